@@ -12,6 +12,7 @@ import { StartRecord } from './start_record.ts';
 /** Examples ring in the window that shows them, and nowhere else. */
 const windowOnly: Ringer = {
   ring() {},
+  tellMissed() {},
   silence() {},
   leaveToWindow() {},
   abilities: async () => ({ notices: false, alarms: false }),

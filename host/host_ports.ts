@@ -13,7 +13,7 @@ import { NodeHttp } from './device/node_http.ts';
 import { OldFolder } from './device/old_folder.ts';
 import { SystemLinks } from './device/system_links.ts';
 import { DesktopCalendars } from './device_calendars/desktop_calendars.ts';
-import { instantInNewestZone } from './reminders/local_time.ts';
+import { zoneOfMachine } from './reminders/local_time.ts';
 import { ReminderFile } from './reminders/reminder_file.ts';
 
 /** What all windows share. */
@@ -39,7 +39,7 @@ export async function openHostPorts(
       clock,
       storage: new ReminderFile(join(dataFolder, 'reminders.json'), needs),
       ringer,
-      instantOf: instantInNewestZone,
+      zone: zoneOfMachine,
     }),
   ]);
   return {

@@ -74,6 +74,7 @@ export async function startApp(
     notices: new DesktopNotices(),
     sounds: new DesktopSounds(soundFolders, () => ringer.isWindowHeard),
     hasWindow: () => host?.hasWindow === true,
+    isWindowComing: () => !host && hasWindow && !isBackground,
     openWindow: hasWindow ? () => host && show(host.address) : null,
   });
   const claimed = await claimFolder(dataFolder, isDemo, ringer, { mayReplace: !isBackground, opened });

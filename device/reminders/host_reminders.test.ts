@@ -5,8 +5,17 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { ReminderFile } from '../../host/reminders/reminder_file.ts';
 import { ManualClock } from '../../host/testing/manual_clock.ts';
+import { DateTime } from '../../src/base/time/date_time.ts';
+import { utcRules } from '../../src/base/time/zone_rules.ts';
+import { findZone } from '../../src/calendar_core/time/zone_database.ts';
+import { PlannedDays } from '../../src/platform/planned_days.ts';
 import type { PlannedReminder, ReminderPlan } from '../../src/platform/reminders.ts';
-import { HostReminders, type HostRemindersNeeds, type RingAnswers } from './host_reminders.ts';
+import {
+  HostReminders,
+  type HostRemindersNeeds,
+  type NoticeText,
+  type RingAnswers,
+} from './host_reminders.ts';
 
 const minute = 60_000;
 
@@ -15,6 +24,8 @@ async function startDevice() {
   onTestFinished(() => rm(folder, { recursive: true }));
   const path = join(folder, 'reminders.json');
   const rung: string[] = [];
+  /** What the notices of missed reminders say. */
+  const missed: string[] = [];
   const answers = new Map<string, RingAnswers>();
   const clock = new ManualClock(0);
   const ringer = {
@@ -22,15 +33,16 @@ async function startDevice() {
       rung.push(`${reminder.id} ${sound}`);
       answers.set(reminder.id, given);
     },
+    tellMissed: (_: readonly string[], { body }: NoticeText) => void missed.push(body),
     silence() {},
     leaveToWindow() {},
     abilities: async () => ({ notices: true, alarms: true }),
   };
   const repaired = vi.fn();
   const storage = new ReminderFile(path, { repaired });
-  const needs = { clock, storage, ringer, instantOf: (reading: number) => reading };
+  const needs = { clock, storage, ringer, zone: () => utcRules };
   const start = (more: Partial<HostRemindersNeeds> = {}) => HostReminders.start({ ...needs, ...more });
-  return { path, rung, answers, clock, storage, repaired, start };
+  return { path, rung, missed, answers, clock, storage, repaired, start };
 }
 
 const reminderAt = (id: string, minutes: number): PlannedReminder => ({
@@ -204,4 +216,96 @@ test('a damaged file costs the plan alone, and is kept', async () => {
   const keptAs = 'reminders.json.damaged-1';
   expect(repaired.mock.calls).toEqual([[{ name: 'reminders.json', savedRows: 0, keptAs }]]);
   vi.restoreAllMocks();
+});
+
+const beginning = (minutes: number, length = 60) => ({
+  begin: { time: minutes * minute, reading: null, isAllDay: false, length: length * minute },
+});
+
+test('after a sleep, what has not begun rings, and what has is told as missed, if that is news', async () => {
+  const { rung, missed, clock, start } = await startDevice();
+  const device = await start();
+  const day = 24 * 60;
+  await device.replacePlan(
+    planOf(
+      1,
+      { ...reminderAt('old', 10), ...beginning(20) },
+      { ...reminderAt('over', 8 * day), ...beginning(8 * day) },
+      { ...reminderAt('yesterday', 6 * day), ...beginning(6 * day) },
+      { ...reminderAt('ahead', 8 * day), ...beginning(8 * day + 40), body: 'Room 3' },
+    ),
+  );
+  clock.instant = (8 * day + 30) * minute;
+  clock.advance(15_000);
+  expect([rung, statesOf(device)]).toEqual([
+    ['ahead gentle'],
+    ['yesterday missed', 'over missed', 'ahead ringing'],
+  ]);
+  expect(missed).toEqual(['over · 今天 00:00']);
+  await device.stop();
+});
+
+test('a clock that ran ahead at the start costs nothing that was still to come', async () => {
+  const { rung, clock, start } = await startDevice();
+  const first = await start();
+  const plan = [reminderAt('walk', 60), reminderAt('call', 120)];
+  await first.replacePlan(planOf(1, ...plan));
+  await first.stop();
+
+  clock.instant = 480 * minute;
+  const device = await start();
+  expect(statesOf(device)).toEqual(['walk missed', 'call missed']);
+  // The window has shown them.
+  await device.settle(['walk', 'call']);
+  clock.instant = minute;
+  clock.advance(15_000);
+  await device.replacePlan(planOf(2, ...plan));
+  clock.advance(120 * minute);
+  expect(rung).toEqual(['walk gentle', 'call gentle']);
+  await device.stop();
+});
+
+test('a daily series rings for a year without a window, each day at the time that clocks show', async () => {
+  const newYork = findZone('America/New_York') ?? expect.fail();
+  const { rung, clock, start } = await startDevice();
+  const days = new PlannedDays();
+  // A quarter past one is shown twice on 1 November 2026.
+  const first = DateTime.inZone(Date.UTC(2026, 9, 20, 5, 15), newYork);
+  for (let day = 0; day < 365; day++) {
+    const { instant: time, reading } = first.addDays(day);
+    const id = `pill|${DateTime.ofReading(reading).formatDateKey()}`;
+    days.add({ ...reminderAt(id, 0), title: '吃药', time, reading });
+  }
+  expect(days.join().length).toBeLessThan(4);
+  clock.instant = first.instant - minute;
+  const device = await start({ zone: () => newYork });
+  await device.replacePlan({ ...planOf(1), reminders: days.join() });
+  const heard: string[] = [];
+  for (const day of [0, 12, 100, 364]) {
+    const due = first.addDays(day).instant;
+    clock.instant = due - 15_000;
+    clock.advance(15_000);
+    heard.push(...rung.splice(0));
+    await device.settle(device.told.value.map(({ reminder }) => reminder.id));
+  }
+  expect(heard).toEqual(
+    ['2026-10-20', '2026-11-01', '2027-01-28', '2027-10-19'].map(day => `pill|${day} gentle`),
+  );
+  await device.stop();
+});
+
+test('the second of two hours that clocks show is not the first', async () => {
+  const newYork = findZone('America/New_York') ?? expect.fail();
+  const { rung, clock, start } = await startDevice();
+  // Five minutes before two, when it has been one o'clock twice.
+  const time = Date.UTC(2026, 10, 1, 6, 55);
+  clock.instant = time - 65 * minute;
+  const device = await start({ zone: () => newYork });
+  const { reading } = DateTime.inZone(time, newYork);
+  await device.replacePlan(planOf(1, { ...reminderAt('bell', 0), time, reading }));
+  clock.advance(64 * minute);
+  expect(rung).toEqual([]);
+  clock.advance(minute);
+  expect(rung).toEqual(['bell gentle']);
+  await device.stop();
 });

@@ -1,6 +1,10 @@
 import { SerialQueue } from '../../src/base/async/serial_queue.ts';
 import { ValueNotifier } from '../../src/base/change/change_notifier.ts';
 import type { Cancel, Clock } from '../../src/base/time/clock.ts';
+import type { ZoneRules } from '../../src/base/time/zone_rules.ts';
+import { missedNotice, reminderLines } from '../../src/calendar_core/time/reminder_lines.ts';
+import { ringingsOf } from '../../src/platform/planned_days.ts';
+import { endOfReminded, isLongOver, lastCall, momentIn } from '../../src/platform/reminded_times.ts';
 import {
   type PlannedReminder,
   type ReminderAbilities,
@@ -13,9 +17,13 @@ import {
 } from '../../src/platform/reminders.ts';
 import { noNotes, type ReminderNotes, type ReminderStorage } from './reminder_notes.ts';
 
-/** What makes itself heard, and what it answers. */
+export type NoticeText = Pick<PlannedReminder, 'title' | 'body'>;
+
+/** What makes itself heard, and what it answers. Here the body of a reminder is all that stands below its title. */
 export interface Ringer {
   ring(reminder: PlannedReminder, plan: ReminderPlan, answers: RingAnswers): void;
+  /** Shown without a sound, until one of them is silenced. */
+  tellMissed(ids: readonly string[], notice: NoticeText): void;
   silence(id: string): void;
   /** As long as a window is open. */
   leaveToWindow(taken: WindowRinging): void;
@@ -23,8 +31,6 @@ export interface Ringer {
 }
 
 export interface RingAnswers {
-  /** It has been shown and asks for nothing more. What sounds may end by itself. */
-  seen(): void;
   stop(): void;
   snooze(): void;
   open(): void;
@@ -34,26 +40,34 @@ export interface HostRemindersNeeds {
   readonly clock: Clock;
   readonly storage: ReminderStorage;
   readonly ringer: Ringer;
-  /** When the device's clock shows this reading, which is written as if it were UTC. */
-  instantOf(reading: number): number;
+  /** The one to which the device is set by now. */
+  zone(): ZoneRules;
   /** Where something else tells reminders, too: asked before these ring, it gives those that it has told. */
   findToldElsewhere?(due: readonly PlannedReminder[]): Promise<readonly PlannedReminder[]>;
 }
 
-/** What comes later than this was missed: the machine was off or asleep. */
+/** What comes later than this is late: the machine was off or asleep. */
 const lateness = 60_000;
 /** Timers stand still while the machine sleeps, and the clock may be set. */
 const longestWait = 15_000;
-/** No new plan names a reminder that was due so long ago. The one that is held may: nobody has opened a window since. */
+/** No new plan names a reminder that was due so long ago. The one that is held may, where it lies far before its day. */
 const knownFor = 100 * 24 * 60 * 60 * 1000;
+const dayMs = 24 * 60 * 60 * 1000;
+/** Clocks of two zones are hardly more than a day apart. */
+const zoneDays = 2 * dayMs;
+/** An older one is told by the next window alone. */
+const newsFor = dayMs;
 
 const noPlan: ReminderPlan = { revision: 0, reminders: [], sound: null, isAlarm: false };
 
 /** Keeps the plan and rings, with or without a window. */
 export class HostReminders implements Reminders {
-  readonly capacity = 440;
+  readonly capacity = 1000;
   readonly told = new ValueNotifier<readonly ToldReminder[]>([]);
   private notes: ReminderNotes = noNotes;
+  private near: { plan: ReminderPlan | null; since: number; reminders: readonly PlannedReminder[] } = {
+    ...{ plan: null, since: 0, reminders: [] },
+  };
   private readonly writes = new SerialQueue();
   private cancelWait: Cancel = () => {};
   private isStopped = false;
@@ -71,10 +85,13 @@ export class HostReminders implements Reminders {
   /** Before that it knows of nothing. */
   async begin(): Promise<void> {
     const notes = await this.needs.storage.read();
-    // What rang when the last start ended, nobody has heard since, unless that was a moment ago.
-    const told = notes.told.map(one =>
-      one.state === 'ringing' && this.isLate(one.reminder) ? { ...one, state: 'missed' as const } : one,
-    );
+    const now = this.needs.clock.instant;
+    // What rang when the last start ended, nobody has heard since.
+    const told = notes.told
+      .filter(({ reminder }) => !isLongOver(this.needs.zone(), reminder, now))
+      .map(one =>
+        one.state === 'ringing' && this.isTooLate(one.reminder) ? { ...one, state: 'missed' as const } : one,
+      );
     this.remember({ ...notes, told });
     // An alarm goes on, the others ring once.
     for (const { reminder, state } of told) {
@@ -86,8 +103,8 @@ export class HostReminders implements Reminders {
   /** Whether the next start, a moment from now, has something to ring for. */
   get hasPlan(): boolean {
     const ringsOn = ({ reminder, state }: ToldReminder) =>
-      state === 'ringing' && reminder.isContinuous && !this.isLate(reminder);
-    return this.notes.snoozedUntil.size > 0 || this.waiting.length > 0 || this.notes.told.some(ringsOn);
+      state === 'ringing' && reminder.isContinuous && !this.isTooLate(reminder);
+    return this.next < Number.POSITIVE_INFINITY || this.notes.told.some(ringsOn);
   }
 
   async readPlan(): Promise<ReminderPlan | null> {
@@ -99,8 +116,9 @@ export class HostReminders implements Reminders {
       if (this.isClosed) return;
       await this.ringDue();
       if (this.notes.plan && plan.revision <= this.notes.plan.revision) return;
-      await this.needs.storage.write({ ...this.notes, plan });
-      this.remember({ ...this.notes, plan });
+      const changed = this.silencedOtherwise(plan);
+      await this.needs.storage.write({ ...this.notesWithout(changed), plan });
+      this.remember({ ...this.notesWithout(changed), plan });
     });
     await this.ringDue();
   }
@@ -127,13 +145,47 @@ export class HostReminders implements Reminders {
   private async forget(ids: readonly string[]): Promise<void> {
     const { instant } = this.needs.clock;
     const [knownSince, snoozedUntil] = [new Map(this.notes.knownSince), new Map(this.notes.snoozedUntil)];
+    const unheard = new Map(this.notes.unheard);
+    if (ids.some(id => !knownSince.has(id))) {
+      for (const reminder of ringingsOf(this.notes.plan?.reminders ?? [])) {
+        const { id, ruleSet = 0 } = reminder;
+        if (ids.includes(id) && !knownSince.has(id))
+          unheard.set(id, { time: this.timeOf(reminder), ruleSet });
+      }
+    }
     for (const id of ids) {
       if (!knownSince.has(id)) knownSince.set(id, instant);
       snoozedUntil.delete(id);
     }
     const told = this.notes.told.filter(({ reminder }) => !ids.includes(reminder.id));
-    this.remember({ ...this.notes, knownSince, snoozedUntil, told });
+    this.remember({ ...this.notes, knownSince, unheard, snoozedUntil, told });
     await this.save();
+  }
+
+  /** Silenced before their time, of things that remind at other times by now. Without a plan, nobody has changed them. */
+  private silencedOtherwise({ reminders }: ReminderPlan): readonly string[] {
+    const now = this.needs.clock.instant;
+    const ahead = [...this.notes.unheard].filter(([, { time }]) => time > now);
+    if (ahead.length === 0 || reminders.length === 0) return [];
+    const latest = Math.max(...ahead.map(([, { time }]) => time)) + zoneDays;
+    const planned = ringingsOf(reminders, time => time <= latest);
+    const ruleSets = new Map(planned.map(({ id, ruleSet = 0 }) => [id, ruleSet]));
+    return ahead.flatMap(([id, { ruleSet }]) => (ruleSets.get(id) === ruleSet ? [] : id));
+  }
+
+  /** As if they had never been told. */
+  private notesWithout(ids: readonly string[]): ReminderNotes {
+    if (ids.length === 0) return this.notes;
+    const without = <T>(notes: ReadonlyMap<string, T>) =>
+      new Map([...notes].filter(([id]) => !ids.includes(id)));
+    const { knownSince, unheard, snoozedUntil, told } = this.notes;
+    return {
+      ...this.notes,
+      knownSince: without(knownSince),
+      unheard: without(unheard),
+      snoozedUntil: without(snoozedUntil),
+      told: told.filter(({ reminder }) => !ids.includes(reminder.id)),
+    };
   }
 
   async takeRinging(taken: WindowRinging): Promise<void> {
@@ -153,15 +205,55 @@ export class HostReminders implements Reminders {
     });
   }
 
-  /** Those of the plan that have not been told. */
+  /** Those of the plan of which there is something to tell, up to the next days. Each look would take long with the rest. */
+  private get current(): readonly PlannedReminder[] {
+    const { plan } = this.notes;
+    const now = this.needs.clock.instant;
+    const zone = this.needs.zone();
+    const isOld = plan !== this.near.plan || now < this.near.since || now > this.near.since + dayMs;
+    if (isOld) {
+      const reminders = ringingsOf(plan?.reminders ?? [], (time, { time: first, begin }) => {
+        const lead = begin ? begin.time - first : 0;
+        return time <= now + zoneDays + dayMs && time + Math.max(lead, 0) + knownFor > now;
+      });
+      this.near = { plan, since: now, reminders };
+    }
+    return this.near.reminders.filter(reminder => !isLongOver(zone, reminder, now));
+  }
+
   private get waiting(): readonly PlannedReminder[] {
-    return (this.notes.plan?.reminders ?? []).filter(({ id }) => !this.notes.knownSince.has(id));
+    return this.current.filter(({ id }) => !this.notes.knownSince.has(id));
+  }
+
+  /** When something rings next; without an end where nothing will. */
+  private get next(): number {
+    const now = this.needs.clock.instant;
+    const isFar = (this.notes.plan?.reminders ?? []).some(
+      ({ time, days }) => time + (days?.at(-1) ?? 0) * dayMs > now + zoneDays,
+    );
+    return Math.min(
+      isFar ? now + zoneDays : Number.POSITIVE_INFINITY,
+      ...this.waiting.map(reminder => this.timeOf(reminder)),
+      ...this.notes.told.flatMap(({ reminder }) => this.notes.snoozedUntil.get(reminder.id) ?? []),
+    );
   }
 
   private async ringDue(): Promise<void> {
     const now = this.needs.clock.instant;
+    this.takeBackEarly(now);
     if (this.needs.findToldElsewhere) await this.forgetToldElsewhere(now);
     this.ringAt(now);
+  }
+
+  /** The clock ran ahead, and what it took for missed is still to come. */
+  private takeBackEarly(now: number): void {
+    const early = [...this.notes.unheard].flatMap(([id, { time }]) =>
+      time > now && (this.notes.knownSince.get(id) ?? 0) > now + lateness ? id : [],
+    );
+    if (early.length === 0) return;
+    for (const id of early) this.needs.ringer.silence(id);
+    this.remember(this.notesWithout(early));
+    this.guard(this.save());
   }
 
   private async forgetToldElsewhere(now: number): Promise<void> {
@@ -177,11 +269,14 @@ export class HostReminders implements Reminders {
   }
 
   private ringAt(now: number): void {
-    const due = this.waiting.filter(reminder => this.timeOf(reminder) <= now);
-    const toldAt = (reminder: PlannedReminder, time: number): ToldReminder => {
-      const isMissed = now - time > lateness;
-      return { reminder, state: isMissed ? 'missed' : 'ringing' };
-    };
+    const due = this.waiting
+      .filter(reminder => this.timeOf(reminder) <= now)
+      .sort((a, b) => this.timeOf(a) - this.timeOf(b));
+    const toldNow = (reminder: PlannedReminder): ToldReminder => ({
+      reminder,
+      state: this.isTooLate(reminder) ? 'missed' : 'ringing',
+      since: now,
+    });
     const again = new Map<ToldReminder, ToldReminder>();
     for (const one of this.notes.told) {
       const { id } = one.reminder;
@@ -190,23 +285,37 @@ export class HostReminders implements Reminders {
       if (until === undefined || (until > now && until <= now + snoozeMilliseconds)) continue;
       const time = Math.min(until, now);
       // The plan knows what it is called by now; it has another time, also for those who show it.
-      const newest = this.notes.plan?.reminders.find(planned => planned.id === id) ?? one.reminder;
-      again.set(one, toldAt({ ...newest, time, reading: null }, time));
+      const newest = this.current.find(planned => planned.id === id) ?? one.reminder;
+      again.set(one, toldNow({ ...newest, time, reading: null }));
     }
     if (due.length + again.size > 0) {
-      const planned = new Set(this.notes.plan?.reminders.map(({ id }) => id));
-      const isKnown = ([id, time]: [string, number]) => planned.has(id) || now - time < knownFor;
+      const current = new Set(this.current.map(({ id }) => id));
+      const isKnown = ([id, time]: [string, number]) => current.has(id) || now - time < knownFor;
       const knownSince = new Map([...this.notes.knownSince].filter(isKnown));
+      const unheard = new Map([...this.notes.unheard].filter(([id]) => knownSince.has(id)));
       const snoozedUntil = new Map(this.notes.snoozedUntil);
-      for (const { id } of due) knownSince.set(id, now);
+      for (const reminder of due) {
+        const { id, ruleSet = 0 } = reminder;
+        const time = this.timeOf(reminder);
+        knownSince.set(id, now);
+        if (now - time > lateness) unheard.set(id, { time, ruleSet });
+      }
       for (const { reminder } of again.keys()) snoozedUntil.delete(reminder.id);
-      const added = due.map(reminder => toldAt(reminder, this.timeOf(reminder)));
-      const told = [...this.notes.told.map(one => again.get(one) ?? one), ...added];
-      this.remember({ ...this.notes, knownSince, snoozedUntil, told });
+      const added = due.map(toldNow);
+      const zone = this.needs.zone();
+      const told = [...this.notes.told.map(one => again.get(one) ?? one), ...added].filter(
+        ({ reminder }) => !isLongOver(zone, reminder, now),
+      );
+      this.remember({ ...this.notes, knownSince, unheard, snoozedUntil, told });
       // It rings all the same where that cannot be stored.
       this.guard(this.save());
-      for (const { reminder, state } of [...again.values(), ...added])
-        if (state === 'ringing') this.ring(reminder);
+      const news = [...again.values(), ...added];
+      for (const { reminder, state } of news) if (state === 'ringing') this.ring(reminder);
+      const missed = news
+        .filter(({ reminder, state }) => state === 'missed' && endOfReminded(zone, reminder) + newsFor > now)
+        .map(({ reminder }) => reminder);
+      const ids = missed.map(({ id }) => id);
+      if (missed.length > 0) this.needs.ringer.tellMissed(ids, missedNotice(missed, now, zone));
     }
     this.wait();
   }
@@ -215,17 +324,18 @@ export class HostReminders implements Reminders {
     const { plan } = this.notes;
     const { id } = reminder;
     const answers: RingAnswers = {
-      seen: () => this.guard(this.forget([id])),
       stop: () => this.guard(this.settle([id])),
       snooze: () => this.guard(this.snooze(id)),
       open: () => {
+        // An alarm waits in the window, to be stopped or put off.
+        if (reminder.isContinuous) return;
         this.needs.ringer.silence(id);
         this.remember({ ...this.notes, told: this.withState(id, 'opened') });
         this.guard(this.save());
       },
     };
     try {
-      this.needs.ringer.ring(reminder, plan ?? noPlan, answers);
+      this.needs.ringer.ring(this.withText(reminder), plan ?? noPlan, answers);
     } catch (error) {
       // Neither the others nor the app may end with it.
       console.error('[HostReminders]', error);
@@ -236,22 +346,26 @@ export class HostReminders implements Reminders {
     this.cancelWait();
     if (this.isStopped) return;
     const now = this.needs.clock.instant;
-    const next = Math.min(
-      ...this.waiting.map(reminder => this.timeOf(reminder)),
-      ...this.notes.snoozedUntil.values(),
-    );
+    const { next } = this;
     if (next === Number.POSITIVE_INFINITY) return;
     this.cancelWait = this.needs.clock.after(Math.min(Math.max(next - now, 0), longestWait), () =>
       this.guard(this.ringDue()),
     );
   }
 
-  private timeOf({ time, reading }: PlannedReminder): number {
-    return reading === null ? time : this.needs.instantOf(reading);
+  private timeOf(reminder: PlannedReminder): number {
+    return momentIn(this.needs.zone(), reminder).instant;
   }
 
-  private isLate(reminder: PlannedReminder): boolean {
-    return this.needs.clock.instant - this.timeOf(reminder) > lateness;
+  /** To ring for, as what it reminds of has begun. */
+  private isTooLate(reminder: PlannedReminder): boolean {
+    const now = this.needs.clock.instant;
+    return now - this.timeOf(reminder) > lateness && now >= lastCall(this.needs.zone(), reminder);
+  }
+
+  private withText(reminder: PlannedReminder): PlannedReminder {
+    const lines = reminderLines(reminder, this.needs.clock.instant, this.needs.zone());
+    return { ...reminder, body: lines.join('\n') };
   }
 
   private withState(id: string, state: ToldState): readonly ToldReminder[] {

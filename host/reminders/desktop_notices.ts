@@ -4,6 +4,8 @@ import { delimiter, join } from 'node:path';
 import type { RingAnswers } from '../../device/reminders/host_reminders.ts';
 import type { PlannedReminder } from '../../src/platform/reminders.ts';
 
+type Notice = Pick<PlannedReminder, 'id' | 'title' | 'body' | 'isContinuous'>;
+
 /** Texts go to the programs as values or in their environment, never as part of a command. */
 interface NoticeProgram {
   readonly command: string;
@@ -23,18 +25,29 @@ const macScript = [
   'end run',
 ].flatMap(line => ['-e', line]);
 
+/** Of other notices, a script hears of no press. This one shows no empty text, and goes with the input. */
 const windowsScript = `
-$manager = [Windows.UI.Notifications.ToastNotificationManager, Windows.UI.Notifications, ContentType = WindowsRuntime]
-$kind = [Windows.UI.Notifications.ToastTemplateType]::ToastText02
-$content = $manager::GetTemplateContent($kind)
-$texts = $content.GetElementsByTagName('text')
-$texts.Item(0).AppendChild($content.CreateTextNode($env:NOTICE_TITLE)) | Out-Null
-$texts.Item(1).AppendChild($content.CreateTextNode($env:NOTICE_BODY)) | Out-Null
-$id = '{1AC14E77-02E7-4E5D-B744-2EB1AE5198B7}\\WindowsPowerShell\\v1.0\\powershell.exe'
-$manager::CreateToastNotifier($id).Show([Windows.UI.Notifications.ToastNotification]::new($content))
+Add-Type -AssemblyName System.Windows.Forms, System.Drawing
+$icon = [Windows.Forms.NotifyIcon]::new()
+$icon.Icon = [Drawing.SystemIcons]::Information
+$icon.Text = $env:NOTICE_APP
+$icon.Visible = $true
+$close = { $icon.Dispose(); [Windows.Forms.Application]::Exit() }
+$icon.add_BalloonTipClicked({ [Console]::WriteLine('default'); & $close })
+$icon.add_BalloonTipClosed($close)
+$end = [Console]::OpenStandardInput().ReadAsync([byte[]]::new(1), 0, 1)
+$timer = [Windows.Forms.Timer]::new()
+$timer.Interval = 500
+$timer.add_Tick({ if ($end.IsCompleted) { & $close } })
+$timer.Start()
+$icon.ShowBalloonTip(10000, $env:NOTICE_TITLE, $env:NOTICE_BODY + ' ', 'None')
+[Windows.Forms.Application]::Run()
 `;
 
-/** Shows notices with what the system has for that. */
+/**
+ * Shows notices with what the system has for that. Nobody knows whether one that was not pressed has been seen, so the next
+ * window tells of it again. On macOS a press cannot be heard of.
+ */
 export class DesktopNotices {
   private readonly shown = new Map<string, ChildProcess>();
 
@@ -45,7 +58,7 @@ export class DesktopNotices {
     return hasDesktop && isOnPath('notify-send');
   }
 
-  show(reminder: PlannedReminder, answers: RingAnswers): void {
+  show(reminder: Notice, answers: RingAnswers): void {
     if (!this.isAvailable()) return;
     this.hide(reminder.id);
     this.start(reminder, answers, programFor(reminder));
@@ -53,14 +66,16 @@ export class DesktopNotices {
 
   /** Ended otherwise, the program would leave its notice behind. */
   hide(id: string): void {
-    this.shown.get(id)?.kill('SIGINT');
+    const program = this.shown.get(id);
+    program?.stdin?.end();
+    if (process.platform !== 'win32') program?.kill('SIGINT');
     this.shown.delete(id);
   }
 
-  private start(reminder: PlannedReminder, answers: RingAnswers, program: NoticeProgram): void {
+  private start(reminder: Notice, answers: RingAnswers, program: NoticeProgram): void {
     const { command, values, plainValues, environment } = program;
     const child = spawn(command, values, {
-      stdio: ['ignore', 'pipe', 'ignore'],
+      stdio: ['pipe', 'pipe', 'ignore'],
       windowsHide: true,
       env: { ...process.env, ...environment },
     });
@@ -77,13 +92,11 @@ export class DesktopNotices {
       if (name === 'stop' || name === 'snooze') answers[name]();
       else if (name !== '') answers.open();
       else if (code && plainValues) this.start(reminder, answers, { command, values: plainValues });
-      // Of one that failed nobody has seen anything: the next window tells of it.
-      else if (code === 0 && !reminder.isContinuous) answers.seen();
     });
   }
 }
 
-function programFor({ isContinuous, ...texts }: PlannedReminder): NoticeProgram {
+function programFor({ isContinuous, ...texts }: Notice): NoticeProgram {
   const [title, body] = [shownOf(texts.title), shownOf(texts.body)];
   switch (process.platform) {
     case 'darwin':
@@ -92,7 +105,7 @@ function programFor({ isContinuous, ...texts }: PlannedReminder): NoticeProgram 
       return {
         command: 'powershell',
         values: ['-NoProfile', '-NonInteractive', '-Command', windowsScript],
-        environment: { NOTICE_TITLE: title, NOTICE_BODY: body },
+        environment: { NOTICE_APP: appName, NOTICE_TITLE: title, NOTICE_BODY: body },
       };
     default: {
       const actions = isContinuous ? ['--action=stop=停止', '--action=snooze=5 分钟后'] : [];

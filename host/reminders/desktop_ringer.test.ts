@@ -30,10 +30,11 @@ test.each([
     notices,
     sounds,
     hasWindow: () => hasWindow,
+    isWindowComing: () => false,
     openWindow: () => told.push('window'),
   });
   ringer.leaveToWindow(taken);
-  const answers = { seen() {}, stop() {}, snooze() {}, open() {} };
+  const answers = { stop() {}, snooze() {}, open() {} };
   const plan = { revision: 1, reminders: [], sound: 'gentle', isAlarm: true };
   ringer.ring(reminder, plan, answers);
   expect(told.join(' ')).toBe(expected);

@@ -1,4 +1,4 @@
-import type { RingAnswers, Ringer } from '../../device/reminders/host_reminders.ts';
+import type { NoticeText, RingAnswers, Ringer } from '../../device/reminders/host_reminders.ts';
 import type {
   PlannedReminder,
   ReminderAbilities,
@@ -13,6 +13,8 @@ interface DesktopRingerNeeds {
   readonly sounds: DesktopSounds;
   /** One that shows the user's data. */
   hasWindow(): boolean;
+  /** One is about to open, and tells what was missed. */
+  isWindowComing(): boolean;
   /** Null where this start opens no windows. */
   readonly openWindow: (() => void) | null;
 }
@@ -20,14 +22,22 @@ interface DesktopRingerNeeds {
 /** So long a window may take to come. */
 const openingTime = 5_000;
 
+const missedId = 'missed';
+
 /** Rings on the desktop with a notice and the tone, apart from what an open window does by itself. */
 export class DesktopRinger implements Ringer {
   private taken: WindowRinging = { notices: false, sounds: true };
   /** What rings on, with its sound: the window may lose its voice when it is loaded again. */
   private readonly alarms = new Map<string, string | null>();
+  /** What the notice of missed reminders names. */
+  private missed: readonly string[] = [];
   private openedAt = 0;
 
   constructor(private readonly needs: DesktopRingerNeeds) {}
+
+  private get isShownByWindow(): boolean {
+    return this.needs.hasWindow() && this.taken.notices;
+  }
 
   get isWindowHeard(): boolean {
     return this.needs.hasWindow() && this.taken.sounds;
@@ -35,13 +45,9 @@ export class DesktopRinger implements Ringer {
 
   ring(reminder: PlannedReminder, { sound, isAlarm }: ReminderPlan, answers: RingAnswers): void {
     const { notices, sounds } = this.needs;
-    const isShownByWindow = this.needs.hasWindow();
-    if (!isShownByWindow || !this.taken.notices) {
+    if (!this.isShownByWindow) {
       notices.show(reminder, {
         ...answers,
-        seen: () => {
-          if (!isShownByWindow) answers.seen();
-        },
         open: () => {
           answers.open();
           this.openWindow();
@@ -54,6 +60,14 @@ export class DesktopRinger implements Ringer {
     if (isAlarm && reminder.isContinuous) this.openWindow();
   }
 
+  tellMissed(ids: readonly string[], notice: NoticeText): void {
+    if (this.isShownByWindow || this.needs.isWindowComing()) return;
+    this.missed = ids;
+    const nothing = () => {};
+    const answers = { stop: nothing, snooze: nothing, open: () => this.openWindow() };
+    this.needs.notices.show({ ...notice, id: missedId, isContinuous: false }, answers);
+  }
+
   leaveToWindow(taken: WindowRinging): void {
     this.taken = taken;
     if (taken.sounds) return;
@@ -64,6 +78,7 @@ export class DesktopRinger implements Ringer {
     this.alarms.delete(id);
     this.needs.notices.hide(id);
     this.needs.sounds.stop(id);
+    if (this.missed.includes(id)) this.needs.notices.hide(missedId);
   }
 
   /** One for all that is due together. */

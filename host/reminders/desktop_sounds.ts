@@ -60,7 +60,9 @@ export class DesktopSounds {
   private fileOf(sound: string): string | null {
     const name = sound.endsWith('.wav') ? sound : `${sound}.wav`;
     if (basename(name) !== name) return null;
-    return this.folders.map(folder => join(folder, name)).find(existsSync) ?? null;
+    // One of the user's own may be gone.
+    const files = [name, 'default.wav'].flatMap(one => this.folders.map(folder => join(folder, one)));
+    return files.find(existsSync) ?? null;
   }
 }
 

@@ -52,9 +52,9 @@ export class RemindersWithDemo implements Reminders {
   }
 
   private follow(): void {
-    const own = this.own.told.value.map(({ reminder, state }) => ({
-      reminder: { ...reminder, id: ownCalendarMark + reminder.id },
-      state,
+    const own = this.own.told.value.map(one => ({
+      ...one,
+      reminder: { ...one.reminder, id: ownCalendarMark + one.reminder.id },
     }));
     this.told.value = [...own, ...this.demo.told.value];
   }

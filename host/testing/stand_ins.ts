@@ -1,4 +1,4 @@
-import type { RingAnswers, Ringer } from '../../device/reminders/host_reminders.ts';
+import type { NoticeText, RingAnswers, Ringer } from '../../device/reminders/host_reminders.ts';
 import { ChangeNotifier, ValueNotifier } from '../../src/base/change/change_notifier.ts';
 import type { Cancel } from '../../src/base/time/clock.ts';
 import { setDeviceTimeZone } from '../../src/base/time/device_zone.ts';
@@ -225,10 +225,15 @@ interface Rung {
 /** Notes what would have been heard. */
 export class TestRinger implements Ringer {
   readonly rung: Rung[] = [];
+  readonly missed: NoticeText[] = [];
   taken: WindowRinging | null = null;
 
   ring(reminder: PlannedReminder, { sound }: ReminderPlan, answers: RingAnswers): void {
     this.rung.push({ reminder, sound, answers });
+  }
+
+  tellMissed(_ids: readonly string[], notice: NoticeText): void {
+    this.missed.push(notice);
   }
 
   silence(): void {}

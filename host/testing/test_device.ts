@@ -141,7 +141,7 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
       clock,
       storage: new ReminderFile(join(dataFolder, 'reminders.json')),
       ringer,
-      instantOf: reading => deviceTimeZone().instantOfReading(reading),
+      zone: deviceTimeZone,
     });
   }
 

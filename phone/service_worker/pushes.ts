@@ -1,4 +1,7 @@
 import { isJsonObject } from '../../src/base/text/json_object.ts';
+import { microsPerMinute } from '../../src/base/time/duration.ts';
+import { ZoneRules } from '../../src/base/time/zone_rules.ts';
+import { reminderLines } from '../../src/calendar_core/time/reminder_lines.ts';
 import { type PushedReminder, pushedUserKey, pushNameOf } from '../../src/platform/pushed_reminder.ts';
 import { BrowserStore } from '../worker/browser_store.ts';
 import { BrowserHttp } from '../worker/device/browser_http.ts';
@@ -50,18 +53,25 @@ async function showPush(store: BrowserStore, data: PushMessageData | null): Prom
     const notice = { body: '登录后可以查看提醒', icon, tag: 'other', silent: true };
     return self.registration.showNotification('Corvel日历', notice);
   }
-  const { title, body, is_silent = false, ...pushed } = reminder;
+  const { title, is_silent = false, body: _, told: __, ...pushed } = reminder;
   const { client_id, trigger_time } = pushed;
   const name = pushNameOf(client_id, trigger_time);
   const before = await noteTold(store, [name], 'push');
   await self.registration.showNotification(title, {
-    body,
+    body: textNow(reminder),
     icon,
     // It takes the place of one that the page has shown.
     tag: name,
     silent: is_silent || before.has(name),
     data: pushed,
   });
+}
+
+/** It may come an hour after it left. */
+function textNow({ body, told }: PushedReminder): string {
+  if (!told) return body;
+  const offset = -new Date(told.begin?.time ?? Date.now()).getTimezoneOffset() * microsPerMinute;
+  return reminderLines(told, Date.now(), ZoneRules.fixed('', offset)).join('\n');
 }
 
 function readReminder(data: PushMessageData | null): PushedReminder | null {

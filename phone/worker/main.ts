@@ -1,6 +1,6 @@
 import { HostLaunches } from '../../device/launches/host_launches.ts';
 import { HostReminders } from '../../device/reminders/host_reminders.ts';
-import { instantOfReading } from '../../device/reminders/instant_of_reading.ts';
+import { newestZone } from '../../device/reminders/newest_zone.ts';
 import { OpenWindows } from '../../device/windows/open_windows.ts';
 import { serveWindow } from '../../device/windows/serve_window.ts';
 import { SystemClock } from '../../src/base/time/clock.ts';
@@ -52,7 +52,7 @@ const reminders = new HostReminders({
   clock,
   storage: new StoredReminders(store, data.id),
   ringer: pageRinger,
-  instantOf: instantOfReading,
+  zone: newestZone,
   findToldElsewhere: due => findPushed(store, due),
 });
 const databases: PoolDatabases = new PoolDatabases(pool, work => data.use(work), store);

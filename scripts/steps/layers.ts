@@ -38,6 +38,8 @@ const layers = [
 
 /** Which addresses lead inside, and where what reads pictures lies, has one home. */
 const sharedByHost = ['host/device/outside.ts', 'host/assistant/picture_packages.ts'];
+/** What rings without a window goes by the same clocks, and says the same. */
+const sharedByRinging = ['zone_database', 'reminder_lines'].map(name => `src/calendar_core/time/${name}.ts`);
 
 interface Fault {
   file: string;
@@ -87,6 +89,7 @@ function reasonAgainst(file: string, target: string): string | undefined {
     const isAllowed =
       !/^(src|device|host|phone|service|tests|bench|scripts)\//.test(target) ||
       /^(src\/(base|platform)|device)\//.test(target) ||
+      sharedByRinging.includes(target) ||
       target.startsWith(`${side}/`);
     if (!isAllowed) return `${side} knows only device, src/base and src/platform`;
     return side !== 'host' && isBuiltin(target) ? 'only the host uses Node.js' : undefined;

@@ -39,7 +39,7 @@ onEachDatabase(makeDatabase => {
     expect(await pushedAfter(9 * minute)).toEqual([]);
     sync.mailError = new Error('No answer');
     expect(await pushedAfter(minute)).toMatchObject([
-      { client_id: 'milk', trigger_time: due, title: 'Milk', body: '地点：超市', is_silent: false },
+      { client_id: 'milk', trigger_time: due, title: 'Milk', body: '超市', is_silent: false },
     ]);
     await desktop.report(milk);
     expect(await pushedAfter(minute)).toEqual([]);

@@ -1,8 +1,10 @@
 import type { PushSubscription } from 'web-push';
-import type { PushedReminder } from '../../src/platform/pushed_reminder.ts';
+import type { PushedItem, PushedReminder } from '../../src/platform/pushed_reminder.ts';
 import { sessionLifetime } from '../accounts/sessions.ts';
 import { FewAtOnce } from '../few_at_once.ts';
 import { longestDelay } from '../reminders/reminder_list.ts';
+import { reminderPush } from '../reminders/reminder_text.ts';
+import type { ReminderContent } from '../reminders/reported_reminder.ts';
 import { minute, type ServiceClock } from '../service_clock.ts';
 import type { Database, Sql } from '../storage/sql.ts';
 import type { PushSender } from './push_sender.ts';
@@ -41,7 +43,7 @@ export class Pushes {
   }
 
   /** To all phones of the user, once. `item` names what it is about, whoever has reported it. */
-  async add(sql: Sql, item: string, message: PushedReminder): Promise<void> {
+  async add(sql: Sql, item: string, message: PushedItem, content: ReminderContent): Promise<void> {
     const { instant } = this.parts.clock;
     const phones = await sql.run<{ readonly session_id: string }>(
       `SELECT session_id FROM subscriptions JOIN sessions ON sessions.id = session_id
@@ -57,7 +59,7 @@ export class Pushes {
         phone,
         item,
         message.trigger_time,
-        JSON.stringify(message),
+        JSON.stringify({ ...message, content }),
         instant,
       );
     }
@@ -102,7 +104,10 @@ export class Pushes {
     );
     if (!phone) return;
     const subscription: PushSubscription = JSON.parse(phone.subscription);
-    const told: PushedReminder = { ...JSON.parse(message), is_silent: phone.is_silent === 1 };
+    const { content, ...pushed } = JSON.parse(message);
+    // What earlier versions have left there has its text already.
+    const text = content && reminderPush(content, clock.instant);
+    const told: PushedReminder = { ...pushed, ...text, is_silent: phone.is_silent === 1 };
     const outcome = await this.turns.run(new URL(subscription.endpoint).host, async () => {
       if (this.isEnding) return null;
       const lifetime = Math.max(time + longestDelay - clock.instant, 0);

@@ -7,7 +7,7 @@ import type { Database, Sql } from '../storage/sql.ts';
 import { codes } from '../sync/kinds.ts';
 import { MailPace } from './mail_pace.ts';
 import { deviceOf, forgetPassed, longestDelay, states } from './reminder_list.ts';
-import { reminderMail, reminderPush } from './reminder_text.ts';
+import { reminderMail } from './reminder_text.ts';
 import type { ReminderContent } from './reported_reminder.ts';
 
 interface ReminderParts {
@@ -116,8 +116,8 @@ export class DueReminders {
     await this.takeUp(occasion, async (sql, { client_id, kind, content }, email) => {
       const { user_id, trigger_time, source } = occasion;
       const item = { client_id, [kind === codes.todo ? 'todo_id' : 'event_id']: content.payload };
-      const message = { user_id, trigger_time, ...item, ...reminderPush(content) };
-      await this.parts.pushes.add(sql, String(source ?? occasion.client_id), message);
+      const message = { user_id, trigger_time, ...item };
+      await this.parts.pushes.add(sql, String(source ?? occasion.client_id), message, content);
       await mark(sql, occasion, email === null ? states.told : states.unmailed);
     });
   }
@@ -132,7 +132,7 @@ export class DueReminders {
     });
     if (!mail) return;
     try {
-      await outgoing.sendMail(mail.email, reminderMail(mail.content));
+      await outgoing.sendMail(mail.email, reminderMail(mail.content, this.parts.clock.instant));
       this.pace.noteTaken();
       print('A reminder was sent');
     } catch (error) {

@@ -1,4 +1,4 @@
-import type { Session } from '../accounts/sessions.ts';
+import { type Session, sessionLifetime } from '../accounts/sessions.ts';
 import { hour } from '../service_clock.ts';
 import type { Sql } from '../storage/sql.ts';
 import { codes } from '../sync/kinds.ts';
@@ -14,6 +14,9 @@ interface SourceRow {
 
 /** How far a reminder has come, in `done`. unmailed: phones have heard of it, and the mail server has no time yet. */
 export const states = { waiting: 0, told: 1, unmailed: 2 } as const;
+
+/** A series has one for each day of a year. */
+const storedAtOnce = 100;
 
 /** Who was reminded later than this would not have been reminded. */
 export const longestDelay = hour;
@@ -47,22 +50,54 @@ export async function replaceReminders(
   if (isOld) return false;
   const names = [...new Set(reminders.map(({ clientId }) => clientId))];
   await removeReminders(sql, session, names);
-  for (const { clientId, trigger, kind, source, row, content } of found) {
+  for (let start = 0; start < found.length; start += storedAtOnce) {
+    const some = found.slice(start, start + storedAtOnce);
     // What was told is not told again.
     await sql.run(
       `INSERT INTO reminders (user_id, device, client_id, trigger_time, kind, source, seen, content)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?) ON CONFLICT (user_id, device, client_id, trigger_time) DO NOTHING`,
-      session.userId,
-      deviceOf(session),
-      clientId,
-      trigger,
-      kind,
-      row?.id ?? (source || null),
-      row?.update_time ?? 0,
-      JSON.stringify(content),
+       VALUES ${some.map(() => '(?, ?, ?, ?, ?, ?, ?, ?)')}
+       ON CONFLICT (user_id, device, client_id, trigger_time) DO NOTHING`,
+      ...some.flatMap(({ clientId, trigger, kind, source, row, content }) => [
+        session.userId,
+        deviceOf(session),
+        clientId,
+        trigger,
+        kind,
+        row?.id ?? (source || null),
+        row?.update_time ?? 0,
+        JSON.stringify(content),
+      ]),
     );
   }
   return true;
+}
+
+interface OtherSession {
+  readonly id: string;
+  readonly device: string;
+  readonly last_use: number;
+  /** Pushes have reached it since then. */
+  readonly since: number | null;
+}
+
+/** Up to when another device of the user has told all that was due since `from`; 0 where there is none. */
+export async function findToldUntil(
+  sql: Sql,
+  session: Session,
+  { from, now }: { readonly from: number; readonly now: number },
+): Promise<number> {
+  const sessions = await sql.run<OtherSession>(
+    `SELECT id, device, last_use, since FROM sessions LEFT JOIN subscriptions ON session_id = sessions.id
+     WHERE user_id = ? AND last_use > ?`,
+    session.userId,
+    now - sessionLifetime,
+  );
+  const own = deviceOf(session);
+  const others = sessions.filter(({ id, device }) => deviceOf({ id, device: JSON.parse(device) }) !== own);
+  return Math.max(
+    0,
+    ...others.map(({ last_use, since }) => (since !== null && since <= from ? now : last_use)),
+  );
 }
 
 /** Those that this device has reported; of all items without names. */

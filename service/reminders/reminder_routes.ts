@@ -5,14 +5,14 @@ import type { Database } from '../storage/sql.ts';
 import { UserClocks } from '../sync/user_clocks.ts';
 import { type Call, type Routes, signedIn } from '../web/call.ts';
 import { Refusal } from '../web/refusal.ts';
-import { forgetPassed, removeReminders, replaceReminders } from './reminder_list.ts';
-import { readClientIds, readReminders } from './reported_reminder.ts';
+import { findToldUntil, forgetPassed, removeReminders, replaceReminders } from './reminder_list.ts';
+import { eachReported, readClientIds, readReminders } from './reported_reminder.ts';
 
 /** One of the items was changed elsewhere. */
 const pullFirst = 409;
 const limitSeconds = 10;
 
-/** What devices report, for mails and phones when none of them is on. */
+/** What devices report, for mails and phones. */
 export function reminderRoutes(clock: ServiceClock, database: Database): Routes {
   const ofSession = new Limit(clock, 400, limitSeconds * 1000);
 
@@ -29,7 +29,7 @@ export function reminderRoutes(clock: ServiceClock, database: Database): Routes 
         const clocks = await UserClocks.read(sql, session, clock.instant);
         // Without a mail server nobody else does.
         await forgetPassed(sql, clock.instant);
-        return replaceReminders(sql, session, clocks, reminders);
+        return replaceReminders(sql, session, clocks, eachReported(reminders));
       }, session.userId);
       if (!isStored) throw new Refusal(pullFirst);
       const data = reminders.map(({ clientId, trigger }) => ({
@@ -39,6 +39,13 @@ export function reminderRoutes(clock: ServiceClock, database: Database): Routes 
       }));
       return { data };
     }),
+    // For a device that was off: what others have told meanwhile is no news.
+    'GET /reminders/told_until': counted(async ({ fields, session }) => ({
+      told_until: await findToldUntil(database, session, {
+        from: fields.instant('from'),
+        now: clock.instant,
+      }),
+    })),
     'POST /reminders/cancel_batch': counted(async ({ fields, session }) => {
       await removeReminders(database, session, readClientIds(fields));
       return {};

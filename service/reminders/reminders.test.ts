@@ -91,6 +91,17 @@ onEachDatabase(makeDatabase => {
     expect(await shared.mailedAfter(10 * minute)).toEqual([]);
   });
 
+  test('a daily reminder is told for a year, by what was reported once', async () => {
+    const { a, mailedAfter } = await open();
+    const days = Array.from({ length: 364 }, (_, index) => index + 1);
+    const daily = row({ start_time: due, payload: 'milk__2026-01-05', days });
+    expect(await a.report(daily)).toMatchObject({ data: [{ client_id: 'milk', trigger_time: due }] });
+    expect(await mailedAfter(10 * minute)).toEqual(['Milk · 今天 09:10']);
+    expect(await mailedAfter(364 * 24 * hour)).toEqual(['Milk · 今天 09:10']);
+    expect(await mailedAfter(24 * hour)).toEqual([]);
+    expect(await a.report({ ...daily, days: ['1'] })).toHaveProperty('errcode');
+  });
+
   test('lessons of a device count while it knows all courses', async () => {
     const { a, b, mailedAfter } = await open();
     const lesson = row({ client_id: 'course:1', item_type: 'course', title: 'Maths' });
@@ -114,15 +125,20 @@ onEachDatabase(makeDatabase => {
 });
 
 test('a mail tells times by the clock of the user, and shows what was written as it was written', () => {
-  const mail = reminderMail({
-    title: '会议 <b>&</b>\nBcc: x',
-    place: '<script>三号楼</script>',
-    start: Date.UTC(2026, 0, 5, 1, 30),
-    isAllDay: false,
-    zone: 'Asia/Tokyo',
-  });
-  expect(mail.subject).toBe('会议 <b>&</b> Bcc: x · 1月5日 周一 10:30');
-  expect(mail.text).toContain('时间：1月5日 周一 10:30\n地点：<script>三号楼</script>');
-  expect(mail.html).toContain('地点：&lt;script&gt;三号楼&lt;/script&gt;');
+  const begin = Date.UTC(2026, 0, 5, 15, 30);
+  const mail = reminderMail(
+    {
+      title: '会议 <b>&</b>\nBcc: x',
+      place: '<script>三号楼</script>',
+      start: begin,
+      length: hour,
+      isAllDay: false,
+      zone: 'Asia/Tokyo',
+    },
+    begin - hour,
+  );
+  expect(mail.subject).toBe('会议 <b>&</b> Bcc: x · 明天 00:30');
+  expect(mail.text).toContain('明天 00:30 · <script>三号楼</script>\n1小时后开始');
+  expect(mail.html).toContain('明天 00:30 · &lt;script&gt;三号楼&lt;/script&gt;');
   expect(mail.html).not.toContain('<b>');
 });

@@ -1,3 +1,4 @@
+import { type AlikeDays, eachDay, moveDates } from '../../src/platform/alike_days.ts';
 import { codes } from '../sync/kinds.ts';
 import { Fields } from '../web/fields.ts';
 import { badForm, Refusal } from '../web/refusal.ts';
@@ -10,6 +11,10 @@ export interface ReminderContent {
   /** Milliseconds since 1970; of whole days the midnight. Null: it names no time. */
   readonly start: number | null;
   readonly isAllDay: boolean;
+  /** In milliseconds. Null: until it is done. */
+  readonly length: number | null;
+  /** It reminds of the end. */
+  readonly isEnd?: boolean;
   /** The clock of the device. */
   readonly zone: string;
   /** What a press on it opens in the app: a day of a series, a lesson. */
@@ -29,8 +34,11 @@ export interface ReportedReminder {
   readonly content: ReminderContent;
 }
 
-/** An item has no more in a year than a device can plan. */
 const mostRows = 1000;
+/** Of one row: a series rings for a year and some days. */
+const mostDays = 500;
+const mostRingings = 30_000;
+const dayMs = 86_400_000;
 const longestId = 500;
 const longestText = 500;
 const kinds: ReadonlyMap<string, number> = new Map([
@@ -40,11 +48,25 @@ const kinds: ReadonlyMap<string, number> = new Map([
   ['cycle', codes.cycle],
 ]);
 
-export function readReminders(fields: Fields): readonly ReportedReminder[] {
+export function readReminders(fields: Fields): readonly AlikeDays<ReportedReminder>[] {
   const rows = fields.list('reminders');
   if (rows.length > mostRows) throw new Refusal(badForm);
   const zone = knownZone(fields.text('timezone'));
-  return rows.map(row => readReminder(Fields.of(row), zone));
+  const reminders = rows.map(row => readReminder(Fields.of(row), zone));
+  const ringings = reminders.reduce((sum, { days = [] }) => sum + days.length + 1, 0);
+  if (ringings > mostRingings) throw new Refusal(badForm);
+  return reminders;
+}
+
+/** Each day of a series for itself. */
+export function eachReported(reported: readonly AlikeDays<ReportedReminder>[]): readonly ReportedReminder[] {
+  return reported.flatMap(entry => eachDay(entry, daysLater));
+}
+
+function daysLater({ trigger, content, ...reminder }: ReportedReminder, days: number): ReportedReminder {
+  const { start, payload = '' } = content;
+  const moved = { start: start === null ? null : start + days * dayMs, payload: moveDates(payload, days) };
+  return { ...reminder, trigger: trigger + days * dayMs, content: { ...content, ...moved } };
 }
 
 export function readClientIds(fields: Fields): readonly string[] {
@@ -53,10 +75,13 @@ export function readClientIds(fields: Fields): readonly string[] {
   return ids.map(id => new Fields({ id }).text('id', longestId));
 }
 
-function readReminder(row: Fields, zone: string): ReportedReminder {
+function readReminder(row: Fields, zone: string): AlikeDays<ReportedReminder> {
   const kind = kinds.get(row.text('item_type'));
   const clientId = row.text('client_id', longestId);
   if (kind === undefined || clientId === '') throw new Refusal(badForm);
+  const days = row.has('days') ? row.list('days') : [];
+  const isDay = (day: unknown): day is number => Number.isInteger(day) && Math.abs(Number(day)) <= mostDays;
+  if (days.length > mostDays || !days.every(isDay)) throw new Refusal(badForm);
   const integer = (name: string) => (row.has(name) ? row.integer(name) : 0);
   return {
     clientId,
@@ -69,8 +94,11 @@ function readReminder(row: Fields, zone: string): ReportedReminder {
       place: row.words('location').slice(0, longestText),
       start: row.has('start_time') ? row.instant('start_time') : null,
       isAllDay: row.flag('all_day'),
+      length: row.has('duration') ? row.integer('duration') : null,
+      isEnd: row.flag('about_end'),
       zone,
       payload: row.text('payload', longestId),
     },
+    days,
   };
 }

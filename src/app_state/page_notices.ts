@@ -20,6 +20,8 @@ export interface PageNotices {
    * any.
    */
   readonly permission: 'allowed' | 'askable' | 'refused' | 'homeScreen';
+  /** The user may change it in the browser's settings. */
+  listen(changed: () => void): void;
   /** Only after a press of the user's. */
   ask(): Promise<void>;
   /** Whoever is at work in the window sees it there, and is shown none. */

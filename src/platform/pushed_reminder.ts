@@ -1,5 +1,6 @@
-/** What the service pushes to a phone, for its service worker. */
-export interface PushedReminder {
+import type { PlannedReminder } from './reminders.ts';
+
+export interface PushedItem {
   readonly user_id: number;
   /** The item, as all devices call it. */
   readonly client_id: string;
@@ -8,8 +9,15 @@ export interface PushedReminder {
   readonly todo_id?: string | undefined;
   /** Milliseconds since 1970. */
   readonly trigger_time: number;
+}
+
+/** What the service pushes to a phone, for its service worker. */
+export interface PushedReminder extends PushedItem {
   readonly title: string;
+  /** As it is when the push leaves. */
   readonly body: string;
+  /** For one that comes later: the phone was off. */
+  readonly told?: Pick<PlannedReminder, 'body' | 'begin'>;
   readonly is_silent?: boolean;
 }
 

@@ -43,8 +43,10 @@ export function startReminders(services: Services): FolderStart {
   const builtInReminders = services.get(builtInEventReminderStoreKey);
 
   const sounds = new ReminderSounds(settings, device.files);
+  const page = services.find(pageNoticesKey);
   const notifications = new NotificationManager({
     device,
+    page,
     settings,
     sounds,
     effects,
@@ -77,7 +79,7 @@ export function startReminders(services: Services): FolderStart {
   notifications.addSource(soundTest);
 
   const speaker = services.find(soundsKey);
-  const desktop = new WindowNotices(services.find(pageNoticesKey), speaker, device.reminders);
+  const desktop = new WindowNotices(page, speaker, device.reminders);
   const tone = new RingTone(sounds, speaker, device.clock);
   const ringing = new RingingReminders({
     device,
@@ -89,6 +91,11 @@ export function startReminders(services: Services): FolderStart {
     ticker: services.get(tickerKey),
     usage: services.get(usageEventsKey),
     openItemById: id => services.get(openItemByIdKey)(id),
+    async findToldUntil(from) {
+      const users = services.find(userManagerKey);
+      if (!users?.hasUsableCloudSession || device.isDemo) return 0;
+      return (await import('./cloud/told_elsewhere.ts')).findToldUntil(device.clock, users, from);
+    },
   });
   const background = new BackgroundRinging({
     device,
@@ -111,6 +118,7 @@ export function startReminders(services: Services): FolderStart {
     started() {
       // Until now, stores have only loaded what the first plan takes in as a whole.
       effects.join({ planReminders: () => notifications.planSoon() });
+      desktop.permission.listen(() => notifications.refreshNotificationPermission());
       desktop.start();
       ringing.start();
       notifications.init();
@@ -118,6 +126,7 @@ export function startReminders(services: Services): FolderStart {
       // Elsewhere the device itself rings, and its files are near.
       if (!device.abilities.ringsWhenClosed) device.clock.after(toneDelay, () => tone.prepare());
     },
+    back: () => desktop.look(),
     closed: () => notifications.finishPlan(),
   });
   const tellCloud = async () =>

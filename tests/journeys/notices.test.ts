@@ -2,7 +2,7 @@ import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { openPage, phone, startApp } from '../harness/journey.ts';
+import { openPage, openScreen, phone, startApp } from '../harness/journey.ts';
 import { TestService } from '../servers/test_service.ts';
 
 test('notices come from the second start on, and the page that one leads to stays open', async () => {
@@ -31,4 +31,14 @@ test('notices come from the second start on, and the page that one leads to stay
   await popup.getByRole('button', { name: '打开' }).tap();
   await popup.waitFor({ state: 'hidden' });
   await page.getByRole('dialog', { name: '日期计算' }).waitFor();
+});
+
+test('a message keeps no press from what lies under it', async () => {
+  const page = await openScreen('look/文字与控件');
+  await page.getByRole('button', { name: '错误', exact: true }).click();
+  const place = await page.getByRole('alert').boundingBox();
+  if (!place) throw new Error('There is no message');
+  const isMessage = ([x, y]: readonly [number, number]) =>
+    document.elementFromPoint(x, y)?.closest('[role=alert]') !== null;
+  expect(await page.evaluate(isMessage, [place.x + 8, place.y + 8] as const)).toBe(false);
 });

@@ -4,7 +4,7 @@ import { SystemClock } from '../../src/base/time/clock.ts';
 import { CalendarEvent } from '../../src/events/model/calendar_event.ts';
 import { occasionId } from '../../src/reminders/plan/reminder_source.ts';
 import { addEvents } from '../harness/add_events.ts';
-import { openPage, startApp } from '../harness/journey.ts';
+import { openPage, openScreen, phone, startApp } from '../harness/journey.ts';
 
 test('an alarm covers an open form, takes no press by chance, and leaves what was typed', async () => {
   const app = await startApp();
@@ -53,4 +53,22 @@ test('the sound is chosen in the settings, and is so in the next window', async 
   await page.reload();
   await openSettings();
   await page.getByRole('button', { name: '提醒铃声 轻柔' }).waitFor();
+});
+
+test('cards that nobody answers become a line, for which the page makes room', async () => {
+  const page = await openScreen('ringing/通知', { ...phone, hasOwnClock: true });
+  await page.clock.install();
+  await page.reload();
+  const line = page.getByRole('button', { name: '产品周会', expanded: false });
+  await expect
+    .poll(async () => {
+      await page.clock.runFor(2000);
+      return line.count();
+    })
+    .toBe(1);
+  const room = () =>
+    page.evaluate(() => getComputedStyle(document.documentElement).getPropertyValue('--cv-notices'));
+  expect(Number.parseInt(await room(), 10)).toBeGreaterThan(20);
+  await line.click();
+  await expect.poll(room).toBe('');
 });

@@ -53,6 +53,7 @@ export async function findPushed(
 /** The page itself rings and shows notices. */
 export const pageRinger: Ringer = {
   ring() {},
+  tellMissed() {},
   silence() {},
   leaveToWindow() {},
   abilities: async () => ({

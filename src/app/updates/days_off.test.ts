@@ -16,6 +16,7 @@ import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { ringingsOf } from '../../platform/planned_days.ts';
 import { OpenedPages } from '../shell/opened_pages.ts';
 import { _appInit } from '../start/app_init.ts';
 import { createServices } from '../start/app_services.ts';
@@ -46,7 +47,7 @@ test('a new workday reaches the month, the series and its reminders at once, and
       .map(({ title }) => title),
   ];
   const rings = async ({ reminders }: TestDevice) =>
-    (await reminders.readPlan())?.reminders.some(({ time }) =>
+    ringingsOf((await reminders.readPlan())?.reminders ?? []).some(({ time }) =>
       DateTime.fromInstant(time).toDeviceTime().isSameDay(saturday),
     );
 

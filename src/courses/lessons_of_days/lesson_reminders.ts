@@ -16,7 +16,7 @@ import type { CourseOccurrence } from './course_occurrence.ts';
 import { courseCategoryId, lessonIdPrefix } from './lesson_item.ts';
 import type { TermLessons } from './term_lessons.ts';
 
-const daysAhead = 90;
+const daysAhead = 400;
 
 interface LessonReminderNeeds {
   readonly courses: CourseManager;
@@ -42,7 +42,7 @@ export class LessonReminders implements ReminderSource<CourseOccurrence> {
     return courses.timetables.flatMap(term => {
       const today = courses.courseLocalToday(term);
       return lessons.lessonsBetween(term, today, today.addDays(daysAhead)).filter(lesson => {
-        const { title, body } = contentOf(lesson);
+        const { title, body } = contentOf(lesson, term);
         const minutes = courseReminderMinutes(term, lesson.course);
         const ringing = [title, body, lesson.start.instant, minutes, isReminding(lesson)].join('\n');
         if (!ringingTerms.has(ringing)) ringingTerms.set(ringing, term);
@@ -62,7 +62,7 @@ export class LessonReminders implements ReminderSource<CourseOccurrence> {
           id: `${this.occasionOf(lesson, term)}${lead}`,
           time,
           reading: isBoundToZone(term) ? null : start.reading - lead,
-          ...contentOf(lesson),
+          ...contentOf(lesson, term),
           isContinuous: false,
           item: remindedItem(lesson, term),
         };
@@ -74,7 +74,7 @@ export class LessonReminders implements ReminderSource<CourseOccurrence> {
     const lesson = this.isSilent ? null : this.needs.lessons.findLesson(payload.slice(lessonIdPrefix.length));
     const term = lesson && this.termOf(lesson);
     const isMeant = term && isReminding(lesson) && id.startsWith(this.occasionOf(lesson, term));
-    return isMeant ? contentOf(lesson) : null;
+    return isMeant ? contentOf(lesson, term) : null;
   }
 
   private get isSilent(): boolean {
@@ -120,25 +120,30 @@ function isBoundToZone({ timezone }: Timetable): boolean {
   return isZoneName(timezone);
 }
 
-function contentOf({ key, course, location }: CourseOccurrence): ReminderContent {
+function contentOf(
+  { key, course, location, start, end }: CourseOccurrence,
+  term: Timetable,
+): ReminderContent {
   return {
     title: course.name,
     body: [location, course.teacher].filter(text => text.trim() !== '').join(' · '),
     payload: `${lessonIdPrefix}${key}`,
+    begin: {
+      time: start.instant,
+      reading: isBoundToZone(term) ? null : start.reading,
+      isAllDay: false,
+      length: end.instant - start.instant,
+    },
   };
 }
 
-function remindedItem({ course, location, start }: CourseOccurrence, term: Timetable): RemindedItem {
+function remindedItem({ course }: CourseOccurrence, term: Timetable): RemindedItem {
   return {
     clientId: entityKey(course),
     type: 'course',
     remoteId: '',
-    title: course.name,
     description: course.notes,
-    location,
     timezone: term.timezone,
-    start: start.instant,
-    allDay: false,
     version: '',
   };
 }

@@ -6,6 +6,7 @@ import { microsPerMinute } from '../../base/time/duration.ts';
 import { builtInWorkStateSnapshot } from '../../calendar_core/days/built_in_work_state.ts';
 import { compactDateKey } from '../../calendar_core/days/calendar_dates.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import { ringingsOf } from '../../platform/planned_days.ts';
 import { notificationManagerKey } from '../../reminders/plan/notification_manager.ts';
 import { courseManagerKey } from '../data/course_manager.ts';
 import { randomTerm, type TermRecords } from '../data/fixtures/random_term.ts';
@@ -124,13 +125,12 @@ test('200 terms: timetable, calendar, next lesson and reminders name the lessons
     );
 
     await services.get(notificationManagerKey).rebuildLocalReminders();
-    const plan = await device.reminders.readPlan();
+    const planned = ringingsOf((await device.reminders.readPlan())?.reminders ?? []);
     expect(
-      plan?.reminders.map(({ title, time }) => textOf(title, DateTime.inZone(time, term.zone))).sort(),
+      planned.map(({ title, time }) => textOf(title, DateTime.inZone(time, term.zone))).sort(),
       `reminders ${seed}`,
     ).toEqual(
       counted
-        .filter(({ date }) => date.daysSince(now) <= 90)
         .flatMap(({ title, reminders }) =>
           reminders.filter(time => time.isAfter(now)).map(time => textOf(title, time)),
         )
@@ -138,6 +138,6 @@ test('200 terms: timetable, calendar, next lesson and reminders name the lessons
     );
     // After a flight they ring by the clocks that the term goes by.
     const isByDevice = term.timezone === 'system';
-    expect(plan?.reminders.every(({ reading }) => (reading !== null) === isByDevice)).toBe(true);
+    expect(planned.every(({ reading }) => (reading !== null) === isByDevice)).toBe(true);
   }
 });

@@ -1,6 +1,5 @@
 import { appMomentsKey } from '../../app_state/app_moments.ts';
 import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
-import { pageNoticesKey } from '../../app_state/page_notices.ts';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { ClockTime } from '../../base/time/clock_time.ts';
@@ -65,7 +64,7 @@ export class CycleSettingsState extends ViewState<CycleSettingsInput> {
   }
 
   get canAskForNotices(): boolean {
-    return this.props.services.get(windowNoticesKey).isAskable.value;
+    return this.props.services.get(windowNoticesKey).permission.value === 'askable';
   }
 
   get reminderTime(): ClockTime {
@@ -114,9 +113,7 @@ export class CycleSettingsState extends ViewState<CycleSettingsInput> {
       () => true,
       () => false,
     );
-    const isAllowed =
-      notifications.systemNotificationsAllowed.value ||
-      services.find(pageNoticesKey)?.permission === 'allowed';
+    const isAllowed = notifications.systemNotificationsAllowed.value;
     this.update(() => {
       if (!isPlanned) this.warning = '本机提醒暂未安排成功，请检查通知权限后重试';
       else if (isAllowed) this.warning = null;

@@ -16,6 +16,7 @@ const body = '有一项个人记录值得留意，打开Corvel日历查看。';
 /** The reminder before a period. Whoever sees or hears it, or reads a log, learns nothing. */
 export class PrivateReminders implements ReminderSource<PrivateReminder> {
   readonly kind = 'personal';
+  readonly itemType = 'cycle';
 
   constructor(
     private readonly cycles: Pick<CycleManager, 'privateReminder' | 'whenLoaded' | 'currentSettings'>,
@@ -58,12 +59,8 @@ export class PrivateReminders implements ReminderSource<PrivateReminder> {
       clientId: cloudReminderId(id),
       type: 'cycle',
       remoteId: '',
-      title,
       description: body,
-      location: '',
       timezone,
-      start: null,
-      allDay: false,
       version: '',
     };
   }

@@ -1,5 +1,6 @@
 import type { EventReminder } from '../../events/model/event_reminder.ts';
 import type { Presenter } from '../../ui_common/dialogs/presenter.ts';
+import { isCompactScreen } from '../../ui_common/look/screen_layout.ts';
 import type { ReminderChooserOptions } from './reminder_chooser.ts';
 import { ReminderChooser } from './reminder_chooser.tsx';
 
@@ -9,7 +10,7 @@ export function showReminderChooser(
   options: ReminderChooserOptions,
 ): Promise<readonly EventReminder[] | null> {
   return presenter.showAdaptiveFormSheet<readonly EventReminder[]>(
-    '选择提醒',
+    isCompactScreen(window.innerWidth, window.innerHeight) ? '选择提醒' : '提醒设定',
     close => <ReminderChooser {...options} close={close} />,
     { maxWidth: 340 },
   );

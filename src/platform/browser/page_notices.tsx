@@ -16,6 +16,14 @@ export class PageNotices {
     return 'standalone' in navigator ? 'homeScreen' : 'refused';
   }
 
+  /** Browsers that do not tell are asked when the user comes back. */
+  listen(changed: () => void): void {
+    navigator.permissions
+      ?.query({ name: 'notifications' })
+      .then(status => status.addEventListener('change', changed))
+      .catch(() => {});
+  }
+
   async ask(): Promise<void> {
     await Notification.requestPermission();
   }

@@ -1,8 +1,13 @@
 import { isJsonObject } from '../../base/text/json_object.ts';
 import type { Device } from '../../platform/device.ts';
 
-/** Tells the reminders of an item from others, by a number for each of their times. */
-export type ReminderMarks = Readonly<Record<string, number>>;
+/**
+ * Tells the reminders of an item from others: a number for all days that are alike, the time of the first, and how many days
+ * after it the others come.
+ */
+export type ReminderMarks = readonly (readonly number[])[];
+
+const dayMs = 86_400_000;
 
 /** What the service has of an item. */
 export interface AcceptedItem {
@@ -32,7 +37,11 @@ export class AcceptedReminders {
   read(): AcceptedItems {
     try {
       const json: unknown = JSON.parse(this.device.preferences.getString(this.key) ?? '{}');
-      return new Map(isJsonObject(json) ? (Object.entries(json) as [string, AcceptedItem][]) : []);
+      const items = isJsonObject(json) ? (Object.entries(json) as [string, AcceptedItem][]) : [];
+      // Earlier versions had another form.
+      return new Map(
+        items.map(([id, item]) => [id, Array.isArray(item.marks) ? item : { ...item, marks: null }]),
+      );
     } catch {
       return new Map();
     }
@@ -54,12 +63,16 @@ export class AcceptedReminders {
 
   has(item: AcceptedItem | undefined, wanted: ReminderMarks): boolean {
     if (item?.marks === null) return false;
-    const marks = new Map(this.ahead(item?.marks ?? {}));
+    const marks = new Map(this.ahead(item?.marks ?? []));
     const ahead = this.ahead(wanted);
     return marks.size === ahead.length && ahead.every(([time, mark]) => marks.get(time) === mark);
   }
 
-  private ahead(marks: ReminderMarks): readonly (readonly [string, number])[] {
-    return Object.entries(marks).filter(([time]) => Number(time) > this.device.clock.instant);
+  /** Each time with its mark. */
+  private ahead(marks: ReminderMarks): readonly (readonly [number, number])[] {
+    const { instant } = this.device.clock;
+    return marks.flatMap(([mark = 0, first = 0, ...days]) =>
+      [0, ...days].map(day => [first + day * dayMs, mark] as const).filter(([time]) => time > instant),
+    );
   }
 }

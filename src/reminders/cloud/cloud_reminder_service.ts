@@ -132,7 +132,7 @@ export class CloudReminderService {
     const wanted = rowsByItem(notifications.upcoming.filter(({ item }) => item && this.isSynced(item)));
     const changed = [...wanted].filter(([id, item]) => !accepted.has(known.get(id), marksOf(item)));
     const gone = [...known].filter(
-      ([id, item]) => !wanted.has(id) && !notifications.lacks(item.type) && !accepted.has(item, {}),
+      ([id, item]) => !wanted.has(id) && !notifications.lacks(item.type) && !accepted.has(item, []),
     );
     if (changed.length === 0 && gone.length === 0) return true;
 
@@ -210,7 +210,7 @@ function withdrawals(items: readonly (readonly [string, AcceptedItem])[]): reado
 }
 
 function withoutReminders(items: Iterable<readonly [string, AcceptedItem]>) {
-  return new Map([...items].map(([id, { type }]) => [id, { type, marks: {} }]));
+  return new Map([...items].map(([id, { type }]) => [id, { type, marks: [] }]));
 }
 
 export const cloudReminderServiceKey = new ServiceKey<CloudReminderService>('cloudReminderService');

@@ -1,5 +1,6 @@
 import { textHash } from '../../base/text/text_hash.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
+import { type AlikeDays, DayJoiner, moveDates } from '../../platform/alike_days.ts';
 import type { SourceReminder } from '../plan/reminder_source.ts';
 import type { ReminderMarks } from './accepted_reminders.ts';
 import type { RemindedItem } from './reminded_item.ts';
@@ -14,7 +15,11 @@ export interface CloudReminderRow {
   readonly timezone: string;
   readonly trigger_time: number;
   readonly start_time: number | null;
+  /** Null: until it is done. */
+  readonly duration: number | null;
   readonly all_day: boolean;
+  /** The reminder is about its end. */
+  readonly about_end?: boolean;
   /** What a press on the reminder opens. */
   readonly payload: string;
 }
@@ -22,50 +27,86 @@ export interface CloudReminderRow {
 /** All ringings of one item. */
 export interface ItemRows {
   readonly item: RemindedItem;
-  readonly rows: readonly CloudReminderRow[];
+  readonly rows: readonly AlikeDays<CloudReminderRow>[];
 }
 
 const mostRows = 50;
+const dayMs = 86_400_000;
+/** Most reminders are in the next plan, too. */
+const knownRows = new WeakMap<SourceReminder, CloudReminderRow>();
+const knownPatterns = new WeakMap<CloudReminderRow, string>();
 
 /** By the ids of the items. */
 export function rowsByItem(reminders: readonly SourceReminder[]): ReadonlyMap<string, ItemRows> {
-  const items = new Map<string, ItemRows>();
-  for (const { item, time, payload } of reminders) {
+  const items = new Map<
+    string,
+    { readonly item: RemindedItem; readonly rows: Map<number, CloudReminderRow> }
+  >();
+  for (const reminder of reminders) {
+    const { item } = reminder;
     if (!item) continue;
-    const rows = withRow(items.get(item.clientId)?.rows ?? [], toRow(item, time, payload));
+    const row = knownRows.get(reminder) ?? toRow(item, reminder);
+    knownRows.set(reminder, row);
+    const { rows } = items.get(item.clientId) ?? { rows: new Map<number, CloudReminderRow>() };
+    rows.set(row.trigger_time, withTwin(row, rows.get(row.trigger_time)));
     items.set(item.clientId, { item, rows });
   }
-  return items;
+  return new Map([...items].map(([id, { item, rows }]) => [id, { item, rows: joinDays(rows.values()) }]));
 }
 
 /** An anniversary and its milestone may ring at the same time. */
-function withRow(rows: readonly CloudReminderRow[], row: CloudReminderRow): readonly CloudReminderRow[] {
-  const twin = rows.find(other => other.trigger_time === row.trigger_time);
-  if (!twin) return [...rows, row];
-  if (twin.title === row.title) return rows;
-  return rows.map(other => (other === twin ? { ...twin, title: `${twin.title} / ${row.title}` } : other));
+function withTwin(row: CloudReminderRow, twin: CloudReminderRow | undefined): CloudReminderRow {
+  if (!twin) return row;
+  return twin.title === row.title ? twin : { ...twin, title: `${twin.title} / ${row.title}` };
 }
 
-function toRow(item: RemindedItem, time: number, payload: string): CloudReminderRow {
+function toRow(item: RemindedItem, { title, body, time, begin, payload }: SourceReminder): CloudReminderRow {
   return {
     client_id: item.clientId,
     item_type: item.type,
-    title: item.title,
+    title,
     desc: item.description,
-    location: item.location,
+    location: body,
     timezone: item.timezone || deviceTimeZone().name,
     trigger_time: time,
-    start_time: item.start,
-    all_day: item.allDay,
+    start_time: begin?.time ?? null,
+    duration: begin?.length ?? null,
+    all_day: begin?.isAllDay ?? false,
+    ...(begin?.isEnd && { about_end: true }),
     payload,
+  };
+}
+
+function joinDays(rows: Iterable<CloudReminderRow>): readonly AlikeDays<CloudReminderRow>[] {
+  const joiner = new DayJoiner({ dayOf, move: daysLater });
+  for (const row of rows) {
+    const pattern = knownPatterns.get(row) ?? joiner.patternOf(row);
+    knownPatterns.set(row, pattern);
+    joiner.add(row, pattern);
+  }
+  return joiner.join();
+}
+
+function dayOf({ trigger_time: time }: CloudReminderRow): number {
+  return Math.floor(time / dayMs);
+}
+
+function daysLater(row: CloudReminderRow, days: number): CloudReminderRow {
+  const { trigger_time: time, start_time: start, payload } = row;
+  return {
+    ...row,
+    trigger_time: time + days * dayMs,
+    start_time: start === null ? null : start + days * dayMs,
+    payload: moveDates(payload, days),
   };
 }
 
 export function marksOf({ item, rows }: ItemRows): ReminderMarks {
   const { name } = deviceTimeZone();
-  return Object.fromEntries(
-    rows.map(row => [row.trigger_time, textHash(JSON.stringify([row, item.version, name]))]),
-  );
+  return rows.map(({ days = [], ...row }) => {
+    const mark = textHash(JSON.stringify([daysLater(row, -dayOf(row)), item.version, name]));
+    return [mark, row.trigger_time, ...days];
+  });
 }
 
 /** Each part is for one request. What the service had of an item is replaced, so its rows stay together. */

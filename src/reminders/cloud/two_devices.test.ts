@@ -2,9 +2,12 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
 import { remindAtRandom } from '../../../tests/harness/random_reminders.ts';
 import { TestService } from '../../../tests/servers/test_service.ts';
+import { DateTime } from '../../base/time/date_time.ts';
 import { userManagerKey } from '../../cloud/session/user_manager.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
+import { notificationManagerKey } from '../plan/notification_manager.ts';
+import { ringingRemindersKey } from '../ringing/ringing_reminders.ts';
 
 beforeEach(() => {
   vi.spyOn(console, 'info').mockReturnValue();
@@ -31,4 +34,28 @@ test('who signs out takes back what this device has reported, and only that', as
   await a.catchUp();
   expect(await a.services.get(userManagerKey).signOut()).toBe(true);
   await expect.poll(() => service.reportedReminders()).toHaveLength(1);
+});
+
+test('a device that was off tells nothing that another one has told meanwhile', async () => {
+  const clock = { instant: DateTime.wall(2025, 6, 18, 9).instant };
+  await using service = await TestService.start({ clock });
+  await service.signUp('anna@example.com', 'secret');
+  await using a = await CloudDevice.start(service);
+  await using b = await CloudDevice.start(service);
+  for (const { device } of [a, b]) device.clock.instant = clock.instant;
+  for (const device of [a, b]) await device.signIn('anna@example.com', 'secret');
+  const reminders = [new EventReminder({ trigger: ReminderTrigger.relative('beforeStart', 0) })];
+  const now = a.device.clock.now;
+  for (const days of [1, 3]) {
+    await a.todos.addTodo(new TodoItem({ title: `day ${days}`, start: now.addDays(days), reminders }));
+  }
+  await a.services.get(notificationManagerKey).rebuildLocalReminders();
+  clock.instant = now.addDays(2).instant;
+  await b.users.refreshUserInfo();
+  clock.instant = now.addDays(4).instant;
+  a.device.clock.instant = clock.instant;
+  await a.kill();
+  const { notices } = a.services.get(ringingRemindersKey);
+  await expect.poll(() => notices.value.map(({ reminder }) => reminder.title)).toEqual(['day 3']);
+  await expect.poll(() => a.device.reminders.told.value).toEqual([]);
 });

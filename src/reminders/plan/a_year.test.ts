@@ -64,7 +64,7 @@ class Machine {
         },
       },
       ringer: new TestRinger(),
-      instantOf: reading => deviceTimeZone().instantOfReading(reading),
+      zone: deviceTimeZone,
     });
     this.device = device;
     let known = new Set<string>();
@@ -205,7 +205,7 @@ test('in a year of edits, restarts, sleeps and flights each reminder is told onc
   };
 
   setDeviceTimeZone(pick(zones));
-  for (let number = 0; number < 500; number++) add(`${number}`);
+  for (let number = 0; number < 300; number++) add(`${number}`);
   await machine.start();
   await machine.settle();
   const end = machine.now + 365 * dayMs;

@@ -1,14 +1,16 @@
+import { textHash } from '../../base/text/text_hash.ts';
 import type { Clock } from '../../base/time/clock.ts';
-import { ClockTime } from '../../base/time/clock_time.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { microsPerMillisecond } from '../../base/time/duration.ts';
 import { isBuiltInAccountId } from '../../events/calendars/built_in_calendars.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
-import type { EventReminder } from '../../events/model/event_reminder.ts';
+import type { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { Occurrence } from '../../events/range/occurrences.ts';
 import { familyOf } from '../../events/series/series_family.ts';
-import { describeReminder } from '../../events/texts/reminder_text.ts';
+import type { RemindedTime } from '../../platform/reminders.ts';
 import type { RemindedItem } from '../cloud/reminded_item.ts';
 import { occasionId, type SourceReminder } from './reminder_source.ts';
 
@@ -22,10 +24,14 @@ interface ItemReminderFields {
   readonly item: AgendaItem;
   readonly occurrence: Occurrence;
   readonly reminder: EventReminder;
+  /** All that the item has. */
+  readonly rules: readonly EventReminder[];
   readonly fireTime: DateTime;
   readonly clock: Clock;
   readonly calendars: Calendars;
 }
+
+const dayMs = 86_400_000;
 
 /** Of an event or a todo, or of one of its days. Most are never told, so all but the time is made when asked for. */
 export class ItemReminder implements SourceReminder {
@@ -37,9 +43,8 @@ export class ItemReminder implements SourceReminder {
 
   get id(): string {
     const { kind, item, occurrence, reminder } = this.fields;
-    const { type, offset, absoluteTime } = reminder.trigger;
     const occasion = occasionId(kind, familyOf(occurrence.id), item.deviceStart(occurrence.start));
-    return `${occasion}${type}:${absoluteTime?.toIso() ?? offset}`;
+    return occasion + idOf(reminder.trigger);
   }
 
   get reading(): number | null {
@@ -64,17 +69,32 @@ export class ItemReminder implements SourceReminder {
   }
 
   get body(): string {
-    const { item, reminder } = this.fields;
-    const { recurrence, location, description, allDay } = item;
-    if (recurrence) return description ?? '';
-    const lines = [`时间: ${this.timeText}  ${describeReminder(reminder.trigger, allDay)} *`];
-    if (location?.trim()) lines.push(`地点: ${location}`);
-    if (description?.trim()) lines.push(`备注: ${description}`);
-    return lines.join('\n');
+    return this.fields.item.location ?? '';
+  }
+
+  get begin(): RemindedTime | null {
+    const { item, occurrence, reminder } = this.fields;
+    const start = item.deviceStart(occurrence.start);
+    if (!start) return null;
+    const isTied = !item.allDay && Boolean(item.startTimezone);
+    const isEnd = reminder.trigger.type === 'beforeEnd';
+    // A todo goes on until it is done.
+    return {
+      time: start.instant,
+      reading: isTied ? null : start.reading,
+      isAllDay: item.allDay,
+      length: item instanceof TodoItem && !isEnd ? null : this.length(start),
+      ...(isEnd && { isEnd }),
+    };
+  }
+
+  get ruleSet(): number {
+    const times = this.fields.rules.map(({ trigger }) => idOf(trigger));
+    return textHash(times.sort().join(' '));
   }
 
   get item(): RemindedItem | null {
-    const { kind, item, occurrence } = this.fields;
+    const { kind, item } = this.fields;
     if (kind !== 'event' && kind !== 'todo') return null;
     if (item instanceof CalendarEvent && !this.isInCloud(item)) return null;
     const milestoneOf = item instanceof CalendarEvent ? item.milestoneSourceId : null;
@@ -82,12 +102,8 @@ export class ItemReminder implements SourceReminder {
       clientId: milestoneOf ?? item.id,
       type: kind,
       remoteId: item.remoteId,
-      title: this.title,
       description: item.description ?? '',
-      location: item.location ?? '',
       timezone: item.startTimezone ?? '',
-      start: item.deviceStart(occurrence.start)?.instant ?? null,
-      allDay: item.allDay,
       version: item.updatedAt?.toIso() ?? '',
     };
   }
@@ -98,11 +114,13 @@ export class ItemReminder implements SourceReminder {
     return calendar !== null && isBuiltInAccountId(calendar.accountId);
   }
 
-  private get timeText(): string {
-    const { occurrence, fireTime, clock } = this.fields;
-    const time = fireTime.toDeviceTime();
-    const date = time.formatDateKey();
-    const day = occurrence.start?.year === clock.today.year ? date.slice(-5) : date;
-    return `${day} ${new ClockTime(time.hour, time.minute)}`;
+  private length(start: DateTime): number {
+    const { item, occurrence } = this.fields;
+    const end = item.deviceEnd(occurrence.end) ?? start;
+    return item.allDay ? (end.daysSince(start) + 1) * dayMs : end.since(start) / microsPerMillisecond;
   }
+}
+
+function idOf({ type, offset, absoluteTime }: ReminderTrigger): string {
+  return `${type}:${absoluteTime?.toIso() ?? offset}`;
 }

@@ -1,12 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
 import { ManualClock } from '../../../host/testing/manual_clock.ts';
 import { DateTime } from '../../base/time/date_time.ts';
-import { setDeviceTimeZone } from '../../base/time/device_zone.ts';
+import { deviceTimeZone, setDeviceTimeZone } from '../../base/time/device_zone.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
 import { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
 import { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import { reminderLines } from '../../calendar_core/time/reminder_lines.ts';
 import { findZone } from '../../calendar_core/time/zone_database.ts';
 import { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
@@ -160,42 +161,33 @@ test('goes by the clock in the nights when clocks change, and by elapsed time wi
   ]);
 });
 
-test('says what the user wants to know', () => {
+test('says when and where, with what has grown by then', () => {
   const texts = (item: AgendaItem) => {
     const [reminder] = sourceOf(item, DateTime.wall(2026, 3, 1)).reminders;
-    return [reminder?.title, reminder?.body];
+    return reminder && [reminder.title, ...reminderLines(reminder, reminder.time, deviceTimeZone())];
   };
-  const meeting = new CalendarEvent({
-    ...atTen,
-    title: '周会',
-    location: '三号会议室',
-    description: ' ',
-    reminders: remind('beforeStart', 15),
-  });
-  expect(texts(meeting)).toEqual(['周会', '时间: 03-10 09:45  15分钟前 *\n地点: 三号会议室']);
-  const nextYear = meeting.copyWith({ start: DateTime.wall(2027, 1, 1, 8), description: '带电脑' });
-  expect(texts(nextYear)).toEqual([
-    '周会',
-    '时间: 2027-01-01 07:45  15分钟前 *\n地点: 三号会议室\n备注: 带电脑',
-  ]);
+  const meeting = { ...atTen, title: '周会', location: '三号会议室', description: '带电脑' };
+  const reminders = remind('beforeStart', 15);
+  const expected = ['周会', '今天 10:00 · 三号会议室', '15分钟后开始'];
+  expect(texts(new CalendarEvent({ ...meeting, reminders }))).toEqual(expected);
+  expect(texts(new CalendarEvent({ ...meeting, reminders, recurrence: repeat({}) }))).toEqual(expected);
   const birthday = new CalendarEvent({
     ...allDay,
     title: '妈妈',
     start: DateTime.wall(1970, 3, 20),
-    description: '打电话',
     recurrence: repeat({ frequency: 'yearly' }),
     specialData: new SpecialDateData({ type: 'birthday', originYear: 1970 }),
-    reminders: nineOClock,
+    reminders: remind('beforeStart', 7 * day - 9 * 60),
   });
-  expect(texts(birthday)).toEqual(['妈妈56岁生日', '打电话']);
+  expect(texts(birthday)).toEqual(['妈妈56岁生日', '3月20日 周五', '7天后']);
 });
 
-test('what rings again still says which of the reminders it is', () => {
+test('what rings again is still the same one of the reminders', () => {
   const { source, reminders } = sourceOf(
     new CalendarEvent({ ...atTen, reminders: remind('beforeStart', 1, 10, 100) }),
     DateTime.wall(2026, 3, 1),
   );
-  expect(reminders.map(reminder => source.contentNow(reminder)?.body)).toEqual(
-    reminders.map(({ body }) => body),
+  expect(reminders.map(reminder => source.contentNow(reminder))).toMatchObject(
+    reminders.map(({ id, payload }) => ({ id, payload })),
   );
 });

@@ -26,8 +26,6 @@ import {
 } from './reminder_source.ts';
 
 const dayMs = 86_400_000;
-/** A device may ring this long without a window that plans further. */
-const seriesReach = 30 * dayMs;
 /** Dates of other zones, and days on which clocks change. */
 const spareDays = 2;
 
@@ -71,10 +69,12 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
 
   remindersOf(item: AgendaItem, period: ReminderPeriod): readonly ItemReminder[] {
     if (this.isSilent(item)) return [];
-    return this.rulesOf(item).flatMap(reminder => this.firingsOf(item, reminder, period));
+    return this.rulesOf(item).flatMap(reminder =>
+      this.firingsBetween(item, reminder, period.now, period.until),
+    );
   }
 
-  contentNow({ id, title, body, payload }: PlannedReminder): ReminderContent | null {
+  contentNow({ id, title, body, begin, payload }: PlannedReminder): ReminderContent | null {
     const start = DateTime.parse(id.split('|').at(-2) ?? '');
     if (!start) return null;
     const family = familyOf(payload);
@@ -97,7 +97,7 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
       .flatMap(rule => this.firingOf(item, rule, occurrence) ?? [])
       .find(firing => firing.id === ownId);
     // One that the item has no more still rings, as it was.
-    return reminder ?? { title, body, payload: occurrence.id };
+    return reminder ?? { title, body, begin, payload: occurrence.id };
   }
 
   /** All of the family, and perhaps others. After a holiday hundreds are asked for at once. */
@@ -126,23 +126,6 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
     return this.rulesOf(item).some(({ trigger }) => isAhead || trigger.type !== 'beforeStart');
   }
 
-  private firingsOf(
-    item: AgendaItem,
-    reminder: EventReminder,
-    { now, until }: ReminderPeriod,
-  ): readonly ItemReminder[] {
-    if (!item.recurrence) return this.firingsBetween(item, reminder, now, until);
-    const near = this.firingsBetween(item, reminder, now, now + seriesReach);
-    if (near.length > 0) return near;
-    // At least the next one, a birthday or an insurance with 30 days' notice.
-    for (let reach = seriesReach; now + reach < until; reach *= 2) {
-      const last = Math.min(now + 2 * reach, until);
-      const [next] = this.firingsBetween(item, reminder, now + reach, last);
-      if (next) return [next];
-    }
-    return [];
-  }
-
   private firingsBetween(
     item: AgendaItem,
     reminder: EventReminder,
@@ -159,7 +142,10 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
     const { kind } = this;
     const { clock, calendars } = this.needs;
     const fireTime = itemReminderFireTime(item, reminder.trigger, occurrence.start, occurrence.end);
-    return fireTime && new ItemReminder({ kind, item, occurrence, reminder, fireTime, clock, calendars });
+    const rules = this.rulesOf(item);
+    return (
+      fireTime && new ItemReminder({ kind, item, occurrence, reminder, rules, fireTime, clock, calendars })
+    );
   }
 
   /** Those of which the reminder may ring in this time. */

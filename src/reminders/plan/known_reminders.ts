@@ -13,9 +13,9 @@ export class KnownReminders<Thing extends object> {
     this.loaded = new StartOnce(() => source.whenLoaded());
   }
 
-  /** Nobody knows what things of this kind remind of. */
-  lacks(kind: string): boolean {
-    return kind === this.source.kind && !this.isReadable;
+  /** Nobody knows what things remind of that the service calls so. */
+  lacks(itemType: string): boolean {
+    return itemType === (this.source.itemType ?? this.source.kind) && !this.isReadable;
   }
 
   owns({ id }: PlannedReminder): boolean {
@@ -27,22 +27,22 @@ export class KnownReminders<Thing extends object> {
     this.known = new WeakMap();
   }
 
-  /** Null when they cannot be read. Thousands are worked out while the window draws and answers in between. */
-  async all(period: ReminderPeriod): Promise<readonly SourceReminder[] | null> {
+  /** Of each thing the same list as long as it is the same. Null when they cannot be read. Thousands are worked out while the window draws and answers in between. */
+  async all(period: ReminderPeriod): Promise<readonly (readonly SourceReminder[])[] | null> {
     try {
       await this.loaded.run();
       const { known } = this;
-      const all: SourceReminder[] = [];
+      const all: (readonly SourceReminder[])[] = [];
       const changed: Thing[] = [];
       for (const thing of this.source.things()) {
         const reminders = known.get(thing);
-        if (!reminders) changed.push(thing);
-        else for (const reminder of reminders) all.push(reminder);
+        if (reminders) all.push(reminders);
+        else changed.push(thing);
       }
       await inTurns(changed, thing => {
         const reminders = this.remindersOf(thing, period);
         known.set(thing, reminders);
-        all.push(...reminders);
+        all.push(reminders);
       });
       this.isReadable = true;
       return all;

@@ -17,7 +17,7 @@ import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
 import { editEventSeries } from '../../events/series/edit_event_series.ts';
 import type { SeriesScope } from '../../events/series/series_item.ts';
 import { changeTodoOccurrence } from '../../events/series/todo_series.ts';
-import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { type EventManager, eventManagerKey } from '../../events/store/event_manager.ts';
 import { SqlError } from '../../platform/sqlite.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { ringingRemindersKey } from '../ringing/ringing_reminders.ts';
@@ -85,8 +85,8 @@ test('events and todos ring, also after a restart, unless they are done, deleted
   const again = await start(later);
   const { notices } = again.services.get(ringingRemindersKey);
   expect(notices.value.map(({ reminder, isMissed }) => `${reminder.title} ${isMissed}`)).toEqual([
-    '会议 true',
     '买票 true',
+    '会议 true',
   ]);
 
   again.settings.change({ enableAppNotifications: false });
@@ -176,7 +176,7 @@ test.each<[string, string | null, (managers: Managers, today: DateTime) => unkno
   expect(rungTitles(device)).toEqual(title === null ? ['旧'] : ['旧', title]);
 });
 
-test('stopping an event silences its other reminders until its time changes', async () => {
+test('stopping an event silences its other reminders until its time or its reminders change', async () => {
   await using device = await createTestDevice();
   const { events, notifications } = await start(device);
   const startTime = device.clock.now.add(12 * microsPerMinute);
@@ -196,6 +196,33 @@ test('stopping an event silences its other reminders until its time changes', as
   await notifications.rebuildLocalReminders();
   device.clock.advance(70 * minute);
   expect(rungTitles(device)).toEqual(['会议', '周会', '周会']);
+});
+
+test.each<[string, (events: EventManager) => Promise<unknown>]>([
+  [
+    'gets other reminders',
+    events => events.saveEvent('a', event => event.copyWith({ reminders: before(6, 5) })),
+  ],
+  [
+    'is moved',
+    events => events.saveEvent('a', event => event.copyWith({ start: event.start?.addDays(1) ?? null })),
+  ],
+])('an event that was stopped and %s rings again when that is taken back', async (_, change) => {
+  await using device = await createTestDevice();
+  const { events, notifications } = await start(device);
+  const startTime = device.clock.now.add(12 * microsPerMinute);
+  const event = new CalendarEvent({ id: 'a', title: '会议', start: startTime, reminders: before(10, 5) });
+  await events.addEventList([event, event.copyWith({ id: 'b', start: startTime.addDays(1) })]);
+  await notifications.rebuildLocalReminders();
+  device.clock.advance(2 * minute);
+  const [ringing] = notifications.sessions.value;
+  if (ringing) await notifications.stopAllOf(ringing.reminder);
+  await change(events);
+  await notifications.rebuildLocalReminders();
+  await events.saveEvent('a', () => event);
+  await notifications.rebuildLocalReminders();
+  device.clock.advance(5 * minute);
+  expect(rungTitles(device)).toEqual(['会议', '会议']);
 });
 
 test('what is said about a day of a todo still counts once the day is edited alone', async () => {
@@ -284,6 +311,7 @@ test('what cannot be read or stored leaves the plan as it was, and is tried agai
   let isReadable = true;
   notifications.addSource({
     kind: 'lesson',
+    itemType: 'course',
     async whenLoaded() {},
     things() {
       if (!isReadable) throw new Error('No timetable');
@@ -308,6 +336,8 @@ test('what cannot be read or stored leaves the plan as it was, and is tried agai
   await events.addEvent(event.copyWith({ reminders: before(0) }));
   await notifications.rebuildLocalReminders();
   expect(await plannedTitles(device)).toEqual(['数学', '会议']);
+  // The service keeps what it has of them.
+  expect([notifications.lacks('course'), notifications.lacks('event')]).toEqual([true, false]);
 
   vi.spyOn(device.reminders, 'replacePlan').mockRejectedValueOnce(new SqlError('full', 'No room'));
   await events.saveEvent(event.id, byTitle('周会'));
@@ -334,8 +364,8 @@ test('festivals and solar terms remind on the dates of each year', async () => {
   );
   expect(planned).toEqual(['solar_term_2026_夏至 2026-06-01']);
 
-  // Nobody has opened the app for weeks.
-  device.clock.instant = DateTime.wall(2026, 7, 20).instant;
+  // Nobody has opened the app for a year.
+  device.clock.instant = DateTime.wall(2026, 6, 25).instant;
   const later = await start(await device.reopen());
   const missed = later.services.get(ringingRemindersKey).notices.value;
   expect(missed.map(({ reminder }) => reminder.title)).toEqual(['夏至']);

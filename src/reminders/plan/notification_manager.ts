@@ -1,11 +1,14 @@
 import type { ChangeEffects } from '../../app_state/effects.ts';
+import type { PageNotices } from '../../app_state/page_notices.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import { Debouncer } from '../../base/async/debouncer.ts';
+import { inTurns } from '../../base/async/in_turns.ts';
 import { SerialQueue } from '../../base/async/serial_queue.ts';
 import { withTimeLimit } from '../../base/async/time_limit.ts';
 import { type Listenable, RevisionCounter, ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { Device } from '../../platform/device.ts';
+import { PlannedDays, ringingsOf } from '../../platform/planned_days.ts';
 import { pushNameOf } from '../../platform/pushed_reminder.ts';
 import {
   ownCalendarMark,
@@ -21,9 +24,15 @@ import { selectEarliestUnique } from './select_earliest.ts';
 
 export const notificationManagerKey = new ServiceKey<NotificationManager>('notificationManager');
 
-const hourMs = 3_600_000;
-const dayMs = 24 * hourMs;
+const minuteMs = 60_000;
+const dayMs = 24 * 60 * minuteMs;
+/** A device may ring this long without a window that plans further. */
 const horizon = 365 * dayMs;
+/** A plan reaches to the end of such a part of time, or each day would change all series in it. */
+const horizonStep = 30 * dayMs;
+/** More than a device can keep in mind. */
+const mostRingings = 100_000;
+const chosenPerTurn = 2_000;
 const retryDelay = 60_000;
 const permissionLimit = 3_000;
 
@@ -35,8 +44,26 @@ interface NotificationNeeds {
   >;
   readonly sounds: Pick<ReminderSounds, 'prepareReminderSound'>;
   readonly effects: Pick<ChangeEffects, 'writeFailed'>;
+  /** The window may show notices where the device cannot. */
+  readonly page?: Pick<PageNotices, 'permission'> | null;
   /** What may change all reminders at once: calendars, festivals, statutory days, the device's zone. */
   readonly otherChanges: readonly Listenable[];
+}
+
+/** As it is sent. */
+interface WrittenReminder {
+  readonly time: number;
+  readonly source: SourceReminder;
+  readonly reminder: PlannedReminder;
+  /** Of several at the same minute one is enough. */
+  readonly minute: string;
+  /** The same for all days that ring alike. */
+  readonly pattern: string;
+}
+
+interface WrittenReminders {
+  readonly continuousReminders: boolean;
+  readonly all: readonly WrittenReminder[];
 }
 
 /**
@@ -50,7 +77,7 @@ export class NotificationManager {
   readonly planned = new RevisionCounter();
   /** All that is ahead, whether or not this device rings, as far as a plan reaches. Null until that is known. */
   upcoming: readonly SourceReminder[] | null = null;
-  /** Whether the system shows notices of the app, as of the last look. */
+  /** Whether a notice can come at all, as of the last look. */
   readonly systemNotificationsAllowed = new ValueNotifier(false);
   private readonly sources: KnownReminders<object>[] = [];
   private readonly plans = new SerialQueue();
@@ -59,11 +86,13 @@ export class NotificationManager {
   private held: ReminderPlan | null = null;
   /** Of the newest plan, also while the device stores it. */
   private chosen: readonly PlannedReminder[] = [];
+  private collectedAt = 0;
   private hasPlanned = false;
   private hasFailed = false;
   private isSilenced = false;
   private readonly tryAgain: Debouncer;
-  private readonly written = new WeakMap<PlannedReminder, PlannedReminder>();
+  /** By the lists of the sources. */
+  private readonly written = new WeakMap<object, WrittenReminders>();
 
   constructor(private readonly needs: NotificationNeeds) {
     this.tryAgain = new Debouncer(needs.device.clock, retryDelay, () => this.planSoon());
@@ -79,7 +108,7 @@ export class NotificationManager {
     for (const other of otherChanges) other.listen(() => this.planAnew());
     settings.settingsChanges.listen(() => this.planSoon());
     device.reminders.told.listen(() => this.checkTold());
-    this.planEachDay();
+    this.watchClock();
     this.planSoon();
   }
 
@@ -160,6 +189,10 @@ export class NotificationManager {
 
   async refreshNotificationPermission(): Promise<void> {
     const { clock, reminders } = this.needs.device;
+    if (this.needs.page?.permission === 'allowed') {
+      this.systemNotificationsAllowed.value = true;
+      return;
+    }
     try {
       const { notices } = await withTimeLimit(clock, permissionLimit, reminders.abilities());
       this.systemNotificationsAllowed.value = notices;
@@ -178,13 +211,16 @@ export class NotificationManager {
     this.planSoon();
   }
 
-  /** A plan reaches only so far. Looked at often, since somebody may have set the clock. */
-  private planEachDay(): void {
+  /** A plan reaches only so far, and one that was made by a clock that ran ahead leaves out the next hours. */
+  private watchClock(): void {
     const { clock } = this.needs.device;
-    const { today } = clock;
-    clock.after(hourMs, () => {
-      this.planEachDay();
-      if (!clock.today.isSameDay(today)) this.planAnew();
+    const { today, instant } = clock;
+    const until = horizonOf(instant);
+    clock.after(minuteMs, () => {
+      this.watchClock();
+      // Birthdays say how old somebody is in this year.
+      if (clock.today.year !== today.year || horizonOf(clock.instant) !== until) this.planAnew();
+      else if (clock.instant < instant || !clock.today.isSameDay(today)) this.planSoon();
     });
   }
 
@@ -201,14 +237,16 @@ export class NotificationManager {
       return;
     }
     const candidates = await this.collect(held?.reminders ?? []);
-    const upcoming = this.earliest(candidates);
+    const { upcoming, days } = await this.chooseEarliest(candidates);
+    const isOn = settings.enableAppNotifications;
+    const unanswered = isOn ? this.unanswered() : [];
     const plan = {
-      reminders: settings.enableAppNotifications ? [...this.unanswered(), ...this.writeAll(upcoming)] : [],
+      reminders: isOn ? [...unanswered, ...days.join()].slice(0, reminders.capacity) : [],
       sound: await sounds.prepareReminderSound(),
       isAlarm: settings.continuousReminders && settings.reminderMode === 'alarm',
     };
-    this.upcoming = upcoming;
-    this.chosen = plan.reminders;
+    this.upcoming = upcoming.map(({ source }) => source);
+    this.chosen = isOn ? [...unanswered, ...upcoming.map(({ reminder }) => reminder)] : [];
     this.hasPlanned = true;
     this.checkTold();
     this.planned.increment();
@@ -230,12 +268,19 @@ export class NotificationManager {
   }
 
   /** Of all sources; from one that cannot be read what the device has already. */
-  private async collect(held: readonly PlannedReminder[]): Promise<readonly SourceReminder[]> {
+  private async collect(held: ReminderPlan['reminders']): Promise<readonly WrittenReminder[]> {
     const now = this.needs.device.clock.instant;
-    const all: SourceReminder[] = [];
+    const until = horizonOf(now);
+    // What is known leaves out all that had passed by then.
+    if (now < this.collectedAt) for (const source of this.sources) source.forget();
+    this.collectedAt = now;
+    const all: WrittenReminder[] = [];
     for (const source of this.sources) {
-      const reminders = await source.all({ now, until: now + horizon });
-      for (const reminder of reminders ?? held.filter(planned => source.owns(planned))) all.push(reminder);
+      const things = await source.all({ now, until });
+      const lists = things ?? [ringingsOf(held.filter(planned => source.owns(planned)))];
+      await inTurns(lists, reminders => {
+        for (const written of this.write(reminders)) if (written.time > now) all.push(written);
+      });
     }
     return all;
   }
@@ -245,46 +290,53 @@ export class NotificationManager {
     return this.needs.device.reminders.told.value
       .filter(({ reminder, state }) => (state === 'ringing' || state === 'snoozed') && this.holds(reminder))
       .map(({ reminder }) => {
-        const { title, body, payload } = this.contentNow(reminder);
+        const { title, body, begin = null, payload } = this.contentNow(reminder);
         const isContinuous = reminder.isContinuous && this.needs.settings.continuousReminders;
-        return { ...reminder, title, body, payload, isContinuous };
+        return { ...reminder, title, body, begin, payload, isContinuous };
       });
   }
 
-  private earliest(candidates: readonly SourceReminder[]): readonly SourceReminder[] {
-    const { device } = this.needs;
-    const now = device.clock.instant;
-    return selectEarliestUnique(
-      candidates.filter(({ time }) => time > now),
-      ({ payload, time }) => `${payload}:${Math.floor(time / 60_000)}`,
-      device.reminders.capacity,
-    );
-  }
-
-  private writeAll(reminders: readonly SourceReminder[]): readonly PlannedReminder[] {
+  private async chooseEarliest(candidates: readonly WrittenReminder[]) {
+    const upcoming: WrittenReminder[] = [];
+    const days = new PlannedDays();
     const ids = new Set<string>();
-    return reminders.map(reminder => {
-      const written = this.write(reminder);
-      const isContinuous = written.isContinuous && this.needs.settings.continuousReminders;
-      // A day that was moved onto another one of its series is a second thing of one name.
-      let { id } = written;
-      while (ids.has(id)) id += '+';
-      ids.add(id);
-      const isSame = id === written.id && isContinuous === written.isContinuous;
-      return isSame ? written : { ...written, id, isContinuous };
-    });
+    await inTurns(
+      selectEarliestUnique(candidates, ({ minute }) => minute, mostRingings),
+      written => {
+        // A day that was moved onto another one of its series is a second thing of one name.
+        let { id } = written.reminder;
+        while (ids.has(id)) id += '+';
+        ids.add(id);
+        const isSame = id === written.reminder.id;
+        const reminder = isSame ? written.reminder : { ...written.reminder, id };
+        upcoming.push(isSame ? written : { ...written, reminder });
+        days.add(reminder, isSame ? written.pattern : undefined);
+      },
+      chosenPerTurn,
+    );
+    return { upcoming, days };
   }
 
-  /** As it is sent. Sources work their texts out when asked for, and most are the same as in the last plan. */
-  private write(reminder: SourceReminder): PlannedReminder {
-    const known = this.written.get(reminder);
-    if (known) return known;
-    const { id, time, reading, title, body, payload, isContinuous } = reminder;
-    const item = this.needs.device.abilities.ringsWhenClosed ? null : reminder.item;
-    const pushName = item && { pushName: pushNameOf(item.clientId, time) };
-    const written = { id, time, reading, title, body, payload, isContinuous, ...pushName };
-    this.written.set(reminder, written);
-    return written;
+  /** Of one thing. Sources work their texts out when asked for, and most are the same as in the last plan. */
+  private write(reminders: readonly SourceReminder[]): readonly WrittenReminder[] {
+    const { continuousReminders } = this.needs.settings;
+    const known = this.written.get(reminders);
+    if (known?.continuousReminders === continuousReminders) return known.all;
+    const days = new PlannedDays();
+    const all = reminders.map(source => {
+      const { id, time, reading, begin = null, title, body, payload, ruleSet } = source;
+      const item = this.needs.device.abilities.ringsWhenClosed ? null : source.item;
+      const isContinuous = source.isContinuous && continuousReminders;
+      const reminder = {
+        ...{ id, time, reading, begin, title, body, payload, isContinuous },
+        ...(ruleSet !== undefined && { ruleSet }),
+        ...(item && { pushName: pushNameOf(item.clientId, time) }),
+      };
+      const minute = `${payload}:${Math.floor(time / minuteMs)}`;
+      return { time, source, reminder, minute, pattern: days.patternOf(reminder) };
+    });
+    this.written.set(reminders, { continuousReminders, all });
+    return all;
   }
 
   /** Silences what has nothing to ring for any more. */
@@ -301,6 +353,10 @@ export class NotificationManager {
       .settle(over.map(({ reminder }) => reminder.id))
       .catch(error => console.error('[NotificationManager]', error));
   }
+}
+
+function horizonOf(now: number): number {
+  return Math.ceil((now + horizon) / horizonStep) * horizonStep;
 }
 
 function isSamePlan(a: Omit<ReminderPlan, 'revision'>, b: ReminderPlan): boolean {

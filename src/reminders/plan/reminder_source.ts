@@ -8,7 +8,7 @@ export interface ReminderPeriod {
   readonly until: number;
 }
 
-export type ReminderContent = Pick<PlannedReminder, 'title' | 'body' | 'payload'>;
+export type ReminderContent = Pick<PlannedReminder, 'title' | 'body' | 'begin' | 'payload'>;
 
 /** As its source knows it. */
 export interface SourceReminder extends PlannedReminder {
@@ -20,6 +20,8 @@ export interface SourceReminder extends PlannedReminder {
 export interface ReminderSource<Thing extends object = object> {
   /** Names it among the others. */
   readonly kind: string;
+  /** What the service calls its things, where that is another name. */
+  readonly itemType?: RemindedItem['type'];
   /** Fails when they cannot be read: then those planned before go on ringing. */
   whenLoaded(): Promise<void>;
   /** All that may remind. What has not changed is the same object as the last time: it is not worked out again. */

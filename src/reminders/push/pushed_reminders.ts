@@ -12,7 +12,7 @@ interface PushedReminderNeeds {
   readonly notifications: Pick<NotificationManager, 'upcoming' | 'ownerId'>;
   /** Neither ring nor show any more. */
   readonly close: (ids: readonly string[]) => void;
-  readonly openItem: (id: string) => Promise<void>;
+  readonly openItem: (id: string, feature: 'todo' | 'schedule' | 'other') => Promise<void>;
 }
 
 /** So far apart may the same reminder come on two ways. */
@@ -29,7 +29,8 @@ export class PushedReminders {
     const id = [extras.event_id, extras.todo_id, clientId, extras.payload].map(textForm).find(Boolean);
     if (!id) return;
     this.silenceTwins(clientId ?? id, parseInteger(extras.trigger_time));
-    this.needs.openItem(id).catch(error => console.error('处理远端通知异常:', error));
+    const feature = textForm(extras.todo_id) ? 'todo' : textForm(extras.event_id) ? 'schedule' : 'other';
+    this.needs.openItem(id, feature).catch(error => console.error('处理远端通知异常:', error));
   }
 
   /** The later reminders of the item go on: it may be told a day and ten minutes before. */

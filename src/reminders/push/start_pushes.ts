@@ -19,8 +19,8 @@ export function startPushes(services: Services, users: UserManager, push: PushSe
   const pushed = new PushedReminders({
     device: { clock, reminders },
     notifications: services.get(notificationManagerKey),
-    close: ids => ringing.close(ids),
-    openItem: id => ringing.openItem(id, () => engine.pullAll()),
+    close: ids => ringing.silence(ids),
+    openItem: (id, feature) => ringing.openItem(id, { feature, fetchNews: () => engine.pullAll() }),
   });
   push.listen(message => pushed.open(message));
   const registration = new PushRegistration({
@@ -30,7 +30,7 @@ export function startPushes(services: Services, users: UserManager, push: PushSe
     users,
     settings: services.get(appSettingsKey),
     sounds: services.get(reminderSoundsKey),
-    permissionChanges: services.get(windowNoticesKey).isAskable,
+    permissionChanges: services.get(windowNoticesKey).permission,
     losses: engine.losses,
   });
   services.find(accountDataKey)?.join('停止推送', { remove: () => registration.end() });

@@ -4,7 +4,8 @@ import StopRounded from '@mui/icons-material/StopRounded';
 import { clockText } from '../../calendar_core/days/date_texts.ts';
 import type { PlannedReminder } from '../../platform/reminders.ts';
 import styles from './reminder_alert_card.module.css';
-import { fireTimeOf } from './reminder_overlay.ts';
+import { ReminderLines } from './reminder_lines_view.tsx';
+import { faceTimeOf } from './reminder_overlay.ts';
 
 interface ReminderAlertCardProps {
   readonly session: PlannedReminder;
@@ -26,8 +27,8 @@ export function ReminderAlertCard(props: ReminderAlertCardProps) {
           <AlarmRounded />
           <h2 className={styles.title}>{session.title}</h2>
         </div>
-        <div className={styles.time}>{clockText(fireTimeOf(session))}</div>
-        {session.body && <div className={styles.body}>{session.body}</div>}
+        <div className={styles.time}>{clockText(faceTimeOf(session))}</div>
+        <ReminderLines reminder={session} className={styles.body} />
         <div className={styles.app}>Corvel日历</div>
         <div className={styles.below} />
         {remainingCount > 0 && <div className={styles.remaining}>还有 {remainingCount} 条提醒待处理</div>}

@@ -5,14 +5,13 @@ import Checkbox from '@mui/material/Checkbox';
 import FormControlLabel from '@mui/material/FormControlLabel';
 import { useState } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
-import { clockText, dayText } from '../../calendar_core/days/date_texts.ts';
 import { NoticeCard } from '../../ui_common/feedback/notice_card.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { backgroundRingingKey } from '../settings/background_ringing.ts';
+import { ReminderLines } from './reminder_lines_view.tsx';
 import styles from './reminder_notices.module.css';
-import { fireTimeOf } from './reminder_overlay.ts';
 import { type ReminderNotice, ringingRemindersKey } from './ringing_reminders.ts';
 import { windowNoticesKey } from './window_notices.ts';
 
@@ -38,6 +37,7 @@ export function ReminderNotices() {
         <NoticeCard
           icon={NotificationsActiveOutlined}
           title={isMissed ? '错过的提醒' : '提醒'}
+          summary={summaryOf(notices)}
           titleButton={
             <CvAppBarActionButton
               tooltip="知道了"
@@ -98,6 +98,12 @@ export function ReminderNotices() {
   );
 }
 
+/** "产品周会 等3条" */
+function summaryOf(notices: readonly ReminderNotice[]): string {
+  const [first] = notices;
+  return `${first?.reminder.title}${notices.length > 1 ? ` 等${notices.length}条` : ''}`;
+}
+
 interface NoticeRowProps {
   readonly notice: ReminderNotice;
   readonly saysMissed: boolean;
@@ -105,18 +111,11 @@ interface NoticeRowProps {
 }
 
 function NoticeRow({ notice: { reminder }, saysMissed, onOpen }: NoticeRowProps) {
-  const { today } = useService(deviceKey).clock;
-  const time = fireTimeOf(reminder);
-  const day = time.isSameDay(today) ? '' : `${dayText(time)} `;
   return (
     <button type="button" className={styles.notice} onClick={onOpen}>
       <span className={styles.title}>{reminder.title}</span>
-      <span className={styles.time}>
-        {saysMissed && '错过 · '}
-        {day}
-        {clockText(time)}
-      </span>
-      {reminder.body && <span className={styles.body}>{reminder.body}</span>}
+      {saysMissed && <span className={styles.missed}>错过</span>}
+      <ReminderLines reminder={reminder} className={styles.body} />
     </button>
   );
 }

@@ -1,7 +1,8 @@
 import { withTimeLimit } from '../../base/async/time_limit.ts';
-import { DateTime } from '../../base/time/date_time.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import type { Device } from '../../platform/device.ts';
+import { momentIn } from '../../platform/reminded_times.ts';
 import type { PlannedReminder } from '../../platform/reminders.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import type { NotificationManager } from '../plan/notification_manager.ts';
@@ -56,7 +57,8 @@ export class ReminderOverlayState extends ViewState<ReminderOverlayProps> {
   }
 }
 
-/** What the device's clock shows when it rings. */
-export function fireTimeOf({ time, reading }: PlannedReminder): DateTime {
-  return reading === null ? DateTime.inZone(time, deviceTimeZone()) : DateTime.ofReading(reading);
+/** What the face of the alarm clock shows: when it begins, else when it rings. */
+export function faceTimeOf(reminder: PlannedReminder): DateTime {
+  const { begin } = reminder;
+  return momentIn(deviceTimeZone(), begin && !begin.isAllDay ? begin : reminder);
 }

@@ -48,6 +48,7 @@ async function openWindow(device: TestDevice) {
   services.provide(pageNoticesKey, {
     permission: 'allowed',
     async ask() {},
+    listen() {},
     show({ title }, onPress) {
       onDesktop.set(title, onPress);
       return () => onDesktop.delete(title);
@@ -175,7 +176,7 @@ test('other reminders sound once and stay to be read, until what they are about 
   await vi.waitFor(() => expect(window.heard).toEqual(['once default']));
   device.clock.advance(minute);
   await vi.waitFor(() => expect(window.heard).toEqual(['once default', 'silence', 'once default']));
-  expect(window.notices()).toEqual(['开会', '午饭', '买票']);
+  expect(window.notices()).toEqual(['买票', '开会', '午饭']);
   await window.events.deleteEvent('午饭');
   await window.notifications.rebuildLocalReminders();
   const read = window.ringing.notices.value.filter(({ reminder }) => reminder.title === '开会');
@@ -200,14 +201,21 @@ test('the device sounds for a window that its browser keeps silent', async () =>
   expect(device.ringer.taken?.sounds).toBe(true);
 });
 
-test('what was slept through is told once, without a sound', async () => {
+test('after a sleep, what is ahead rings, and what has begun is told once, without a sound', async () => {
   await using device = await createTestDevice();
   const window = await openWindow(device);
   await addEvents(device, window, { 开会: 3, 午饭: 4 }, true);
+  await addEvents(device, window, { 散步: 5 }, false);
   device.clock.instant += 30 * minute;
-  const later = await device.reopen();
-  const next = await openWindow(later);
-  expect([next.notices(), next.alarms(), next.heard]).toEqual([['开会', '午饭'], [], []]);
+  const early = await device.reopen();
+  const next = await openWindow(early);
+  expect([next.notices(), next.alarms(), next.heard]).toEqual([['散步'], ['开会', '午饭'], ['on default']]);
+
+  early.clock.instant += 60 * minute;
+  const later = await early.reopen();
+  const last = await openWindow(later);
+  await vi.waitFor(() => expect(last.notices()).toHaveLength(3));
+  expect([last.alarms(), last.heard]).toEqual([[], []]);
   await vi.waitFor(() => expect(later.reminders.told.value).toEqual([]));
   expect((await openWindow(await later.reopen())).notices()).toEqual([]);
 });
@@ -215,10 +223,18 @@ test('what was slept through is told once, without a sound', async () => {
 test('a press on a notice of the desktop opens the item, or says that it is gone', async () => {
   await using device = await createTestDevice();
   const window = await openWindow(device);
-  await addEvents(device, window, { 开会: 1, 午饭: 2 }, true);
-  device.clock.advance(2 * minute);
+  await addEvents(device, window, { 起床: 1 }, true);
+  device.clock.advance(minute);
+  device.ringer.rung[0]?.answers.open();
+  // An alarm waits in the window, to be stopped or put off.
+  expect(window.alarms()).toEqual(['起床']);
+  const [alarm] = window.overlay.sessions;
+  if (alarm) await window.overlay.actOnSession(alarm, false);
+
+  await addEvents(device, window, { 开会: 1, 午饭: 1 }, false);
+  device.clock.advance(minute);
   await window.events.deleteEvent('午饭');
-  const [meeting, lunch] = device.ringer.rung;
+  const [, meeting, lunch] = device.ringer.rung;
   const opened: string[] = [];
   vi.spyOn(window.services.get(itemOpenerKey), 'openItem').mockImplementation(({ id }) => opened.push(id));
   lunch?.answers.open();
@@ -252,4 +268,49 @@ test('a press on a notice of the desktop opens the item, or says that it is gone
   window.onDesktop.get('跑步')?.();
   await vi.waitFor(() => expect(opened).toHaveLength(3));
   expect(window.events.getEvent(opened[2] ?? '')?.title).toBe('慢跑');
+});
+
+test('of what was missed, the newest day of each series is told, and nothing that is long over', async () => {
+  await using device = await createTestDevice();
+  const window = await openWindow(device);
+  const daily = { recurrence: new RecurrenceRule({ frequency: 'daily' }) };
+  const atStart = [new EventReminder({ trigger: ReminderTrigger.relative('beforeStart', 0) })];
+  const start = device.clock.now.add(60 * microsPerMinute);
+  await window.events.addEventList([
+    new CalendarEvent({ id: '吃药', title: '吃药', start, ...daily, reminders: atStart }),
+    new CalendarEvent({ id: '开会', title: '开会', start: start.addDays(8), reminders: atStart }),
+    new CalendarEvent({ id: '旧事', title: '旧事', start: start.addDays(1), reminders: atStart }),
+  ]);
+  await window.notifications.rebuildLocalReminders();
+  device.clock.instant = start.addDays(12).instant + 120 * minute;
+  const later = await device.reopen();
+  const next = await openWindow(later);
+  await vi.waitFor(() => expect(next.notices()).toEqual(['吃药', '开会']));
+  expect(next.ringing.notices.value[0]?.reminder.payload).toBe(
+    `吃药__${start.addDays(12).toDeviceTime().formatDateKey()}`,
+  );
+  // What is over goes by itself once it has rung.
+  await addEvents(later, next, { 散步: 1 }, false);
+  later.clock.advance(minute);
+  await vi.waitFor(() => expect(next.notices()).toContain('散步'));
+  later.clock.advance(121 * minute);
+  expect(next.notices()).not.toContain('散步');
+});
+
+test('what a clock that ran ahead has taken for missed rings at its time', async () => {
+  await using device = await createTestDevice();
+  const window = await openWindow(device);
+  await addEvents(device, window, { 开会: 30 }, false);
+  const { instant } = device.clock;
+  device.clock.instant += 480 * minute;
+  const later = await device.reopen();
+  const next = await openWindow(later);
+  await vi.waitFor(() => expect(next.notices()).toEqual(['开会']));
+  later.clock.instant = instant + minute;
+  later.clock.advance(minute);
+  await next.notifications.rebuildLocalReminders();
+  await vi.waitFor(() => expect(next.notices()).toEqual([]));
+  later.clock.advance(28 * minute);
+  await vi.waitFor(() => expect(next.notices()).toEqual(['开会']));
+  expect(later.ringer.rung.map(({ reminder }) => reminder.title)).toEqual(['开会']);
 });

@@ -2,9 +2,13 @@ import { ServiceKey } from '../../app_state/services.ts';
 import type { UsageEvents } from '../../app_state/usage_events.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { Cancel } from '../../base/time/clock.ts';
+import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import type { Ticker } from '../../base/time/ticker.ts';
+import { missedNotice, reminderLines } from '../../calendar_core/time/reminder_lines.ts';
 import type { OpenItemById } from '../../events/range/item_opener.ts';
+import { familyOf } from '../../events/series/series_family.ts';
 import type { Device } from '../../platform/device.ts';
+import { endOfReminded, isLongOver } from '../../platform/reminded_times.ts';
 import { ownCalendarMark, type PlannedReminder, type ToldReminder } from '../../platform/reminders.ts';
 import type { OpenLayers } from '../../ui_common/dialogs/open_layers.ts';
 import type { ToastCenter } from '../../ui_common/feedback/toast_center.ts';
@@ -19,36 +23,46 @@ export const ringingRemindersKey = new ServiceKey<RingingReminders>('ringingRemi
 export interface ReminderNotice {
   readonly reminder: PlannedReminder;
   readonly isMissed: boolean;
-  /** When this window began to show it. */
+  /** When the device told it. */
   readonly since: number;
 }
 
-/** What is told later than this has been heard already, before the window was loaded anew. */
+/** What was told longer ago has been heard already, before the window was loaded anew. */
 const freshness = 10_000;
-/** The desktop's own notice goes after it has been in sight here for so long. */
-const readingTime = 10_000;
 
 interface RingingNeeds {
   readonly device: Pick<Device, 'reminders' | 'clock' | 'windows' | 'isDemo'>;
   readonly notifications: Pick<NotificationManager, 'sessions' | 'planned' | 'holds' | 'ownerId'>;
   readonly tone: Pick<RingTone, 'start' | 'stop'>;
-  readonly desktop: Pick<WindowNotices, 'follow'>;
+  readonly desktop: Pick<WindowNotices, 'follow' | 'tellMissed'>;
   readonly layers: OpenLayers;
   readonly toasts: ToastCenter;
   readonly ticker: Pick<Ticker, 'minutes'>;
   readonly usage: UsageEvents;
   readonly openItemById: OpenItemById;
+  /** Up to when other devices of the account have told what was due since then. Never fails. */
+  findToldUntil(from: number): Promise<number>;
+}
+
+/** What the service has pushed. */
+interface PushedItemNeeds {
+  readonly feature: 'todo' | 'schedule' | 'other';
+  /** It may be so new that it is not here yet. */
+  fetchNews(): Promise<void>;
 }
 
 /** Makes what the device tells heard and seen in this window, and opens what the user has pressed on the desktop. */
 export class RingingReminders {
   /** They ring on until they are answered; the earliest comes first. */
   readonly alarms = new ValueNotifier<readonly PlannedReminder[]>([]);
+  /** The newest first, and of a series that one alone. */
   readonly notices = new ValueNotifier<readonly ReminderNotice[]>([]);
   private leaveLayer: Cancel | null = null;
   private readonly opening = new Set<string>();
   /** The device may go on telling of one for a moment after it was closed here. */
   private readonly shown = new Set<string>();
+  /** At the last minute. */
+  private inSight: readonly ReminderNotice[] = [];
 
   constructor(private readonly needs: RingingNeeds) {}
 
@@ -57,7 +71,10 @@ export class RingingReminders {
     notifications.sessions.listen(() => this.follow());
     notifications.planned.listen(() => this.dropOver());
     // It rests while the window is hidden.
-    ticker.minutes.listen(() => this.settleRead());
+    ticker.minutes.listen(() => {
+      this.settleRead();
+      this.dropOver();
+    });
     // Nobody could stop it any more.
     device.windows.isConnected.listen(() => tone.stop());
     this.follow();
@@ -70,7 +87,13 @@ export class RingingReminders {
 
   close(ids: readonly string[]): void {
     this.hide(ids);
-    this.settle(ids).catch(error => console.error('[RingingReminders]', error));
+    this.settleSoon(ids);
+  }
+
+  /** Was told in another way. It does not ring any more, even if it is still to come. */
+  silence(ids: readonly string[]): void {
+    this.hide(ids);
+    this.needs.device.reminders.settle(ids).catch(error => console.error('[RingingReminders]', error));
   }
 
   private follow(): void {
@@ -78,7 +101,11 @@ export class RingingReminders {
     const ringing = told.filter(({ state }) => state === 'ringing').map(({ reminder }) => reminder);
     this.showAlarms(ringing.filter(reminder => reminder.isContinuous));
     this.showNotices(told);
-    this.needs.desktop.follow(ringing, reminder => {
+    const { instant } = this.needs.device.clock;
+    const withText = (reminder: PlannedReminder) => {
+      return { ...reminder, body: reminderLines(reminder, instant, deviceTimeZone()).join('\n') };
+    };
+    this.needs.desktop.follow(ringing.map(withText), reminder => {
       // An alarm waits in the window, to be stopped or put off.
       if (!reminder.isContinuous) this.open(reminder);
     });
@@ -107,18 +134,49 @@ export class RingingReminders {
     const { clock } = this.needs.device;
     const added = told
       .filter(({ state, reminder }) => state === 'missed' || (state === 'ringing' && !reminder.isContinuous))
-      .filter(({ reminder }) => !this.shown.has(reminder.id))
-      .map(({ reminder, state }) => ({ reminder, isMissed: state === 'missed', since: clock.instant }));
+      .filter(one => !this.shown.has(nameOf(one)));
     if (added.length === 0) return;
-    for (const { reminder } of added) this.shown.add(reminder.id);
+    for (const one of added) this.shown.add(nameOf(one));
+    const [missed, ringing] = [true, false].map(isMissed =>
+      added
+        .filter(({ state }) => (state === 'missed') === isMissed)
+        .map(({ reminder, since }) => ({ reminder, isMissed, since })),
+    );
     const isHeard = added.some(
-      ({ reminder, isMissed }) => !isMissed && clock.instant - reminder.time < freshness,
+      ({ state, since }) => state === 'ringing' && clock.instant - since < freshness,
     );
     if (isHeard && this.alarms.value.length === 0) this.needs.tone.start({ loop: false });
-    this.notices.value = [...this.notices.value, ...added];
+    this.add(ringing ?? []);
+    if (missed && missed.length > 0) void this.showMissed(missed);
+  }
+
+  /** Without what the user has heard of on another device. */
+  private async showMissed(missed: readonly ReminderNotice[]): Promise<void> {
+    const { desktop, device, notifications } = this.needs;
+    const until = await this.needs.findToldUntil(Math.min(...missed.map(({ reminder }) => reminder.time)));
+    const news = missed.filter(({ reminder }) => reminder.time > until && notifications.holds(reminder));
+    this.add(news);
+    if (news.length > 0) {
+      const reminders = news.map(({ reminder }) => reminder);
+      desktop.tellMissed(missedNotice(reminders, device.clock.instant, deviceTimeZone()));
+    }
     // Told once is enough, also when the app is started again.
-    const missed = added.filter(({ isMissed }) => isMissed).map(({ reminder }) => reminder.id);
-    this.settle(missed).catch(error => console.error('[RingingReminders]', error));
+    this.settleSoon(missed.map(({ reminder }) => reminder.id));
+  }
+
+  private add(added: readonly ReminderNotice[]): void {
+    if (added.length === 0) return;
+    const series = new Map<string, ReminderNotice>();
+    const all = [...this.notices.value, ...added].sort((a, b) => b.reminder.time - a.reminder.time);
+    for (const notice of all) {
+      const name = seriesOf(notice.reminder);
+      if (!series.has(name)) series.set(name, notice);
+    }
+    this.notices.value = [...series.values()];
+    this.dropOver();
+    const left = new Set(this.notices.value);
+    const gone = all.filter(notice => !left.has(notice)).map(({ reminder }) => reminder.id);
+    this.settleSoon(gone);
   }
 
   /** Until it is shown the device keeps it in mind: this window may be closed before. */
@@ -140,18 +198,18 @@ export class RingingReminders {
     }
   }
 
-  /** What a notice is about. `fetchNews`: it may be so new that it is not here yet. */
-  async openItem(payload: string, fetchNews?: () => Promise<void>): Promise<void> {
+  /** What a notice is about. */
+  async openItem(payload: string, pushed?: PushedItemNeeds): Promise<void> {
     const { usage, device, toasts, openItemById } = this.needs;
     if (!device.isDemo) {
-      const feature = payload.startsWith('course_occurrence:') ? 'course' : 'other';
+      const feature = payload.startsWith('course_occurrence:') ? 'course' : (pushed?.feature ?? 'other');
       const tap = { action: 'tap', trigger: 'user', channel: 'notification' };
       usage.record('reminder_action', { feature_schema: 'features_v1', feature, ...tap });
     }
     usage.record('notification_tap');
     let isOpen = await openItemById(payload);
-    if (!isOpen && fetchNews) {
-      await fetchNews();
+    if (!isOpen && pushed) {
+      await pushed.fetchNews();
       isOpen = await openItemById(payload);
     }
     if (!isOpen) toasts.showOverlayToast('提醒的内容已被删除或改动');
@@ -162,21 +220,50 @@ export class RingingReminders {
     if (left.length < this.notices.value.length) this.notices.value = left;
   }
 
-  /** What is done, deleted or moved by now needs no reading. */
+  /** What is done, deleted, moved or over by now needs no reading. */
   private dropOver(): void {
-    const over = this.notices.value.filter(({ reminder }) => !this.needs.notifications.holds(reminder));
-    this.hide(over.map(({ reminder }) => reminder.id));
+    const { instant } = this.needs.device.clock;
+    const over = this.notices.value
+      .filter(({ reminder, isMissed, since }) => {
+        const zone = deviceTimeZone();
+        const isOver = isMissed
+          ? isLongOver(zone, reminder, instant)
+          : endOfReminded(zone, reminder) <= instant;
+        // The clock ran ahead, and it rings at its time.
+        const isAhead = since > instant + freshness;
+        return isOver || isAhead || !this.needs.notifications.holds(reminder);
+      })
+      .map(({ reminder }) => reminder.id);
+    if (over.length > 0) this.close(over);
   }
 
+  /** The desktop's own notice goes once it has been in sight here for a minute. */
   private settleRead(): void {
-    const { device, notifications } = this.needs;
-    const told = new Set(notifications.sessions.value.map(({ reminder }) => reminder.id));
-    const read = this.notices.value.filter(({ since }) => device.clock.instant - since > readingTime);
-    const ids = read.map(({ reminder }) => reminder.id).filter(id => told.has(id));
+    const { value } = this.notices;
+    const read = value.filter(notice => this.inSight.includes(notice)).map(({ reminder }) => reminder.id);
+    this.inSight = value;
+    this.settleSoon(read);
+  }
+
+  private settleSoon(ids: readonly string[]): void {
     this.settle(ids).catch(error => console.error('[RingingReminders]', error));
   }
 
+  /** Only what the device still tells: after the clock was set back, others are to come again. */
   private async settle(ids: readonly string[]): Promise<void> {
-    if (ids.length > 0) await this.needs.device.reminders.settle(ids);
+    const { reminders } = this.needs.device;
+    const told = new Set(reminders.told.value.map(({ reminder }) => reminder.id));
+    const left = ids.filter(id => told.has(id));
+    if (left.length > 0) await reminders.settle(left);
   }
+}
+
+/** One telling. What was told by a clock that ran ahead is told again. */
+function nameOf({ reminder, since }: ToldReminder): string {
+  return `${reminder.id} ${since}`;
+}
+
+/** The same for all days of a series. */
+function seriesOf({ payload }: PlannedReminder): string {
+  return familyOf(payload).replace(/\d{4}-\d{2}-\d{2}$/, '');
 }

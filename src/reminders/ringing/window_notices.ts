@@ -12,9 +12,10 @@ export const windowNoticesKey = new ServiceKey<WindowNotices>('windowNotices');
  * bring it to the front.
  */
 export class WindowNotices {
-  /** The browser would ask the user. */
-  readonly isAskable = new ValueNotifier(false);
+  /** Whether the browser lets this window show notices, as of the last look. */
+  readonly permission = new ValueNotifier<PageNotices['permission']>('refused');
   private readonly shown = new Map<string, Cancel>();
+  private closeMissed: Cancel = () => {};
 
   constructor(
     private readonly page: PageNotices | null,
@@ -28,15 +29,17 @@ export class WindowNotices {
   }
 
   start(): void {
-    this.sounds?.isMuted.listen(() => this.tellDevice());
-    this.tellDevice();
+    this.sounds?.isMuted.listen(() => this.look());
+    this.page?.listen(() => this.look());
+    this.look();
   }
 
-  private tellDevice(): void {
-    this.isAskable.value = this.page?.permission === 'askable';
+  /** The user may have changed it elsewhere. */
+  look(): void {
+    this.permission.value = this.page?.permission ?? 'refused';
     this.reminders
       .takeRinging({
-        notices: this.page?.permission === 'allowed',
+        notices: this.permission.value === 'allowed',
         sounds: this.sounds?.isMuted.value === false,
       })
       .catch(error => console.error('[WindowNotices]', error));
@@ -45,7 +48,15 @@ export class WindowNotices {
   /** After a press of the user's. */
   async ask(): Promise<void> {
     if (this.page?.permission === 'askable') await this.page.ask();
-    this.tellDevice();
+    this.look();
+  }
+
+  /** One for all. Whoever is at work in the window reads it there. */
+  tellMissed({ title, body }: Pick<PlannedReminder, 'title' | 'body'>): void {
+    this.closeMissed();
+    if (this.page?.permission !== 'allowed') return;
+    const notice = { id: 'missed', title, body, isLasting: false, payload: '', time: 0 };
+    this.closeMissed = this.page.show(notice, () => {});
   }
 
   /** Shows what rings, and nothing else any more. */

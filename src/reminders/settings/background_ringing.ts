@@ -18,7 +18,7 @@ interface BackgroundRingingNeeds {
   readonly effects: Pick<JoinedEffects, 'join'>;
   readonly calendars: Pick<CalendarAccountManager, 'findCalendarCategory'>;
   readonly notifications: Pick<NotificationManager, 'rebuildLocalReminders'>;
-  readonly desktop: Pick<WindowNotices, 'isAskable'>;
+  readonly desktop: Pick<WindowNotices, 'permission'>;
   readonly toasts: Pick<ToastCenter, 'showErrorToast'>;
 }
 
@@ -69,7 +69,7 @@ export class BackgroundRinging {
     // A phone needs no more than the right to show notices.
     const canRing = device.abilities.ringsWhenClosed
       ? (await device.reminders.abilities()).alarms
-      : desktop.isAskable.value;
+      : desktop.permission.value === 'askable';
     if (!canRing) return;
     await notifications.rebuildLocalReminders();
     const plan = await device.reminders.readPlan();

@@ -6,6 +6,7 @@ import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { backgroundRingingKey } from './background_ringing.ts';
 
 /** Of a festival, a solar term, or an event of a subscription. */
 export async function editOwnReminders(services: Services, item: ItemIdentity): Promise<void> {
@@ -49,6 +50,7 @@ async function editBuiltInDayReminders(services: Services, item: ItemIdentity): 
   try {
     await store.save(item, chosen);
     toasts.showSuccessToast(chosen.length > 0 ? '提醒已更新，将按每年实际日期通知' : '提醒已关闭');
+    if (chosen.length > 0) services.get(backgroundRingingKey).reminderSaved();
   } catch (error) {
     console.error('[BuiltInEventReminderStore]', error);
     toasts.showErrorToast('没有保存，请重试');

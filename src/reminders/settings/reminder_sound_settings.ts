@@ -44,7 +44,13 @@ const completionSounds: readonly SoundOption<CompletionId>[] = [
 export interface ReminderSoundSettingsProps {
   readonly device: Pick<Device, 'reminders' | 'userFiles'>;
   readonly settings: AppSettings;
-  readonly notifications: Pick<NotificationManager, 'requestReminderSettingsSave' | 'rebuildLocalReminders'>;
+  readonly notifications: Pick<
+    NotificationManager,
+    | 'requestReminderSettingsSave'
+    | 'rebuildLocalReminders'
+    | 'refreshNotificationPermission'
+    | 'systemNotificationsAllowed'
+  >;
   readonly reminderSounds: ReminderSounds;
   readonly soundTest: SoundTest;
   /** Null where nothing can be heard. */
@@ -210,12 +216,19 @@ export class ReminderSoundSettingsState extends ViewState<ReminderSoundSettingsP
 
   private async runSoundTest(): Promise<void> {
     const { settings, soundTest, notifications, toasts } = this.props;
-    if (!settings.enableAppNotifications) {
+    await notifications.refreshNotificationPermission();
+    if (!settings.enableAppNotifications || !notifications.systemNotificationsAllowed.value) {
       toasts.showWarningToast('请先开启应用通知');
       return;
     }
     soundTest.begin();
-    await notifications.rebuildLocalReminders();
+    try {
+      await notifications.rebuildLocalReminders();
+    } catch (error) {
+      console.error('[ReminderSoundSettings]', error);
+      toasts.showErrorToast('未能安排提醒，请检查通知设置');
+      return;
+    }
     toasts.showSuccessToast('将在 10 秒后提醒你');
   }
 }

@@ -16,6 +16,8 @@ test('a sound of the user’s own that cannot be played gives way to the default
   expect(await prepare()).toEqual(['default', true]);
   await device.files.write('support', 'Sounds/bell.wav', readFileSync('assets/sounds/reminder/clear.wav'));
   expect(await prepare()).toEqual(['bell.wav', false]);
+  await device.files.remove('support', 'Sounds/bell.wav');
+  expect(await prepare()).toEqual(['default', true]);
   settings.change({ reminderCustomFile: '../Sounds/bell.wav' });
   expect(await prepare()).toEqual(['default', true]);
   settings.change({ reminderSound: 'none' });

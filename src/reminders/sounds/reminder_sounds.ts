@@ -26,7 +26,7 @@ export class ReminderSounds {
 
   constructor(
     private readonly settings: Pick<AppSettings, 'reminderSound' | 'reminderCustomFile' | 'change'>,
-    private readonly files: Pick<AppFiles, 'read' | 'write'>,
+    private readonly files: Pick<AppFiles, 'read' | 'write' | 'list'>,
   ) {}
 
   /** What a plan names; null for silence. */
@@ -59,9 +59,11 @@ export class ReminderSounds {
   }
 
   private async isPlayable(file: string | null): Promise<boolean> {
-    if (file !== null && file === this.playableFile) return true;
     try {
       if (!file || !soundFileName.test(file)) throw new FormatError('无效的铃声文件');
+      // What is in it stays as it is, but it may be gone.
+      const isKnown = file === this.playableFile;
+      if (isKnown && (await this.files.list('support', soundsFolder)).includes(file)) return true;
       const bytes = await this.files.read('support', `${soundsFolder}/${file}`);
       if (!bytes) throw new FormatError('无效的铃声文件');
       validateWavSound(bytes);

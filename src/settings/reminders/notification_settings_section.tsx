@@ -2,7 +2,6 @@ import NotificationsOffOutlined from '@mui/icons-material/NotificationsOffOutlin
 import Button from '@mui/material/Button';
 import { useContext, useEffect, useState } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
-import { windowNoticesKey } from '../../reminders/ringing/window_notices.ts';
 import { backgroundRingingKey } from '../../reminders/settings/background_ringing.ts';
 import { ReminderSoundSettingsView } from '../../reminders/settings/reminder_sound_settings_view.tsx';
 import { useAccount } from '../../ui_common/account/use_account.tsx';
@@ -10,7 +9,6 @@ import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
 import { SettingsRow } from '../../ui_common/rows/settings_row.tsx';
 import { SettingsSwitchRow } from '../../ui_common/rows/settings_switch_row.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
-import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { useSettings } from '../panes/setting_rows.tsx';
 import { AppNotificationsState } from './app_notifications.ts';
@@ -23,32 +21,25 @@ export function NotificationSettingsSection() {
   const services = useContext(ServicesContext);
   const notifications = useViewState(AppNotificationsState, { services });
   const background = useService(backgroundRingingKey);
-  const notices = useService(windowNoticesKey);
-  const isAskable = useNotifier(notices.isAskable);
   const canRingInBackground = useAlarms();
   const { enableAppNotifications, ringsInBackground } = settings;
 
-  function changeNotifications(isOn: boolean) {
-    void notifications.switch(isOn);
-    if (isOn) void notices.ask();
-  }
-
   return (
     <>
-      {isAskable && enableAppNotifications && (
+      {!notifications.isAllowed && !notifications.needsHomeScreen && enableAppNotifications && (
         <SettingsGroup>
           <SettingsRow
             title="开启通知，及时收到提醒"
             icon={<NotificationsOffOutlined />}
             trailing={
-              <Button variant="outlined" size="small" onClick={() => notices.ask()}>
+              <Button variant="outlined" size="small" onClick={() => notifications.allow()}>
                 去开启
               </Button>
             }
           />
         </SettingsGroup>
       )}
-      {notices.needHomeScreen && (
+      {notifications.needsHomeScreen && (
         <SettingsGroup>
           <SettingsRow
             title="添加到主屏幕，才能收到通知"
@@ -62,7 +53,7 @@ export function NotificationSettingsSection() {
           title="应用通知"
           value={enableAppNotifications}
           busy={notifications.isSending}
-          onChange={changeNotifications}
+          onChange={isOn => notifications.switch(isOn)}
         />
         {canRingInBackground && enableAppNotifications && (
           <SettingsSwitchRow

@@ -1,7 +1,7 @@
 import CancelRounded from '@mui/icons-material/CancelRounded';
 import CheckCircleRounded from '@mui/icons-material/CheckCircleRounded';
 import ErrorRounded from '@mui/icons-material/ErrorRounded';
-import { useEffect, useRef } from 'react';
+import { type RefObject, useEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { usePageWindow } from '../look/use_screen.tsx';
 import { useService } from '../state/services_context.tsx';
@@ -67,6 +67,8 @@ export function FeedbackHost() {
 
 function ToastView({ toast, slot }: { readonly toast: Toast; readonly slot: MessageSlot<Toast> }) {
   const focusedBefore = useRef<EventTarget>(null);
+  const message = useRef<HTMLDivElement>(null);
+  useHoldUnderPointer(message, slot);
   const Icon = toast.type === 'info' ? null : icons[toast.type];
 
   // The button goes with the message; the focus must not.
@@ -78,10 +80,9 @@ function ToastView({ toast, slot }: { readonly toast: Toast; readonly slot: Mess
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only stays while someone reads it.
     <div
+      ref={message}
       className={styles.toast}
       role={toast.type === 'error' ? 'alert' : undefined}
-      onPointerEnter={() => slot.hold()}
-      onPointerLeave={() => slot.release()}
       onFocus={event => {
         focusedBefore.current = event.relatedTarget;
         slot.hold();
@@ -97,4 +98,24 @@ function ToastView({ toast, slot }: { readonly toast: Toast; readonly slot: Mess
       )}
     </div>
   );
+}
+
+/** Keeps a message while somebody reads it with the mouse. It takes no presses: they are meant for what lies under it. */
+function useHoldUnderPointer(message: RefObject<Element | null>, slot: MessageSlot<Toast>): void {
+  const { document } = usePageWindow();
+  useEffect(() => {
+    let isHeld = false;
+    const follow = ({ clientX, clientY, pointerType }: PointerEvent) => {
+      const place = message.current?.getBoundingClientRect();
+      if (!place || pointerType === 'touch') return;
+      const isAcross = clientX >= place.left && clientX <= place.right;
+      const isOver = isAcross && clientY >= place.top && clientY <= place.bottom;
+      if (isOver === isHeld) return;
+      isHeld = isOver;
+      if (isOver) slot.hold();
+      else slot.release();
+    };
+    document.addEventListener('pointermove', follow);
+    return () => document.removeEventListener('pointermove', follow);
+  }, [document, message, slot]);
 }

@@ -1,13 +1,18 @@
 import type { SvgIconComponent } from '@mui/icons-material';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { createPortal } from 'react-dom';
+import { deviceKey } from '../../app_state/device_services.ts';
 import { usePageWindow } from '../look/use_screen.tsx';
+import { useService } from '../state/services_context.tsx';
+import { useNotifier } from '../state/use_notifier.tsx';
 import styles from './notice_card.module.css';
-import { keepHeard } from './use_heard_over_dialogs.tsx';
+import { noticeCornerOf } from './notice_corner.tsx';
 
 interface NoticeCardProps {
   readonly icon: SvgIconComponent;
   readonly title: string;
+  /** What the card says when it has only a line. */
+  readonly summary?: string;
   /** At the end of the title. */
   readonly titleButton?: ReactNode;
   readonly text?: ReactNode;
@@ -16,36 +21,43 @@ interface NoticeCardProps {
 }
 
 /** Stands in the corner with others of its kind, also over an open form. Whoever types there goes on typing. */
-export function NoticeCard({ icon: Icon, title, titleButton, text, actions, children }: NoticeCardProps) {
+export function NoticeCard(props: NoticeCardProps) {
+  const { icon: Icon, title, summary = title, titleButton, text, actions, children } = props;
   const { document } = usePageWindow();
+  const corner = noticeCornerOf(document, useService(deviceKey).clock);
+  const isFolded = useNotifier(corner.isFolded);
+  // Something new is seen as a whole.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the summary tells one from another.
+  useEffect(() => corner.unfold(), [corner, summary]);
+
   return createPortal(
     <section className={styles.card}>
       <header className={styles.header}>
         <Icon />
-        <h2>{title}</h2>
+        <h2>
+          {isFolded ? (
+            <button
+              type="button"
+              aria-expanded={false}
+              className={styles.line}
+              onClick={() => corner.unfold()}
+            >
+              {summary}
+            </button>
+          ) : (
+            title
+          )}
+        </h2>
         {titleButton}
       </header>
-      {text && <p className={styles.text}>{text}</p>}
-      {children}
-      {actions && <div className={styles.buttons}>{actions}</div>}
+      {!isFolded && (
+        <>
+          {text && <p className={styles.text}>{text}</p>}
+          {children}
+          {actions && <div className={styles.buttons}>{actions}</div>}
+        </>
+      )}
     </section>,
-    cornerOf(document),
+    corner.element,
   );
-}
-
-const corners = new WeakMap<Document, HTMLElement>();
-
-/** One in each window. */
-function cornerOf(page: Document): HTMLElement {
-  const known = corners.get(page);
-  if (known) return known;
-  const corner = page.createElement('div');
-  corner.className = styles.corner ?? '';
-  corner.role = 'status';
-  // A press takes the focus from no field.
-  corner.addEventListener('mousedown', event => event.preventDefault());
-  page.body.append(corner);
-  keepHeard(corner);
-  corners.set(page, corner);
-  return corner;
 }

@@ -1,0 +1,21 @@
+import { ZoneRules } from '../../src/base/time/zone_rules.ts';
+import { findZone } from '../../src/calendar_core/time/zone_database.ts';
+
+/** So long a look at the zone holds, in milliseconds. Some machines compare all zones for it, which takes 10. */
+const lookHolds = 1_000;
+const microsPerMinute = 60_000_000;
+let lookedAt = Number.NEGATIVE_INFINITY;
+let zone: ZoneRules | null = null;
+
+/** To which the device is set now, by the rules that windows go by: its own may be years old. */
+export function newestZone(lookAnew = () => {}): ZoneRules {
+  const now = performance.now();
+  if (zone && now - lookedAt < lookHolds) return zone;
+  lookedAt = now;
+  lookAnew();
+  const name = new Intl.DateTimeFormat().resolvedOptions().timeZone;
+  if (name !== zone?.name) {
+    zone = findZone(name) ?? ZoneRules.fixed(name, -new Date().getTimezoneOffset() * microsPerMinute);
+  }
+  return zone;
+}

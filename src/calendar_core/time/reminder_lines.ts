@@ -1,0 +1,65 @@
+import { DateTime } from '../../base/time/date_time.ts';
+import type { ZoneRules } from '../../base/time/zone_rules.ts';
+import { momentIn } from '../../platform/reminded_times.ts';
+import type { PlannedReminder, RemindedTime } from '../../platform/reminders.ts';
+import { clockText, dayText } from '../days/date_texts.ts';
+import { nearDayWords, relativeDayWord } from '../days/relative_day_word.ts';
+
+const minuteMs = 60_000;
+/** Further away, the day says it better. */
+const nearMinutes = 12 * 60;
+/** Desktops show few lines. */
+const mostMissed = 3;
+
+/**
+ * What a reminder says below its title, wherever it is told: "今天 11:00 · 三楼会议室" and "10分钟后开始". It is worked out in
+ * the moment of telling, as it may come late or was put off.
+ */
+export function reminderLines(
+  { body, begin }: Pick<PlannedReminder, 'body' | 'begin'>,
+  now: number,
+  zone: ZoneRules,
+): readonly string[] {
+  const time = begin && beginText(begin, now, zone);
+  const distance = begin && distanceText(begin, now, zone);
+  const place = begin ? body.replace(/\s+/g, ' ') : body;
+  return [[time, place.trim()].filter(Boolean).join(' · '), distance ?? ''].filter(line => line !== '');
+}
+
+/** One notice for all that was missed together, the newest first. */
+export function missedNotice(
+  reminders: readonly PlannedReminder[],
+  now: number,
+  zone: ZoneRules,
+): { readonly title: string; readonly body: string } {
+  const lines = reminders
+    .toReversed()
+    .map(({ title, begin }) => [title, begin && beginText(begin, now, zone)].filter(Boolean).join(' · '));
+  const more = lines.length > mostMissed ? [`等 ${lines.length} 条`] : [];
+  return { title: '错过的提醒', body: [...lines.slice(0, mostMissed), ...more].join('\n') };
+}
+
+/** "今天 11:00", or the day alone: "6月25日 周四". */
+export function beginText(begin: RemindedTime, now: number, zone: ZoneRules): string {
+  const start = momentIn(zone, begin);
+  const day = nearDayWords[start.daysSince(DateTime.inZone(now, zone))] ?? dayText(start);
+  return begin.isAllDay ? day : `${day} ${clockText(start)}`;
+}
+
+/** "10分钟后开始", "7天后". Empty where the day says enough. */
+function distanceText(begin: RemindedTime, now: number, zone: ZoneRules): string {
+  const start = momentIn(zone, begin);
+  const days = start.daysSince(DateTime.inZone(now, zone));
+  if (days > 0 && !(days in nearDayWords)) return relativeDayWord(days);
+  const [point, word] = begin.isEnd ? [begin.length ?? 0, '结束'] : [0, '开始'];
+  const minutes = Math.round((start.instant + point - now) / minuteMs);
+  if (begin.isAllDay || Math.abs(minutes) >= nearMinutes) return '';
+  if (minutes === 0) return `现在${word}`;
+  return amountText(Math.abs(minutes)) + (minutes > 0 ? '后' : '前') + word;
+}
+
+/** "10分钟", "1小时30分钟" */
+function amountText(minutes: number): string {
+  const [hours, rest] = [Math.floor(minutes / 60), minutes % 60];
+  return (hours > 0 ? `${hours}小时` : '') + (rest > 0 ? `${rest}分钟` : '');
+}

@@ -1,0 +1,68 @@
+import { ValueNotifier } from '../../base/change/change_notifier.ts';
+import type { Cancel, Clock } from '../../base/time/clock.ts';
+import styles from './notice_card.module.css';
+import { keepHeard } from './use_heard_over_dialogs.tsx';
+
+/** So long cards may lie over the page. Who is at one of them is left alone. */
+const readingTime = 10_000;
+
+/** Where the cards of a window stand. After a while each is a line above the page, which gives them room. */
+export class NoticeCorner {
+  readonly isFolded = new ValueNotifier(false);
+  readonly element: HTMLElement;
+  private cancelFold: Cancel = () => {};
+
+  constructor(
+    private readonly page: Document,
+    private readonly clock: Clock,
+  ) {
+    this.element = page.createElement('div');
+    this.element.className = styles.corner ?? '';
+    this.element.role = 'status';
+    // A press takes the focus from no field.
+    this.element.addEventListener('mousedown', event => event.preventDefault());
+    for (const begin of ['pointerenter', 'focusin']) {
+      this.element.addEventListener(begin, () => this.cancelFold());
+    }
+    for (const end of ['pointerleave', 'focusout'])
+      this.element.addEventListener(end, () => this.foldLater());
+    new ResizeObserver(() => this.makeRoom()).observe(this.element);
+    page.body.append(this.element);
+    keepHeard(this.element);
+  }
+
+  /** Also when another card has come. */
+  unfold(): void {
+    this.setFolded(false);
+    this.foldLater();
+  }
+
+  private foldLater(): void {
+    this.cancelFold();
+    this.cancelFold = this.clock.after(readingTime, () => this.setFolded(true));
+  }
+
+  private setFolded(isFolded: boolean): void {
+    this.element.toggleAttribute('data-folded', isFolded);
+    this.isFolded.value = isFolded;
+    this.makeRoom();
+  }
+
+  /** All pages leave free what lies at the top of the window, as they do for the camera of a phone. */
+  private makeRoom(): void {
+    const cards = [...this.element.children];
+    const height = cards.reduce((sum, card) => sum + card.clientHeight, 0);
+    const { style } = this.page.documentElement;
+    if (this.isFolded.value && height > 0) style.setProperty('--cv-notices', `${height}px`);
+    else style.removeProperty('--cv-notices');
+  }
+}
+
+const corners = new WeakMap<Document, NoticeCorner>();
+
+/** One in each window. */
+export function noticeCornerOf(page: Document, clock: Clock): NoticeCorner {
+  const corner = corners.get(page) ?? new NoticeCorner(page, clock);
+  corners.set(page, corner);
+  return corner;
+}
