@@ -18,12 +18,13 @@ export function startCourses(services: Services): FolderStart {
   });
   services.provide(courseManagerKey, courses);
   const synced = syncedCourses(courses);
-  services.get(syncQueueManagerKey).addKind(synced);
+  const queue = services.get(syncQueueManagerKey);
+  queue.addKind(synced);
   services.provide(shownTimetableKey, { page: null });
   startLessons(services, courses);
   const joinCloud = async () => {
     const { cloudCourses } = await import('./cloud/cloud_courses.ts');
-    services.get(cloudEngineKey).addKind(cloudCourses(courses, synced));
+    services.get(cloudEngineKey).addKind(cloudCourses(courses, synced, queue));
   };
   return { stores: [courses], later: [{ label: 'CloudCourses', run: joinCloud }] };
 }

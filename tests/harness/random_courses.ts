@@ -1,7 +1,7 @@
 import { DateTime } from '../../src/base/time/date_time.ts';
 import { Course, CourseMeeting } from '../../src/courses/data/course.ts';
 import { type CourseManager, courseManagerKey } from '../../src/courses/data/course_manager.ts';
-import { Timetable } from '../../src/courses/data/timetable.ts';
+import { PeriodTime, Timetable } from '../../src/courses/data/timetable.ts';
 import type { CloudDevice } from './cloud_device.ts';
 import type { RandomChange, RandomWork } from './random_work.ts';
 
@@ -46,10 +46,30 @@ function changesOfCourses(
       text: `changes the weeks of ${term.uuid} to ${10 + weekday}`,
       run: () => courses.saveTimetable(term.copyWith({ totalWeeks: 10 + weekday })),
     },
+    {
+      text: `puts a period into ${term.uuid} at ${weekday}`,
+      run: () =>
+        savePeriods(courses, term, term.periods.toSpliced(weekday, 0, new PeriodTime({ name: value }))),
+    },
+    {
+      text: `takes the period ${weekday} from ${term.uuid}`,
+      run: () => savePeriods(courses, term, term.periods.toSpliced(weekday, 1)),
+    },
     { text: `deletes the term ${term.uuid}`, run: () => courses.deleteEntity(term.uuid), deleted: term.uuid },
   ];
   const course = pick(courses.coursesOfTimetable(term.uuid));
   return course ? [...ofTerm, ...changesOfCourse(courses, course, { value, weekday, newMeeting })] : ofTerm;
+}
+
+/** Lessons stay in their periods; new ones have no number yet. */
+function savePeriods(
+  courses: CourseManager,
+  term: Timetable,
+  periods: readonly PeriodTime[],
+): Promise<unknown> {
+  const moved = periods.flatMap(({ index }, at) => (index > 0 ? [[index, at + 1] as const] : []));
+  const numbered = periods.map((period, at) => period.copyWith({ index: at + 1 }));
+  return courses.saveTimetable(term.copyWith({ periods: numbered }), { movedPeriods: new Map(moved) });
 }
 
 function changesOfCourse(

@@ -26,7 +26,9 @@ function changesOfPlans(
     created: value,
   };
   if (!plan) return [add];
-  const { id, dateWorkMap } = plan;
+  const { id, dateWorkMap, workList: kinds } = plan;
+  const kind = pick(kinds)?.id ?? 0;
+  const newKind = new ShiftKind({ id: kinds.length + 1, index: kinds.length + 1, name: value });
   const shift = shiftOf(plan);
   const change = (text: string, changed: Partial<ShiftPlan>) => ({
     text: `changes ${text} of ${id} ${shift}`,
@@ -36,7 +38,10 @@ function changesOfPlans(
     add,
     change(`the name to ${value}`, { name: value }),
     change(`the end to ${value.length}`, { end: start.addDays(30 + value.length) }),
-    change(`${day} to ${value.length}`, { dateWorkMap: new Map([...dateWorkMap, [day, value.length]]) }),
+    change(`${day} to ${kind}`, { dateWorkMap: new Map([...dateWorkMap, [day, kind]]) }),
+    change(`the kinds, adding ${value}`, { workList: [...kinds, newKind] }),
+    // The first one tells which plan it is.
+    change(`the kinds, without the last`, { workList: kinds.slice(0, Math.max(1, kinds.length - 1)) }),
     { text: `shows ${id} ${shift}`, run: () => plans.enableOnly(id) },
     { text: `deletes ${id} ${shift}`, run: () => plans.deletePlan(id), deleted: shift },
   ];
@@ -44,9 +49,8 @@ function changesOfPlans(
 
 function plansOn({ services }: CloudDevice): readonly string[] {
   return services.get(arrangeManagerKey).plans.map(plan => {
-    const { syncId, name, end, dateWorkMap, enable, isSync } = plan;
-    const days = [...dateWorkMap].sort().join(' ');
-    return `plan ${shiftOf(plan)}: ${[syncId, name, end?.formatDateKey(), days, enable, isSync].join('|')}`;
+    const { syncId, isSync } = plan;
+    return `plan ${shiftOf(plan)}: ${[syncId, isSync, JSON.stringify(plan.toCloudData())].join('|')}`;
   });
 }
 

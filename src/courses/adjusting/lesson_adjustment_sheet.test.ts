@@ -40,8 +40,10 @@ const toast = () => services.get(toastCenterKey).toast.value;
 const lessons = () =>
   services
     .get(termLessonsKey)
-    .lessonsBetween(term, monday, term.termEnd)
+    .timetableForDay(monday, term.termEnd, term.uuid)
     .map(lesson => `${lesson.date.formatDateKey().slice(5)} ${lessonTimeText(lesson)} ${lesson.location}`);
+
+const timesOnSecondMonday = () => lessons()[1]?.split(' ')[1];
 
 /** That of the second week. */
 function open(): LessonAdjustmentSheet {
@@ -85,6 +87,22 @@ test('a lesson is moved to one period of a day of the term, and opened again as 
     ...{ action: 'reschedule', startPeriod: 3, endPeriod: 3, location: 'C303' },
     ...{ targetDay: monday.addDays(9).epochDay, reason: '教师出差', keepReminders: false },
   });
+});
+
+test('a period that was chosen is meant, whatever number it gets before the form is saved', async () => {
+  const [first, second] = [open(), open()];
+  first.setTargetPeriod(3);
+  const periods = term.periods.slice(1).map(period => period.copyWith({ index: period.index - 1 }));
+  const movedPeriods = new Map(term.periods.slice(1).map(({ index }) => [index, index - 1]));
+  await courses.saveTimetable(term.copyWith({ periods }), { movedPeriods });
+  // Left open, and opened again with what was not saved.
+  expect(open().fields).toMatchObject({ startPeriod: 2, endPeriod: 2 });
+  await first.save();
+  expect(timesOnSecondMonday()).toBe('10:00—10:45');
+  second.setTargetPeriod(5);
+  second.change({ scope: 'future' });
+  await second.save();
+  expect(timesOnSecondMonday()).toBe('14:00—14:45');
 });
 
 test('a cancelled lesson comes back with 撤销', async () => {

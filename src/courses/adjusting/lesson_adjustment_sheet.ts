@@ -1,4 +1,5 @@
 import type { Services } from '../../app_state/services.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { FieldForm } from '../../form_parts/drafts/field_form.ts';
@@ -8,6 +9,7 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { CourseAdjustmentScope, LessonAdjustment } from '../data/adjust_lesson.ts';
 import type { CourseExceptionAction } from '../data/course_exception.ts';
 import { courseManagerKey } from '../data/course_manager.ts';
+import { type NamedPeriod, readNamedPeriods, TermPeriods } from '../data/named_periods.ts';
 import type { Timetable } from '../data/timetable.ts';
 import { trackCourseAction } from '../lessons/course_usage.ts';
 import { tellGone } from '../lessons/shown_lesson.ts';
@@ -83,6 +85,20 @@ export class LessonAdjustmentSheet extends FieldForm<AdjustmentFields> {
     return { ...super.givingUpQuestion, title: '放弃调整？', message: '对这节课的调整还没有保存。' };
   }
 
+  /** Periods may have other numbers by the time it is read. */
+  protected override get draft(): JsonObject {
+    return { ...this.changes, namedPeriods: this.namedPeriods };
+  }
+
+  protected override takeDraft({ namedPeriods, ...draft }: JsonObject): boolean {
+    const [periods, named] = [new TermPeriods(this.term), readNamedPeriods(namedPeriods)];
+    const numbers = ['startPeriod', 'endPeriod'].flatMap(name => {
+      const number = draft[name];
+      return typeof number === 'number' ? [[name, periods.find(number, named).index] as const] : [];
+    });
+    return super.takeDraft({ ...draft, ...Object.fromEntries(numbers) });
+  }
+
   protected override async store(): Promise<SaveOutcome> {
     const { services, lesson, fields } = this;
     const courses = services.get(courseManagerKey);
@@ -97,6 +113,12 @@ export class LessonAdjustmentSheet extends FieldForm<AdjustmentFields> {
     tellWithReason(this.services, error, '保存调整失败');
   }
 
+  /** By the numbers of the term as it was when the form was opened. */
+  private get namedPeriods(): readonly NamedPeriod[] {
+    const { startPeriod, endPeriod } = this.fields;
+    return new TermPeriods(this.term).nameAll(startPeriod, endPeriod);
+  }
+
   private get adjustment(): LessonAdjustment {
     const { scope, action, startPeriod, endPeriod, location, reason, keepReminders } = this.fields;
     if (action === 'cancel') return { scope, action, reason: reason.trim(), keepReminders };
@@ -106,6 +128,7 @@ export class LessonAdjustmentSheet extends FieldForm<AdjustmentFields> {
       ...{ scope, action, reason: reason.trim(), keepReminders },
       targetDate: this.targetDate,
       targetPeriods: [startPeriod, endPeriod],
+      namedPeriods: this.namedPeriods,
       // The usual room may become another one.
       targetLocation: room === (meeting.location || course.defaultLocation) ? '' : room,
     };

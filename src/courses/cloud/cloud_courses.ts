@@ -2,6 +2,8 @@ import { isJsonObject } from '../../base/text/json_object.ts';
 import { parseInteger } from '../../base/text/stored_values.ts';
 import type { CloudKind, PulledEdit, PulledRow } from '../../cloud/cloud_kind.ts';
 import { mergeFields } from '../../cloud/pull/apply_rows.ts';
+import { previousOf } from '../../cloud/queue/cloud_waiting.ts';
+import type { SyncQueueManager } from '../../cloud/queue/sync_queue_manager.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import { Course } from '../data/course.ts';
 import type { CourseEdit } from '../data/course_edit.ts';
@@ -10,11 +12,13 @@ import { CourseException } from '../data/course_exception.ts';
 import type { CourseManager } from '../data/course_manager.ts';
 import { Timetable } from '../data/timetable.ts';
 import { mergeMeetings } from './merge_meetings.ts';
+import { mergePeriods } from './merge_periods.ts';
 
 /** Terms, courses and adjustments. What comes before its term is stored, and shown once that is here. */
 export function cloudCourses(
   courses: CourseManager,
   synced: SyncedKind<CourseEntity>,
+  queue: Pick<SyncQueueManager, 'waitingDeletion'>,
 ): CloudKind<CourseEntity> {
   const kind: CloudKind<CourseEntity> = {
     entityType: 'course',
@@ -28,24 +32,53 @@ export function cloudCourses(
     fromRow: fromCloudRow,
     change: work =>
       courses.change(edit => {
-        const deleted: string[] = [];
+        const deleted = new Map<string, CourseEntity | null>();
         work(pulledCourses(edit, deleted));
-        // Who has deleted a term or a course may not have known all that belonged to it.
-        for (const uuid of deleted) if (!edit.find(uuid)) edit.delete(uuid);
+        for (const [uuid, entity] of deleted) if (!edit.find(uuid)) leaveUnseen(edit, uuid, entity);
+        bringTermsBack(edit, uuid => previousOf(synced, queue.waitingDeletion('course', uuid) ?? undefined));
+        edit.findPeriodsAgain();
       }),
     merge({ mine, theirs, previous }) {
       if (!theirs) return null;
+      const marks = { remoteId: theirs.remoteId, updatedAtMs: mine.updatedAtMs };
       // Of two days for one lesson, a mixture would be a third one.
-      const isWhole = mine instanceof CourseException && previous && !hasSameContent(mine, previous);
-      const merged = mergeFields(kind, synced, { mine, theirs, previous: isWhole ? null : previous });
-      const meetings =
-        mine instanceof Course && theirs instanceof Course && previous instanceof Course
-          ? { meetings: mergeMeetings(mine.meetings, theirs.meetings, previous.meetings) }
-          : {};
-      return merged.copyWith({ ...meetings, remoteId: theirs.remoteId, updatedAtMs: mine.updatedAtMs });
+      if (mine instanceof CourseException && previous instanceof CourseException) {
+        return (contentOf(mine) === contentOf(previous) ? theirs : mine).copyWith(marks);
+      }
+      const merged = mergeFields(kind, synced, { mine, theirs, previous });
+      return merged.copyWith({ ...mergeLists(mine, theirs, previous), ...marks });
     },
   };
   return kind;
+}
+
+/** The rules of a course, the periods of a term: of each, what was changed on one side holds. */
+function mergeLists(mine: CourseEntity, theirs: CourseEntity, previous: CourseEntity | null) {
+  if (mine instanceof Course && theirs instanceof Course && previous instanceof Course) {
+    const [own, others, former] = [mine.meetings, theirs.meetings, previous.meetings];
+    return { meetings: mergeMeetings({ mine: own, theirs: others, previous: former }) };
+  }
+  const areTerms = mine instanceof Timetable && theirs instanceof Timetable && previous instanceof Timetable;
+  return areTerms ? mergePeriods({ mine, theirs, previous }) : {};
+}
+
+/**
+ * What belonged to a deleted term or course goes along. But courses have deletions of their own: one that is left was
+ * unknown to whoever deleted its term, and keeps it.
+ */
+function leaveUnseen(edit: CourseEdit, uuid: string, entity: CourseEntity | null): void {
+  const isLeft = edit.all.some(one => one instanceof Course && one.timetableUuid === uuid);
+  if (!isLeft) edit.delete(uuid);
+  else if (entity instanceof Timetable) edit.bringBack(entity);
+}
+
+/** The other way round: somebody has added a course to a term before hearing that it was deleted here. */
+function bringTermsBack(edit: CourseEdit, findDeleted: (uuid: string) => object | null): void {
+  for (const course of edit.all) {
+    if (!(course instanceof Course) || edit.findTimetable(course.timetableUuid)) continue;
+    const term = findDeleted(course.timetableUuid);
+    if (term instanceof Timetable) edit.bringBack(term);
+  }
 }
 
 function namesOf(key: string) {
@@ -58,8 +91,11 @@ function fromCloudRow({ id, data, updateTime }: PulledRow, present: CourseEntity
   return readCourseEntity(data).copyWith({ ...marks, uuid: present?.uuid });
 }
 
-/** `deleted` gets what the rows say of terms, courses and adjustments that are gone. */
-function pulledCourses(edit: CourseEdit, deleted: string[]): PulledEdit<CourseEntity> {
+/** `deleted` gets what the rows say of terms, courses and adjustments that are gone, as they were here. */
+function pulledCourses(
+  edit: CourseEdit,
+  deleted: Map<string, CourseEntity | null>,
+): PulledEdit<CourseEntity> {
   return {
     find(row) {
       const stored = edit.all.find(({ remoteId }) => remoteId === row.id);
@@ -74,7 +110,7 @@ function pulledCourses(edit: CourseEdit, deleted: string[]): PulledEdit<CourseEn
     },
     remove(row, present) {
       if (present) edit.take(present.uuid, null);
-      deleted.push(present?.uuid ?? uuidOf(row));
+      deleted.set(present?.uuid ?? uuidOf(row), present);
     },
   };
 }
@@ -92,6 +128,12 @@ function keepOneEnabled(edit: CourseEdit, { uuid }: Timetable): void {
   }
 }
 
-function hasSameContent(entity: CourseEntity, other: CourseEntity): boolean {
-  return JSON.stringify(entity.toJson()) === JSON.stringify(other.toJson());
+/** Another number of its period is no change of the lesson. */
+function contentOf(adjustment: CourseException): string {
+  const { targetStartPeriod, targetEndPeriod, namedPeriods } = adjustment;
+  const periods = [targetStartPeriod, targetEndPeriod].map(
+    number => namedPeriods.find(({ index }) => index === number)?.id ?? number,
+  );
+  const numbers = { target_start_period: null, target_end_period: null, named_periods: null };
+  return JSON.stringify([periods, { ...adjustment.toJson(), ...numbers }]);
 }

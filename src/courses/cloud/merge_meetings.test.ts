@@ -15,7 +15,7 @@ test.each([
   ['a5 b2 d4', 'a3 b2 c3', 'a5 b2 d4'],
   ['b2', 'a3 b2 c3', 'b2'],
 ])('%s here and %s elsewhere, where both had a1 b2', (mine, theirs, expected) => {
-  const merged = mergeMeetings(read(mine), read(theirs), read('a1 b2'));
+  const merged = mergeMeetings({ mine: read(mine), theirs: read(theirs), previous: read('a1 b2') });
   const texts = merged.map(({ uuid, weekday }) => `${uuid}${weekday}`);
   expect(texts.sort().join(' ')).toBe(expected);
 });

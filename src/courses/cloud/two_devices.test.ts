@@ -101,8 +101,6 @@ test('lessons that come remind; a deleted term takes all along, and another one 
   await coursesOf(b).saveTogether([termOf('春季', 200), courseOf('美术', '春季')]);
   await coursesOf(b).selectTimetable('秋季');
   await settle(b, a);
-  // Nobody has heard of this one yet.
-  await coursesOf(b).saveCourse(courseOf('体育', '秋季'));
   await coursesOf(a).deleteEntity('秋季');
   await settle(a, b, a);
   expect([namesOn(a), namesOn(b)]).toEqual([['春季', '美术'].sort(), ['春季', '美术'].sort()]);

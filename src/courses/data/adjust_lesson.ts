@@ -1,7 +1,9 @@
 import type { DateTime } from '../../base/time/date_time.ts';
+import { continuedRuleUuid, ruleOfAdjusted } from './continued_rules.ts';
 import type { Course, CourseMeeting } from './course.ts';
 import type { CourseEdit } from './course_edit.ts';
 import { CourseException, type CourseExceptionAction, lessonKeyOf } from './course_exception.ts';
+import type { NamedPeriod } from './named_periods.ts';
 import type { Timetable } from './timetable.ts';
 import { splitWeekMask } from './week_mask.ts';
 
@@ -24,6 +26,8 @@ export interface LessonAdjustment {
   readonly action: CourseExceptionAction;
   readonly targetDate?: DateTime | undefined;
   readonly targetPeriods?: readonly [first: number, last: number] | undefined;
+  /** Which periods these numbers mean. If not said, those that have them now. */
+  readonly namedPeriods?: readonly NamedPeriod[] | undefined;
   readonly targetLocation?: string | undefined;
   readonly reason?: string | undefined;
   readonly keepReminders?: boolean | undefined;
@@ -66,7 +70,7 @@ function findLesson(
   const term = edit.findTimetable(course?.timetableUuid ?? '');
   const rule = course?.meetings.find(one => one.uuid === meeting.uuid);
   if (!course || !term || !rule) return null;
-  const exceptions = edit.exceptionsOf(course).filter(({ meetingUuid }) => meetingUuid === rule.uuid);
+  const exceptions = edit.exceptionsOf(course).filter(one => ruleOfAdjusted(term, course, one) === rule);
   return { day: ruleDate, term, course, meeting: rule, exceptions };
 }
 
@@ -95,17 +99,18 @@ function changeRule(
   edit: CourseEdit,
   { day, term, course, meeting, exceptions }: StoredLesson,
   week: number,
-  { action, targetDate, targetPeriods, targetLocation = '' }: LessonAdjustment,
+  { action, targetDate, targetPeriods, namedPeriods, targetLocation = '' }: LessonAdjustment,
 ): void {
   const [before, from] = splitWeekMask(meeting.weekMask, week, term.totalWeeks);
   const [startPeriod, endPeriod] = targetPeriods ?? [];
   const earlier = meeting.copyWith({ weekMask: before });
   const later = meeting.copyWith({
     // Lessons are known by their rule, which stays the same where it changes as a whole.
-    uuid: before.includes('1') ? crypto.randomUUID() : meeting.uuid,
+    uuid: before.includes('1') ? continuedRuleUuid(course, meeting.uuid, week) : meeting.uuid,
     weekday: targetDate?.weekday,
     startPeriod,
     endPeriod,
+    namedPeriods: targetPeriods && (namedPeriods ?? []),
     weekMask: from,
     location: targetLocation.trim() || undefined,
   });

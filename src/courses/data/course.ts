@@ -5,6 +5,7 @@ import { unknownFieldsOf, withUnknownFields } from '../../events/cloud/unknown_f
 import type { Color } from '../../ui_common/look/color.ts';
 import { CourseRecord, type JsonFields } from './course_record.ts';
 import { readFlexibleBool, readFlexibleInt, readFlexibleText } from './flexible_values.ts';
+import { type NamedPeriod, namedPeriodsJson, readNamedPeriods } from './named_periods.ts';
 
 type CourseFields = Omit<FieldsOf<Course>, 'colorValue'>;
 type MeetingFields = FieldsOf<CourseMeeting>;
@@ -98,6 +99,8 @@ export class CourseMeeting {
   readonly startPeriod: number;
   /** Still belongs to it. */
   readonly endPeriod: number;
+  /** Which periods these numbers mean, whatever number they get. */
+  readonly namedPeriods: readonly NamedPeriod[];
   /** A character for each week of the term: "1" when it is held. */
   readonly weekMask: string;
   /** Empty: that of the course. */
@@ -109,6 +112,7 @@ export class CourseMeeting {
     this.weekday = values.weekday ?? 1;
     this.startPeriod = values.startPeriod ?? 1;
     this.endPeriod = values.endPeriod ?? 1;
+    this.namedPeriods = values.namedPeriods ?? [];
     this.weekMask = values.weekMask ?? '';
     this.location = values.location ?? '';
     this.unknownFields = values.unknownFields ?? null;
@@ -126,6 +130,7 @@ export class CourseMeeting {
       end_period: this.endPeriod,
       week_mask: this.weekMask,
       location: this.location,
+      ...namedPeriodsJson(this.namedPeriods),
     };
     return withUnknownFields(data, this.unknownFields);
   }
@@ -136,9 +141,10 @@ export class CourseMeeting {
       weekday: readFlexibleInt(json.weekday, 1),
       startPeriod: readFlexibleInt(json.start_period, 1),
       endPeriod: readFlexibleInt(json.end_period, 1),
+      namedPeriods: readNamedPeriods(json.named_periods),
       weekMask: readFlexibleText(json.week_mask),
       location: readFlexibleText(json.location),
-      unknownFields: unknownFieldsOf(json, new CourseMeeting({}).toJson()),
+      unknownFields: unknownFieldsOf(json, { named_periods: [], ...new CourseMeeting({}).toJson() }),
     };
     return new CourseMeeting(stored);
   }

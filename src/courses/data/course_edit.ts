@@ -3,7 +3,15 @@ import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import { Course } from './course.ts';
 import { type CourseEntity, ownersOf } from './course_entity.ts';
 import { CourseException } from './course_exception.ts';
-import { fitCourse, fitException, type TermChange } from './fit_to_term.ts';
+import {
+  findPeriodsAgain,
+  fitCourse,
+  fitException,
+  periodNumbersOf,
+  type TermChange,
+  withPeriodIds,
+} from './fit_to_term.ts';
+import { TermPeriods } from './named_periods.ts';
 import { isValidTermReminder, Timetable } from './timetable.ts';
 
 /** Changes of terms, courses and adjustments that belong together. */
@@ -57,12 +65,15 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
     const name = term.name.trim();
     if (name === '') throw new RefusedChangeError('请输入学期名称');
     if (!isValidTermReminder(term.reminderMinutesBefore)) throw new RefusedChangeError('无效的学期提醒设置');
-    const weeksBefore = this.findTimetable(term.uuid)?.totalWeeks;
-    this.put(term.copyWith({ name }));
+    const before = this.findTimetable(term.uuid);
+    const numbered = withPeriodIds(term.copyWith({ name }), before, change);
+    this.put(numbered);
     for (const part of this.partsOf(term.uuid)) {
-      if (part instanceof Course) this.put(fitCourse(part, term, { weeksBefore, ...change }));
+      if (part instanceof Course) {
+        this.put(fitCourse(part, numbered, { weeksBefore: before?.totalWeeks, ...change }));
+      }
       if (part instanceof CourseException) {
-        const fitted = fitException(part, term, change);
+        const fitted = fitException(part, numbered, change);
         if (fitted !== part) this.put(fitted);
       }
     }
@@ -72,24 +83,53 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
     const term = this.findTimetable(course.timetableUuid);
     // The cloud gets it with its first course.
     if (term?.remoteId === '') this.put(term);
-    this.put(term ? fitCourse(course, term) : course);
+    this.put(term ? fitCourse(inPeriodsOf(term, course), term) : course);
   }
 
   saveException(exception: CourseException): void {
-    this.put(exception);
+    const term = this.findTimetable(exception.timetableUuid);
+    this.put(term ? fitException(inPeriodsOf(term, exception), term) : exception);
     this.touchCourse(exception.courseUuid);
   }
 
   /** With all that belongs to it, also where it is gone itself. */
   delete(uuid: string): void {
     const entity = this.current(uuid);
-    for (const part of this.partsOf(uuid)) this.note(part.uuid, null, true);
+    // The term last: until others hear of that, its courses are no new ones to them.
+    const parts = this.partsOf(uuid).toSorted(
+      (a, b) => Number(a instanceof Timetable) - Number(b instanceof Timetable),
+    );
+    for (const part of parts) this.note(part.uuid, null, true);
     if (entity instanceof CourseException) this.touchCourse(entity.courseUuid);
+  }
+
+  /** A term that was deleted, without what was in it. */
+  bringBack(term: Timetable): void {
+    this.put(term);
   }
 
   /** As it is, in place of what is stored; null removes it. Nobody else hears of it. */
   take(uuid: string, entity: CourseEntity | null): void {
     this.note(uuid, entity, false);
+  }
+
+  /**
+   * Terms and lessons come from several devices: each lesson goes to its period, whatever number that has by now. Where
+   * this device has numbered them anew, the others hear of it.
+   */
+  findPeriodsAgain(): void {
+    for (const term of this.all) {
+      if (!(term instanceof Timetable)) continue;
+      const periods = new TermPeriods(term);
+      for (const part of this.partsOf(term.uuid)) {
+        if (part instanceof Timetable) continue;
+        const found = findPeriodsAgain(part, periods);
+        if (found === part) continue;
+        const isMoved = periodNumbersOf(found) !== periodNumbersOf(part);
+        if (isMoved && part.isSync && !term.isSync) this.put(found);
+        else this.take(part.uuid, found);
+      }
+    }
   }
 
   /** Refuses when something of it was changed again since. */
@@ -125,4 +165,10 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
     });
     this.note(entity.uuid, stamped, !this.isExample);
   }
+}
+
+/** A form may have been opened before the periods of the term got other numbers. */
+function inPeriodsOf<Item extends Course | CourseException>(term: Timetable, item: Item): Item {
+  const periods = new TermPeriods(term);
+  return findPeriodsAgain(item, periods, periods.areNumberedWithIds);
 }

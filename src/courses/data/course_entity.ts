@@ -9,8 +9,11 @@ import { Timetable } from './timetable.ts';
 export type CourseEntity = Timetable | Course | CourseException;
 
 const courseSchemaVersion = 1;
-/** Written only where an adjustment has them. */
-const optionalFields = { target_date: '', target_start_period: 0, target_end_period: 0 };
+/** Written only where a record has them. */
+const optionalFields = {
+  ...{ target_date: '', target_start_period: 0, target_end_period: 0 },
+  ...{ named_periods: [], period_heirs: {} },
+};
 
 /** A newer version of the app has written it. */
 export class CourseDataVersionException extends Error {

@@ -4,6 +4,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { withUnknownFields } from '../../events/cloud/unknown_fields.ts';
 import { CourseRecord, type JsonFields, readDay, readNeededDay } from './course_record.ts';
 import { readFlexibleBool, readFlexibleInt, readFlexibleText } from './flexible_values.ts';
+import { type NamedPeriod, namedPeriodsJson, readNamedPeriods } from './named_periods.ts';
 
 type ExceptionFields = FieldsOf<CourseException>;
 
@@ -22,6 +23,8 @@ export class CourseException extends CourseRecord {
   readonly targetDate: DateTime | null;
   readonly targetStartPeriod: number | null;
   readonly targetEndPeriod: number | null;
+  /** Which periods these numbers mean, whatever number they get. */
+  readonly namedPeriods: readonly NamedPeriod[];
   /** Empty: as the rule has it. */
   readonly targetLocation: string;
   readonly reason: string;
@@ -37,6 +40,7 @@ export class CourseException extends CourseRecord {
     this.targetDate = values.targetDate ?? null;
     this.targetStartPeriod = values.targetStartPeriod ?? null;
     this.targetEndPeriod = values.targetEndPeriod ?? null;
+    this.namedPeriods = values.namedPeriods ?? [];
     this.targetLocation = values.targetLocation ?? '';
     this.reason = values.reason ?? '';
     this.keepReminders = values.keepReminders ?? true;
@@ -60,6 +64,7 @@ export class CourseException extends CourseRecord {
       ...(targetDate && { target_date: targetDate.formatDateKey() }),
       ...(targetStartPeriod !== null && { target_start_period: targetStartPeriod }),
       ...(targetEndPeriod !== null && { target_end_period: targetEndPeriod }),
+      ...namedPeriodsJson(this.namedPeriods),
       target_location: this.targetLocation,
       reason: this.reason,
       keep_reminders: this.keepReminders,
@@ -79,6 +84,7 @@ export class CourseException extends CourseRecord {
       targetDate: readDay(json.target_date),
       targetStartPeriod: readPeriod(json.target_start_period),
       targetEndPeriod: readPeriod(json.target_end_period),
+      namedPeriods: readNamedPeriods(json.named_periods),
       targetLocation: readFlexibleText(json.target_location),
       reason: readFlexibleText(json.reason),
       keepReminders: readFlexibleBool(json.keep_reminders, true),

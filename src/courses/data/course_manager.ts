@@ -15,7 +15,8 @@ import { CourseDatabase } from './course_database.ts';
 import type { CourseEdit } from './course_edit.ts';
 import { type CourseEntity, isReadyForSync } from './course_entity.ts';
 import { CourseException } from './course_exception.ts';
-import type { TermChange } from './fit_to_term.ts';
+import { findPeriodsAgain, type TermChange } from './fit_to_term.ts';
+import { TermPeriods } from './named_periods.ts';
 import { Timetable } from './timetable.ts';
 
 interface CourseManagerNeeds {
@@ -197,7 +198,7 @@ export class CourseManager implements DataStore {
       read: async () => {
         const entities = await database.loadAll();
         this.selectedUuid = device.preferences.getString(selectionKey);
-        this.show(entities);
+        this.show(withNamedPeriods(entities));
         days.report();
       },
       newEdit: async () => {
@@ -224,6 +225,16 @@ export class CourseManager implements DataStore {
       .sort((a, b) => b.termStart.compareTo(a.termStart) || compareTexts(a.name, b.name));
     this.revision.increment();
   }
+}
+
+/** Those that were written by versions of the app that name no periods, too. */
+function withNamedPeriods(entities: readonly CourseEntity[]): readonly CourseEntity[] {
+  const terms = entities.filter(entity => entity instanceof Timetable);
+  const periods = new Map(terms.map(term => [term.uuid, new TermPeriods(term)]));
+  return entities.map(entity => {
+    const ofTerm = entity instanceof Timetable ? undefined : periods.get(entity.timetableUuid);
+    return ofTerm && !(entity instanceof Timetable) ? findPeriodsAgain(entity, ofTerm) : entity;
+  });
 }
 
 export const courseManagerKey = new ServiceKey<CourseManager>('courseManager');

@@ -1,5 +1,6 @@
-import type { Course } from './course.ts';
-import type { CourseException } from './course_exception.ts';
+import type { Course, CourseMeeting } from './course.ts';
+import { CourseException } from './course_exception.ts';
+import { distinctPeriods, idsOfPeriods, TermPeriods } from './named_periods.ts';
 import type { Timetable } from './timetable.ts';
 import { adaptWeekMask } from './week_mask.ts';
 
@@ -19,9 +20,80 @@ export interface TermChange {
   readonly extendWeekPattern?: boolean | undefined;
 }
 
+/** Gives its periods their ids: each keeps that which it had, wherever it stands now. */
+export function withPeriodIds(term: Timetable, before: Timetable | null, change: TermChange = {}): Timetable {
+  const former = idsOfPeriods(before?.periods ?? []);
+  const placeOf = ({ index }: { readonly index: number }) =>
+    change.movedPeriods ? change.movedPeriods.get(index) : index;
+  const kept = new Map(before?.periods.map((period, at) => [placeOf(period), former[at]]));
+  const own = before ? [] : idsOfPeriods(term.periods);
+  const periods = term.periods.map((period, at) => {
+    const { index } = period;
+    return period.copyWith({ id: kept.get(index) ?? own[at] ?? crypto.randomUUID(), idIndex: index });
+  });
+  const idOf = new Map(periods.map(({ index, id }) => [index, id]));
+  const ids = new Set(idOf.values());
+  const heirs = (before?.periods ?? []).map(({ index }, at) => {
+    const [heir] = fitPeriods(index, index, term, change);
+    return [former[at] ?? '', idOf.get(heir) ?? ''] as const;
+  });
+  const periodHeirs = Object.fromEntries(
+    [...Object.entries(term.periodHeirs), ...heirs].filter(([id, heir]) => !ids.has(id) && heir !== ''),
+  );
+  return term.copyWith({ periods, periodHeirs });
+}
+
+/**
+ * With the numbers that its periods have now; the same when all is as it was. `hasIds`: whether it names them rightly. Those
+ * versions of the app that know no ids leave them as they were.
+ */
+export function findPeriodsAgain<Item extends Course | CourseException>(
+  item: Item,
+  periods: TermPeriods,
+  hasIds?: boolean,
+): Item;
+export function findPeriodsAgain(
+  item: Course | CourseException,
+  periods: TermPeriods,
+  hasIds = !item.isSync || periods.areNumberedWithIds,
+): Course | CourseException {
+  const find = (number: number, { namedPeriods }: Pick<CourseMeeting, 'namedPeriods'>) => {
+    if (hasIds) return periods.find(number, namedPeriods);
+    // The numbers of the term that is meant may be still to come.
+    return namedPeriods.find(({ index }) => index === number) ?? periods.name(number);
+  };
+  const isSame = (a: object, b: object) => JSON.stringify(a) === JSON.stringify(b);
+  if (item instanceof CourseException) {
+    const { targetStartPeriod: start, targetEndPeriod: end } = item;
+    const [first, last] = [start, end].map(number => (number === null ? null : find(number, item)));
+    const found = item.copyWith({
+      targetStartPeriod: first?.index,
+      targetEndPeriod: last?.index,
+      namedPeriods: distinctPeriods(...[first ?? [], last ?? []].flat()),
+    });
+    return isSame(found, item) ? item : found;
+  }
+  const meetings = item.meetings.map(meeting => {
+    const [first, last] = [find(meeting.startPeriod, meeting), find(meeting.endPeriod, meeting)];
+    return meeting.copyWith({
+      startPeriod: first.index,
+      endPeriod: Math.max(first.index, last.index),
+      namedPeriods: distinctPeriods(first, last.index < first.index ? first : last),
+    });
+  });
+  return isSame(meetings, item.meetings) ? item : item.copyWith({ meetings });
+}
+
+export function periodNumbersOf(item: Course | CourseException): string {
+  return item instanceof CourseException
+    ? [item.targetStartPeriod, item.targetEndPeriod].join()
+    : item.meetings.map(({ startPeriod, endPeriod }) => [startPeriod, endPeriod].join()).join(' ');
+}
+
 /** So that each of its lessons stands in a week, on a day and in periods of the term. */
 export function fitCourse(course: Course, term: Timetable, change: TermChange = {}): Course {
   const { weeksBefore = term.totalWeeks, extendWeekPattern } = change;
+  const periods = new TermPeriods(term);
   const meetings = course.meetings.map(meeting => {
     const [startPeriod, endPeriod] = fitPeriods(meeting.startPeriod, meeting.endPeriod, term, change);
     const weekMask = adaptWeekMask(meeting.weekMask, weeksBefore);
@@ -29,6 +101,7 @@ export function fitCourse(course: Course, term: Timetable, change: TermChange = 
       weekday: Math.min(7, Math.max(1, meeting.weekday)),
       startPeriod,
       endPeriod,
+      namedPeriods: periods.nameAll(startPeriod, endPeriod),
       weekMask: adaptWeekMask(weekMask, term.totalWeeks, extendWeekPattern),
     });
   });
@@ -39,17 +112,20 @@ export function fitCourse(course: Course, term: Timetable, change: TermChange = 
 export function fitException(
   exception: CourseException,
   term: Timetable,
-  change: TermChange,
+  change: TermChange = {},
 ): CourseException {
   const { targetStartPeriod: start, targetEndPeriod: end } = exception;
   const from = start ?? end;
   if (from === null) return exception;
   const to = end ?? from;
   const [first, last] = fitPeriods(from, to, term, change);
-  if (first === from && last === to) return exception;
+  const namedPeriods = new TermPeriods(term).nameAll(first, last);
+  const isSame = JSON.stringify(namedPeriods) === JSON.stringify(exception.namedPeriods);
+  if (isSame && first === from && last === to) return exception;
   return exception.copyWith({
     targetStartPeriod: start === null ? null : first,
     targetEndPeriod: end === null ? null : last,
+    namedPeriods,
   });
 }
 

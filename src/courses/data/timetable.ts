@@ -33,6 +33,8 @@ export class Timetable extends CourseRecord {
   /** Before each lesson of all its courses, or one of the two above. */
   readonly reminderMinutesBefore: number;
   readonly periods: readonly PeriodTime[];
+  /** By the ids of periods that were deleted, those that have their lessons. */
+  readonly periodHeirs: Readonly<Record<string, string>>;
 
   constructor(values: Changes<TimetableFields> & Pick<TimetableFields, 'uuid' | 'termStart'>) {
     super(values);
@@ -46,6 +48,7 @@ export class Timetable extends CourseRecord {
     this.showInCalendar = values.showInCalendar ?? true;
     this.reminderMinutesBefore = values.reminderMinutesBefore ?? remindersOfCourses;
     this.periods = values.periods ?? defaultPeriods;
+    this.periodHeirs = values.periodHeirs ?? {};
   }
 
   /** Still in the term. */
@@ -90,6 +93,7 @@ export class Timetable extends CourseRecord {
       show_in_calendar: this.showInCalendar,
       reminder_minutes_before: this.reminderMinutesBefore,
       periods: this.periods.map(period => period.toJson()),
+      ...(Object.keys(this.periodHeirs).length > 0 && { period_heirs: this.periodHeirs }),
     };
     return withUnknownFields(data, this.unknownFields);
   }
@@ -106,6 +110,7 @@ export class Timetable extends CourseRecord {
       showInCalendar: readFlexibleBool(json.show_in_calendar, true),
       reminderMinutesBefore: readTermReminder(json.reminder_minutes_before),
       periods: (readList(json.periods) ?? []).filter(isJsonObject).map(PeriodTime.fromJson),
+      periodHeirs: readHeirs(json.period_heirs),
     };
     return new Timetable(stored);
   }
@@ -113,8 +118,12 @@ export class Timetable extends CourseRecord {
 
 /** A period (节次) of each day of a term. */
 export class PeriodTime {
-  /** From 1; lessons refer to it. */
+  /** Its place in the day, from 1. Lessons refer to it, and follow the period when it changes. */
   readonly index: number;
+  /** Its name for good; `idsOfPeriods` knows one also where this is empty. */
+  readonly id: string;
+  /** The number that it had when it got its id. Another one was given by a version of the app that knows no ids. */
+  readonly idIndex: number;
   readonly name: string;
   /** "08:00"; empty for a period without times. */
   readonly start: string;
@@ -123,6 +132,8 @@ export class PeriodTime {
 
   constructor(values: Changes<PeriodFields>) {
     this.index = values.index ?? 0;
+    this.id = values.id ?? '';
+    this.idIndex = values.idIndex ?? 0;
     this.name = values.name ?? '';
     this.start = values.start ?? '08:00';
     this.end = values.end ?? '08:45';
@@ -139,17 +150,20 @@ export class PeriodTime {
   }
 
   toJson(): JsonObject {
-    const { index, name, start, end } = this;
-    return withUnknownFields({ index, name, start, end }, this.unknownFields);
+    const { index, name, start, end, id, idIndex } = this;
+    const data = { index, name, start, end, ...(id !== '' && { id, id_index: idIndex }) };
+    return withUnknownFields(data, this.unknownFields);
   }
 
   static fromJson(json: JsonObject): PeriodTime {
     const stored: PeriodFields = {
       index: readFlexibleInt(json.index),
+      id: readFlexibleText(json.id),
+      idIndex: readFlexibleInt(json.id_index),
       name: readFlexibleText(json.name),
       start: readFlexibleText(json.start, '08:00'),
       end: readFlexibleText(json.end, '08:45'),
-      unknownFields: unknownFieldsOf(json, new PeriodTime({}).toJson()),
+      unknownFields: unknownFieldsOf(json, new PeriodTime({ id: 'any' }).toJson()),
     };
     return new PeriodTime(stored);
   }
@@ -163,6 +177,11 @@ function readTermReminder(value: unknown): number {
   if (value === undefined) return remindersOfCourses;
   if (!isValidTermReminder(value)) throw new FormatError('无效的学期提醒设置');
   return value;
+}
+
+function readHeirs(value: unknown): Readonly<Record<string, string>> {
+  const heirs = Object.entries(isJsonObject(value) ? value : {});
+  return Object.fromEntries(heirs.map(([id, heir]) => [id, readFlexibleText(heir)]));
 }
 
 /** Of a new term. */

@@ -69,6 +69,17 @@ test('a course that is opened and saved stays as it is, and one that is changed 
   ]);
 });
 
+test('the period that was chosen is meant, whatever number it has by the time the form is saved', async () => {
+  const form = editMaths();
+  form.changeSlot(form.fields.slots[0]?.id ?? '', { startPeriod: 5, endPeriod: 5 });
+  const periods = autumn.periods.slice(1).map(period => period.copyWith({ index: period.index - 1 }));
+  const movedPeriods = new Map(autumn.periods.slice(1).map(({ index }) => [index, index - 1]));
+  await courses.saveTimetable(autumn.copyWith({ periods }), { movedPeriods });
+  await form.save();
+  const periodOf = (day: string) => storedMaths().meetings.find(({ uuid }) => uuid === day)?.startPeriod;
+  expect([periodOf('day1'), periodOf('day3'), periodOf('day5')]).toEqual([4, 4, 2]);
+});
+
 test('a new course begins where the user has pressed, and unlike the others', async () => {
   const form = new CourseEditorState(services, { term: autumn, weekday: 7, startPeriod: 99 });
   expect(await form.save()).toBe(false);

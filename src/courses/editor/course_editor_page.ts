@@ -8,6 +8,7 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { Color } from '../../ui_common/look/color.ts';
 import { Course, CourseMeeting } from '../data/course.ts';
 import { courseManagerKey } from '../data/course_manager.ts';
+import { TermPeriods } from '../data/named_periods.ts';
 import type { Timetable } from '../data/timetable.ts';
 import { buildWeekMask } from '../data/week_mask.ts';
 import { trackCourseAction } from '../lessons/course_usage.ts';
@@ -154,7 +155,7 @@ export class CourseEditorState extends FieldForm<CourseFields> {
     const course = stored.copyWith({
       ...others,
       colorArgb: color === undefined ? undefined : `FF${colorDigits(color).slice(1)}`,
-      meetings: slots && expandSlotsToMeetings(slots, stored.meetings),
+      meetings: slots && withNamedPeriods(expandSlotsToMeetings(slots, stored.meetings), term),
     });
     if (options.isRecognized) {
       this.savedCourse = course;
@@ -182,7 +183,9 @@ export class CourseEditorState extends FieldForm<CourseFields> {
 
   /** Once it is otherwise, the slots of a draft mean other hours, or undo what was changed since. */
   private get storedTimes(): string {
-    return JSON.stringify([this.term.periods, this.courses.courseById(this.uuid)?.meetings]);
+    const periods = this.term.periods.map(({ id: _, idIndex: __, ...period }) => period);
+    const meetings = this.courses.courseById(this.uuid)?.meetings;
+    return JSON.stringify([periods, meetings?.map(({ namedPeriods: _, ...meeting }) => meeting)]);
   }
 
   /** Lessons of a course that are entered one by one look alike. */
@@ -204,6 +207,14 @@ export class CourseEditorState extends FieldForm<CourseFields> {
     this.toasts.showWarningToast('这个学期已被删除，再次保存会重新创建');
     return false;
   }
+}
+
+/** Those that the form has shown: their numbers may have changed since. */
+function withNamedPeriods(meetings: readonly CourseMeeting[], term: Timetable): readonly CourseMeeting[] {
+  const periods = new TermPeriods(term);
+  return meetings.map(meeting =>
+    meeting.copyWith({ namedPeriods: periods.nameAll(meeting.startPeriod, meeting.endPeriod) }),
+  );
 }
 
 function fieldsOf(course: Course, { totalWeeks }: Timetable): CourseFields {

@@ -1,6 +1,7 @@
 import { encodeCsvRow, guardSpreadsheetText } from '../../base/csv/csv_field.ts';
 import { compareTexts } from '../../base/text/compare_texts.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
+import { ruleOfAdjusted } from '../data/continued_rules.ts';
 import { fitCourse } from '../data/fit_to_term.ts';
 import { exceptionActionNames } from './read_cells.ts';
 import type { TermRecords } from './timetable_export.ts';
@@ -169,13 +170,14 @@ function courseCells({ course, code, rules }: CodedCourse): readonly Cells<(type
 }
 
 function exceptionCells(
-  { exceptions }: TermRecords,
+  { term, exceptions }: TermRecords,
   courses: readonly CodedCourse[],
 ): readonly Cells<(typeof exceptionColumns)[number]>[] {
   return exceptions.flatMap(exception => {
     const { action, originalDate, targetStartPeriod, targetEndPeriod } = exception;
     const course = courses.find(one => one.course.uuid === exception.courseUuid);
-    const rule = course?.rules.find(one => one.meeting.uuid === exception.meetingUuid);
+    const adjusted = course && ruleOfAdjusted(term, course.course, exception);
+    const rule = course?.rules.find(one => one.meeting.uuid === adjusted?.uuid);
     if (!course || !rule) return [];
     // Readers want a day for each 调课, also for one that stays on its own.
     const targetDate = exception.targetDate ?? (action === 'reschedule' ? originalDate : null);

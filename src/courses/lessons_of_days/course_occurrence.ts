@@ -3,6 +3,7 @@ import { parseClockMinutes } from '../../base/time/clock_time.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import type { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
 import type { DaySpan } from '../../storage/day_changes.ts';
+import { ruleOfAdjusted } from '../data/continued_rules.ts';
 import type { Course, CourseMeeting } from '../data/course.ts';
 import { type CourseException, lessonKeyOf } from '../data/course_exception.ts';
 import type { Timetable } from '../data/timetable.ts';
@@ -75,11 +76,16 @@ function lessonsOfRules(records: TermRecords, days: readonly DaySpan[]): CourseO
   const { zone } = term;
   const momentOf = (date: DateTime, minutes: number) =>
     DateTime.inZone(zone.instantOfReading(date.reading + minutes * 60_000), zone);
+  const coursesByUuid = new Map(courses.map(course => [course.uuid, course]));
   // Of two for one lesson the newer one holds, of two periods with one number the first.
   const adjustmentsByKey = new Map(
     adjustments
       .toSorted((a, b) => a.updatedAtMs - b.updatedAtMs)
-      .map(each => [lessonKeyOf(each.courseUuid, each.meetingUuid, each.originalDate), each]),
+      .map(each => {
+        const course = coursesByUuid.get(each.courseUuid);
+        const { uuid } = (course && ruleOfAdjusted(term, course, each)) ?? { uuid: each.meetingUuid };
+        return [lessonKeyOf(each.courseUuid, uuid, each.originalDate), each];
+      }),
   );
   const periods = new Map(term.periods.toReversed().map(period => [period.index, period]));
 

@@ -219,7 +219,7 @@ export class TermEditor extends FieldForm<TermFields> {
 
   /** Else the lessons would be moved by numbers that mean other periods by now. */
   private knowsPeriodsOf({ periods }: Timetable): boolean {
-    const isKnown = JSON.stringify(periods) === JSON.stringify(this.opened.periods);
+    const isKnown = periodTexts(periods) === periodTexts(this.opened.periods);
     if (!isKnown) {
       this.opened = { ...this.opened, periods };
       this.change({ periods });
@@ -262,6 +262,11 @@ function fieldsOf(term: Timetable): TermFields {
 
 function readPeriods(value: unknown): readonly PeriodTime[] | null {
   return readList(value)?.filter(isJsonObject).map(PeriodTime.fromJson) ?? null;
+}
+
+/** What the user sees of them. */
+function periodTexts(periods: readonly PeriodTime[]): string {
+  return JSON.stringify(periods.map(({ index, name, start, end }) => [index, name, start, end]));
 }
 
 /** After the highest of 第1节, 第2节 ... */

@@ -1,4 +1,5 @@
 import type { CloudKind } from '../../cloud/cloud_kind.ts';
+import { isEdited, mergePlan } from '../shifts/plan/merge_plan.ts';
 import { ShiftPlan } from '../shifts/plan/shift_plan.ts';
 import type { ArrangeManager } from '../shifts/store/arrange_manager.ts';
 
@@ -20,35 +21,13 @@ export function cloudPlans(plans: ArrangeManager): CloudKind<ShiftPlan> {
         }),
       ),
     merge: ({ mine, theirs, previous }) => {
-      // What was deleted elsewhere comes back.
-      if (!theirs) return mine;
+      // What was deleted elsewhere comes back for somebody's work.
+      if (!theirs) return !previous || isEdited(mine, previous) ? mine : null;
       if (!previous) return mine.copyWith({ syncId: theirs.syncId });
-      return mergePlan(mine, theirs, previous);
+      return mergePlan({ mine, theirs, previous });
     },
     afterPull: () => keepOneEnabled(plans),
   };
-}
-
-/** What was changed here stays, the rest is taken over: of single days each by itself. */
-function mergePlan(mine: ShiftPlan, theirs: ShiftPlan, previous: ShiftPlan): ShiftPlan {
-  const isChanged = (name: keyof ShiftPlan) => JSON.stringify(mine[name]) !== JSON.stringify(previous[name]);
-  const { name, workList, start, end, impossibleDates, enable } = mine;
-  const isMoved = isChanged('start') || isChanged('end') || isChanged('impossibleDates');
-  const days = new Map(theirs.dateWorkMap);
-  for (const day of new Set([...previous.dateWorkMap.keys(), ...mine.dateWorkMap.keys()])) {
-    const kind = mine.dateWorkMap.get(day);
-    if (kind === previous.dateWorkMap.get(day)) continue;
-    if (kind === undefined) days.delete(day);
-    else days.set(day, kind);
-  }
-  return theirs.copyWith({
-    ...(isChanged('name') && { name }),
-    ...(isChanged('workList') && { workList }),
-    ...(isChanged('enable') && { enable }),
-    // Half of either could end before it starts.
-    ...(isMoved && { start, end, impossibleDates }),
-    dateWorkMap: days,
-  });
 }
 
 /** Two devices may each have put one on the calendar. All keep the one that the account had first. */

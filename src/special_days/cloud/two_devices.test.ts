@@ -1,11 +1,15 @@
 import { expect, test, vi } from 'vitest';
 import type { CloudDevice } from '../../../tests/harness/cloud_device.ts';
+import { type PairKind, tryPairs } from '../../../tests/harness/pairs.ts';
 import { startTwoDevices } from '../../../tests/harness/two_devices.ts';
+import { ClockTime } from '../../base/time/clock_time.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { ShiftKind } from '../shifts/plan/shift_kind.ts';
 import { ShiftPlan } from '../shifts/plan/shift_plan.ts';
 import { arrangeManagerKey } from '../shifts/store/arrange_manager.ts';
 
-const { service, a, b, settle } = await startTwoDevices();
+const devices = await startTwoDevices();
+const { service, a, b, settle } = devices;
 
 const plansOf = ({ services }: CloudDevice) => services.get(arrangeManagerKey);
 const planNamed = (name: string) =>
@@ -47,6 +51,64 @@ test('of single days that were changed on both, each holds; so do the new dates'
     ]);
   }
 });
+
+test('changes made apart: each kind of shift, and each single day, is as somebody has left it', async () => {
+  const find = (device: CloudDevice, name: string) =>
+    plansOf(device).plans.find(({ workList }) => workList[0]?.name === name);
+  const change =
+    (changes: (plan: ShiftPlan, who: number) => Partial<ShiftPlan>): PairKind['edits'][string] =>
+    (device, name, who) =>
+      plansOf(device).updatePlan(find(device, name)?.id ?? 0, plan => plan.copyWith(changes(plan, who)));
+  const changeKind = (changes: (who: number) => Partial<ShiftKind>) =>
+    change(({ workList }, who) => ({
+      workList: workList.map(kind => (kind.id === 2 ? kind.copyWith(changes(who)) : kind)),
+    }));
+  const kind: PairKind = {
+    make: (device, name) =>
+      plansOf(device).addPlan(
+        planNamed('倒班').copyWith({
+          workList: [name, '白班', '夜班'].map(
+            (text, at) => new ShiftKind({ id: at + 1, index: at + 1, name: text }),
+          ),
+        }),
+      ),
+    read(device, name) {
+      const plan = find(device, name);
+      if (!plan) return null;
+      const kindNamed = (start: string) => plan.workList.find(one => one.name.startsWith(start));
+      const chosenFor = (day: number) => {
+        const { adjusted, name: shift } = plan.dayEntry(DateTime.wall(2025, 6, day));
+        return adjusted && shift;
+      };
+      const second = plan.workList.find(({ id }) => id === 2);
+      return {
+        ...{ name: plan.name, start: plan.start, end: plan.end },
+        ...{ kindName: second?.name, kindTime: second?.timeText() },
+        ...{ added0: kindNamed('加班0')?.name, added1: kindNamed('加班1')?.name },
+        ...{ day10: chosenFor(10), day11: chosenFor(11) },
+      };
+    },
+    edits: {
+      name: change((_, who) => ({ name: `倒班${who}` })),
+      start: change((_, who) => ({ start: DateTime.wall(2025, 6, 3 + who) })),
+      end: change((_, who) => ({ end: DateTime.wall(2025, 7, 3 + who) })),
+      kindName: changeKind(who => ({ name: `日班${who}` })),
+      kindTime: changeKind(who => ({ start: new ClockTime(7 + who, 0), end: new ClockTime(15, 0) })),
+      // Some versions of the app count their kinds.
+      newKind: change(({ workList, dateWorkMap }, who) => ({
+        workList: [...workList, new ShiftKind({ id: 4, name: `加班${who}` })],
+        dateWorkMap: new Map([...dateWorkMap, [`2025061${who}`, 4]]),
+      })),
+      lessKinds: change(({ workList }) => ({ workList: workList.filter(({ id }) => id !== 3) })),
+      day: change(({ dateWorkMap }, who) => ({
+        dateWorkMap: new Map([...dateWorkMap, [`2025061${who}`, 3]]),
+      })),
+      deleted: (device, name) => plansOf(device).deletePlan(find(device, name)?.id ?? 0),
+    },
+    quick: ['kindName', 'newKind', 'lessKinds', 'day'],
+  };
+  expect(await tryPairs(kind, devices)).toEqual([]);
+}, 600_000);
 
 test('a plan that is deleted before the cloud has answered to it is nowhere', async () => {
   const before = plansOf(b).plans.length;

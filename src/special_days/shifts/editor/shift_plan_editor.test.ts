@@ -58,7 +58,6 @@ test('the cycle follows the order of the list', () => {
   form.addKind(new ShiftKind({ name: '加班' }));
   form.changeKind(kindNamed('早班').copyWith({ name: '晨班', index: 0 }));
   expect(cycleIn(form)).toBe('晨班1 白班2 夜班3 休息4 加班0');
-  expect(kindNamed('加班').id).toBe(5);
 });
 
 test('days chosen by hand go with their kind, or when the plan no longer reaches them', async () => {
@@ -80,7 +79,8 @@ test('days chosen by hand go with their kind, or when the plan no longer reaches
   expect(form.acceptsCustomDay(september(16))).toBe(false);
   expect(message()).toBe('自定义日期需在日期范围内');
   await form.save();
-  expect([...(plans.findPlan(id)?.dateWorkMap ?? [])]).toEqual([['20250910', 6]]);
+  expect(plans.findPlan(id)?.dateWorkMap.size).toBe(1);
+  expect(plans.findPlan(id)?.dayEntry(september(10))).toMatchObject({ name: '早班', adjusted: true });
 
   await applyDayShift(services, id, september(10), null);
   expect([message(), plans.findPlan(id)?.dateWorkMap.size]).toEqual(['已恢复循环排班', 0]);
@@ -121,7 +121,12 @@ test('saving changes only what was changed in the form, once', async () => {
   other.deleteKind(1);
   await applyDayShift(services, id, september(12), early);
   await other.save();
-  expect([...(plans.findPlan(id)?.dateWorkMap ?? [])]).toEqual([['20250911', 2]]);
+  // What a day was given meanwhile stays there, though it takes no turns any more.
+  expect([10, 11, 12].map(day => plans.findPlan(id)?.dayEntry(september(day)))).toMatchObject([
+    { name: '夜班', adjusted: false },
+    { name: '白班', adjusted: true },
+    { name: '早班', adjusted: true },
+  ]);
 });
 
 test('a plan that was deleted meanwhile can be saved as a new one', async () => {

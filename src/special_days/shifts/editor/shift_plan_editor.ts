@@ -9,7 +9,8 @@ import type { SaveOutcome } from '../../../events/operations/save_event.ts';
 import { DraftForm } from '../../../form_parts/drafts/draft_form.ts';
 import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
 import { type ToastCenter, toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
-import type { ShiftKind } from '../plan/shift_kind.ts';
+import { mergePlan } from '../plan/merge_plan.ts';
+import { newKindId, type ShiftKind } from '../plan/shift_kind.ts';
 import { ShiftPlan } from '../plan/shift_plan.ts';
 import { arrangeManagerKey } from '../store/arrange_manager.ts';
 import { newShiftPlan } from './new_shift_plan.ts';
@@ -63,9 +64,7 @@ export class ShiftPlanFormState extends DraftForm {
   }
 
   addKind(kind: ShiftKind): void {
-    const { workList } = this.plan;
-    const id = Math.max(0, ...workList.map(other => other.id)) + 1;
-    this.setKinds([...workList, kind.copyWith({ id, index: 0 })]);
+    this.setKinds([...this.plan.workList, kind.copyWith({ id: newKindId(), index: 0 })]);
   }
 
   changeKind(kind: ShiftKind): void {
@@ -167,18 +166,11 @@ export class ShiftPlanFormState extends DraftForm {
     return { name: name.trim(), start, end, workList, dateWorkMap: this.daysInRange(dateWorkMap) };
   }
 
-  /** Single days may have got another shift while the form was open: only those that were changed here are written. */
+  /** It may have been changed while the form was open: only what was changed here is written. */
   private changeStored(stored: ShiftPlan): ShiftPlan {
-    const [before, now] = [this.opened.dateWorkMap, this.plan.dateWorkMap];
-    const days = new Map(stored.dateWorkMap);
-    for (const key of [...before.keys(), ...now.keys()]) {
-      const id = now.get(key);
-      if (id === before.get(key)) continue;
-      if (id === undefined) days.delete(key);
-      else days.set(key, id);
-    }
-    const kept = daysWithoutDeleted(days, this.opened.workList, this.plan.workList);
-    return stored.copyWith({ ...this.written, dateWorkMap: this.daysInRange(kept) });
+    const mine = this.plan.copyWith(this.written);
+    const merged = mergePlan({ mine, theirs: stored, previous: this.opened });
+    return merged.copyWith({ dateWorkMap: this.daysInRange(merged.dateWorkMap) });
   }
 
   private change(changes: Parameters<ShiftPlan['copyWith']>[0]): void {

@@ -12,7 +12,7 @@ export const noShiftColor = 0xffe0e0e0;
 
 /** One kind of shift in a plan, such as 早班. */
 export class ShiftKind {
-  /** Within its plan, from 1; single days refer to it. */
+  /** Within its plan, for good; single days refer to it. From 1. */
   readonly id: number;
   readonly name: string;
   readonly start: ClockTime | null;
@@ -78,6 +78,19 @@ export class ShiftKind {
     };
     return new ShiftKind(stored);
   }
+}
+
+/** Below are those of proposed plans, and of versions of the app that count their kinds. */
+const firstOwnId = 1_000;
+
+/** Of no other kind, also where another device adds one at the same time: days are known by it. */
+export function newKindId(): number {
+  return firstOwnId + Math.floor(Math.random() * 2 ** 31);
+}
+
+/** Another device may have given the same id to another kind. */
+export function isCountedKind({ id }: ShiftKind): boolean {
+  return id < firstOwnId;
 }
 
 /** For a choice: of those that say the same only one, if possible this one. */
