@@ -9,6 +9,7 @@ test('a script shows the icon and tells what is pressed; without its answer ther
   const script = scriptOf(`
     console.log('ready');
     console.log('icon');
+    console.log('icon -8 1060');
     console.log(process.env.TRAY_MENU.split('|').indexOf('退出'));
     process.stdin.resume();
   `);
@@ -18,7 +19,7 @@ test('a script shows the icon and tells what is pressed; without its answer ther
   await vi.waitFor(() => expect(presses.quit).toHaveBeenCalledOnce(), 30_000);
   expect([icon.hasPlace, presses.openCalendar.mock.calls, presses.openApp.mock.calls]).toEqual([
     true,
-    [[null]],
+    [[null], [{ x: -8, y: 1060 }]],
     [],
   ]);
   // Its row stays in the settings.

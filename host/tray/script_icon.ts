@@ -2,7 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { createInterface } from 'node:readline';
 import { appName, menuEntries, type TrayIcon, type TrayPresses } from './tray_icon.ts';
 
-/** They say "ready", then "icon" or the number of an entry of the menu for each press, and end with their input. */
+/** They say "ready", then "icon", perhaps with its place, or the number of an entry of the menu for each press, and end with their input. */
 const windowsScript = `
 Add-Type -AssemblyName System.Windows.Forms, System.Drawing
 $icon = [Windows.Forms.NotifyIcon]::new()
@@ -12,7 +12,7 @@ $icon.ContextMenuStrip = [Windows.Forms.ContextMenuStrip]::new()
 $entries = $icon.ContextMenuStrip.Items
 $env:TRAY_MENU.Split('|') | ForEach-Object { $entries.Add($_) | Out-Null }
 $icon.ContextMenuStrip.add_ItemClicked({ [Console]::WriteLine($entries.IndexOf($_.ClickedItem)) })
-$icon.add_MouseClick({ if ($_.Button -eq 'Left') { [Console]::WriteLine('icon') } })
+$icon.add_MouseClick({ if ($_.Button -eq 'Left') { $at = [Windows.Forms.Cursor]::Position; [Console]::WriteLine("icon $($at.X) $($at.Y)") } })
 $icon.Visible = $true
 $end = [Console]::OpenStandardInput().ReadAsync([byte[]]::new(1), 0, 1)
 $timer = [Windows.Forms.Timer]::new()
@@ -95,7 +95,8 @@ export class ScriptIcon implements TrayIcon {
     this.hasPlace = false;
     createInterface(script.stdout).on('line', line => {
       if (line === 'ready') this.hasPlace = true;
-      if (line === 'icon') this.presses.openCalendar(null);
+      const [isIcon, x, y] = /^icon(?: (-?\d+) (-?\d+))?$/.exec(line) ?? [];
+      if (isIcon) this.presses.openCalendar(x && y ? { x: Number(x), y: Number(y) } : null);
       const entry = menuEntries[Number(line)];
       if (entry) this.presses[entry.press]();
     });

@@ -15,13 +15,13 @@ import { startTransfer } from './transfer/start_transfer.ts';
 import { accountActions } from './ui/account_actions.ts';
 
 export function startAccounts(services: Services): FolderStart {
-  const { clock, isDemo, abilities } = services.get(deviceKey);
+  const { clock, isDemo, abilities, preferences } = services.get(deviceKey);
   const calendars = services.get(calendarAccountManagerKey);
   const marks = services.get(syncMarksKey);
   const moves = services.get(calendarMoveLockKey);
   const signingOut = services.find(userManagerKey)?.signingOut;
   const isPaused = () => signingOut?.value === true;
-  const sync = new AccountSync({ calendars, marks, moves, clock, isPaused });
+  const sync = new AccountSync({ calendars, marks, moves, clock, preferences, isPaused });
   services.provide(accountSyncKey, sync);
   if (abilities.otherServers) addClients(services, sync);
   startTransfer(services, sync);

@@ -70,8 +70,11 @@ export interface SyncedKind<Item extends object = object> {
    * does not want it to be sent.
    */
   acknowledge(sent: Item, answered: Item): Promise<unknown>;
-  /** The user takes back a deletion that no server has heard of. The cloud's own records are fetched again, these are not. */
-  putBack?(previous: Item): Promise<unknown>;
+  /**
+   * The user gives up a change that the server of a linked account has not taken: the record is again as that has it. Null:
+   * nobody knows it there.
+   */
+  putBack?(id: string, previous: Item | null): Promise<unknown>;
 
   /**
    * Before an account leaves this device: stores what is being written. Gives the ids of those records of which there is

@@ -4,6 +4,7 @@ import { accountSyncKey } from '../../src/accounts/sync/account_sync.ts';
 import { startServices } from '../../src/app/start/fixtures/start_services.ts';
 import type { Services } from '../../src/app_state/services.ts';
 import { DateTime } from '../../src/base/time/date_time.ts';
+import { RecurrenceRule } from '../../src/calendar_core/recurrence/recurrence_rule.ts';
 import { syncQueueManagerKey } from '../../src/cloud/queue/sync_queue_manager.ts';
 import type { CalendarAccount } from '../../src/events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../src/events/calendars/calendar_account_manager.ts';
@@ -28,7 +29,7 @@ export interface EditedServer extends AsyncDisposable {
   readonly calendars: readonly string[];
   /** Whether later days get an edit of their own. */
   readonly splitsSeries?: boolean;
-  mannerOf: () => 'lost' | 'pass';
+  mannerOf: (request?: unknown) => 'lost' | 'pass' | 400;
   /** Of one more machine of the user's. */
   newAccount(): CalendarAccount;
   /** As another program: an event on the day after the 20th that the number says, at nine, with something that the app does not know. */
@@ -52,9 +53,12 @@ interface Outcome {
 
 const startTimezone = 'Asia/Shanghai';
 
+/** All that changes something, as far as servers are asked by HTTP. */
+const writes = /^(?:PUT|PATCH|DELETE|MOVE|POST (?!.*(?:\$batch|token)))/;
+
 /**
  * Two copies of the app and another program change the events of a server at random. It loses every tenth reply until all
- * is sent and fetched for the last time.
+ * is sent and fetched for the last time, and for a while it refuses all changes.
  */
 export async function editCalendar(
   start: () => Promise<EditedServer>,
@@ -67,10 +71,26 @@ export async function editCalendar(
   for (let number = 0; number < 8; number++) await server.makeEvent(number, number % 2 === 1);
   const copies = [await Copy.start(server), await Copy.start(server)] as const;
   let requests = 0;
-  server.mannerOf = () => (++requests % 10 === 0 ? 'lost' : 'pass');
+  const losing = () => (++requests % 10 === 0 ? 'lost' : 'pass');
+  const refusing = (request: unknown) => {
+    const target =
+      typeof request === 'string' ? request : (request as { target?: string } | undefined)?.target;
+    return writes.test(target ?? '') ? 400 : 'pass';
+  };
+  let isRefusing = false;
+  server.mannerOf = request => (isRefusing ? refusing(request) : losing());
   for (let edit = 0; edit < edits; edit++) {
     const copy = copies[below(2)] ?? copies[0];
     await copy.editSomething(below, edit);
+    // A third of the way on, it refuses some edits again and again, and tells of those of others.
+    if (edit % 30 === 8) isRefusing = true;
+    if (edit % 30 === 12) {
+      for (const one of copies) await one.sendInVain();
+      await server.addTo(below(8), `meanwhile ${edit}`);
+      for (const one of copies) await one.fetch().catch(() => {});
+      isRefusing = false;
+    }
+    if (isRefusing) continue;
     if (below(4) === 0) await copy.send();
     if (below(15) === 0) await Promise.all(copies.map(one => one.send()));
     if (below(6) === 0) await copy.fetch().catch(() => {});
@@ -122,7 +142,14 @@ class Copy {
     const { expander } = seriesNeedsOf(this.services);
     const isSomewhen = (event: CalendarEvent) =>
       !event.start || daysOfSeries(expander, event, event.start, event.start.addDays(99)).length > 0;
-    return events.filter(isSomewhen).map(summaryOf).sort();
+    const daysOf = (event: CalendarEvent) =>
+      event.start && event.recurrence?.frequency === 'monthly'
+        ? daysOfSeries(expander, event, event.start, event.start.addDays(99)).map(day => day.formatDateKey())
+        : [];
+    return events
+      .filter(isSomewhen)
+      .map(event => `${summaryOf(event)} ${daysOf(event)}`.trim())
+      .sort();
   }
 
   async fetch(): Promise<void> {
@@ -139,9 +166,22 @@ class Copy {
     const { clock } = this.device;
     const patience = clock.instant + 10_000_000;
     while (isWaiting()) {
-      if (clock.instant > patience) throw new Error('Some changes never arrive');
+      if (clock.instant > patience) {
+        const left = queue.waiting.map(one => `${one.operationType} ${one.errorCode} ${one.errorMessage}`);
+        throw new Error(`Some changes never arrive: ${left.join()}`);
+      }
       letPass(this.device, 2_000);
       await wait(5);
+    }
+  }
+
+  /** Until the server has refused all that waits, several times. */
+  async sendInVain(): Promise<void> {
+    const queue = this.services.get(syncQueueManagerKey);
+    await queue.persistAndProcess();
+    for (let tries = 0; tries < 300 && queue.refusals.length < queue.waiting.length; tries++) {
+      letPass(this.device, 1_000);
+      await wait(2);
     }
   }
 
@@ -155,7 +195,13 @@ class Copy {
     if (kind === 0 || !event?.start) {
       const start = DateTime.wall(2025, 6, 20 + below(9), 8 + below(9));
       const title = `new ${edit}`;
-      await events.addEvent(new CalendarEvent({ categoryId: calendar, title, start, startTimezone }));
+      // Each program has its own idea of the 31st of April.
+      const month = new CalendarEvent({
+        ...{ categoryId: calendar, title, startTimezone, start: DateTime.wall(2025, 3, 29 + below(3), 9) },
+        recurrence: new RecurrenceRule({ frequency: 'monthly' }),
+      });
+      const single = new CalendarEvent({ categoryId: calendar, title, start, startTimezone });
+      await events.addEvent(below(2) === 0 ? month : single);
     } else if (kind === 8) {
       const other = this.server.calendars.find(id => id !== event.categoryId) ?? calendar;
       await moveToCategory(this.services, event.id, other);

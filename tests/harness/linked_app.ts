@@ -81,7 +81,22 @@ export class LinkedApp<Server extends Service> implements AsyncDisposable {
       () => {
         this.device.clock.advance(1_000);
         const ids = [...this.ids, ...this.events.events.map(({ id }) => id)];
-        if (ids.some(id => this.queue.isWaiting('event', id))) throw new Error('Something waits');
+        if (ids.some(id => this.queue.isWaiting('event', id))) {
+          const reasons = this.queue.waiting.map(({ errorMessage }) => errorMessage);
+          throw new Error(`Something waits: ${reasons.join()}`);
+        }
+      },
+      { timeout: 10_000, interval: 10 },
+    );
+  }
+
+  /** Until the server has refused something again and again. */
+  async refused(): Promise<void> {
+    await this.queue.persistAndProcess();
+    await vi.waitFor(
+      () => {
+        this.device.clock.advance(1_000);
+        if (this.queue.refusals.length === 0) throw new Error('Nothing was refused');
       },
       { timeout: 10_000, interval: 10 },
     );

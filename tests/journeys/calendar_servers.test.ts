@@ -70,6 +70,31 @@ describe.skipIf(!CalDavServer.isInstalled)('an account at a calendar server', ()
     expect(logged.join('\n')).not.toContain('anna');
   });
 
+  test('whose server refuses a change tells which, and the user can give it up', async () => {
+    await server.makeCalendar('/anna/work/');
+    await server.putEvent('/anna/work/a.ics', lesson('数学'));
+    const app = await startApp();
+    const page = await openPage({ app, hasOwnClock: true });
+    await page.clock.install();
+    await link(page, 'secret');
+    server.mannerOf = ({ target }) => (target.startsWith('DELETE') ? 400 : 'pass');
+    await page.getByText('数学').first().click();
+    await page.getByRole('button', { name: '删除' }).first().click();
+    await page.getByRole('button', { name: '删除', exact: true }).last().click();
+    await expect
+      .poll(async () => {
+        await page.clock.runFor(2_000);
+        return page.getByText('家里 · 未能同步').count();
+      })
+      .toBe(1);
+    await choose(page, '家里', '未同步的更改');
+    await page.getByText('服务器不接受（400）').waitFor();
+    await page.getByRole('button', { name: '移除' }).click();
+    await page.getByRole('button', { name: '移除', exact: true }).last().click();
+    await page.getByText('所有更改都已写入服务器').waitFor();
+    expect(await page.getByText('数学').count()).toBeGreaterThan(0);
+  });
+
   test('is deleted while it is fetched, and nothing comes back', async () => {
     const names = ['a', 'b', 'c'];
     const lessons = (name: string) => Array.from({ length: 100 }, (_, at) => lesson(`${name}${at}`));

@@ -114,6 +114,14 @@ export class GraphServer extends StandIn {
     else this.setDay({ series: event, date }, null);
   }
 
+  /** Into another calendar, where it has another id. */
+  moveTo(id: string, calendarId: string): void {
+    const event = this.stored(id);
+    const { iCalUId } = toldBody(event);
+    this.put({ ...event.body, iCalUId }, calendarId);
+    this.delete(id);
+  }
+
   /** All that is there, in the form of the service, the changed days of a series after it. */
   list(calendarId = 'work'): readonly Json[] {
     return this.eventsOf(calendarId).flatMap(event => [
@@ -551,6 +559,7 @@ function toldBody({ id, version, body }: StoredEvent): Json {
     reminderMinutesBeforeStart: 15,
     recurrence: null,
     isOrganizer: true,
+    iCalUId: `uid of ${id}`,
     ...others,
     id,
     changeKey: `${version}`,

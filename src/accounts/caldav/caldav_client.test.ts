@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { feedOf } from '../../../tests/harness/feed_server.ts';
 import { CalDavServer, type Manner } from '../../../tests/servers/caldav_server.ts';
 import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../app_state/services.ts';
@@ -203,6 +204,37 @@ describe.skipIf(!CalDavServer.isInstalled)('a calendar server', () => {
     expect(find('电话')?.deviceStart()?.instant).toBe(Date.UTC(2025, 5, 18, 1));
     const { start, end } = find('出差') ?? {};
     expect([start, end].map(day => day?.formatDateKey())).toEqual(['2025-06-20', '2025-06-22']);
+  });
+
+  test('a calendar of many years is there as a whole, its nearest months first', async () => {
+    const day = (uid: string, date: string) => [`UID:${uid}`, `SUMMARY:${uid}`, `DTSTART;VALUE=DATE:${date}`];
+    const past = Array.from({ length: 130 }, (_, at) => day(`a${at}`, `${1890 + at}0701`));
+    const feed = feedOf(...past, day('holiday', '20260201'), day('z today', '20250618'));
+    await server.ask('PUT', work, feed);
+    let firstPage: readonly string[] = [];
+    let pages = 0;
+    server.mannerOf = ({ body }) => {
+      if (body.includes('calendar-data') && ++pages === 2) firstPage = titles();
+      return 'pass';
+    };
+    await link();
+    expect([firstPage.length, firstPage.at(-1)]).toEqual([100, 'z today']);
+    expect([titles().length, titles().at(-2)]).toEqual([132, 'holiday']);
+  });
+
+  test('days of a rule that is shown day by day go on as the years go by', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2025, 5, 18) });
+    const payday = ['UID:pay', 'SUMMARY:发薪', 'DTSTART;VALUE=DATE:20250430'];
+    await server.putEvent(`${work}pay.ics`, [
+      ...payday,
+      'RRULE:FREQ=MONTHLY;BYDAY=MO,TU,WE,TH,FR;BYSETPOS=-1',
+    ]);
+    await link();
+    const lastYear = () => Math.max(...events.eventsOfCategory(work).map(({ start }) => start?.year ?? 0));
+    expect(lastYear()).toBe(2027);
+    vi.setSystemTime(Date.UTC(2027, 5, 18));
+    await update({ force: true });
+    expect(lastYear()).toBe(2029);
   });
 
   test('an event far ahead stays as long as the server has it', async () => {

@@ -16,7 +16,7 @@ export interface CalendarQuestion {
 }
 
 /** UTC, such as "20260301T000000Z". */
-interface TimeWindow {
+export interface TimeWindow {
   readonly start: string;
   readonly end: string;
 }
@@ -24,18 +24,34 @@ interface TimeWindow {
 const etag = xmlTag('d:getetag');
 const calendarData = xmlTag('c:calendar-data', { 'content-type': 'text/calendar', version: '2.0' });
 
-/** The files with events in these days, and their etags. */
-export async function requestEventList(asked: CalendarQuestion, window: TimeWindow): Promise<Multistatus> {
-  const filter = eventFilter(xmlTag('c:time-range', { ...window }));
-  const body = davTag('c:calendar-query', xmlTag('d:prop', {}, etag), filter);
-  try {
-    return await askCalendar(asked, body, 1);
-  } catch (error) {
-    const isFinal = error instanceof DavStatusError ? error.status === 401 : !isTimeout(error);
-    if (isFinal) throw error;
-    console.warn(`requestEventList: calendar-query 失败(${error})，尝试 sync-collection`);
-    return requestWholeList(asked);
+/**
+ * All files with events, and their etags. From a server that tells neither all nor what it has at all, only those of some
+ * days.
+ */
+export async function requestEventList(asked: CalendarQuestion, otherwise: TimeWindow): Promise<Multistatus> {
+  const questions = [() => requestEvents(asked), () => requestWholeList(asked)];
+  for (const ask of questions) {
+    try {
+      return await ask();
+    } catch (error) {
+      const isFinal = error instanceof DavStatusError ? error.status === 401 : !isTimeout(error);
+      if (isFinal) throw error;
+      console.warn(`requestEventList: ${error}`);
+    }
   }
+  return { ...(await requestEventsOfDays(asked, otherwise)), isWhole: false };
+}
+
+export function requestEventsOfDays(asked: CalendarQuestion, days: TimeWindow): Promise<Multistatus> {
+  return requestEvents(asked, xmlTag('c:time-range', { ...days }));
+}
+
+function requestEvents(asked: CalendarQuestion, condition = ''): Promise<Multistatus> {
+  return askCalendar(
+    asked,
+    davTag('c:calendar-query', xmlTag('d:prop', {}, etag), eventFilter(condition)),
+    1,
+  );
 }
 
 /**

@@ -1,21 +1,25 @@
 import { inTurns, nextTurn } from '../../base/async/in_turns.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { compactDateKey } from '../../calendar_core/days/calendar_dates.ts';
-import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
-import { daysAfterStart, mayShow } from '../../events/range/occurrences.ts';
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { IcsParseException, parseIcsText } from '../../exchange/ics/read/read_ics.ts';
 import { parseIcsTextInBackground } from '../../exchange/ics/read/read_in_background.ts';
 import { stripComponentMarker } from '../../exchange/ics/write/component_identity.ts';
 import { dayMonthsLater } from '../../month_grid/day_keys.ts';
-import type { DaySpan } from '../../storage/day_changes.ts';
-import type { EventFiles, FileChanges } from '../sync/asked_files.ts';
-import type { CalendarFile } from '../sync/merge_file.ts';
+import { type Families, type FetchedEvents, mayGoOn } from '../sync/asked_events.ts';
+import { eventsOfFile } from '../sync/file_events.ts';
 import { addressKey } from './addresses.ts';
 import { isServerError } from './ask_server.ts';
-import { type CalendarQuestion, requestEventData, requestEventList } from './event_requests.ts';
+import {
+  type CalendarQuestion,
+  requestEventData,
+  requestEventList,
+  requestEventsOfDays,
+  type TimeWindow,
+} from './event_requests.ts';
 import type { DavResource } from './multistatus.ts';
 
-export interface FetchedChanges extends FileChanges {
+export interface FetchedChanges extends FetchedEvents {
   /** False when something is still to be fetched. */
   readonly isComplete: boolean;
   /** How many files could not be read, or did not come. */
@@ -24,16 +28,17 @@ export interface FetchedChanges extends FileChanges {
 
 interface FetchOptions {
   readonly today: DateTime;
-  readonly expander: RecurrenceExpander;
-  /** Asks also for what is long past. */
+  /** Also reads again what goes on though its file stays the same. */
   readonly isFull: boolean;
   /** Whether a file lies in another calendar, where somebody has put it. */
   readonly isElsewhere: (url: string) => boolean;
+  /** Takes what has come so far, where much is still to come. */
+  readonly store: (changes: FetchedEvents) => Promise<unknown>;
   readonly shouldStop: () => boolean;
 }
 
-/** So far the server is asked for events, before today and after it. */
-const months = 3;
+/** What lies so far from today comes after the rest. */
+const nearMonths = 3;
 /** A server answers some hundred at once. */
 const filesAtOnce = 100;
 const filesPerTurn = 10;
@@ -43,22 +48,19 @@ const longText = 50_000;
 /** What has changed at the server since these events were stored. Fails where it does not list its events. */
 export async function fetchChanges(
   asked: CalendarQuestion,
-  stored: EventFiles,
+  stored: Families,
   options: FetchOptions,
 ): Promise<FetchedChanges> {
-  const { today } = options;
-  const days = { first: dayMonthsLater(today, -months), last: dayMonthsLater(today, months) };
-  const window = { start: startOf(days.first), end: startOf(days.last) };
-  const { resources, isWhole } = await requestEventList(asked, window);
+  const { resources, isWhole } = await requestEventList(asked, nearDays(options.today));
   const fetch = new ChangeFetch(asked, stored, options);
   await inTurns(resources, resource => fetch.list(resource));
-  await fetch.checkUnlisted({ first: days.first.epochDay, last: days.last.epochDay }, isWhole);
+  await fetch.checkUnlisted(isWhole);
   await fetch.readChanged();
   return fetch;
 }
 
 class ChangeFetch implements FetchedChanges {
-  readonly files = new Map<string, CalendarFile>();
+  readonly found = new Map<string, readonly CalendarEvent[]>();
   readonly gone = new Set<string>();
   isComplete = true;
   missing = 0;
@@ -66,7 +68,7 @@ class ChangeFetch implements FetchedChanges {
 
   constructor(
     private readonly asked: CalendarQuestion,
-    private readonly stored: EventFiles,
+    private readonly stored: Families,
     private readonly options: FetchOptions,
   ) {}
 
@@ -74,19 +76,10 @@ class ChangeFetch implements FetchedChanges {
     if (resource.status === 200) this.listed.set(this.keyOf(resource), resource);
   }
 
-  /** What was not listed may be gone, or only lie outside the days that the server was asked about. */
-  async checkUnlisted(days: DaySpan, isWhole: boolean): Promise<void> {
-    const { isFull, isElsewhere, expander } = this.options;
-    for (const key of this.stored.keys()) if (isElsewhere(key)) this.gone.add(key);
-    const fromThen = { first: days.first, last: Number.POSITIVE_INFINITY };
-    const unlisted = [...this.stored].filter(
-      ([key, events]) =>
-        !this.listed.has(key) &&
-        !this.gone.has(key) &&
-        (isFull || events.some(event => mayShow(event, fromThen))),
-    );
-    // The clocks of some zone are a day ahead or behind.
-    const within = { first: days.first + 2, last: days.last - 2 };
+  /** What was not listed may be gone, or the server has listed only a part. */
+  async checkUnlisted(isWhole: boolean): Promise<void> {
+    for (const key of this.stored.keys()) if (this.options.isElsewhere(key)) this.gone.add(key);
+    const unlisted = [...this.stored].filter(([key]) => !this.listed.has(key) && !this.gone.has(key));
     await this.inGroups(unlisted, async some => {
       const hrefs = some.map(([, [event]]) => stripComponentMarker(event?.remoteId ?? ''));
       const answers = await requestEventData(this.asked, hrefs, { withText: false });
@@ -94,23 +87,23 @@ class ChangeFetch implements FetchedChanges {
         answers.filter(({ status }) => status === 404 || status === 410).map(this.keyOf),
       );
       for (const answer of answers) if (answer.text('getetag') !== '') this.list(answer);
-      for (const [key, events] of some) {
-        if (this.listed.has(key)) continue;
+      for (const [key] of some) {
         // Some servers say nothing of what they do not have.
-        const isExpected =
-          isWhole && events.some(event => daysAfterStart(event, within, expander).length > 0);
-        if (missing.has(key) || isExpected) this.gone.add(key);
+        if (!this.listed.has(key) && (isWhole || missing.has(key))) this.gone.add(key);
       }
     });
   }
 
   async readChanged(): Promise<void> {
+    const { today, isFull } = this.options;
     const changed = [...this.listed].filter(([key, resource]) => {
       const etag = resource.text('getetag');
       const events = this.stored.get(key);
-      return etag === '' || !events || events.some(event => event.etag !== etag);
+      const isSame = etag !== '' && events?.every(event => event.etag === etag);
+      return !isSame || (isFull && mayGoOn(events, today));
     });
-    await this.inGroups(changed, async some => {
+    await this.inGroups(await this.nearestFirst(changed), async some => {
+      await this.storePage();
       const hrefs = some.map(([, { href }]) => href);
       this.missing += some.length;
       let count = 0;
@@ -119,6 +112,24 @@ class ChangeFetch implements FetchedChanges {
         if (++count % filesPerTurn === 0) await nextTurn();
       }
     });
+  }
+
+  /** Whoever links a calendar of many years looks at these weeks first. */
+  private async nearestFirst<T>(files: readonly (readonly [string, T])[]) {
+    if (files.length <= filesAtOnce) return files;
+    const near = new Set<string>();
+    await this.inGroups([nearDays(this.options.today)], async ([days]) => {
+      const { resources } = days ? await requestEventsOfDays(this.asked, days) : { resources: [] };
+      for (const resource of resources) near.add(this.keyOf(resource));
+    });
+    return [...files.filter(([key]) => near.has(key)), ...files.filter(([key]) => !near.has(key))];
+  }
+
+  private async storePage(): Promise<void> {
+    if (this.found.size === 0) return;
+    await this.options.store(this);
+    this.found.clear();
+    this.gone.clear();
   }
 
   private async read(resource: DavResource): Promise<void> {
@@ -134,7 +145,7 @@ class ChangeFetch implements FetchedChanges {
       // What cannot be read stays as it was.
       if (events.length === 0 && !/^STATUS:CANCELLED/im.test(text)) return;
       const etag = resource.text('getetag') || listed.text('getetag');
-      this.files.set(key, { href: listed.href, etag, events });
+      this.found.set(key, eventsOfFile({ href: listed.href, etag, events }, this.stored.get(key)));
     } catch (error) {
       if (!(error instanceof IcsParseException)) throw error;
     }
@@ -156,7 +167,9 @@ class ChangeFetch implements FetchedChanges {
   private readonly keyOf = ({ url }: DavResource) => addressKey(url, this.asked.address);
 }
 
-/** Local dates count as those of UTC. */
-function startOf(day: DateTime): string {
-  return `${compactDateKey(day)}T000000Z`;
+function nearDays(today: DateTime): TimeWindow {
+  const [start = '', end = ''] = [-nearMonths, nearMonths].map(
+    months => `${compactDateKey(dayMonthsLater(today, months))}T000000Z`,
+  );
+  return { start, end };
 }

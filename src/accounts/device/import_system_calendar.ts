@@ -14,14 +14,14 @@ export async function importSystemCalendar(services: Services, onLinked?: () => 
   try {
     await services
       .get(loadingOverlayKey)
-      .showWhile('正在读取系统日历...', report => fetchAll(services, report));
+      .showWhile('正在导入系统日历 0%', report => fetchAll(services, report));
     onLinked?.();
     tellAdded(services, '系统日历已导入');
     reportFeatureAction(services.get(usageEventsKey), 'schedule', 'import_system_calendar');
   } catch (error) {
     console.error('[importSystemCalendar]', error);
     const text = await services.get(accountSyncKey).describeError('system', error);
-    services.get(toastCenterKey).showErrorToast(text);
+    services.get(toastCenterKey).showErrorToast(`系统日历授权失败: ${text}`);
   }
 }
 
@@ -29,13 +29,20 @@ async function fetchAll(services: Services, report: ReportProgress): Promise<voi
   const { id } = systemAccount;
   const sync = services.get(accountSyncKey);
   const marks = services.get(syncMarksKey);
+  const calendars = services.get(calendarAccountManagerKey);
+  const tell = (text: string, done: number) => report(`${text} ${Math.round(100 * done)}%`, done);
+  tell('正在导入系统日历', 0);
   // Without an answer there is nothing to link.
   await sync.signIn(systemAccount);
-  const isLinked = services.get(calendarAccountManagerKey).findAccount(id) !== null;
+  const isLinked = calendars.findAccount(id) !== null;
   if (!isLinked) await addLinkedAccount(services, systemAccount);
   const stopListening = marks.revision.listen(() => {
-    const { done, total } = marks.accountSyncProgress(id) ?? { done: 0, total: 1 };
-    report(`正在导入系统日历 ${Math.round((100 * done) / total)}%`, done / total);
+    const { done, total } = marks.accountSyncProgress(id) ?? { done: 0, total: 0 };
+    if (total === 0) return;
+    const current = calendars.findAccount(id)?.calendars.find(one => marks.isCalendarSyncing(one));
+    const text = current ? `正在导入 ${current.name} (${done + 1}/${total})` : `已导入 ${done}/${total}`;
+    tell(text, 0.08 + (0.9 * done) / total);
   });
   await sync.syncAccountOnce(systemAccount, { force: true }).finally(stopListening);
+  tell('系统日历导入完成', 1);
 }

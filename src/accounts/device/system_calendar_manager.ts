@@ -5,13 +5,15 @@ import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
 import type { AccountChanges, CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { parseIcsText } from '../../exchange/ics/read/read_ics.ts';
+import { stripComponentMarker } from '../../exchange/ics/write/component_identity.ts';
 import type { DeviceCalendar } from '../../platform/device_calendars.ts';
 import { parseCalendarColor } from '../caldav/calendar_list.ts';
-import { AccountRefresh } from '../sync/account_refresh.ts';
-import { AskedFiles } from '../sync/asked_files.ts';
+import { AccountRefresh, UnfetchedCalendarsError } from '../sync/account_refresh.ts';
+import { AskedEvents, mayGoOn } from '../sync/asked_events.ts';
 import type { ListedCalendar } from '../sync/calendars_in_step.ts';
-import type { CalendarFile } from '../sync/merge_file.ts';
+import { dayInFile, eventsOfFile } from '../sync/file_events.ts';
 import type { OutsideClient, SyncRun } from '../sync/outside_client.ts';
 import { DeviceFiles } from './device_files.ts';
 import { isLinkedHere } from './linked_calendars.ts';
@@ -31,8 +33,10 @@ export class SystemCalendarManager implements OutsideClient {
     return {};
   }
 
-  describeError(): string {
-    return '获取系统日历失败';
+  describeError(error: unknown): string {
+    // The list was there: the desktop says what is wrong with a calendar.
+    const { cause } = error instanceof UnfetchedCalendarsError ? error : {};
+    return cause instanceof Error ? cause.message : '获取系统日历失败';
   }
 
   async refreshCalendars(account: CalendarAccount, run: SyncRun): Promise<void> {
@@ -54,24 +58,33 @@ export class SystemCalendarManager implements OutsideClient {
   }
 
   async pullEvents(category: CalendarCategory, _: CalendarAccount, run: SyncRun): Promise<boolean> {
-    const asked = await AskedFiles.note(this.services, { category, keyOf: uid => uid });
+    const asked = await AskedEvents.note(this.services, {
+      category,
+      nameOf: uid => uid,
+      familyOf: ({ remoteId }) => stripComponentMarker(remoteId),
+      dayOf: dayInFile,
+    });
     const device = new DeviceFiles(this.device, category.id);
     const listed = await device.list();
-    const files = new Map<string, CalendarFile>();
+    const found = new Map<string, readonly CalendarEvent[]>();
+    const { today } = this.services.get(deviceKey).clock;
     let count = 0;
     for (const { uid, etag, events: texts } of listed) {
-      if (asked.before.get(uid)?.every(event => event.etag === etag)) continue;
+      const known = asked.before.get(uid);
+      const isSame = known?.every(event => event.etag === etag) === true;
+      if (isSame && !(run.force && mayGoOn(known, today))) continue;
       const text = await device.textOf(texts);
       const { events } = parseIcsText(text, { keepsUntitled: true });
       // What cannot be read stays as it was.
-      if (events.length > 0 || /^STATUS:CANCELLED/im.test(text)) files.set(uid, { href: uid, etag, events });
+      if (events.length > 0 || /^STATUS:CANCELLED/im.test(text))
+        found.set(uid, eventsOfFile({ href: uid, etag, events }, known));
       if (++count % filesPerTurn === 0) await nextTurn();
     }
     const there = new Set(listed.map(({ uid }) => uid));
     const missing = [...asked.before.keys()].filter(uid => !there.has(uid));
     // Without a revision it is read again soon.
     const gone = category.ctag ? new Set(missing) : this.surelyMissing(category.id, missing);
-    return (await asked.store({ files, gone }, run.shouldStop)) !== null;
+    return (await asked.store({ found, gone }, run.shouldStop)) !== null;
   }
 
   private get device() {

@@ -3,13 +3,21 @@ import type { Services } from '../../app_state/services.ts';
 import { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { HttpError } from '../../platform/http.ts';
-import { type OAuthService, type OAuthTokens, refreshTokens, signInWithBrowser } from '../oauth/oauth.ts';
+import {
+  type OAuthService,
+  type OAuthTokens,
+  refreshTokens,
+  SignInOutageError,
+  signInWithBrowser,
+} from '../oauth/oauth.ts';
 import { SharedRuns } from '../sync/shared_runs.ts';
 import { GoogleStateError } from './google_errors.ts';
 
 const googleCalendarScopes = ['calendar.events', 'calendar.calendarlist.readonly'].map(
   name => `https://www.googleapis.com/auth/${name}`,
 );
+
+const outage = '暂时无法恢复 Google 登录状态，请稍后重试';
 
 /** Lets the user in at Google, and has the token that each request needs. */
 export class GoogleAuthService {
@@ -36,6 +44,7 @@ export class GoogleAuthService {
     } catch (error) {
       if (error instanceof HttpError) throw error;
       console.error('[GoogleAuthService]', error);
+      if (error instanceof SignInOutageError) throw new GoogleStateError(outage);
       throw new GoogleStateError('Google 登录失败，请检查账号或授权配置后重试');
     } finally {
       this.isAuthorizing = false;
@@ -49,7 +58,9 @@ export class GoogleAuthService {
     if (token && !this.refused.has(token)) return token;
     if (!refreshToken) throw new GoogleStateError('本机未恢复 Google 登录状态，请在该账号菜单中重新授权');
     return this.renewals.run(id, false, async () => {
-      const tokens = await refreshTokens(this.device, this.service, refreshToken);
+      const tokens = await refreshTokens(this.device, this.service, refreshToken).catch(error => {
+        throw error instanceof SignInOutageError ? new GoogleStateError(outage) : error;
+      });
       if (!tokens) throw new GoogleStateError('Google 日历权限需要重新确认，请在该账号菜单中重新授权');
       const renewed = { token: tokens.accessToken, refreshToken: tokens.refreshToken };
       if (calendars.findAccount(id)) {

@@ -6,7 +6,7 @@ import { AccountRefresh } from '../sync/account_refresh.ts';
 import type { OutsideClient, SyncRun } from '../sync/outside_client.ts';
 import { accountOf } from './google_auth_service.ts';
 import { fetchGoogleCalendarList, googleCalendarIdFromCategory } from './google_calendars.ts';
-import { describeGoogleError, GoogleStateError } from './google_errors.ts';
+import { describeGoogleError, GoogleStateError, isGooglePermissionError } from './google_errors.ts';
 import { GoogleRequests, googleApiAddress } from './google_requests.ts';
 import { syncGoogleCategory } from './pull_events.ts';
 
@@ -35,6 +35,11 @@ export class GoogleClient implements OutsideClient {
 
   describeError(error: unknown): string {
     return describeGoogleError(error);
+  }
+
+  /** The permission has ended, or was never whole. */
+  isRefusal(error: unknown): boolean {
+    return isGooglePermissionError(error);
   }
 
   async refreshCalendars(account: CalendarAccount, run: SyncRun): Promise<void> {

@@ -33,10 +33,20 @@ export function describeGoogleError(error: unknown): string {
     : '连接 Google 失败，请稍后重试';
 }
 
-function describeGoogleApiError({ status, reason, operation }: GoogleCalendarApiException): string {
+/** Only the user can change that, by signing in again. */
+export function isGooglePermissionError(error: unknown): boolean {
+  if (error instanceof GoogleStateError) return /重新授权$/.test(error.message);
+  return error instanceof GoogleCalendarApiException && isAuthError(error);
+}
+
+function isAuthError({ status, reason }: GoogleCalendarApiException): boolean {
+  return status === 401 || (status === 403 && reason === 'insufficientPermissions');
+}
+
+function describeGoogleApiError(error: GoogleCalendarApiException): string {
+  const { status, reason, operation } = error;
   if (isGoogleRateLimited(status, reason)) return `Google 日历请求过于频繁，请稍后重试 (${status})`;
-  const isAuthError = status === 401 || (status === 403 && reason === 'insufficientPermissions');
-  if (isAuthError) return `Google 日历授权已失效或权限不足，请重新授权 (${status})`;
+  if (isAuthError(error)) return `Google 日历授权已失效或权限不足，请重新授权 (${status})`;
   return `${operation} 失败 (${status}${reason ? `, ${reason}` : ''})`;
 }
 

@@ -33,6 +33,7 @@ export function googleReminders(reminders: readonly EventReminder[]): JsonObject
   return { useDefault: false, overrides: overrides.slice(0, mostReminders) };
 }
 
-function isGoogleOffset(minutes: unknown): minutes is number {
+/** Google rings at most four weeks ahead. */
+export function isGoogleOffset(minutes: unknown): minutes is number {
   return Number.isInteger(minutes) && Number(minutes) >= 0 && Number(minutes) <= longestMinutes;
 }

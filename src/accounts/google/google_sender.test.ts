@@ -341,3 +341,19 @@ test.each<[string, Partial<CalendarEvent>, object]>([
   const { reminders } = app.find('牙医');
   expect(reminders).toEqual(changes.reminders ?? null);
 });
+
+test('what the server refuses holds up none of its news, and arrives over them', async () => {
+  const { server } = app;
+  await link(meeting);
+  server.mannerOf = target => (/^(?:PUT|PATCH)/.test(target) ? 400 : 'pass');
+  await app.change('例会', { location: '三楼' });
+  await app.refused();
+  server.put({ id: 'meeting', summary: '周会' });
+  await app.update();
+  expect(app.find('周会').location).toBe('三楼');
+  server.mannerOf = () => 'pass';
+  await app.sent();
+  expect(server.find('周会')).toMatchObject({
+    location: '三楼',
+  });
+});

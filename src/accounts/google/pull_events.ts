@@ -1,19 +1,19 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
-import { inTurns } from '../../base/async/in_turns.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
-import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
 import type { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { recurrenceFingerprint } from '../../events/series/recurrence_fingerprint.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
-import { mergedEventsOf } from '../sync/merged_events.ts';
+import { AskedEvents, familiesOf } from '../sync/asked_events.ts';
+import { dayOfSeries } from '../sync/file_events.ts';
 import type { SyncRun } from '../sync/outside_client.ts';
 import { readGoogleEvents } from './event_from_google.ts';
+import { googleReminders } from './google_reminders.ts';
 import type { GoogleRequests } from './google_requests.ts';
 import { type GoogleEventsListing, listGoogleEvents } from './list_events.ts';
-import { EventMerge, familiesOf } from './merge_events.ts';
 
 interface Pull {
   readonly category: CalendarCategory;
@@ -27,11 +27,14 @@ export async function syncGoogleCategory(
   requests: GoogleRequests,
   { category, account, run }: Pull,
 ): Promise<boolean> {
-  const events = services.get(eventManagerKey);
-  await events.whenLoaded();
-  await services.get(syncQueueManagerKey).whenLoaded();
-  const stored = events.eventsOfCategory(category.id);
-  const before = familiesOf(stored);
+  const asked = await AskedEvents.note(services, {
+    category,
+    nameOf: id => id,
+    familyOf,
+    dayOf: dayOfSeries,
+    settle: (fetched, known) => withHeldByApp(fetched, known, category),
+  });
+  const stored = services.get(eventManagerKey).eventsOfCategory(category.id);
   // An earlier version did not note how a series repeats there.
   const isFull = run.force || stored.some(isUnnoted);
   let listing: GoogleEventsListing;
@@ -47,25 +50,47 @@ export async function syncGoogleCategory(
   }
   const { today } = services.get(deviceKey).clock;
   const { items, timeZone, isFullSync } = listing;
-  const fetched = familiesOf(await readGoogleEvents(items, { categoryId: category.id, today, timeZone }));
+  const found = await familiesOf(
+    await readGoogleEvents(items, { categoryId: category.id, today, timeZone }),
+    familyOf,
+  );
   // What cannot be read is there all the same.
   const there = items.filter(({ status }) => status !== 'cancelled').map(({ iCalUID }) => iCalUID);
-  const listed = new Set<unknown>([...fetched.keys(), ...there]);
-  const merge = await events.change(async edit => {
-    const merge = new EventMerge(services, category, before);
-    await inTurns(fetched, ([uid, found]) => merge.take(uid, found));
-    if (isFullSync) for (const uid of before.keys()) if (!listed.has(uid)) merge.take(uid, []);
-    if (run.shouldStop()) return null;
-    await mergedEventsOf(services).store(edit, category, merge);
-    return merge;
-  });
-  if (!merge || run.shouldStop()) return false;
+  const listed = new Set<unknown>([...found.keys(), ...there]);
+  const gone = isFullSync ? [...asked.before.keys()].filter(uid => !listed.has(uid)) : [];
+  const merged = await asked.store({ found, gone }, run.shouldStop);
+  if (!merged || run.shouldStop()) return false;
   await storeState(services, category, {
     googleDefaultReminders: listing.defaultReminders,
     // What was left is told again.
-    ...(merge.isWhole && { googleSyncToken: listing.nextSyncToken }),
+    ...(merged.isWhole && { googleSyncToken: listing.nextSyncToken }),
   });
   return true;
+}
+
+function familyOf({ icsUid }: CalendarEvent): string {
+  return icsUid;
+}
+
+/** Google cannot hold all reminders that may be set here. */
+function withHeldByApp(
+  fetched: CalendarEvent,
+  known: CalendarEvent,
+  { subscriptionReminderMode }: CalendarCategory,
+): CalendarEvent {
+  const isHeld = subscriptionReminderMode !== 'cvDefault' && hasSameReminders(known, fetched);
+  return fetched.copyWith({
+    ...(isHeld && { reminders: known.reminders }),
+    ...(recurrenceFingerprint(known) === recurrenceFingerprint(fetched) && { exDates: known.exDates }),
+  });
+}
+
+function hasSameReminders(known: CalendarEvent, fetched: CalendarEvent): boolean {
+  const held = known.reminders && googleReminders(known.reminders);
+  return (
+    held === undefined ||
+    JSON.stringify(held) === JSON.stringify(fetched.reminders && googleReminders(fetched.reminders))
+  );
 }
 
 async function storeState(

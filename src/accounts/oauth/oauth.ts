@@ -24,6 +24,16 @@ export interface OAuthTokens {
   readonly idToken?: string;
 }
 
+/** The service cannot say at the moment whether it lets the user in. */
+export class SignInOutageError extends Error {
+  override readonly name = 'SignInOutageError';
+}
+
+/** Somebody else has signed in for an account that is linked already. Its message is for the user. */
+export class WrongAccountError extends Error {
+  override readonly name = 'WrongAccountError';
+}
+
 type Form = Readonly<Record<string, string>>;
 
 const patience = { headLimit: durationOf({ seconds: 30 }), bodyLimit: durationOf({ seconds: 30 }) };
@@ -99,7 +109,7 @@ async function requestTokens(
   console.error('[OAuth]', response.status, text('error'), redactOAuthFields(form));
   // Anything else may come from whoever stands between, and pass.
   if (response.status === 400 || response.status === 401) return null;
-  throw new Error(`The service answered ${response.status}`);
+  throw new SignInOutageError(`The service answered ${response.status}`);
 }
 
 /** For the log. */

@@ -8,7 +8,7 @@ import { endTimezoneOf } from '../../calendar_core/recurrence/repeating_item.ts'
 import { isZoneName } from '../../calendar_core/time/zone_database.ts';
 import type { CalendarEvent, EventFields } from '../../events/model/calendar_event.ts';
 import { itemReminderFireTime } from '../../reminders/plan/fire_time.ts';
-import { graphRecurrence } from './repeat_pattern.ts';
+import { graphPattern, graphRecurrence } from './repeat_pattern.ts';
 
 function times(event: CalendarEvent): JsonObject {
   const { allDay, start, end, startTimezone } = event;
@@ -112,10 +112,16 @@ function mergedRule(
 ): RecurrenceRule | null {
   const [before, after, there] = [previous, record, current].map(event => event?.recurrence ?? null);
   const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
-  if (previous && isSame(before, after)) return there ?? null;
-  if (!before || !after || !there) return after ?? null;
+  // Each 15th has become each 16th with the start alone.
+  const hasSameDays = previous !== null && isSame(patternOf(previous), patternOf(record));
+  if (hasSameDays && isSame(before, after)) return there ?? null;
+  if (!before || !after || !there || !hasSameDays) return after ?? null;
   const { until, count } = after;
   return isSame(before.copyWith({ until, count }), after) ? there.copyWith({ until, count }) : after;
+}
+
+function patternOf({ recurrence, start }: CalendarEvent): JsonObject | null {
+  return recurrence && start && graphPattern(recurrence, start);
 }
 
 function fieldsOf(event: CalendarEvent, ...names: readonly (keyof EventFields)[]): Changes<EventFields> {

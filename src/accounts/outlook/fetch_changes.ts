@@ -4,7 +4,8 @@ import { readList, textForm } from '../../base/text/stored_values.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { type Graph, GraphError, isGone } from './graph.ts';
-import { isSeries, seriesQuery } from './graph_event.ts';
+import { eventFields, isSeries, seriesQuery } from './graph_event.ts';
+import { ruleFromGraph } from './repeat_pattern.ts';
 
 /** By the ids of Outlook. */
 export type StoredEvents = ReadonlyMap<string, CalendarEvent>;
@@ -51,9 +52,10 @@ export async function fetchChanges(
   const changes = cursor ? await readView(graph, { path: cursor }).catch(nullIfGone) : null;
   const query = { startDateTime: window.start.toIso(), endDateTime: window.end.toIso() };
   const view = changes ?? (await readView(graph, { path: `${path}/calendarView/delta`, query }));
-  const fetch = new ChangeFetch(graph, path, stored, view.cursor);
+  const fetch = new ChangeFetch(graph, path, { stored, window, cursor: view.cursor });
   for (const item of view.items) fetch.note(item);
-  if (!changes) fetch.askForMissing(window);
+  if (!changes) fetch.askForMissing();
+  await fetch.readUnheldSeries();
   await fetch.readEvents();
   await fetch.readDays();
   return fetch;
@@ -66,13 +68,22 @@ class ChangeFetch implements FetchedChanges {
   private readonly asked = new Set<string>();
   private readonly listed = new Set<string>();
   private readonly askedDays = new Set<string>();
+  readonly cursor: string;
+  private readonly stored: StoredEvents;
+  private readonly window: SyncWindow;
 
   constructor(
     private readonly graph: Graph,
     private readonly path: string,
-    private readonly stored: StoredEvents,
-    readonly cursor: string,
+    {
+      stored,
+      window,
+      cursor,
+    }: { readonly stored: StoredEvents; readonly window: SyncWindow; readonly cursor: string },
   ) {
+    this.stored = stored;
+    this.window = window;
+    this.cursor = cursor;
     for (const [id, { recurrence, recurrenceId, etag }] of stored) {
       // Nobody is told that a day was cancelled, nor again of what had to wait here.
       if (recurrence || etag === '') (recurrenceId === '' ? this.asked : this.askedDays).add(id);
@@ -93,11 +104,24 @@ class ChangeFetch implements FetchedChanges {
   }
 
   /** What is stored for these months and was not listed may be gone. */
-  askForMissing({ start, end }: SyncWindow): void {
+  askForMissing(): void {
     for (const [id, event] of this.stored) {
-      const begins = event.deviceStart();
-      const isExpected = begins && !begins.isBefore(start) && begins.isBefore(end);
-      if (isExpected && event.recurrenceId === '' && !this.listed.has(id)) this.asked.add(id);
+      if (this.isInWindow(event) && event.recurrenceId === '' && !this.listed.has(id)) this.asked.add(id);
+    }
+  }
+
+  /** Of these only single days are stored, which have the id of their series as their uid. */
+  async readUnheldSeries(): Promise<void> {
+    const events = [...this.stored.values()];
+    const known = new Set(events.flatMap(({ recurrence, icsUid }) => (recurrence ? [icsUid] : [])));
+    const days = events.filter(({ recurrenceId, icsUid }) => recurrenceId !== '' && !known.has(icsUid));
+    for (const id of new Set(days.map(({ icsUid }) => icsUid))) {
+      this.asked.delete(id);
+      const series = await this.graph
+        .find({ path: eventPath(this.path, id), query: seriesQuery })
+        .catch(undefinedIfNoId);
+      if (series && isSeries(series)) await this.takeSeries(id, series);
+      else if (series !== undefined) this.askForDays(id, () => true);
     }
   }
 
@@ -118,17 +142,43 @@ class ChangeFetch implements FetchedChanges {
   }
 
   private async takeSeries(id: string, series: JsonObject): Promise<void> {
+    if (!ruleFromGraph(series.recurrence)) {
+      await this.takeSingleDays(id, series);
+      return;
+    }
     const exceptionOccurrences = (readList(series.exceptionOccurrences) ?? []).filter(isJsonObject);
     const more = textForm(series['exceptionOccurrences@odata.nextLink']);
     if (more) exceptionOccurrences.push(...(await this.graph.list({ path: more })));
     this.found.set(id, { ...series, exceptionOccurrences });
 
     const days = new Set(exceptionOccurrences.map(idOf));
-    const uid = this.stored.get(id)?.icsUid;
-    for (const [dayId, event] of this.stored) {
-      if (event.recurrenceId !== '' && event.icsUid === uid && !days.has(dayId)) this.askedDays.add(dayId);
-    }
+    this.askForDays(this.stored.get(id)?.icsUid ?? id, dayId => !days.has(dayId));
     for (const day of exceptionOccurrences) if (!this.isKnown(day)) this.askedDays.add(idOf(day));
+  }
+
+  /** The app has no rule for it. */
+  private async takeSingleDays(id: string, series: JsonObject): Promise<void> {
+    const { start, end } = this.window;
+    const query = { startDateTime: start.toIso(), endDateTime: end.toIso(), $select: eventFields };
+    const days = await this.graph.list({ path: `${eventPath(this.path, id)}/instances`, query });
+    this.found.set(id, series);
+    for (const day of days) {
+      this.askedDays.delete(idOf(day));
+      this.take(idOf(day), day);
+    }
+    const listed = new Set(days.map(idOf));
+    this.askForDays(id, (dayId, event) => !listed.has(dayId) && this.isInWindow(event));
+  }
+
+  private askForDays(uid: string, isMeant: (id: string, event: CalendarEvent) => boolean): void {
+    for (const [id, event] of this.stored) {
+      if (event.recurrenceId !== '' && event.icsUid === uid && isMeant(id, event)) this.askedDays.add(id);
+    }
+  }
+
+  private isInWindow(event: CalendarEvent): boolean {
+    const begins = event.deviceStart();
+    return begins !== null && !begins.isBefore(this.window.start) && begins.isBefore(this.window.end);
   }
 
   private take(id: string, event: JsonObject): void {
@@ -167,6 +217,11 @@ async function readView(graph: Graph, request: Parameters<Graph['ask']>[0]): Pro
 function nullIfGone(error: unknown): null {
   if (!isGone(error)) throw error;
   return null;
+}
+
+/** What was left by a series that was made here has a uid of the app's own. */
+function undefinedIfNoId(error: unknown): undefined {
+  if (!(error instanceof GraphError) || error.status !== 400) throw error;
 }
 
 /** Some lists name only what has changed of an event. */

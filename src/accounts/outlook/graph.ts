@@ -62,7 +62,7 @@ const plainPreferences = `outlook.body-content-type="text", ${preferences}`;
 const readsAtOnce = 10;
 
 const renewals = new SharedRuns<void>();
-const notRenewed = 'Outlook 授权更新失败，请检查网络或重新授权';
+export const notRenewed = 'Outlook 授权更新失败，请检查网络或重新授权';
 
 /** Asks the calendar service of Outlook for one account. Each job has its own, since all its requests share a time limit. */
 export class Graph {

@@ -15,6 +15,7 @@ import { ruleFromGraph } from './repeat_pattern.ts';
 /** All that the app reads of an event. */
 export const eventFields = [
   'id',
+  'iCalUId',
   'changeKey',
   'type',
   'seriesMasterId',
@@ -57,7 +58,7 @@ export function eventFromGraph(known: CalendarEvent, json: JsonObject): Calendar
     remoteId: id,
     etag: textOf(json.changeKey),
     // What has left its series is not known by that any more.
-    icsUid: (known.recurrenceId === '' && known.icsUid) || id,
+    icsUid: (known.recurrenceId === '' && known.icsUid) || textOf(json.iCalUId) || id,
     recurrenceId: '',
     recurrenceIdDate: null,
     title: textOf(json.subject).trim(),

@@ -8,10 +8,12 @@ import { inStep } from '../../events/model/sync_record.ts';
 import { exDatesWith } from '../../events/series/exclusion_dates.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { subscriptionEventSnapshot } from '../subscriptions/subscription_identity.ts';
-import type { MergedEvent } from '../sync/merged_events.ts';
+import { type MergedEvent, mergedEventsOf } from '../sync/merged_events.ts';
+import type { RefusedChanges } from '../sync/refused_changes.ts';
 import { firstReminderMinutes } from './event_body.ts';
 import type { StoredEvents } from './fetch_changes.ts';
-import { dayFromGraph, eventFromGraph, originalDate } from './graph_event.ts';
+import { dayFromGraph, eventFromGraph, isSeries, originalDate } from './graph_event.ts';
+import { ruleFromGraph } from './repeat_pattern.ts';
 import { recordIdOf } from './transaction.ts';
 
 /**
@@ -24,19 +26,27 @@ export class EventMerge {
   readonly deletedIds = new Set<string>();
   /** Something was changed here meanwhile: what Outlook says of it has to be fetched once more. */
   isBehind = false;
+  private readonly before: StoredEvents;
+  private readonly gone: ReadonlySet<string>;
   private readonly events: readonly CalendarEvent[];
   private readonly now: Map<string, CalendarEvent>;
   private readonly queue;
   /** Deleted here, and Outlook does not know yet. */
   private readonly unsent: ReadonlySet<string>;
+  /** Series that the app has no rule for, by their ids: only their days are stored. */
+  private readonly unheld = new Map<string, CalendarEvent>();
+  private readonly newEvent;
 
   constructor(
     services: Services,
     private readonly category: CalendarCategory,
-    /** As they were before Outlook was asked. */
-    private readonly before: StoredEvents,
-    private readonly gone: ReadonlySet<string>,
+    private readonly refused: RefusedChanges,
+    /** As they were before Outlook was asked, and what is gone there. */
+    { before, gone }: { readonly before: StoredEvents; readonly gone: ReadonlySet<string> },
   ) {
+    this.before = before;
+    this.gone = gone;
+    this.newEvent = mergedEventsOf(services).newEventsOf(category);
     this.events = services.get(eventManagerKey).eventsOfCategory(category.id);
     this.now = new Map(byRemoteId(this.events));
     this.queue = services.get(syncQueueManagerKey);
@@ -46,25 +56,65 @@ export class EventMerge {
   /** A series before its days. */
   take(json: JsonObject): void {
     const remoteId = textForm(json.id) ?? '';
-    const series = this.now.get(textForm(json.seriesMasterId) ?? '');
+    if (isSeries(json) && !ruleFromGraph(json.recurrence)) {
+      this.takeUnheld(remoteId, json);
+      return;
+    }
+    const seriesId = textForm(json.seriesMasterId) ?? '';
+    const series = this.unheld.get(seriesId) ?? this.now.get(seriesId);
+    // Its series waits here to be sent, and shows this day itself.
+    if (json.type === 'occurrence' && !this.unheld.has(seriesId)) return;
     const known = this.now.get(remoteId) ?? (series && this.dayOf(series, json));
     if (known ? !this.isFree(known) : this.isOnItsWay(remoteId, json)) return;
-    const own = known ?? new CalendarEvent({ categoryId: this.category.id });
-    const read = series ? dayFromGraph(own, json, series) : eventFromGraph(own, json);
+    const empty = new CalendarEvent({ categoryId: this.category.id });
+    const read = series ? dayFromGraph(known ?? empty, json, series) : eventFromGraph(known ?? empty, json);
     if (!read) {
       console.warn('[Outlook] an event cannot be read');
       return;
     }
-    const event = this.withWaitingDays(known ? merged(known, read) : read).copyWith(inStep);
+    const there = this.withWaitingDays(known ? merged(known, read) : this.withOwnFields(read));
+    const event = this.withRefused(known, there.copyWith(inStep));
+    if (!event) return;
     const isChanged = !known || subscriptionEventSnapshot(known) !== subscriptionEventSnapshot(event);
     if (!isChanged && known.remoteId === remoteId && known.etag === event.etag) return;
     this.saved.set(event.id, { event, isChanged });
     this.now.set(remoteId, event);
   }
 
+  /** It may come from another calendar, where the user has set something for it. */
+  private withOwnFields(read: CalendarEvent): CalendarEvent {
+    const { star, color, reminders, hasLocalReminderOverride } = this.newEvent(read);
+    return read.copyWith({
+      star,
+      color,
+      hasLocalReminderOverride,
+      ...(hasLocalReminderOverride && { reminders }),
+    });
+  }
+
+  /** Null: it stays as it is here. */
+  private withRefused(known: CalendarEvent | undefined, there: CalendarEvent): CalendarEvent | null {
+    if (!known || !this.refused.has(known.id)) return there;
+    return known.etag !== '' && known.etag === there.etag ? null : this.refused.over(known, there);
+  }
+
+  private takeUnheld(remoteId: string, json: JsonObject): void {
+    const known = this.now.get(remoteId);
+    if (known && (!this.isFree(known) || this.refused.has(known.id))) return;
+    const first = eventFromGraph(new CalendarEvent({ categoryId: this.category.id }), {
+      ...json,
+      type: 'singleInstance',
+    });
+    if (!first) return;
+    // By that the next fetch finds it.
+    this.unheld.set(remoteId, first.copyWith({ icsUid: remoteId }));
+    // It had a rule until now.
+    if (known) this.deletedIds.add(known.id);
+  }
+
   remove(remoteId: string): void {
     const known = this.now.get(remoteId);
-    if (!known || this.saved.has(known.id) || !this.isFree(known)) return;
+    if (!known || this.saved.has(known.id) || !this.isFree(known) || this.refused.has(known.id)) return;
     this.deletedIds.add(known.id);
     if (!known.recurrence) return;
     for (const day of this.events) {
@@ -97,7 +147,7 @@ export class EventMerge {
   }
 
   private isFree(event: CalendarEvent): boolean {
-    if (this.queue.isWaiting('event', event.id)) return false;
+    if (this.queue.isWaiting('event', event.id) && !this.refused.has(event.id)) return false;
     const isSame = this.before.get(event.remoteId) === event;
     if (!isSame) this.isBehind = true;
     return isSame;
@@ -124,7 +174,10 @@ function merged(known: CalendarEvent, read: CalendarEvent): CalendarEvent {
       .join();
   const hasSameDays = daysOf(known) === daysOf(read);
   // Whether a day of a series was cancelled does not show in its version.
-  const isSameVersion = known.etag !== '' && known.etag === read.etag;
+  const { byWeekdays, monthlyType } = known.recurrence ?? {};
+  // An earlier version took each first day of a month for its first Monday.
+  const isMisread = monthlyType?.type === 'MonthlyWeekday' && (byWeekdays?.length ?? 0) > 1;
+  const isSameVersion = known.etag !== '' && known.etag === read.etag && !isMisread;
   if (isSameVersion) return hasSameDays ? known : known.copyWith({ exDates });
   const hasSameReminder =
     known.hasLocalReminderOverride || firstReminderMinutes(known) === firstReminderMinutes(read);

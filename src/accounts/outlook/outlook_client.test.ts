@@ -2,9 +2,13 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { at, OutlookApp } from '../../../tests/harness/outlook_app.ts';
 import type { GraphBody } from '../../../tests/servers/graph_server.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { defaultCategoryId } from '../../events/calendars/built_in_calendars.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import { syncMarksKey } from '../../events/calendars/sync_marks.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { accountSyncKey } from '../sync/account_sync.ts';
+import { reauthorizeAccount } from '../ui/link_account.ts';
 import { outlookSyncWindow, outlookSyncWindowKey } from './fetch_changes.ts';
 
 let app: OutlookApp;
@@ -82,6 +86,78 @@ test('what others change arrives, and a cancelled day too, of which Outlook says
   expect(app.shown).toEqual(['体检 01T09:00 01T09:00', '眼科 19T09:00 19T10:00']);
 });
 
+test('a rhythm that the app has no rule for is there day by day, and each day can be changed', async () => {
+  const { server, events } = app;
+  const lastOf = (...daysOfWeek: string[]) => ({
+    pattern: { type: 'relativeMonthly', interval: 1, index: 'last', daysOfWeek },
+    range: { type: 'noEnd', startDate: '2025-06-30' },
+  });
+  const workdays = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday'];
+  const payday = server.put({
+    subject: '发薪',
+    ...at('30T09:00', '30T10:00'),
+    recurrence: lastOf(...workdays),
+  });
+  server.put({
+    subject: '月结',
+    ...at('30T11:00', '30T12:00'),
+    recurrence: lastOf(...workdays, 'saturday', 'sunday'),
+  });
+  await app.link();
+  const days = () =>
+    events.events
+      .filter(({ title }) => title !== '月结')
+      .map(({ start }) => start?.formatDateKey() ?? '')
+      .toSorted();
+  expect(days().slice(0, 4)).toEqual(['2025-06-30', '2025-07-31', '2025-08-29', '2025-09-30']);
+  expect(app.find('月结').recurrence?.monthlyType).toEqual({ type: 'MonthlyDay', days: [-1] });
+
+  const august = events.events.find(({ start }) => start?.formatDateKey() === '2025-08-29');
+  await events.saveEvent(august?.id ?? '', event => event.copyWith({ title: '奖金' }));
+  await app.sent();
+  server.delete(payday, '2025-07-31');
+  const { length } = days();
+  for (const _ of ['once', 'again']) {
+    await app.update();
+    expect([days().length, days()[1]]).toEqual([length - 1, '2025-08-29']);
+  }
+  expect(server.find('奖金').type).toBe('exception');
+
+  server.change(payday, { recurrence: lastOf('friday') });
+  await app.update();
+  expect(app.find('发薪').recurrence?.monthlyType).toMatchObject({ weekday: 'fr', weekNumber: -1 });
+  server.delete(payday);
+  await app.update();
+  expect(days()).toEqual([]);
+});
+
+test('an event in another calendar keeps what was set here alone', async () => {
+  const { server, events } = app;
+  server.makeCalendar('home');
+  const id = server.put(dentist);
+  await app.link();
+  await events.saveEvent(app.find('牙医').id, event => event.copyWith({ star: true, color: 0xff00ff00 }), {
+    sync: false,
+  });
+  server.moveTo(id, 'home');
+  await app.update();
+  expect(events.events).toEqual([
+    expect.objectContaining({ categoryId: 'home', star: true, color: 0xff00ff00 }),
+  ]);
+});
+
+test('when a reminder rings is asked again where Outlook has not told it', async () => {
+  const { server } = app;
+  server.mannerOf = target => (target.includes('reminderView') ? 500 : 'pass');
+  server.put({ subject: '出差', ...at('20', '21'), isReminderOn: true, reminderMinutesBeforeStart: 0 });
+  await app.link();
+  const rings = () => app.find('出差').reminders?.map(({ trigger }) => [trigger.type, trigger.offset / 60e6]);
+  expect(rings()).toEqual([['afterStart', 540]]);
+  server.mannerOf = () => 'pass';
+  await app.update();
+  expect([rings(), app.find('出差').etag]).toEqual([[['afterStart', 540]], expect.stringMatching(/./)]);
+});
+
 test('an event that has left its series is not taken for the day that was changed there since', async () => {
   const { server, events } = app;
   const series = server.put(meeting);
@@ -135,6 +211,10 @@ test('many requests that are refused together ask for one new token', async () =
   server.endPermission();
   const refused = app.update().catch(error => sync.describeError('outlook', error));
   expect(await refused).toBe('Outlook 授权更新失败，请检查网络或重新授权');
+  expect(app.services.get(syncMarksKey).accountProblem(app.account)).toEqual({
+    text: 'Outlook 授权更新失败，请检查网络或重新授权',
+    lastDay: app.device.clock.today.date,
+  });
   expect(app.shown).toHaveLength(3);
 });
 
@@ -198,6 +278,39 @@ test.each<[string, GraphBody, object]>([
     ({ trigger: { type, offset } }) => (type === 'afterStart' ? -1 : 1) * (offset / 60_000_000),
   );
   expect({ ...event, minutes }).toMatchObject(expected);
+});
+
+test('what was deleted there goes here too, and what it never had stays', async () => {
+  const { server, events } = app;
+  server.makeCalendar('team');
+  server.put(dentist, 'team');
+  await app.link();
+  server.mannerOf = target => (target.startsWith('POST') ? 500 : 'pass');
+  await events.addEvent(
+    new CalendarEvent({ categoryId: 'team', title: '聚餐', start: DateTime.wall(2025, 6, 20) }),
+  );
+  server.removeCalendar('team');
+  await app.update();
+  expect(app.account.calendars.map(({ id }) => id)).toEqual(['work']);
+  expect(events.events).toMatchObject([{ title: '聚餐', categoryId: defaultCategoryId }]);
+});
+
+test('only the same user can sign in anew', async () => {
+  const { server } = app;
+  server.put(dentist);
+  await app.link();
+  const before = app.account;
+  server.removeCalendar('work');
+  server.makeCalendar('of somebody else');
+  await reauthorizeAccount(app.services, app.account, 'outlook');
+  const { toast } = app.services.get(toastCenterKey);
+  expect([toast.value?.text, app.account, app.shown.length]).toEqual([
+    '请选择原来的 Outlook 账号',
+    before,
+    1,
+  ]);
+  await app.update();
+  expect(app.shown).toHaveLength(1);
 });
 
 test('a calendar that is called otherwise here keeps its name until it gets another one there', async () => {

@@ -1,9 +1,9 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { textForm } from '../../base/text/stored_values.ts';
-import type { AccountChanges, CalendarAccount } from '../../events/calendars/calendar_account.ts';
+import { type AccountChanges, CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
-import { signInWithBrowser } from '../oauth/oauth.ts';
+import { signInWithBrowser, WrongAccountError } from '../oauth/oauth.ts';
 import { AccountRefresh, UnfetchedCalendarsError } from '../sync/account_refresh.ts';
 import type { ListedCalendar } from '../sync/calendars_in_step.ts';
 import type { OutsideClient, SyncRun } from '../sync/outside_client.ts';
@@ -14,10 +14,19 @@ import { syncOutlookCategory } from './pull_events.ts';
 export class OutlookClient implements OutsideClient {
   constructor(private readonly services: Services) {}
 
-  async signIn(): Promise<AccountChanges | null> {
+  async signIn(account: CalendarAccount): Promise<AccountChanges | null> {
     const device = this.services.get(deviceKey);
-    const tokens = await signInWithBrowser(device, outlookSignIn(device));
-    return tokens && { token: tokens.accessToken, refreshToken: tokens.refreshToken };
+    // The browser may know several accounts, and would take the last one.
+    const extra = { prompt: 'select_account' };
+    const tokens = await signInWithBrowser(device, { ...outlookSignIn(device), extra });
+    if (!tokens) return null;
+    const found = { token: tokens.accessToken, refreshToken: tokens.refreshToken };
+    if (account.calendars.length > 0) {
+      const asNew = new CalendarAccount({ type: 'outlook', displayName: '', ...found });
+      const { ids } = await listCalendars(new Graph(this.services, asNew));
+      if (!isSameMailbox(account, ids)) throw new WrongAccountError('请选择原来的 Outlook 账号');
+    }
+    return found;
   }
 
   describeError(error: unknown): string | null {
@@ -26,11 +35,18 @@ export class OutlookClient implements OutsideClient {
     return error instanceof GraphError ? error.message : null;
   }
 
+  isRefusal(error: unknown): boolean {
+    return error instanceof GraphError && error.status === 401;
+  }
+
   async refreshCalendars(account: CalendarAccount, run: SyncRun): Promise<void> {
-    const listed = await listCalendars(new Graph(this.services, account));
+    const { listed, ids } = await listCalendars(new Graph(this.services, account));
     if (run.shouldStop()) return;
     const names = { keyOf: (id: string) => id, idOfNew: ({ href }: ListedCalendar) => href };
     const refresh = new AccountRefresh(this.services, account, run, names);
+    // An earlier version let anybody sign in for an account that was linked.
+    if (isSameMailbox(account, ids)) await refresh.removeMissing(ids);
+    if (run.shouldStop()) return;
     await refresh.updateCalendars(listed);
     await refresh.pullChanged(listed);
   }
@@ -40,13 +56,21 @@ export class OutlookClient implements OutsideClient {
   }
 }
 
-async function listCalendars(graph: Graph): Promise<readonly ListedCalendar[]> {
+/** No other one has the same calendars. */
+function isSameMailbox({ calendars }: CalendarAccount, ids: readonly string[]): boolean {
+  return calendars.some(({ id }) => ids.includes(id));
+}
+
+/** With the ids also of those without a name, which are not shown. */
+async function listCalendars(
+  graph: Graph,
+): Promise<{ readonly listed: readonly ListedCalendar[]; readonly ids: readonly string[] }> {
   const query = { $select: 'id,name,changeKey,hexColor,canEdit' };
-  const listed = await graph.list({ path: '/me/calendars', query }).catch(error => {
+  const found = await graph.list({ path: '/me/calendars', query }).catch(error => {
     const isTold = !(error instanceof GraphError) || [0, 401].includes(error.status);
     throw isTold ? error : new GraphError(error.status, `读取 Outlook 日历列表失败 (${error.status})`);
   });
-  return listed.flatMap(({ id, name, hexColor, canEdit }) => {
+  const listed = found.flatMap(({ id, name, hexColor, canEdit }) => {
     const displayName = textForm(name) ?? '';
     if (displayName === '') return [];
     const [, digits] = /^#([\da-f]{6})$/i.exec(textForm(hexColor) ?? '') ?? [];
@@ -59,4 +83,5 @@ async function listCalendars(graph: Graph): Promise<readonly ListedCalendar[]> {
       color: digits ? Number.parseInt(`ff${digits}`, 16) : null,
     };
   });
+  return { listed, ids: found.map(({ id }) => textForm(id) ?? '') };
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { at, OutlookApp } from '../../../tests/harness/outlook_app.ts';
+import type { GraphRecurrence } from '../../../tests/servers/graph_days.ts';
 import type { Manner } from '../../../tests/servers/stand_in.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
@@ -273,4 +274,37 @@ test('how an event repeats comes back as it was sent', async () => {
   await app.sent();
   const read = rules.map((_, at) => eventFromGraph(new CalendarEvent({}), app.server.find(`${at}`)));
   expect(read.map(event => event?.recurrence)).toEqual(rules.map(rule => expect.objectContaining(rule)));
+});
+
+test('what the server refuses holds up none of its news, and arrives over them', async () => {
+  const { server } = app;
+  const id = server.put(meeting);
+  await app.link();
+  server.mannerOf = target => (/^(?:PUT|PATCH)/.test(target) ? 400 : 'pass');
+  await app.change('例会', { location: '三楼' });
+  await app.refused();
+  server.change(id, { subject: '周会' });
+  await app.update();
+  expect(app.find('周会').location).toBe('三楼');
+  server.mannerOf = () => 'pass';
+  await app.sent();
+  expect(server.find('周会')).toMatchObject({
+    location: { displayName: '三楼' },
+  });
+});
+
+test('each 18th that is put off by a day becomes each 19th', async () => {
+  const { server } = app;
+  const on = (day: number) => ({
+    start: DateTime.wall(2025, 6, day, 9),
+    end: DateTime.wall(2025, 6, day, 10),
+  });
+  const dayThere = () => (server.find('牙医').recurrence as GraphRecurrence).pattern.dayOfMonth;
+  await app.link();
+  await app.events.addEvent(dentist({ ...on(18), recurrence: new RecurrenceRule({ frequency: 'monthly' }) }));
+  await app.sent();
+  expect(dayThere()).toBe(18);
+  await app.change('牙医', on(19));
+  await app.sent();
+  expect(dayThere()).toBe(19);
 });

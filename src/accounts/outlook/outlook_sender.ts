@@ -13,7 +13,7 @@ import { unheldRepeat } from '../../events/series/unheld_repeat.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { changedEventBody, outlookEventBody } from './event_body.ts';
 import { calendarPath, eventPath } from './fetch_changes.ts';
-import { Graph, GraphError, isGone } from './graph.ts';
+import { Graph, GraphError, isGone, notRenewed } from './graph.ts';
 import { eventFromGraph, seriesQuery } from './graph_event.ts';
 import { notesWithJoinBlock } from './join_block.ts';
 import { findSeriesDays } from './series_days.ts';
@@ -57,7 +57,8 @@ export class OutlookSender implements ChangeSender<CalendarEvent> {
     } catch (error) {
       if (!(error instanceof GraphError)) throw error;
       const { status, message, reason } = error;
-      const text = status === 401 ? 'Outlook授权过期' : `${message} ${reason}`.trim();
+      const expired = message === notRenewed ? 'Outlook授权过期，刷新token失败' : 'Outlook授权过期';
+      const text = status === 401 ? expired : `${message} ${reason}`.trim();
       return { isSent: false, ...(status > 0 && { code: status }), text };
     }
   }
@@ -76,7 +77,7 @@ export class OutlookSender implements ChangeSender<CalendarEvent> {
       const there = await graph.find({ path: eventPath(path, remoteId), query: seriesQuery });
       if (!there) return null;
       // What was changed alone may be a usual day again: then nothing counts of what it was before.
-      const previous = there.type === 'occurrence' ? this.usualDay(record) : change.previous;
+      const previous = (there.type === 'occurrence' && this.usualDay(record)) || change.previous;
       const body = changedEventBody(previous, record, eventFromGraph(record, there));
       const answer = await this.patch(place, there, body);
       if (answer === 'changed meanwhile') continue;

@@ -6,7 +6,9 @@ import type { CalendarAccount } from '../../events/calendars/calendar_account.ts
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { mergedEventsOf } from '../sync/merged_events.ts';
 import type { SyncRun } from '../sync/outside_client.ts';
+import { RefusedChanges } from '../sync/refused_changes.ts';
 import { calendarPath, fetchChanges, outlookSyncWindow, outlookSyncWindowKey } from './fetch_changes.ts';
 import { Graph } from './graph.ts';
 import { byRemoteId, EventMerge } from './merge_events.ts';
@@ -35,17 +37,17 @@ export async function syncOutlookCategory(services: Services, pull: Pull): Promi
   const cursor = ctag?.startsWith(mark) ? ctag.slice(mark.length) : '';
   const fetched = await fetchChanges(graph, calendarPath(category.id), before, { cursor, window });
   const found = await withRingingMinutes(graph, [...fetched.found.values()]);
+  const refused = new RefusedChanges(services.get(syncQueueManagerKey));
   const merged = await events.change(async edit => {
-    const merge = new EventMerge(services, category, before, fetched.gone);
+    const merge = new EventMerge(services, category, refused, { before, gone: fetched.gone });
     await inTurns(found, event => merge.take(event));
     for (const id of fetched.gone) merge.remove(id);
     if (run.shouldStop()) return null;
-    await inTurns(merge.saved.values(), ({ event, isChanged }) =>
-      edit.addEvent(event, { sync: false, touch: isChanged }),
-    );
-    for (const id of merge.deletedIds) edit.deleteEvent(id, { sync: false });
+    const [saved, deletedIds] = [[...merge.saved.values()], [...merge.deletedIds]];
+    await mergedEventsOf(services).store(edit, category, { saved, deletedIds });
     return merge;
   });
+  if (merged) await refused.note();
   if (!merged || run.shouldStop()) return false;
   const next = mark + fetched.cursor;
   if (next !== ctag && !merged.isBehind) await storeCursor(services, pull, next);

@@ -23,16 +23,23 @@ export async function withRingingMinutes(
   if (!first || !last) return events;
   const [from, to] = [first.addDays(-1), last.addDays(2)].map(time => `'${time.toIso()}'`);
   const path = `/me/reminderView(startDateTime=${from},endDateTime=${to})`;
+  const isMeant = new Set(asked);
   // A long list may take too long, and the events must not wait for it.
   const reminders = await graph.list({ path }).catch(error => {
     console.warn(`[OutlookClient] reminderView failed: ${error}`);
-    return [];
+    return null;
   });
-  const isMeant = new Set(asked);
+  if (!reminders) return events.map(event => (isMeant.has(event) ? toBeAskedAgain(event) : event));
   return events.map(event => {
     const minutes = isMeant.has(event) ? ringingMinutes(event, reminders) : null;
     return minutes === null ? event : { ...event, reminderMinutesBeforeStart: minutes };
   });
+}
+
+/** Without its version, the next fetch takes it for changed. */
+function toBeAskedAgain(event: JsonObject): JsonObject {
+  const minutes = parseInteger(event.reminderMinutesBeforeStart) || -morning;
+  return { ...event, changeKey: '', reminderMinutesBeforeStart: minutes };
 }
 
 /** A negative number of minutes can only be meant as it is. */

@@ -27,7 +27,7 @@ const frequencies: ReadonlyMap<string, FrequencyType> = new Map([
   ['relativeyearly', 'yearly'],
 ]);
 
-/** Null when it cannot be read. */
+/** Null when it cannot be read, or the app has no rule for it, such as for the last workday of each month. */
 export function ruleFromGraph(recurrence: unknown): RecurrenceRule | null {
   const { pattern, range } = isJsonObject(recurrence) ? recurrence : {};
   if (!isJsonObject(pattern)) return null;
@@ -37,12 +37,14 @@ export function ruleFromGraph(recurrence: unknown): RecurrenceRule | null {
   const weekdays = listOf(pattern.daysOfWeek).flatMap(name => weekdayFromGraph(name) ?? []);
   const isRelative = type.startsWith('relative');
   const month = Month.values[(parseInteger(pattern.month) ?? 0) - 1];
+  const monthlyType = monthlyRuleFrom(pattern, isRelative, weekdays);
+  if (isRelative && !monthlyType) return null;
   return new RecurrenceRule({
     frequency,
     interval: parseInteger(pattern.interval) ?? 1,
-    byWeekdays: weekdays.length > 0 && (isRelative || frequency === 'weekly') ? weekdays : null,
+    byWeekdays: weekdays.length > 0 && frequency === 'weekly' ? weekdays : null,
     weekStart: weekdayFromGraph(pattern.firstDayOfWeek) ?? 'mo',
-    monthlyType: monthlyRuleFrom(pattern, isRelative, weekdays),
+    monthlyType,
     byMonths: frequency === 'yearly' && month ? [month] : null,
     ...endFrom(isJsonObject(range) ? range : {}),
   });
@@ -66,7 +68,8 @@ export function graphRecurrence(
   return { pattern: graphPattern(rule, start), range: { ...range, type: 'endDate', endDate } };
 }
 
-function graphPattern(rule: RecurrenceRule, start: DateTime): JsonObject {
+/** On which days it repeats. */
+export function graphPattern(rule: RecurrenceRule, start: DateTime): JsonObject {
   const { frequency, interval, byWeekdays, weekStart, monthlyType, byMonths } = rule;
   if (frequency === 'daily') return { type: 'daily', interval };
   if (frequency === 'weekly') {
@@ -86,19 +89,21 @@ function graphPattern(rule: RecurrenceRule, start: DateTime): JsonObject {
   }
   const { weekNumber, weekday } = monthlyType;
   const [index = 'first'] = [...weekNumbers].find(([, number]) => number === weekNumber) ?? [];
-  // Outlook takes the first of several days; the app shows only one, and must not lose the others.
-  const daysOfWeek = byWeekdays?.includes(weekday) ? byWeekdays.map(graphWeekday) : [graphWeekday(weekday)];
-  return { type: `relative${period}`, interval, ...inYear, index, daysOfWeek };
+  return { type: `relative${period}`, interval, ...inYear, index, daysOfWeek: [graphWeekday(weekday)] };
 }
 
 function monthlyRuleFrom(
   { index, dayOfMonth, month }: JsonObject,
   isRelative: boolean,
-  [weekday]: readonly Weekday[],
+  weekdays: readonly Weekday[],
 ): MonthlyRule | null {
   if (isRelative) {
     const weekNumber = weekNumbers.get(nameOf(index));
-    return weekNumber && weekday ? { type: 'MonthlyWeekday', weekNumber, weekday } : null;
+    const [weekday, ...others] = new Set(weekdays);
+    if (!weekNumber || !weekday) return null;
+    // The second of all seven is the second day of the month.
+    if (others.length === 6) return { type: 'MonthlyDay', days: [weekNumber] };
+    return others.length === 0 ? { type: 'MonthlyWeekday', weekNumber, weekday } : null;
   }
   // What falls on 29 February is on the 28th there in common years, not on 1 March.
   const isFebruary = parseInteger(month) === 2;

@@ -57,6 +57,14 @@ test.each([
   expect(await download(address)).toBe(message);
 });
 
+test.each([
+  ['packed', { headers: { 'content-length': '60000000' }, body: lessons }],
+  ['unpacked', { body: lessons.padEnd(50_000_001) }],
+])('a file that is too large %s is not read', async (_, answer) => {
+  device.http.on('GET https://school.cn/a', () => answer);
+  expect(await download('https://school.cn/a')).toBe('日历文件过大（超过 50 MB），无法订阅。');
+});
+
 test('the way leads to https and never back, and a password stays with its host', async () => {
   const leads = (from: string, to: string) =>
     device.http.on(`GET ${from}`, () => ({ status: 301, headers: { location: to } }));

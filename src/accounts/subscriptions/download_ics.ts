@@ -3,10 +3,22 @@ import { SubscriptionError } from '../../events/calendars/calendar_subscriptions
 import { charsetFromContentType } from '../../exchange/ics/read/decode_ics.ts';
 import type { Device } from '../../platform/device.ts';
 import { HttpError, type HttpErrorKind, type HttpResponse } from '../../platform/http.ts';
+import { joinBytes } from '../../platform/join_bytes.ts';
 
-class IcsDownloadError extends SubscriptionError {
+export class IcsDownloadError extends SubscriptionError {
   override readonly name = 'IcsDownloadError';
+
+  constructor(
+    message: string,
+    /** The next try may do better. */
+    readonly mayPass = false,
+  ) {
+    super(message);
+  }
 }
+
+/** Of a feed, unpacked: a few years of a whole town. */
+const mostBytes = 50_000_000;
 
 const patience = 12_000;
 const retryDelays = [500, 750, 1_125];
@@ -38,7 +50,7 @@ export async function downloadIcs(device: Needs, address: string): Promise<Feed>
     console.info(`downloadIcs url: ${url.origin}`);
     return await withTimeLimit(device.clock, patience, download(device, url, asking.signal));
   } catch (error) {
-    throw error instanceof IcsDownloadError ? error : new IcsDownloadError(messageOf(error));
+    throw error instanceof IcsDownloadError ? error : new IcsDownloadError(messageOf(error), true);
   } finally {
     asking.abort();
   }
@@ -63,13 +75,29 @@ async function download(device: Needs, first: URL, signal: AbortSignal): Promise
   const { status } = response;
   if (status === 404) throw new IcsDownloadError('无法找到链接所指向的日历文件（404）。');
   if (status === 403) throw new IcsDownloadError('无权限访问该日历（403）。');
-  if (status !== 200) throw new IcsDownloadError(`下载失败，HTTP ${status}`);
-  const bytes = await response.bytes();
+  if (status !== 200) throw new IcsDownloadError(`下载失败，HTTP ${status}`, status === 429 || status >= 500);
+  const bytes = await readBody(response);
   const charset = charsetFromContentType(response.headers.get('content-type')?.[0] ?? null);
   console.info(
     `downloadIcs http response ${status}, bodyLength: ${bytes.length}, charset=${charset ?? 'auto'}`,
   );
   return { bytes, charset };
+}
+
+/** The packed size is known before, the other one only as it comes. */
+async function readBody({ headers, body }: HttpResponse): Promise<Uint8Array> {
+  const pieces: Uint8Array[] = [];
+  let length = 0;
+  const check = (bytes: number) => {
+    if (bytes > mostBytes) throw new IcsDownloadError('日历文件过大（超过 50 MB），无法订阅。');
+  };
+  check(Number(headers.get('content-length')?.[0] ?? 0));
+  for await (const piece of body) {
+    length += piece.length;
+    check(length);
+    pieces.push(piece);
+  }
+  return joinBytes(pieces);
 }
 
 async function ask({ http, clock }: Needs, url: URL, signal: AbortSignal): Promise<HttpResponse> {

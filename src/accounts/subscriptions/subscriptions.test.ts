@@ -10,6 +10,7 @@ import { subscriptionAccountId } from '../../events/calendars/built_in_calendars
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import { calendarDeleter } from '../../events/calendars/calendar_deleter.ts';
+import { syncMarksKey } from '../../events/calendars/sync_marks.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
@@ -140,26 +141,33 @@ test('a feed that corrects the rules of its zone moves its events', async () => 
   }
 });
 
-test.each<readonly [Manner, boolean, string[]]>([
-  ['login', false, ['数学', '晨读', '晨读', '物理']],
-  ['broken', false, ['数学', '晨读', '晨读', '物理']],
-  [404, false, ['数学', '晨读', '晨读', '物理']],
-  ['cut', false, ['晨读', '晨读', '物理', '高等数学']],
-  ['whole', true, ['高等数学']],
-])('after an answer such as %s nothing is missing that may still be there', async (manner, isDone, left) => {
-  await subscribe();
-  publish([reading, maths, movedReading, physics]);
-  await update();
-  const isMissing = manner === 'whole';
-  const first = [
-    ['UID:maths', 'SUMMARY:高等数学', 'DTSTART:20250618T090000'],
-    ...(isMissing ? [] : [reading]),
-  ];
-  const second = isMissing ? [] : [movedReading, physics];
-  publish([...first, ...second], manner);
-  expect([await update(), titles().toSorted()]).toEqual([isDone, left]);
-  if (!isMissing) expect(timesOn(19)).toEqual(['10:00', '16:30']);
-});
+test.each<readonly [Manner, boolean, string[], problem: string]>([
+  ['login', false, ['数学', '晨读', '晨读', '物理'], '日历内容解析失败，可能是格式错误或文件已损坏。'],
+  ['broken', false, ['数学', '晨读', '晨读', '物理'], ''],
+  [404, false, ['数学', '晨读', '晨读', '物理'], '无法找到链接所指向的日历文件（404）。'],
+  ['cut', false, ['晨读', '晨读', '物理', '高等数学'], ''],
+  ['whole', true, ['高等数学'], ''],
+])(
+  'after an answer such as %s nothing is missing that may still be there',
+  async (manner, isDone, left, problem) => {
+    await subscribe();
+    publish([reading, maths, movedReading, physics]);
+    await update();
+    const isMissing = manner === 'whole';
+    const first = [
+      ['UID:maths', 'SUMMARY:高等数学', 'DTSTART:20250618T090000'],
+      ...(isMissing ? [] : [reading]),
+    ];
+    const second = isMissing ? [] : [movedReading, physics];
+    publish([...first, ...second], manner);
+    expect([await update().catch(() => false), titles().toSorted()]).toEqual([isDone, left]);
+    const account = services.get(calendarAccountManagerKey).findAccount(calendar().accountId);
+    const told = account && services.get(syncMarksKey).accountProblem(account);
+    const lastDay = device.clock.today.date;
+    expect(told).toEqual(problem ? { text: `日历「${calendar().name}」：${problem}`, lastDay } : null);
+    if (!isMissing) expect(timesOn(19)).toEqual(['10:00', '16:30']);
+  },
+);
 
 test('a day that the feed has moved is there once, however often it is read', async () => {
   await subscribe();

@@ -19,7 +19,7 @@ import { parseIcsBytesInBackground } from '../../exchange/ics/read/read_in_backg
 import { defaultReminders } from '../../form_parts/reminders/default_reminders.ts';
 import { accountSyncKey } from '../sync/account_sync.ts';
 import type { OutsideClient, SyncRun } from '../sync/outside_client.ts';
-import { downloadIcs } from './download_ics.ts';
+import { downloadIcs, IcsDownloadError } from './download_ics.ts';
 import { mergeFeed } from './merge_feed.ts';
 
 /** Calendars that follow what somebody publishes at an address. */
@@ -57,13 +57,16 @@ export class Subscriptions implements CalendarSubscriptions, OutsideClient {
       console.warn(`订阅日历缺少 URL，跳过同步`);
       return false;
     }
-    try {
-      return await this.apply(category, await this.fetchEvents(calendarUrl, id), shouldStop);
-    } catch (error) {
-      if (!(error instanceof SubscriptionError)) throw error;
-      console.warn(`订阅日历下载失败: ${error}`);
-      return false;
-    }
+    return this.apply(category, await this.fetchEvents(calendarUrl, id), shouldStop);
+  }
+
+  /** Such as an address that is gone, or leads to a page for signing in. */
+  isRefusal(error: unknown): error is SubscriptionError {
+    return error instanceof SubscriptionError && !(error instanceof IcsDownloadError && error.mayPass);
+  }
+
+  describeError(error: unknown): string | null {
+    return this.isRefusal(error) ? error.message : null;
   }
 
   /** False when nobody wants it any more, or when a part is missing. */

@@ -17,8 +17,12 @@ interface ChangedCalendar {
 }
 
 export class UnfetchedCalendarsError extends Error {
-  constructor(readonly count: number) {
-    super(`${count} calendars could not be fetched`);
+  constructor(
+    readonly count: number,
+    /** Why the last one could not. */
+    cause: unknown = null,
+  ) {
+    super(`${count} calendars could not be fetched`, { cause });
   }
 }
 
@@ -81,11 +85,13 @@ export class AccountRefresh {
     const pulled = new Map<string, string>();
     let done = 0;
     let failed = 0;
+    let cause: unknown = null;
     marks.setAccountSyncProgress(id, 0, changed.length);
     await sideBySide(changed, 2, async ({ category, ctag }) => {
       if (run.shouldStop()) return;
       const isPulled = await sync.pullCategoryEvents(category, run).catch(error => {
         console.error('[AccountRefresh]', error);
+        cause = error;
         return false;
       });
       if (isPulled) pulled.set(category.id, ctag);
@@ -94,7 +100,7 @@ export class AccountRefresh {
     });
     if (run.shouldStop()) return;
     await this.storeCtags(pulled);
-    if (failed > 0) throw new UnfetchedCalendarsError(failed);
+    if (failed > 0) throw new UnfetchedCalendarsError(failed, cause);
   }
 
   private changedCalendars(listed: readonly ListedCalendar[], isForced: boolean): readonly ChangedCalendar[] {

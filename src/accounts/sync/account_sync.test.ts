@@ -30,7 +30,8 @@ beforeEach(async () => {
   await calendars.load();
   marks = new SyncMarks();
   const moves = new CalendarMoveLock();
-  sync = new AccountSync({ calendars, marks, moves, clock: device.clock, isPaused: () => isPaused });
+  const { clock, preferences } = device;
+  sync = new AccountSync({ calendars, marks, moves, clock, preferences, isPaused: () => isPaused });
   isPaused = false;
   asked = [];
   atServer = () => {};
@@ -93,19 +94,21 @@ test('an account is fetched once at a time; only what is more than that comes af
 
 test('all accounts are fetched but those that are switched off or gone, whatever one of them does', async () => {
   for (const id of ['nas', 'office', 'old', 'school']) await addAccount(id, `${id} 1`, `${id} 2`);
+  // Nobody could fetch it when it was linked.
+  await addAccount('new');
   await switchTo(false, 'old 1', 'old 2', 'school 1');
   atServer = async name => {
     if (name === 'nas') throw new Error('unreachable');
     if (name === 'office') await calendars.removeAccount('office');
   };
   await Promise.all([sync.pullOtherAccounts(), sync.pullOtherAccounts()]);
-  expect(asked).toEqual(['nas, all', 'office, all', 'school, all', 'school 2, all']);
+  expect(asked.toSorted()).toEqual(['nas, all', 'new, all', 'office, all', 'school 2, all', 'school, all']);
 
   // Once a day all of it, where that has not failed.
   atServer = () => {};
   asked = [];
   await sync.pullOtherAccounts();
-  expect(asked.toSorted()).toEqual(['nas 1, all', 'nas 2, all', 'nas, all', 'school', 'school 2']);
+  expect(asked.toSorted()).toEqual(['nas 1, all', 'nas 2, all', 'nas, all', 'new', 'school', 'school 2']);
 
   // One that does not answer holds up nobody.
   asked = [];

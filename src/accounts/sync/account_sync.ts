@@ -6,7 +6,9 @@ import type { CalendarMoveLock } from '../../cloud/calendar_move_lock.ts';
 import type { AccountChanges, CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import type { CalendarAccountManager } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
-import type { SyncMarks } from '../../events/calendars/sync_marks.ts';
+import type { SyncMarks, SyncProblem } from '../../events/calendars/sync_marks.ts';
+import type { Preferences } from '../../platform/preferences.ts';
+import { FetchedDays } from './fetched_days.ts';
 import type { OutsideClient, SyncOptions } from './outside_client.ts';
 import { SharedRuns } from './shared_runs.ts';
 
@@ -25,10 +27,12 @@ interface AccountSyncNeeds {
   readonly marks: SyncMarks;
   readonly moves: CalendarMoveLock;
   readonly clock: Clock;
+  readonly preferences: Pick<Preferences, 'getString' | 'write'>;
   /** An account of the product's own leaves this device: nothing is written beside that. */
   isPaused?(): boolean;
 }
 
+const notFetched = '同步失败，请稍后重试';
 /** A server that does not answer takes its time. */
 const atOnce = 4;
 
@@ -41,7 +45,11 @@ export class AccountSync {
   /** When each account was last fetched in full. */
   private readonly fullDays = new Map<string, number>();
 
-  constructor(private readonly needs: AccountSyncNeeds) {}
+  private readonly lastDays: FetchedDays;
+
+  constructor(private readonly needs: AccountSyncNeeds) {
+    this.lastDays = new FetchedDays(needs.preferences, needs.clock);
+  }
 
   /** The first page does not wait for the client, which is fetched when it is needed. */
   addClient(type: CalendarAccountType, fetchClient: FetchClient): void {
@@ -121,7 +129,7 @@ export class AccountSync {
   /** For the user: why it failed. */
   async describeError(type: CalendarAccountType, error: unknown): Promise<string> {
     const client = await this.clients.get(type)?.();
-    return client?.describeError?.(error) ?? '同步失败，请稍后重试';
+    return client?.describeError?.(error) ?? notFetched;
   }
 
   private async syncAccount(account: CalendarAccount, options: SyncOptions): Promise<void> {
@@ -141,10 +149,10 @@ export class AccountSync {
         );
       if (options.force && !shouldStop()) this.fullDays.set(id, today.epochDay);
       marks.setAccountProblem(id, 'fetch', null);
+      if (client.refreshCalendars && !shouldStop()) await this.lastDays.note(id);
     } catch (error) {
-      if (client.isRefusal?.(error)) {
-        marks.setAccountProblem(id, 'fetch', await this.describeError(type, error));
-      }
+      const problem = await this.problemOf(client, error, id);
+      if (problem) marks.setAccountProblem(id, 'fetch', problem);
       throw error;
     } finally {
       marks.setAccountSyncing(id, false);
@@ -167,11 +175,28 @@ export class AccountSync {
       return true;
     }
     marks.setCalendarSyncing(category, true);
+    const isAlone = !client.refreshCalendars;
     try {
-      return await this.pullBesideMoves(client, category, account, options);
+      const isPulled = await this.pullBesideMoves(client, category, account, options);
+      if (isPulled) marks.setCalendarProblem(category, null);
+      if (isPulled && isAlone) await this.lastDays.note(category.id);
+      return isPulled;
+    } catch (error) {
+      const problem = isAlone && (await this.problemOf(client, error, category.id));
+      if (problem) {
+        const text = `日历「${category.name}」：${problem.text}`;
+        marks.setCalendarProblem(category, { ...problem, text });
+      }
+      throw error;
     } finally {
       marks.setCalendarSyncing(category, false);
     }
+  }
+
+  /** Null for what passes by itself. `id` is that of what could not be fetched. */
+  private async problemOf(client: OutsideClient, error: unknown, id: string): Promise<SyncProblem | null> {
+    if (!client.isRefusal?.(error)) return null;
+    return { text: client.describeError?.(error) ?? notFetched, lastDay: this.lastDays.find(id) };
   }
 
   /** What was asked before an event has moved in or out is not what the calendar has. */
@@ -196,7 +221,9 @@ export class AccountSync {
   private async pullAccounts(): Promise<void> {
     const { calendars, clock } = this.needs;
     await sideBySide(calendars.accounts, atOnce, async account => {
-      const isFetched = this.hasClient(account.type) && account.calendars.some(({ isEnabled }) => isEnabled);
+      // One without any calendar was never fetched yet.
+      const isWanted = account.calendars.length === 0 || account.calendars.some(({ isEnabled }) => isEnabled);
+      const isFetched = this.hasClient(account.type) && isWanted;
       if (!isFetched) return;
       // The time that a server is asked about moves on, though nothing has changed there.
       const force = this.fullDays.get(account.id) !== clock.today.epochDay;

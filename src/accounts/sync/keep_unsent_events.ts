@@ -4,10 +4,10 @@ import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
 import { defaultCategoryId } from '../../events/calendars/built_in_calendars.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
-import type { CalendarEvent } from '../../events/model/calendar_event.ts';
-import { inStep, isMarkedUnsent } from '../../events/model/sync_record.ts';
+import { isMarkedUnsent } from '../../events/model/sync_record.ts';
 import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
-import { detachedExceptionsOf, noLink, seriesLink } from '../../events/series/detached_exceptions.ts';
+import { detachedExceptionsOf, seriesLink } from '../../events/series/detached_exceptions.ts';
+import { asOwn } from '../../events/store/give_up_change.ts';
 
 /**
  * For a calendar that its server has no more. What was changed here and never arrived there, nobody else has: it goes into
@@ -35,15 +35,4 @@ export async function keepUnsentEvents(services: Services, { id, name }: Calenda
   const own = services.get(calendarAccountManagerKey).findCalendarCategory(defaultCategoryId)?.name ?? '默认';
   const text = `日历「${name}」在别处被删除了，其中 ${count} 个还没有同步的日程已移到「${own}」`;
   services.get(dataNoticesKey).tell(`unsent ${id}`, text);
-}
-
-function asOwn(event: CalendarEvent): CalendarEvent {
-  return event.copyWith({
-    ...noLink,
-    categoryId: defaultCategoryId,
-    remoteId: '',
-    etag: '',
-    googleSyncedRecurrenceFingerprint: null,
-    ...inStep,
-  });
 }

@@ -41,11 +41,13 @@ export class CalDavSide implements TransferProviderAdapter {
 
   async checkTransferPermissions({ forCreate = false, forDelete = false }): Promise<void> {
     const asked = { method: 'PROPFIND', url: this.folder, depth: 0, body: rightsQuestion } as const;
-    const { resources } = await askServer(this.http, this.needs.account, asked);
+    const { resources } = await askServer(this.http, this.needs.account, asked).catch(error => {
+      if (!(error instanceof DavStatusError) || error.status === 401) throw error;
+      throw new TransferError('无法确认日历创建和删除权限，原日程已保留');
+    });
     const privileges = resources[0]?.property('current-user-privilege-set')?.elements('privilege');
     const has = (...names: readonly string[]) =>
       privileges?.some(right => names.some(name => children(right, name).length > 0)) === true;
-    if (!privileges) throw new TransferError('无法确认日历创建和删除权限，原日程已保留');
     if (forCreate && !has('all', 'write', 'bind')) throw new TransferError('目标日历没有创建权限，无法移动');
     if (forDelete && !has('all', 'write', 'unbind')) throw new TransferError('原日历没有删除权限，无法移动');
   }
@@ -132,7 +134,7 @@ export class CalDavSide implements TransferProviderAdapter {
     }
     const file = new EventFile(new IcsWriter(this.clock).writeCalendarOfEvents(members));
     for (const [date, block] of blocksOf(file, master.icsUid)) writeMarks(block, marks.get(date));
-    return file.toString();
+    return file.toString().replace(/^PRODID:.*$/m, 'PRODID:-//CVCalendar//Transfer//CN');
   }
 
   private refuseWhenStopped(): void {

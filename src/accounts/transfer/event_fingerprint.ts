@@ -52,7 +52,10 @@ export function storeFingerprint(event: CalendarEvent): JsonObject {
 
 /** Fails unless the copy says the same as what was sent: only then may the event go that it was made of. */
 export function compareTransferCopy(expected: TransferSnapshot, found: TransferSnapshot): void {
-  const fields = differingFields(eventFingerprint(expected.master), eventFingerprint(found.master));
+  const fields = differingFields(
+    serverFingerprint(expected.master),
+    serverFingerprint(found.master, expected.master),
+  );
   if (fields.length > 0) console.warn(`[EventTransfer] copy_mismatch fields=${fields.join()}`);
   const { exceptions } = expected;
   const hasSameDays =
@@ -98,7 +101,12 @@ export function verifySourceSnapshot(noted: readonly CalendarEvent[], context: S
 
 /** As far as a server can know it. */
 export function isSameContent(one: CalendarEvent, other: CalendarEvent): boolean {
-  return differingFields(eventFingerprint(one), eventFingerprint(other)).length === 0;
+  return differingFields(serverFingerprint(one), serverFingerprint(other, one)).length === 0;
+}
+
+/** Without the reminders that belong to this device alone. */
+function serverFingerprint(event: CalendarEvent, wanted = event): JsonObject {
+  return { ...eventFingerprint(event), ...(wanted.hasLocalReminderOverride && { reminders: null }) };
 }
 
 function differingFields(one: JsonObject, other: JsonObject): string[] {

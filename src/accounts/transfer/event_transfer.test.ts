@@ -12,9 +12,11 @@ import { userManagerKey } from '../../cloud/session/user_manager.ts';
 import { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { EventReminder } from '../../events/model/event_reminder.ts';
 import { eventMoverKey } from '../../events/operations/event_mover.ts';
 import { familyOf } from '../../events/series/series_family.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { allDayReminderAt } from '../../form_parts/reminders/default_reminders.ts';
 import type { ServerAddresses } from '../../platform/device.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -141,6 +143,48 @@ test('of what is deleted here on its way, the copy stays, and nobody hears of it
   expect(await app.transfer.findUnfinished('dentist')).toBeNull();
 });
 
+test('why a move does not go on is told once, and not at all once its calendar is gone', async () => {
+  await using google = await GoogleServer.start();
+  const account = { type: 'google', displayName: 'Google', email: google.user } as const;
+  google.put({ summary: '牙医', start: { date: '2025-06-23' }, end: { date: '2025-06-24' } });
+  await using app = await open(google.addresses, new CalendarAccount({ ...account, ...google.giveTokens() }));
+  const { id } = app.find('牙医');
+  const { journal } = app.transfer;
+  const write = journal.write.bind(journal);
+  const writing = vi.spyOn(journal, 'write').mockImplementation(async noted => {
+    await write(noted);
+    if (noted.phase === 'target_ready') google.put({ id: google.list()[0]?.id ?? '', summary: '体检' });
+  });
+  await expect(app.move('牙医', 'default_category_work')).rejects.toThrow('源系列或例外已被修改');
+  expect(await app.transfer.resumeTransfers()).toEqual([]);
+  const noted = await app.transfer.findUnfinished(id);
+  if (noted) await write({ ...noted, state: {} });
+  const failures = [await app.transfer.resumeTransfers(), await app.transfer.resumeTransfers()];
+  expect(failures).toEqual([[expect.stringMatching(/^日程「牙医」的移动未完成：源系列/)], []]);
+  writing.mockRestore();
+
+  const accountId = app.services
+    .get(calendarAccountManagerKey)
+    .accounts.find(({ type }) => type === 'google')?.id;
+  await app.services.get(calendarAccountManagerKey).removeAccount(accountId ?? '');
+  expect(await app.transfer.resumeTransfers()).toEqual([]);
+  expect(await app.transfer.findUnfinished(id)).toBeNull();
+});
+
+test('what rings on an all-day event itself stays a reminder of this device', async () => {
+  await using google = await GoogleServer.start();
+  const account = { type: 'google', displayName: 'Google', email: google.user } as const;
+  await using app = await open(google.addresses, new CalendarAccount({ ...account, ...google.giveTokens() }));
+  const reminders = [new EventReminder({ trigger: allDayReminderAt(0, 9) })];
+  const day = { title: '出差', allDay: true, start: DateTime.wall(2025, 6, 23), reminders };
+  await app.services
+    .get(eventManagerKey)
+    .addEvent(new CalendarEvent({ ...day, categoryId: 'default_category_work' }));
+  await app.move('出差', `google:${encodeURIComponent(google.user)}`);
+  expect(app.find('出差')).toMatchObject({ reminders, hasLocalReminderOverride: true });
+  expect(google.list()).toMatchObject([{ summary: '出差', reminders: { useDefault: false } }]);
+});
+
 test('an event goes from its old calendar once the cloud has the new one', async () => {
   await using google = await GoogleServer.start();
   await using service = await TestService.start();
@@ -167,10 +211,11 @@ test('an event goes from its old calendar once the cloud has the new one', async
     () => {
       letPass(device, 1_000);
       expect(google.list()).toEqual([]);
+      // The store hears of it a moment later.
+      expect(app.find('牙医')).toMatchObject({ categoryId: 'default_category_none', needsCloudSync: false });
     },
-    { timeout: 5_000, interval: 5 },
+    { timeout: 10_000, interval: 5 },
   );
-  expect(app.find('牙医')).toMatchObject({ categoryId: 'default_category_none', needsCloudSync: false });
 });
 
 test('an event with guests stays, and nothing is written anywhere', async () => {
@@ -199,12 +244,23 @@ test.skipIf(!CalDavServer.isInstalled)('between calendar servers, all lines go a
   }
   const times = ['DTSTART;TZID=Asia/Shanghai:20250623T090000', 'DURATION:PT1H', 'RRULE:FREQ=WEEKLY;COUNT=6'];
   await work.putEvent('/anna/work/a.ics', ['UID:a', 'SUMMARY:例会', 'CATEGORIES:工作', 'X-ROOM:7', ...times]);
+  // Without a zone it is at that time wherever the user is.
+  const anywhere = ['DTSTART:20250623T083000', 'DTEND:20250623T084500'];
+  await work.putEvent('/anna/work/b.ics', ['UID:b', 'SUMMARY:晨会', ...anywhere]);
   const accounts = [work, club].map(
     ({ url, user }) => new CalendarAccount({ type: 'caldav', displayName: url, url, ...user }),
   );
   await using app = await open({}, ...accounts);
+  const own = {
+    hasLocalReminderOverride: true,
+    reminders: [new EventReminder({ trigger: allDayReminderAt(0, 9) })],
+  };
+  const events = app.services.get(eventManagerKey);
+  await events.saveEvent(app.find('晨会').id, event => event.copyWith(own), { sync: false });
   await app.move('例会', '/anna/club/');
   expect(await work.textOf('/anna/work/')).not.toContain('例会');
+  await app.move('晨会', '/anna/club/');
+  expect(app.find('晨会')).toMatchObject({ categoryId: '/anna/club/', ...own });
   const text = await club.textOf('/anna/club/');
   for (const line of ['CATEGORIES:工作', 'X-ROOM:7', 'RRULE:FREQ=WEEKLY;COUNT=6'])
     expect(text).toContain(line);

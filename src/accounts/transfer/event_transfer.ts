@@ -4,6 +4,7 @@ import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { canonicalJson } from '../../base/text/canonical_json.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
+import { shortened } from '../../base/text/shortened.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import { calendarMoveLockKey } from '../../cloud/calendar_move_lock.ts';
 import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
@@ -26,8 +27,8 @@ import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { HttpError } from '../../platform/http.ts';
 import { describeRefusal } from './describe_refusal.ts';
 import { scheduleFingerprint, storeFingerprint, verifySourceSnapshot } from './event_fingerprint.ts';
-import { accountIdentity, resolveTransferCategory } from './transfer_calendars.ts';
-import { checkTargetCanHoldSeries } from './transfer_checks.ts';
+import { accountIdentity, isMovableCategory, resolveTransferCategory } from './transfer_calendars.ts';
+import { checkDaysInOrder, checkTargetCanHoldSeries } from './transfer_checks.ts';
 import { TransferError } from './transfer_error.ts';
 import { type NotedTransfer, TransferJournal, type TransferPlace } from './transfer_journal.ts';
 import type { SideNeeds, TransferProviderAdapter } from './transfer_side.ts';
@@ -102,7 +103,7 @@ export class EventTransfer {
       if (noted && !resume && !isSame(noted.editor, edited)) {
         throw new TransferError('已有未完成的移动；请选择“继续上次移动”，使用上次确认的内容完成后再编辑');
       }
-      return this.run({ owner, source, edited, from, to }, noted);
+      return this.runOnceTold({ owner, source, edited, from, to }, noted);
     });
   }
 
@@ -114,14 +115,21 @@ export class EventTransfer {
     for (const noted of await this.journal.listByOwner(owner)) {
       const isUnderWay = this.active.has(keyOf(owner, noted.sourceId));
       if (noted.phase === 'prepared' || isUnderWay || this.owner !== owner) continue;
+      if (!this.hasBothCalendars(noted)) {
+        // The event is where it can still be, and nobody could choose anything any more.
+        await this.journal.remove(owner, noted.sourceId);
+        continue;
+      }
       if (noted.phase === 'waiting_cloud' && !(await this.canGoOn(noted))) continue;
       const [source = noted.editor] = noted.baseline;
       const { sourceId, editor: edited, from, to } = noted;
       try {
-        await this.alone(owner, sourceId, () => this.run({ owner, source, edited, from, to }, noted));
+        await this.alone(owner, sourceId, () => this.runOnceTold({ owner, source, edited, from, to }, noted));
       } catch (error) {
         const text = describeRefusal(error);
-        if (text !== null) failures.push(text);
+        if (text !== null && text !== noted.state.told) {
+          failures.push(`日程「${shortened(edited.title || '无标题', 20)}」的移动未完成：${text}`);
+        }
         console.warn(`[EventTransfer] resume failed=${error instanceof Error ? error.name : error}`);
       }
     }
@@ -143,6 +151,25 @@ export class EventTransfer {
     } finally {
       this.active.delete(key);
     }
+  }
+
+  /** Notes why it has failed: the user hears of that once. */
+  private async runOnceTold(wish: Wish, noted: NotedTransfer | null): Promise<boolean> {
+    try {
+      return await this.run(wish, noted);
+    } catch (error) {
+      const told = describeRefusal(error);
+      const latest = told === null ? null : await this.journal.read(wish.owner, wish.source.id);
+      if (latest && latest.state.told !== told) {
+        await this.journal.write({ ...latest, state: { ...latest.state, told } });
+      }
+      throw error;
+    }
+  }
+
+  private hasBothCalendars({ from, to }: NotedTransfer): boolean {
+    const calendars = this.services.get(calendarAccountManagerKey);
+    return [from, to].every(({ categoryId }) => calendars.findCalendarCategory(categoryId) !== null);
   }
 
   private async run(wish: Wish, noted: NotedTransfer | null): Promise<boolean> {
@@ -203,6 +230,7 @@ export class EventTransfer {
     const copy = this.copyOf(read, { ...wish, key, local: snapshotOf(baseline, this.context) });
     const account = this.accountOf(to);
     if (account) checkTargetCanHoldSeries(copy, account);
+    if (account?.type === 'outlook') checkDaysInOrder(copy, this.context.expander);
     const transfer: NotedTransfer = {
       owner: wish.owner,
       sourceId: source.id,
@@ -224,7 +252,9 @@ export class EventTransfer {
     read: TransferSnapshot,
     { source, edited, to, key, local }: Wish & { readonly key: string; readonly local: TransferSnapshot },
   ): TransferSnapshot {
-    const isOutside = this.accountOf(to)?.type !== 'local';
+    const type = this.accountOf(to)?.type;
+    const isOutside = type !== 'local';
+    const isVendor = type === 'google' || type === 'outlook';
     const zone = deviceTimeZone().name;
     const copied = (event: CalendarEvent, own: CalendarEvent | undefined) => {
       const { startTimezone, endTimezone, allDay } = event;
@@ -246,6 +276,8 @@ export class EventTransfer {
           hasLocalReminderOverride: own.hasLocalReminderOverride,
         }),
         ...(own?.hasLocalReminderOverride && { reminders: own.reminders }),
+        // On the day itself these ring for none.
+        ...(isVendor && ringsOnDay(event) && { hasLocalReminderOverride: true }),
         ...inStep,
       });
     };
@@ -418,9 +450,20 @@ export class EventTransfer {
     if (isSigningOut || this.owner !== owner) return true;
     return [from, to].some(({ categoryId, identity }) => {
       const category = calendars.findCalendarCategory(categoryId);
-      return !category || accountIdentity(calendars, category) !== identity;
+      return (
+        !category ||
+        !isMovableCategory(calendars, category) ||
+        accountIdentity(calendars, category) !== identity
+      );
     });
   }
+}
+
+/** An all-day event, such as at nine in the morning. */
+function ringsOnDay({ allDay, reminders }: CalendarEvent): boolean {
+  return (
+    allDay && reminders?.some(({ trigger }) => trigger.type === 'afterStart' && trigger.offset > 0) === true
+  );
 }
 
 function keyOf(owner: string, sourceId: string): string {

@@ -34,7 +34,8 @@ export async function moveEvent(
     return true;
   } catch (error) {
     console.warn(`[EventTransfer] failed=${error instanceof Error ? error.name : error}`);
-    toasts.showOverlayToast(describeTransferError(error));
+    const noted = await transfer.findUnfinished(event.id).catch(() => null);
+    toasts.showOverlayToast(describeTransferError(error, isCopyMade(noted)));
     return false;
   }
 }
@@ -55,10 +56,20 @@ function leavesSoon(services: Services, { id }: CalendarEvent): Promise<boolean>
   });
 }
 
-export function describeTransferError(error: unknown): string {
+function isCopyMade(noted: NotedTransfer | null): boolean {
+  return (
+    noted !== null && (noted.phase !== 'prepared' || noted.state.created === true || 'id' in noted.state)
+  );
+}
+
+function describeTransferError(error: unknown, isCopyMade: boolean): string {
   const refusal = describeRefusal(error);
   if (refusal !== null) return refusal;
-  if (!(error instanceof HttpError)) return '移动未完成，已保存的日程会保留，请稍后重试。';
+  if (!(error instanceof HttpError)) {
+    return isCopyMade
+      ? '移动未完成，已保存的日程会保留。请稍后选择同一目标日历重试。'
+      : '移动未完成，已保存的日程会保留，请稍后重试。';
+  }
   return error.kind === 'certificate'
     ? '与日历服务器的安全连接中断，移动未完成，请稍后选择同一目标分类继续移动。'
     : '连接日历服务器失败或响应超时，移动未完成，请检查网络后选择同一目标分类重试。';

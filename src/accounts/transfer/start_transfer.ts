@@ -47,12 +47,10 @@ export function startTransfer(services: Services, sync: AccountSync): void {
   const changes = [
     services.get(syncQueueManagerKey).revision,
     services.get(appSettingsKey).syncScopeRevision,
-    services.find(userManagerKey)?.sessionChangeCount,
   ];
-  for (const change of changes) {
-    change?.listen(() => {
-      if (transfer?.isWaitingForCloud) resume().catch(error => console.error('[EventTransfer]', error));
-    });
-  }
+  const goOn = () => void resume().catch(error => console.error('[EventTransfer]', error));
+  for (const change of changes) change.listen(() => transfer?.isWaitingForCloud && goOn());
+  // Each user has moves of their own.
+  services.find(userManagerKey)?.sessionChangeCount.listen(goOn);
   services.get(appMomentsKey).join('EventTransfer', { started: resume, back: resume });
 }

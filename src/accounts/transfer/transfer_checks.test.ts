@@ -3,9 +3,13 @@ import { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
-import { at, ruleOf } from '../../events/series/fixtures/series.ts';
+import { at, ruleOf, seriesContext } from '../../events/series/fixtures/series.ts';
 import { resolveTransferCategory } from './transfer_calendars.ts';
-import { checkTargetCanHoldSeries, checkTransferableProviderEvent } from './transfer_checks.ts';
+import {
+  checkDaysInOrder,
+  checkTargetCanHoldSeries,
+  checkTransferableProviderEvent,
+} from './transfer_checks.ts';
 import { TransferSnapshot } from './transfer_snapshot.ts';
 
 test.each([
@@ -31,6 +35,11 @@ const ruled = (monthlyType: { type: 'MonthlyDay'; days: number[] }) => ({
 test.each([
   [{}, []],
   [{ reminders: [reminder(90)] }, ['google', 'outlook']],
+  [{ reminders: [reminder(30 * 86_400)] }, ['google']],
+  [{ reminders: [reminder(30 * 86_400)], hasLocalReminderOverride: true }, []],
+  [{ start: at('2026-03-02'), end: at('2026-03-03') }, ['outlook']],
+  [{ startTimezone: 'GMT+08:00', recurrence: ruleOf({ frequency: 'weekly' }) }, ['google', 'outlook']],
+  [{ startTimezone: 'GMT+08:00' }, []],
   [{ reminders: [reminder(60).copyWith({ description: '牙医' })] }, []],
   [{ reminders: [reminder(60, 'email')] }, ['outlook']],
   [{ reminders: [60, 120].map(seconds => reminder(seconds)) }, ['outlook']],
@@ -55,6 +64,19 @@ test.each([
     }
   });
   expect(refused.map(({ type }) => type)).toEqual(refusing);
+});
+
+test.each([
+  ['2026-03-10', false],
+  ['2026-03-15', false],
+  ['2026-03-16', true],
+  ['2026-03-01', true],
+])('the day of 9 March can go to %s of Outlook: refused %s', (day, isRefused) => {
+  const series = new CalendarEvent({ start: at('2026-03-02'), recurrence: ruleOf({ frequency: 'weekly' }) });
+  const copy = new TransferSnapshot(series, new Map([['2026-03-09', series.copyWith({ start: at(day) })]]));
+  const check = () => checkDaysInOrder(copy, seriesContext.expander);
+  if (isRefused) expect(check).toThrow('原日程已保留');
+  else expect(check).not.toThrow();
 });
 
 test('a calendar takes part when it is the only one of its id and can be written', () => {

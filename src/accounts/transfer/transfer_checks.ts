@@ -1,12 +1,17 @@
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { readList } from '../../base/text/stored_values.ts';
+import { DateTime } from '../../base/time/date_time.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
+import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { endTimezoneOf, pickEndTimezoneDefinition } from '../../calendar_core/recurrence/repeating_item.ts';
 import { resolveTimeZone } from '../../calendar_core/time/resolve_time_zone.ts';
+import { isZoneName } from '../../calendar_core/time/zone_database.ts';
+import { normalizeTimeZoneId } from '../../calendar_core/time/zone_names.ts';
 import type { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import type { EventReminder } from '../../events/model/event_reminder.ts';
 import { unheldRepeat } from '../../events/series/unheld_repeat.ts';
+import { isGoogleOffset } from '../google/google_reminders.ts';
 import { TransferError } from './transfer_error.ts';
 import type { TransferSnapshot } from './transfer_snapshot.ts';
 
@@ -44,7 +49,10 @@ export function checkTargetCanHoldSeries(
     checkTimes(event);
     if (type === 'local') continue;
     checkSchedule(event);
-    if (type === 'google' || type === 'outlook') checkReminders(event.reminders ?? [], type);
+    if (type !== 'google' && type !== 'outlook') continue;
+    if (master.recurrence && !event.allDay) checkNamedZones(event);
+    if (type === 'outlook') checkMidnights(event);
+    if (!event.hasLocalReminderOverride) checkReminders(event.reminders ?? [], type);
   }
   if (type !== 'local' && unheldRepeat(master, type) !== null) {
     const target = type === 'outlook' ? 'Outlook ' : '目标日历';
@@ -67,6 +75,38 @@ function checkTimes(event: CalendarEvent): void {
   throw new TransferError('日程包含无法解析的时区，原日程已保留');
 }
 
+/** A series needs the rules of its clock, and these services know only those that have a common name. */
+function checkNamedZones(event: CalendarEvent): void {
+  const isNamed = (zone: string | null) => !zone || isZoneName(normalizeTimeZoneId(zone) ?? '');
+  if (isNamed(event.startTimezone) && isNamed(endTimezoneOf(event))) return;
+  throw new TransferError('目标日历不认识此重复日程的时区，原日程已保留');
+}
+
+/** That is a whole day in Outlook, whatever it was called. */
+function checkMidnights({ allDay, start, end }: CalendarEvent): void {
+  if (allDay || !start?.isMidnight || !end?.isMidnight || end.daysSince(start) !== 1) return;
+  throw new TransferError('Outlook 会把从 0 点到次日 0 点的日程显示为全天，请先调整时间或改为全天');
+}
+
+/** Outlook lets no day of a series go as far as the next one. */
+export function checkDaysInOrder(
+  { master, exceptions }: TransferSnapshot,
+  expander: RecurrenceExpander,
+): void {
+  const { start } = master;
+  for (const [date, { start: moved }] of exceptions) {
+    const day = DateTime.parse(date);
+    if (!start || !day || !moved) continue;
+    const [first, last] = [day.epochDay, moved.epochDay].sort((a, b) => a - b);
+    const days = [start, ...expander.expandOccurrences(master, start, DateTime.ofEpochDay((last ?? 0) + 1))];
+    const isPassed = ({ epochDay }: DateTime) =>
+      epochDay !== day.epochDay && epochDay >= (first ?? 0) && epochDay <= (last ?? 0);
+    if (days.some(isPassed)) {
+      throw new TransferError('Outlook 不支持把重复日程中的一天移到相邻的一天之外，原日程已保留');
+    }
+  }
+}
+
 function checkSchedule({ specialData, recurrence }: CalendarEvent): void {
   const { dateFilter, skipHolidays, skipAdjustedWorkdays } = recurrence ?? {};
   if (!specialData && !dateFilter && !skipHolidays && !skipAdjustedWorkdays) return;
@@ -87,6 +127,7 @@ function checkReminders(reminders: readonly EventReminder[], type: 'google' | 'o
   }: EventReminder) =>
     trigger.type === 'beforeStart' &&
     trigger.offset % microsPerMinute === 0 &&
+    (type !== 'google' || isGoogleOffset(trigger.offset / microsPerMinute)) &&
     // That of a notification comes from calendar files, where it must have one.
     (action === 'notification' || (type === 'google' && action === 'email' && !description)) &&
     !continuous &&

@@ -1,5 +1,9 @@
+import HelpOutlineRounded from '@mui/icons-material/HelpOutlineRounded';
+import Button from '@mui/material/Button';
 import TextField from '@mui/material/TextField';
 import { useContext, useState } from 'react';
+import { settingsPageKey } from '../../app_state/main_pages.ts';
+import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { FormPage } from '../../form_parts/form_frame/form_page.tsx';
 import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
@@ -67,6 +71,7 @@ export function CalendarAccountForm({ input }: { readonly input: AccountFormInpu
         <TextField {...field('server', '服务器地址', mustBeThere)} type="url" />
         <TextField {...field('username', '用户名', usernameHint)} autoComplete="off" />
         <TextField {...field('password', '密码', passwordHint)} type="password" autoComplete="new-password" />
+        <HelpLink />
         {form.isAtHome && <HomeCertificates />}
         {error && (
           <p role="alert" className={styles.error}>
@@ -75,6 +80,22 @@ export function CalendarAccountForm({ input }: { readonly input: AccountFormInpu
         )}
       </div>
     </FormPage>
+  );
+}
+
+/** Where the password comes from that these services want. */
+function HelpLink() {
+  const opener = useService(pageOpenerKey);
+  if (!opener.canOpen(settingsPageKey)) return null;
+  return (
+    <Button
+      className={styles.help}
+      size="small"
+      startIcon={<HelpOutlineRounded />}
+      onClick={() => opener.open(settingsPageKey, 'help')}
+    >
+      查看帮助
+    </Button>
   );
 }
 

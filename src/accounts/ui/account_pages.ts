@@ -10,3 +10,6 @@ export type AccountFormInput =
   | { readonly accountId: string };
 
 export const accountFormPageKey = new PageKey<AccountFormInput>('accountForm');
+
+/** 未同步的更改 of an account. */
+export const unsentChangesPageKey = new PageKey<{ readonly accountId: string }>('unsentChanges');

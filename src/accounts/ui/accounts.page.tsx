@@ -1,6 +1,6 @@
 import { fetchedPage } from '../../ui_common/pages/fetched_page.tsx';
 import { registerPage } from '../../ui_common/pages/registered_page.tsx';
-import { accountFormPageKey, addAccountPageKey } from './account_pages.ts';
+import { accountFormPageKey, addAccountPageKey, unsentChangesPageKey } from './account_pages.ts';
 
 export const pages = [
   registerPage(addAccountPageKey, {
@@ -13,5 +13,11 @@ export const pages = [
     ...{ width: 420, height: 480 },
     Page: fetchedPage(async () => (await import('./account_form.tsx')).CalendarAccountForm),
     hasOwnHeader: true,
+  }),
+  registerPage(unsentChangesPageKey, {
+    title: '未同步的更改',
+    ...{ width: 420, height: 480 },
+    fitsContent: true,
+    Page: fetchedPage(async () => (await import('./unsent_changes.tsx')).UnsentChangesPage),
   }),
 ];

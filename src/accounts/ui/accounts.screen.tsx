@@ -2,6 +2,9 @@ import { type ReactNode, useContext, useState } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { Services } from '../../app_state/services.ts';
 import { CalendarMoveLock } from '../../cloud/calendar_move_lock.ts';
+import { type SyncQueueManager, syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
+import { signedInUsers } from '../../cloud/session/fixtures/signed_in_users.ts';
+import { sampleOverview } from '../../cloud/unsent/fixtures/sample_overview.ts';
 import { SampleCalendars } from '../../events/calendars/accounts_list/sample_calendars.tsx';
 import { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
@@ -15,6 +18,7 @@ import { CalendarAccountForm } from './account_form.tsx';
 import { LinkAndImportPage } from './link_and_import_page.tsx';
 import { SelectAccountListWidget } from './select_account_list_widget.tsx';
 import { SubscribedCalendarsPane } from './subscribed_calendars_pane.tsx';
+import { UnsentChangesPage } from './unsent_changes.tsx';
 
 export const screen: RegisteredScreen = {
   title: '关联与导入',
@@ -23,6 +27,7 @@ export const screen: RegisteredScreen = {
     添加第三方账号: () => <Sample content={<SelectAccountListWidget onLinked={() => {}} />} />,
     账号表单: () => <Sample content={<CalendarAccountForm input={{ preset: 'icloud' }} />} />,
     已订阅: () => <Sample accounts={subscribed} content={<SubscribedCalendarsPane />} />,
+    未同步的更改: () => <Sample accounts={subscribed} content={<SampleUnsentChanges />} />,
     还没有订阅: () => <Sample content={<SubscribedCalendarsPane />} />,
   },
 };
@@ -37,9 +42,10 @@ const subscribed = [
   }),
   new CalendarAccount({
     ...{ id: 'nas', type: 'caldav', displayName: '家里的 NAS' },
-    calendars: [new CalendarCategory({ name: '健康', accountId: 'nas' })],
+    calendars: [new CalendarCategory({ id: 'health', name: '健康', accountId: 'nas' })],
   }),
 ];
+const refused = { categoryId: 'health', retryCount: 3, errorCode: 400 };
 const none: readonly CalendarAccount[] = [];
 
 interface SampleProps {
@@ -55,6 +61,27 @@ function Sample({ accounts = none, content }: SampleProps) {
   );
 }
 
+function SampleUnsentChanges() {
+  const app = useContext(ServicesContext);
+  const [services] = useState(() => {
+    const { queue } = sampleOverview({
+      clock: app.get(deviceKey).clock,
+      users: signedInUsers(),
+      changes: [
+        { title: '例会', place: ['家里的 NAS', '健康'], errorMessage: 'CalDAV接口错误: 400', ...refused },
+        { title: names[1] ?? '', errorMessage: '该日历为只读或服务器不支持写操作', ...refused },
+        { title: '体检', operationType: 'delete', categoryId: 'health' },
+      ],
+    });
+    return new Services(app).provide(syncQueueManagerKey, queue as unknown as SyncQueueManager);
+  });
+  return (
+    <ServicesContext value={services}>
+      <UnsentChangesPage input={{ accountId: 'nas' }} />
+    </ServicesContext>
+  );
+}
+
 /** Lets everybody in, and has nothing to fetch. */
 const client: OutsideClient = {
   pullEvents: async () => true,
@@ -64,13 +91,14 @@ const client: OutsideClient = {
 function SampleClients({ children }: { readonly children: ReactNode }) {
   const app = useContext(ServicesContext);
   const [services] = useState(() => {
-    const { clock } = app.get(deviceKey);
+    const { clock, preferences } = app.get(deviceKey);
     const calendars = app.get(calendarAccountManagerKey);
     const sync = new AccountSync({
       calendars,
       marks: app.get(syncMarksKey),
       moves: new CalendarMoveLock(),
       clock,
+      preferences,
     });
     for (const type of ['system', 'caldav', 'google', 'outlook'] as const) {
       sync.addClient(type, async () => client);

@@ -5,12 +5,13 @@ import type { Services } from '../../app_state/services.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { calendarActionsKey } from '../../events/calendars/calendar_actions.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
+import { HttpError } from '../../platform/http.ts';
 import { loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { accountSyncKey } from '../sync/account_sync.ts';
 import type { OutsideClient } from '../sync/outside_client.ts';
 import { CalendarAccountFormState } from './account_form.ts';
-import { linkAccount } from './link_account.ts';
+import { linkAccount, reauthorizeAccount } from './link_account.ts';
 import { SelectAccountListState } from './select_account_list_widget.ts';
 
 let device: TestDevice;
@@ -78,6 +79,14 @@ test('a second Google account is refused, and the first can be authorised again'
   expect(Object.keys(actions ?? {})).toEqual(['update', 'reauthorize']);
   await actions?.reauthorize?.();
   expect([linked(), toast()]).toMatchObject([[{ token: 'new' }], 'Google 授权已更新']);
+});
+
+test('who signs in anew without a network hears so', async () => {
+  await linkAccount(services, 'outlook');
+  const [account] = linked();
+  client.signIn.mockRejectedValueOnce(new HttpError('unreachable', ''));
+  if (account) await reauthorizeAccount(services, account, 'outlook');
+  expect(toast()).toBe('Outlook授权更新失败，请稍后重试');
 });
 
 test('an account is stored once its server has let the user in, and its password lies nowhere before', async () => {

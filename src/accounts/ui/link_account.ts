@@ -4,9 +4,11 @@ import { usageEventsKey } from '../../app_state/usage_events.ts';
 import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
 import { type AccountChanges, CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import { HttpError } from '../../platform/http.ts';
 import { loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { SignInOutageError, WrongAccountError } from '../oauth/oauth.ts';
 import { accountSyncKey } from '../sync/account_sync.ts';
 
 interface SignInTexts {
@@ -82,7 +84,8 @@ export async function reauthorizeAccount(
   type: SignInType,
 ): Promise<void> {
   const texts: SignInTexts = signInTexts[type];
-  const found = await signIn(services, account, texts, texts.renewing);
+  const failed = { ...texts, unreachable: texts.notRenewed };
+  const found = await signIn(services, account, failed, texts.renewing);
   if (!found) return;
   const calendars = services.get(calendarAccountManagerKey);
   const store = () => calendars.updateAccount(account.id, current => current.copyWith(found));
@@ -101,7 +104,7 @@ export async function addLinkedAccount(services: Services, account: CalendarAcco
 async function signIn(
   services: Services,
   account: CalendarAccount,
-  { turnedAway, refused }: SignInTexts,
+  { turnedAway, refused, unreachable }: SignInTexts & { readonly unreachable?: string | undefined },
   waiting: string,
 ): Promise<AccountChanges | null> {
   let cancel = () => {};
@@ -117,7 +120,9 @@ async function signIn(
     if (!found) services.get(toastCenterKey).showErrorToast(turnedAway);
     return found;
   } catch (error) {
-    await tellFailure(services, account, error, refused);
+    const isReached = !(error instanceof HttpError || error instanceof SignInOutageError);
+    const text = (!isReached && unreachable) || refused;
+    await tellFailure(services, account, error, error instanceof WrongAccountError ? error.message : text);
     return null;
   }
 }

@@ -12,7 +12,6 @@ export function SubscribedCalendarsPane() {
   return (
     <div className={styles.page}>
       <CalendarAccountsList
-        hideAccountsWithoutCalendars
         startsOpen
         emptyTitle="还没有已订阅的日历"
         emptyMessage={`你可以先通过${canLinkAccounts ? '关联账号、' : ''}网址订阅或文件导入，添加需要同步的日历。`}

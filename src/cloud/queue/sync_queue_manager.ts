@@ -141,11 +141,11 @@ export class SyncQueueManager {
   }
 
   /** What servers have refused several times. Who is out of reach refuses nothing. */
-  get refusals(): readonly { readonly categoryId: string; readonly text: string }[] {
-    return this.entries.all.flatMap(({ categoryId, errorCode, errorMessage, retryCount }) => {
-      const isRefused = retryCount >= 3 && errorCode !== noAnswer && errorCode !== tooLate;
-      return isRefused && errorMessage ? { categoryId, text: errorMessage } : [];
-    });
+  get refusals(): readonly SyncQueueEntry[] {
+    return this.entries.all.filter(
+      ({ errorCode, errorMessage, retryCount }) =>
+        retryCount >= 3 && errorMessage !== null && errorCode !== noAnswer && errorCode !== tooLate,
+    );
   }
 
   kindOf(entityType: SyncEntityType): SyncedKind | null {

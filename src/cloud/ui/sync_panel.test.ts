@@ -95,8 +95,8 @@ test.each<[SampleChange, name: string, kind: string]>([
   const { panel, overview } = openPanel([change]);
   const [entry] = panel.rows;
   const names = entry && [
-    syncQueueEntryTargetName(overview, entry),
-    syncQueueEntryKindLabel(overview, entry),
+    syncQueueEntryTargetName(overview.changes, entry),
+    syncQueueEntryKindLabel(overview.changes, entry),
   ];
   expect(names).toEqual([name, kind]);
 });

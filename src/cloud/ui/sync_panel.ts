@@ -20,6 +20,7 @@ interface SyncPanelProps {
 
 export class SyncPanelState extends ViewState<SyncPanelProps> {
   readonly overview = this.props.services.get(syncOverviewKey);
+  readonly changes = this.overview.changes;
   status: SyncStatusGlobal = 'allSynced';
   isExpired = false;
   /** While somebody is about to press a row, also those that have arrived meanwhile: none moves away. */
@@ -100,7 +101,7 @@ export class SyncPanelState extends ViewState<SyncPanelProps> {
 
   async remove(entry: SyncQueueEntry): Promise<void> {
     const { services } = this.props;
-    const question = removalQuestion(this.overview, entry);
+    const question = removalQuestion(this.changes, entry, this.overview.isNeeded(entry));
     if (!(await services.get(presenterKey).showConfirmDialog(question))) return;
     await storedOrTold(services, () => this.overview.remove(entry), '移除未完成，请重试');
   }

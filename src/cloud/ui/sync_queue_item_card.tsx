@@ -23,7 +23,7 @@ import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_but
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { SyncQueueEntry } from '../queue/sync_queue_entry.ts';
-import type { SyncPanelState } from './sync_panel.ts';
+import type { WaitingChanges } from '../unsent/waiting_changes.ts';
 import styles from './sync_queue_item_card.module.css';
 import { SyncSpinningIcon } from './sync_spinning_icon.tsx';
 import {
@@ -57,9 +57,17 @@ const toneIcons: Readonly<Record<ChangeStatus['tone'], ReactNode>> = {
   done: <DoneRounded fontSize="inherit" />,
 };
 
+/** Where such rows are. */
+interface ChangesPanel {
+  readonly changes: WaitingChanges;
+  statusOf(entry: SyncQueueEntry): ChangeStatus;
+  retry(entry: SyncQueueEntry): void;
+  remove(entry: SyncQueueEntry): Promise<void>;
+}
+
 interface SyncQueueItemCardProps {
   readonly entry: SyncQueueEntry;
-  readonly panel: SyncPanelState;
+  readonly panel: ChangesPanel;
 }
 
 /** One change that waits, and what becomes of it. */
@@ -74,10 +82,10 @@ export function SyncQueueItemCard({ entry, panel }: SyncQueueItemCardProps) {
       <Icon className={styles.kind ?? ''} />
       <div className={styles.texts}>
         <div className={styles.head}>
-          <span className={styles.title}>{syncQueueEntryTargetName(panel.overview, entry)}</span>
+          <span className={styles.title}>{syncQueueEntryTargetName(panel.changes, entry)}</span>
           <PillBadge text={label} color={color} />
         </div>
-        <div className={styles.place}>{syncQueueEntryKindLabel(panel.overview, entry)}</div>
+        <div className={styles.place}>{syncQueueEntryKindLabel(panel.changes, entry)}</div>
         <div className={styles.status}>
           <span className={styles.mark}>{toneIcons[tone]}</span>
           <span className={styles.statusText}>{text}</span>

@@ -3,7 +3,7 @@ import { shortened } from '../../base/text/shortened.ts';
 import type { ConfirmQuestion } from '../../ui_common/dialogs/layer.ts';
 import type { Color } from '../../ui_common/look/color.ts';
 import type { SyncQueueEntry } from '../queue/sync_queue_entry.ts';
-import type { SyncOverview } from '../unsent/sync_overview.ts';
+import type { WaitingChanges } from '../unsent/waiting_changes.ts';
 
 interface KindTexts {
   readonly kind: string;
@@ -42,16 +42,16 @@ export const operations: Readonly<
 const longestTitle = 80;
 
 /** What the user calls the record now. Of a deleted one, what it was called, as far as anybody knows. */
-export function syncQueueEntryTargetName(overview: SyncOverview, entry: SyncQueueEntry): string {
+export function syncQueueEntryTargetName(changes: WaitingChanges, entry: SyncQueueEntry): string {
   const { deleted, unnamed = '无标题' } = kinds[entry.entityType];
-  const title = shortened(overview.recordOf(entry).title.trim(), longestTitle);
+  const title = shortened(changes.recordOf(entry).title.trim(), longestTitle);
   if (entry.isDeletion && deleted) return [title, deleted].filter(Boolean).join(' ');
   return title || unnamed;
 }
 
-export function syncQueueEntryKindLabel(overview: SyncOverview, entry: SyncQueueEntry): string {
+export function syncQueueEntryKindLabel(changes: WaitingChanges, entry: SyncQueueEntry): string {
   const { kind, short = kind } = kinds[entry.entityType];
-  const place = overview.recordOf(entry).place.filter(Boolean);
+  const place = changes.recordOf(entry).place.filter(Boolean);
   return place.length > 0 ? [kind, ...place].join(' · ') : short;
 }
 
@@ -75,11 +75,16 @@ export function statusOfChange(entry: SyncQueueEntry, isSending: boolean, now: n
 }
 
 /** Before the user gives a change up. */
-export function removalQuestion(overview: SyncOverview, entry: SyncQueueEntry): ConfirmQuestion {
+export function removalQuestion(
+  changes: WaitingChanges,
+  entry: SyncQueueEntry,
+  isNeeded = false,
+): ConfirmQuestion {
   const { entityType, operationType } = entry;
-  const title = shortened(overview.recordOf(entry).title.trim(), 20);
+  const title = shortened(changes.recordOf(entry).title.trim(), 20);
   const name = title ? `「${title}」` : `这条${kinds[entityType].kind}`;
-  if (overview.isNeeded(entry)) {
+  if (changes.isOutside(entry)) return outsideQuestion(name, operationType);
+  if (isNeeded) {
     const message = `${name}上传后，其中的内容才能同步。不再需要时，可以直接删除它。`;
     return { title: '暂时不能移除', message, confirmLabel: '知道了', isNotice: true };
   }
@@ -89,4 +94,14 @@ export function removalQuestion(overview: SyncOverview, entry: SyncQueueEntry): 
     delete: `${name}不再删除，并会重新出现在本机。`,
   };
   return { title: '移除同步任务？', message: messages[operationType], confirmLabel: '移除' };
+}
+
+/** There, another program may have other plans: the server's version counts. */
+function outsideQuestion(name: string, operation: SyncOperationType): ConfirmQuestion {
+  const messages: Readonly<Record<SyncOperationType, string>> = {
+    create: `${name}还没有写入服务器。移除后会留在「默认」日历；如果是重复日程中的一天，则恢复原来的安排。`,
+    update: `${name}将恢复为服务器上的内容，这次修改不再保留。`,
+    delete: `${name}不再删除，并会重新出现在本机。`,
+  };
+  return { title: '移除未同步的更改？', message: messages[operation], confirmLabel: '移除' };
 }

@@ -8,7 +8,6 @@ import type { CloudEngine } from '../cloud_engine.ts';
 import type { SyncTriggers } from '../live/sync_triggers.ts';
 import { PullError } from '../pull/pull_error.ts';
 import { previousOf } from '../queue/cloud_waiting.ts';
-import { destinationOf } from '../queue/queue_loop.ts';
 import type { SyncQueueDatabase } from '../queue/sync_queue_database.ts';
 import type { SyncQueueEntry } from '../queue/sync_queue_entry.ts';
 import type { SyncQueueManager } from '../queue/sync_queue_manager.ts';
@@ -17,6 +16,7 @@ import type { UserManager } from '../session/user_manager.ts';
 import { anySyncScopeEnabled } from '../sync_scopes.ts';
 import type { SyncedKind } from '../synced_kind.ts';
 import { type ChangeState, overallStatus, type SyncStatusGlobal } from './overall_status.ts';
+import { WaitingChanges } from './waiting_changes.ts';
 
 /** What is kept in step past the queue and the engine. */
 interface OtherSync {
@@ -71,8 +71,11 @@ export class SyncOverview implements Listenable {
   /** Filled by whoever runs them. */
   periods: OtherSync | null = null;
   accounts: OtherSync | null = null;
+  readonly changes: WaitingChanges;
 
-  constructor(private readonly needs: OverviewNeeds) {}
+  constructor(private readonly needs: OverviewNeeds) {
+    this.changes = new WaitingChanges(needs.queue);
+  }
 
   listen(listener: () => void): Cancel {
     const { queue, engine, users, settings } = this.needs;
@@ -142,15 +145,6 @@ export class SyncOverview implements Listenable {
     return this.needs.queue.isSending(entry);
   }
 
-  /** The record as it is now, or as its server still has it. */
-  recordOf(entry: SyncQueueEntry): { readonly title: string; readonly place: readonly string[] } {
-    const kind = this.needs.queue.kindOf(entry.entityType);
-    const present = entry.isDeletion ? null : kind?.find(entry.entityId);
-    const record = present ?? (kind && previousOf(kind, entry));
-    if (!kind || !record) return { title: '', place: [] };
-    return { title: kind.titleOf(record), place: (present && kind.placeOf?.(record)) ?? [] };
-  }
-
   retryAll(): void {
     this.needs.queue.retryFailedTasks();
   }
@@ -160,14 +154,15 @@ export class SyncOverview implements Listenable {
     this.needs.queue.retryFailedTasks(entry);
   }
 
-  /** Nobody hears of the change: it stays on this device. What was deleted comes back. */
+  /** Nobody hears of the change. For the cloud it stays on this device; what was deleted comes back. */
   async remove({ key, operationType }: SyncQueueEntry): Promise<void> {
     const { queue } = this.needs;
     const entry = queue.waiting.find(waiting => waiting.key === key);
     const kind = entry && queue.kindOf(entry.entityType);
     // Something else may have become of it while the user was asked.
     if (!kind || entry.operationType !== operationType || queue.isSending(entry)) return;
-    if (entry.isDeletion) await this.takeDeletionBack(entry, kind);
+    if (this.changes.isOutside(entry)) await this.changes.giveUpOutside(entry);
+    else if (entry.isDeletion) await this.takeDeletionBack(entry, kind);
     else if (!this.isNeeded(entry)) await this.keepHere(entry, kind);
   }
 
@@ -206,12 +201,7 @@ export class SyncOverview implements Listenable {
 
   private async takeDeletionBack(entry: SyncQueueEntry, kind: SyncedKind): Promise<void> {
     const { queue, engine } = this.needs;
-    const { entityType, categoryId } = entry;
-    const previous = previousOf(kind, entry);
-    if (destinationOf(kind, categoryId) !== 'cloud') {
-      if ((await queue.takeBack(entry)) && previous) await kind.putBack?.(previous);
-      return;
-    }
+    const { entityType } = entry;
     const parts = this.deletedWith(entry, kind.deletedPartsKey);
     const lost = new Set([entityType, ...parts.map(part => part.entityType)]);
     if (kind.deletedPartsKey) for (const type of engine.kindsWithin(entityType)) lost.add(type);

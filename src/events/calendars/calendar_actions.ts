@@ -8,6 +8,8 @@ export interface AccountActions {
   /** Fetches all of it. */
   update?(): Promise<void>;
   edit?(): void;
+  /** Shows what was changed here and its server does not have; missing where that is nothing. */
+  showUnsent?(): void;
   /** Signs in again. */
   reauthorize?(): Promise<void>;
 }

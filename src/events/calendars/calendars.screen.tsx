@@ -100,7 +100,7 @@ function Lists({ opensMenu = false }: { readonly opensMenu?: boolean }) {
         <CalendarAccountsList showBuiltInAccounts />
       </Pane>
       <Pane>
-        <CalendarAccountsList hideAccountsWithoutCalendars footer={<p>还有更多</p>} />
+        <CalendarAccountsList footer={<p>还有更多</p>} />
       </Pane>
     </main>
   );

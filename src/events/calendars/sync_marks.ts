@@ -1,5 +1,7 @@
 import { ServiceKey } from '../../app_state/services.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { CalendarAccount } from './calendar_account.ts';
 import type { CalendarCategory } from './calendar_category.ts';
 
 type CalendarName = Pick<CalendarCategory, 'id' | 'accountId'>;
@@ -13,13 +15,20 @@ interface SyncProgress {
 /** On the way from the server, or to it. */
 type SyncWay = 'fetch' | 'send';
 
+/** Why a calendar or an account will not be in step before somebody does something. */
+export interface SyncProblem {
+  readonly text: string;
+  /** On which it was last in step, if anybody knows. */
+  readonly lastDay?: DateTime | null;
+}
+
 /** What is being fetched at the moment, for the lists of accounts and calendars. */
 export class SyncMarks {
   readonly revision = new RevisionCounter();
   private readonly accountIds = new Set<string>();
   private readonly calendars = new Set<string>();
   private readonly progress = new Map<string, SyncProgress>();
-  private readonly problems = new Map<string, string>();
+  private readonly problems = new Map<string, SyncProblem>();
 
   get isAnySyncing(): boolean {
     return this.accountIds.size + this.calendars.size > 0;
@@ -38,15 +47,24 @@ export class SyncMarks {
     return this.progress.get(accountId) ?? null;
   }
 
-  /** Why it will not be in step before the user does something. */
-  accountProblem(accountId: string): string | null {
-    const ways: readonly SyncWay[] = ['fetch', 'send'];
-    return ways.map(way => this.problems.get(`${way} ${accountId}`)).find(Boolean) ?? null;
+  /** The first of its own and those of its calendars. */
+  accountProblem({ id, calendars }: Pick<CalendarAccount, 'id' | 'calendars'>): SyncProblem | null {
+    const own = (['fetch', 'send'] as const).map(way => this.problems.get(`${way} ${id}`));
+    const ofCalendars = calendars.map(calendar => calendar.isEnabled && this.problems.get(keyOf(calendar)));
+    return [...own, ...ofCalendars].find(problem => problem) || null;
   }
 
-  setAccountProblem(accountId: string, way: SyncWay, problem: string | null): void {
-    const key = `${way} ${accountId}`;
-    if ((this.problems.get(key) ?? null) === problem) return;
+  setAccountProblem(accountId: string, way: SyncWay, problem: SyncProblem | null): void {
+    this.setProblem(`${way} ${accountId}`, problem);
+  }
+
+  /** Of one that is fetched by itself, such as a subscription. */
+  setCalendarProblem(calendar: CalendarName, problem: SyncProblem | null): void {
+    this.setProblem(keyOf(calendar), problem);
+  }
+
+  private setProblem(key: string, problem: SyncProblem | null): void {
+    if (JSON.stringify(this.problems.get(key) ?? null) === JSON.stringify(problem)) return;
     if (problem) this.problems.set(key, problem);
     else this.problems.delete(key);
     this.revision.increment();

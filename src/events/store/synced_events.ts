@@ -5,6 +5,7 @@ import { isMissingInCloud } from '../calendars/cloud_categories.ts';
 import { CalendarEvent } from '../model/calendar_event.ts';
 import { inStep, isMarkedUnsent } from '../model/sync_record.ts';
 import type { EventManager } from './event_manager.ts';
+import { giveUpChange } from './give_up_change.ts';
 import { destinationOfEvents, type EventCalendars, isQueueableEvent } from './queueable_events.ts';
 
 type Calendars = EventCalendars & Pick<CalendarAccountManager, 'isLoaded'>;
@@ -36,7 +37,7 @@ export function syncedEvents(events: EventManager, calendars: Calendars): Synced
       const category = calendars.findCalendarCategory(categoryId);
       return category !== null && isMissingInCloud(category);
     },
-    putBack: event => events.change(edit => edit.addEvent(event, { sync: false, touch: false })),
+    putBack: (id, previous) => events.change(edit => giveUpChange(edit, events.events, { id, previous })),
     acknowledge(sent, answered) {
       const stored = events.findStored(sent.id);
       // By its time of change the store knows which version the marks belong to. Some have none.

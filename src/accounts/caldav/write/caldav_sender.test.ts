@@ -5,6 +5,7 @@ import { startServices } from '../../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../../app_state/services.ts';
 import { DateTime } from '../../../base/time/date_time.ts';
 import { type SyncQueueManager, syncQueueManagerKey } from '../../../cloud/queue/sync_queue_manager.ts';
+import { WaitingChanges } from '../../../cloud/unsent/waiting_changes.ts';
 import { CalendarAccount } from '../../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../../events/calendars/calendar_account_manager.ts';
 import { syncMarksKey } from '../../../events/calendars/sync_marks.ts';
@@ -95,6 +96,23 @@ describe.skipIf(!CalDavServer.isInstalled)('changes for a calendar server', () =
         expect(queue.waitingRemoteIds(work)).toEqual([]);
         const ids = ['new', ...events.events.map(({ id }) => id)];
         expect(ids.filter(id => queue.isWaiting('event', id))).toEqual([]);
+      },
+      { timeout: 10_000, interval: 10 },
+    );
+  }
+
+  function problemOf(id: string): string | null {
+    const account = services.get(calendarAccountManagerKey).findAccount(id);
+    return (account && services.get(syncMarksKey).accountProblem(account)?.text) ?? null;
+  }
+
+  /** Until the server has refused so many changes again and again. */
+  async function refused(count: number): Promise<void> {
+    await queue.persistAndProcess();
+    await vi.waitFor(
+      () => {
+        device.clock.advance(1_000);
+        expect(queue.refusals).toHaveLength(count);
       },
       { timeout: 10_000, interval: 10 },
     );
@@ -303,7 +321,7 @@ describe.skipIf(!CalDavServer.isInstalled)('changes for a calendar server', () =
     await change('例会', { title: '周会' });
     await events.deleteEvent(find('体检').id);
     await setWritable(false);
-    const problem = () => services.get(syncMarksKey).accountProblem('nas');
+    const problem = () => problemOf('nas');
     expect(problem()).toBe('日历「work」已变为只读，你的修改没有写入');
     await queue.persistAndProcess();
     await vi.waitFor(() => expect(queue.waiting).toHaveLength(1));
@@ -346,6 +364,60 @@ describe.skipIf(!CalDavServer.isInstalled)('changes for a calendar server', () =
     'DTSTART;TZID=Asia/Shanghai:20250622T150000',
     guest,
   ];
+
+  test('a day that the server refuses holds up nothing of its series, and is never there twice', async () => {
+    await server.putEvent(`${work}meeting.ics`, daily);
+    await link();
+    server.mannerOf = ({ target }) => (target.startsWith('PUT') ? 400 : 'pass');
+    await inSeries('2025-06-21', 'single', event => event.copyWith({ title: '周会' }));
+    await inSeries('2025-06-24', 'single', null);
+    await refused(2);
+    await server.putEvent(`${work}meeting.ics`, [...daily, 'LOCATION:三楼'], changedDay);
+    const shown = () =>
+      events.events
+        .map(
+          ({ title, location, exDates }) =>
+            `${title} ${location} ${exDates?.map(({ day }) => day).sort() ?? ''}`,
+        )
+        .toSorted();
+    for (const _ of ['once', 'again']) {
+      await update();
+      expect(shown()).toEqual(['例会 三楼 21,22,24', '周会  ', '改期  ']);
+    }
+    server.mannerOf = () => 'pass';
+    await sent();
+    await update();
+    expect(shown()).toEqual(['例会 三楼 21,22,24', '周会  ', '改期  ']);
+    expect(await titles()).toEqual(['06-20T09:00 例会', '06-21T09:00 周会', '06-22T15:00 改期']);
+  });
+
+  test('what the user gives up is as the server has it, and what only this device has stays', async () => {
+    await server.putEvent(`${work}meeting.ics`, daily);
+    await server.putEvent(`${work}b.ics`, ['UID:b', 'SUMMARY:体检', 'DTSTART:20250620T090000']);
+    await server.putEvent(`${work}c.ics`, ['UID:c', 'SUMMARY:聚餐', 'DTSTART:20250620T090000']);
+    await link();
+    tellProblems(services);
+    const lines = () =>
+      events.events
+        .map(({ title, categoryId, exDates }) => `${title} ${categoryId} ${exDates?.length ?? 0}`)
+        .toSorted();
+    const before = lines();
+    server.mannerOf = ({ target }) => (/^(?:PUT|DELETE)/.test(target) ? 400 : 'pass');
+    await change('体检', { title: '复查' });
+    await refused(1);
+    expect(problemOf('nas')).toBe('「复查」的更改没有写入，服务器不接受（400）');
+    await events.deleteEvent(find('聚餐').id);
+    await inSeries('2025-06-21', 'single', event => event.copyWith({ title: '周会' }));
+    await events.addEvent(dentist());
+    await refused(queue.waiting.length);
+    const changes = new WaitingChanges(queue);
+    await vi.waitFor(() => expect(queue.waiting.some(entry => queue.isSending(entry))).toBe(false));
+    for (const entry of queue.waiting) await changes.giveUpOutside(entry);
+    expect(lines()).toEqual([...before, '牙医 default_category_none 0'].toSorted());
+    server.mannerOf = () => 'pass';
+    await update();
+    expect([lines().length, queue.waitingRemoteIds(work)]).toEqual([before.length + 1, []]);
+  });
 
   test.each<Manner>(['pass', 'lost'])(
     'a changed day that is deleted as its series moves stays away, and no other goes: %s',

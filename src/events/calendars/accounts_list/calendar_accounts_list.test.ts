@@ -57,15 +57,14 @@ const addCalendar = (values: ConstructorParameters<typeof CalendarCategory>[0]) 
 const addAccount = (id: string) =>
   calendars.addAccount(new CalendarAccount({ id, type: 'caldav', displayName: id }));
 
-test('an account without calendars is listed only where one can be added', async () => {
+test('a linked account is listed also without calendars, the one of subscriptions only with them', async () => {
   await addAccount('nas');
   const idsOf = (options: object) =>
     new CalendarAccountsListState({ services, ...options }).accounts.map(({ id }) => id);
   expect(idsOf({ showBuiltInAccounts: true })).toEqual(['default_account', 'special_account', 'nas']);
   expect(idsOf({})).toEqual(['nas']);
-  expect(idsOf({ hideAccountsWithoutCalendars: true })).toEqual([]);
   await addCalendar({ name: '赛程', accountId: 'subscription_account' });
-  expect(idsOf({ hideAccountsWithoutCalendars: true })).toEqual(['subscription_account']);
+  expect(idsOf({})).toEqual(['subscription_account', 'nas']);
 });
 
 test('where other servers are out of reach, none is offered, and subscriptions stay unseen and as they are', async () => {

@@ -1,5 +1,6 @@
 import { deviceKey } from '../../../app_state/device_services.ts';
 import type { Services } from '../../../app_state/services.ts';
+import { nearDateText } from '../../../calendar_core/days/date_texts.ts';
 import { storedOrTold } from '../../../ui_common/feedback/stored_or_told.ts';
 import type { Color } from '../../../ui_common/look/color.ts';
 import { ViewState } from '../../../ui_common/state/view_state.ts';
@@ -18,7 +19,6 @@ import { syncMarksKey } from '../sync_marks.ts';
 export interface CalendarAccountsListOptions {
   /** 我的日历 and 专题日历 among the others. */
   readonly showBuiltInAccounts?: boolean | undefined;
-  readonly hideAccountsWithoutCalendars?: boolean | undefined;
 }
 
 type Input = CalendarAccountsListOptions & { readonly services: Services };
@@ -42,21 +42,23 @@ export class CalendarAccountsListState extends ViewState<Input> {
   }
 
   get accounts(): readonly CalendarAccount[] {
-    const { showBuiltInAccounts = false, hideAccountsWithoutCalendars = false } = this.props;
+    const { showBuiltInAccounts = false } = this.props;
     return this.calendars.accounts.filter(({ id, calendars }) => {
       if (isBuiltInAccountId(id) && !showBuiltInAccounts) return false;
       // Nobody can fetch them here. They stay as they are for the user's other devices.
       if (id === subscriptionAccountId && !this.device.abilities.otherServers) return false;
-      const needsCalendars = hideAccountsWithoutCalendars || id === subscriptionAccountId;
-      return calendars.length > 0 || !needsCalendars;
+      // What the user has linked and nobody could fetch yet has a menu for that.
+      return calendars.length > 0 || id !== subscriptionAccountId;
     });
   }
 
   /** How far it is fetched, or that it is not in step. Empty when there is nothing to say. */
-  noteOf({ id }: CalendarAccount): string {
-    const progress = this.marks.accountSyncProgress(id);
+  noteOf(account: CalendarAccount): string {
+    const progress = this.marks.accountSyncProgress(account.id);
     if (progress) return `同步 ${progress.done}/${progress.total}`;
-    return this.marks.accountProblem(id) ? '未能同步' : '';
+    const problem = this.marks.accountProblem(account);
+    if (!problem?.lastDay) return problem ? '未能同步' : '';
+    return `未能同步 · 上次 ${nearDateText(problem.lastDay, this.device.clock.today)}`;
   }
 
   isAccountSyncing({ id }: CalendarAccount): boolean {

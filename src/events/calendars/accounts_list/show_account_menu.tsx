@@ -1,3 +1,4 @@
+import CloudUploadOutlined from '@mui/icons-material/CloudUploadOutlined';
 import DeleteOutlineRounded from '@mui/icons-material/DeleteOutlineRounded';
 import EditRounded from '@mui/icons-material/EditRounded';
 import KeyRounded from '@mui/icons-material/KeyRounded';
@@ -15,10 +16,12 @@ export async function showAccountMenu(
   account: CalendarAccount,
   anchor: Anchor,
 ): Promise<void> {
-  const { update, edit, reauthorize } = services.get(calendarActionsKey).accountActions?.(account) ?? {};
+  const { accountActions } = services.get(calendarActionsKey);
+  const { update, edit, reauthorize, showUnsent } = accountActions?.(account) ?? {};
   const entries = offeredActions([
     { value: update, label: '更新', icon: SyncRounded },
     { value: edit, label: '编辑', icon: EditRounded },
+    { value: showUnsent, label: '未同步的更改', icon: CloudUploadOutlined },
     { value: reauthorize, label: '重新授权', icon: KeyRounded },
     {
       value: () => deleteAccount(services, account),

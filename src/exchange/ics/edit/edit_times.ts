@@ -11,6 +11,7 @@ import { IcsEditError } from './ics_edit_error.ts';
 
 const startOf: View = ({ start, allDay, startTimezone }) => [start, allDay, allDay || startTimezone || ''];
 const endOf: View = event => [event.end, event.allDay, event.allDay || endTimezoneOf(event) || ''];
+const zoneOf: View = ({ startTimezone }) => startTimezone || '';
 const timesOf: View = event => [startOf(event), endOf(event)];
 /** Where a month has no such day, the words for it depend on the start. */
 const ruleOf: View = ({ recurrence: rule, start }) =>
@@ -36,8 +37,9 @@ function move(edit: Edit, current: CalendarEvent | null): { isMoved: boolean; ha
   const hasNewStart = !isSame(current, record, startOf);
   const isOtherKind = current?.allDay !== allDay;
   if (hasNewStart) file.setStart(block, times);
-  // An end that is told as a length has moved along.
-  if (isOtherKind || !isSame(file.read(block), record, endOf)) file.setEnd(block, times);
+  // An end that is told as a length has moved along; one without a zone would seem to be in the new one.
+  const isOnOtherClock = !isSame(current, record, zoneOf) && block.linesOf('DTEND').length > 0;
+  if (isOtherKind || isOnOtherClock || !isSame(file.read(block), record, endOf)) file.setEnd(block, times);
   if (isOtherKind) block.setLines('X-MICROSOFT-CDO-ALLDAYEVENT', []);
   return { isMoved: true, hasNewStart };
 }

@@ -38,6 +38,24 @@ function syncAnswerOf(canLinkAccounts: boolean, hasCloud: boolean): string {
     : '现在还不能，每台设备各存各的。';
 }
 
+const linkingGroup: HelpGroup = {
+  title: '关联其他日历',
+  answers: [
+    {
+      question: '“App 专用密码”和“授权码”在哪里？',
+      answer: `不是平时登录的密码，要到各家的设置里取：
+iCloud：在 account.apple.com 登录，新建一个“App 专用密码”。
+QQ邮箱：在网页版的设置里打开 CalDAV 服务，会得到“授权码”。
+企业微信、钉钉、飞书、WPS、腾讯会议：在日历的设置里找 CalDAV 同步，那里有用户名和密码。`,
+    },
+    {
+      question: '显示“未能同步”怎么办？',
+      answer:
+        '点账号右边的“…”。改过密码的，选“编辑”重新输入；授权过期的，选“重新授权”。没写进去的修改在“未同步的更改”里，可以重试，也可以移除。',
+    },
+  ],
+};
+
 const continuousAnswer: HelpAnswer = {
   question: '怕错过，能一直响到我看见吗？',
   answer: '能。先在“声音与提醒”里打开“全局持续提醒”，再在那条日程的提醒里打开“持续提醒”。',
@@ -116,6 +134,7 @@ export const helpGroupsOf = (
       },
     ],
   },
+  ...(canLinkAccounts ? [linkingGroup] : []),
   {
     title: '提醒',
     answers: [

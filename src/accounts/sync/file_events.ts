@@ -1,0 +1,36 @@
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import {
+  hasComponentMarker,
+  icsComponentIdentity,
+  stripComponentMarker,
+} from '../../exchange/ics/write/component_identity.ts';
+
+/** A file of a calendar server: an event, or a series with the days that were changed alone. */
+interface CalendarFile {
+  readonly href: string;
+  readonly etag: string;
+  readonly events: readonly CalendarEvent[];
+}
+
+/** Its events with their names at the server, which stay as they are once something is stored of it. */
+export function eventsOfFile(
+  { href: listed, etag, events }: CalendarFile,
+  stored: readonly CalendarEvent[] = [],
+): readonly CalendarEvent[] {
+  const href = stripComponentMarker(stored[0]?.remoteId ?? '') || listed;
+  const isAlone = events.length === 1 && events[0]?.recurrenceId === '';
+  return events.map((event, position) =>
+    event.copyWith({ remoteId: isAlone ? href : icsComponentIdentity(href, event, position), etag }),
+  );
+}
+
+/** Servers may write its time in another way. */
+export function dayInFile(event: CalendarEvent): string {
+  const { remoteId } = event;
+  // A changed day that has lost its series stands alone since it was sent.
+  return remoteId !== '' && !hasComponentMarker(remoteId) ? '' : dayOfSeries(event);
+}
+
+export function dayOfSeries({ recurrenceId, recurrenceIdDate }: CalendarEvent): string {
+  return recurrenceIdDate?.formatDateKey() ?? recurrenceId;
+}

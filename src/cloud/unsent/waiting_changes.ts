@@ -1,0 +1,33 @@
+import { previousOf } from '../queue/cloud_waiting.ts';
+import { destinationOf } from '../queue/queue_loop.ts';
+import type { SyncQueueEntry } from '../queue/sync_queue_entry.ts';
+import type { SyncQueueManager } from '../queue/sync_queue_manager.ts';
+
+type Queue = Pick<SyncQueueManager, 'kindOf' | 'takeBack'>;
+
+/** What single changes are about that wait for a server, whichever it is. */
+export class WaitingChanges {
+  constructor(private readonly queue: Queue) {}
+
+  /** The record as it is now, or as its server still has it. */
+  recordOf(entry: SyncQueueEntry): { readonly title: string; readonly place: readonly string[] } {
+    const kind = this.queue.kindOf(entry.entityType);
+    const present = entry.isDeletion ? null : kind?.find(entry.entityId);
+    const record = present ?? (kind && previousOf(kind, entry));
+    if (!kind || !record) return { title: '', place: [] };
+    return { title: kind.titleOf(record), place: (present && kind.placeOf?.(record)) ?? [] };
+  }
+
+  /** It is meant for the server of a linked account. */
+  isOutside({ entityType, categoryId }: SyncQueueEntry): boolean {
+    const kind = this.queue.kindOf(entityType);
+    return kind !== null && destinationOf(kind, categoryId) !== 'cloud';
+  }
+
+  /** The record is again what the server of its account has. */
+  async giveUpOutside(entry: SyncQueueEntry): Promise<void> {
+    const kind = this.queue.kindOf(entry.entityType);
+    const previous = kind && previousOf(kind, entry);
+    if (kind && (await this.queue.takeBack(entry))) await kind.putBack?.(entry.entityId, previous);
+  }
+}
