@@ -9,6 +9,7 @@ import type { CalendarEvent } from '../../src/events/model/calendar_event.ts';
 import { EventReminder, ReminderTrigger } from '../../src/events/model/event_reminder.ts';
 import { seriesNeedsOf } from '../../src/events/operations/series_needs.ts';
 import { deleteFromEventSeries, editEventSeries } from '../../src/events/series/edit_event_series.ts';
+import { daysOfSeries } from '../../src/events/series/series_days.ts';
 import { isCelebratedOnce } from '../../src/events/special_days/anniversary_milestones.ts';
 import { eventManagerKey } from '../../src/events/store/event_manager.ts';
 import type { CloudDevice } from './cloud_device.ts';
@@ -65,28 +66,34 @@ function changesOfEvents(device: CloudDevice, value: string, pick: Pick): readon
 
 function changesOfDays(
   { services }: CloudDevice,
-  { id, start }: CalendarEvent,
+  event: CalendarEvent,
   title: string,
   pick: Pick,
 ): readonly RandomChange[] {
   const events = services.get(eventManagerKey);
   const needs = seriesNeedsOf(services);
-  const date = (start ?? DateTime.wall(2025, 1, 1)).addDays(pick([0, 1, 2, 7, 14, 365]) ?? 0);
-  const day = { seriesId: id, date, scope: 'single' } as const;
-  const deletion = {
-    text: `deletes ${date.formatDateKey()} of ${id}`,
-    run: () => events.change(edit => deleteFromEventSeries(edit, needs, day)),
+  const from = event.start ?? DateTime.wall(2025, 1, 1);
+  const date = pick(daysOfSeries(needs.expander, event, from, from.addDays(400)).slice(0, 6)) ?? from;
+  const scope = pick(['single', 'single', 'future', 'all'] as const) ?? 'single';
+  const day = { seriesId: event.id, date, scope };
+  const text = `${scope} ${date.formatDateKey()} of ${event.id}`;
+  const days = pick([0, 1, 7]) ?? 0;
+  const change = (what: string, changed: (occurrence: CalendarEvent) => CalendarEvent): RandomChange => ({
+    text: `${what} ${text}`,
+    run: () => events.change(edit => editEventSeries(edit, needs, day, changed)),
     // The last day takes the series along.
-    deleted: id,
-  };
+    deleted: event.id,
+  });
   return [
-    deletion,
-    deletion,
     {
-      text: `changes ${date.formatDateKey()} of ${id}`,
-      run: () => events.change(edit => editEventSeries(edit, needs, day, event => event.copyWith({ title }))),
-      deleted: id,
+      text: `deletes ${text}`,
+      run: () => events.change(edit => deleteFromEventSeries(edit, needs, day)),
+      deleted: event.id,
     },
+    change('renames', occurrence => occurrence.copyWith({ title })),
+    change('moves', occurrence =>
+      occurrence.copyWith({ start: occurrence.start?.addDays(days), end: occurrence.end?.addDays(days) }),
+    ),
   ];
 }
 

@@ -1,4 +1,5 @@
 import { textForm } from '../../base/text/stored_values.ts';
+import type { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
 import type { CalendarMoveLock } from '../../cloud/calendar_move_lock.ts';
 import { type CloudKind, NotYetError, type PulledRow } from '../../cloud/cloud_kind.ts';
 import { isBuiltInAccountId } from '../calendars/built_in_calendars.ts';
@@ -10,11 +11,14 @@ import type { EventManager } from '../store/event_manager.ts';
 import { joinDoubledDays } from './doubled_days.ts';
 import { type EventFormNeeds, eventToCloudJson } from './event_form.ts';
 import { knownDetails } from './known_details.ts';
-import { dayOfSeries, mergeEvent } from './merge_event.ts';
+import { dayOfSeries, mergeEventSeries } from './merge_event.ts';
+import { isEditedItem, mergeItem } from './merge_item.ts';
+import { MetSeries } from './met_series.ts';
 import { deletedCalendarId, eventFromCloudJson, missingCalendarId } from './read_event.ts';
 import { unknownFieldsOf, withUnknownFields } from './unknown_fields.ts';
 
 interface CloudEventNeeds extends EventFormNeeds {
+  readonly statutoryDays: StatutoryDayTable;
   readonly events: EventManager;
   readonly moves: Pick<CalendarMoveLock, 'isEventMoving'>;
   /** The service's ids of events that wait for their calendar. */
@@ -24,7 +28,8 @@ interface CloudEventNeeds extends EventFormNeeds {
 const silently = { sync: false, touch: false };
 
 export function cloudEvents(needs: CloudEventNeeds): CloudKind<CalendarEvent> {
-  const { events, calendars, moves, withoutCalendar } = needs;
+  const { events, calendars, moves, withoutCalendar, expander } = needs;
+  const met = new MetSeries<CalendarEvent>();
   const written = eventToCloudJson(new CalendarEvent({}), needs);
   const known = { ...written, ext_data: { ...written.ext_data, ...knownDetails } };
   /** An outside calendar may have an event with the same id. */
@@ -32,6 +37,7 @@ export function cloudEvents(needs: CloudEventNeeds): CloudKind<CalendarEvent> {
     const category = calendars.findCalendarCategory(categoryId);
     return !category || isBuiltInAccountId(category.accountId);
   };
+  const freeEvents = () => events.events.filter(event => isOwn(event) && !moves.isEventMoving(event.id));
   const findStored = ({ id, clientId, data }: PulledRow) => {
     const stored = events.findByRemoteId(id);
     if (stored && isOwn(stored)) return stored;
@@ -59,8 +65,8 @@ export function cloudEvents(needs: CloudEventNeeds): CloudKind<CalendarEvent> {
       const unknownCloudFields = unknownFieldsOf(Object(row.data), known);
       return unknownCloudFields ? event.copyWith({ unknownCloudFields }) : event;
     },
-    change: work =>
-      events.change(edit =>
+    async change(work) {
+      await events.change(edit =>
         work({
           find(row) {
             const event = findStored(row);
@@ -85,25 +91,32 @@ export function cloudEvents(needs: CloudEventNeeds): CloudKind<CalendarEvent> {
               needsCloudSync: isUnsent,
             });
             edit.addEvent(marked, silently);
+            if (!present) met.addNew(marked.id);
           },
           remove: (_, present) => present && edit.deleteEvent(present.id, silently),
         }),
-      ),
+      );
+      for (const versions of met.take()) {
+        await events.change(edit =>
+          edit.apply(mergeEventSeries({ ...needs, events: freeEvents() }, versions, met)),
+        );
+      }
+    },
     merge({ mine, theirs, previous }) {
-      // What was deleted elsewhere comes back.
-      if (!theirs) return mine;
+      // What was deleted elsewhere comes back when somebody has worked on it.
+      if (!theirs) return previous && !isEditedItem(mine, previous) ? null : mine;
       const former = previous ?? dayOfSeries(events.events, mine);
       if (!former) return mine.copyWith({ remoteId: theirs.remoteId });
-      const merged = mergeEvent({ mine, theirs, previous: former });
+      const versions = { mine, theirs, previous: former };
+      if (former.recurrence) met.add(versions);
+      const merged = mergeItem(expander, versions).copyWith({ remoteId: theirs.remoteId });
       return merged.categoryId === deletedCalendarId
         ? merged.copyWith({ categoryId: mine.categoryId })
         : merged;
     },
     async afterPull({ changed }) {
-      const isFree = (event: CalendarEvent) => isOwn(event) && !moves.isEventMoving(event.id);
-      if (changed.has('event')) {
-        await events.change(edit => joinDoubledDays(edit, events.events.filter(isFree)));
-      }
+      met.clear();
+      if (changed.has('event')) await events.change(edit => joinDoubledDays(edit, expander, freeEvents()));
     },
   };
 }

@@ -1,42 +1,18 @@
-import { mergeStringLists } from '../../base/text/merge_string_lists.ts';
-import { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
-import type { CalendarItem } from '../model/calendar_item.ts';
-import { EventReminder } from '../model/event_reminder.ts';
-import { editedFields } from '../operations/edited_fields.ts';
-import { seriesUidOf } from '../series/detached_exceptions.ts';
+import {
+  detachedExceptionsOf,
+  type EventSeriesContext,
+  seriesLink,
+  seriesUidOf,
+} from '../series/detached_exceptions.ts';
+import { withoutEmptySeries } from '../series/event_series.ts';
+import { sameDayIn } from '../series/reschedule_series.ts';
+import type { SeriesWrites } from '../series/series_item.ts';
 import { asOrdinaryDay } from '../special_days/as_ordinary_day.ts';
 import { occurrenceWithId } from '../store/find_event.ts';
-
-/** Of an item that was changed here (`mine`) and elsewhere since both were like `previous`. */
-export interface ItemVersions<Item extends CalendarItem> {
-  readonly mine: Item;
-  readonly theirs: Item;
-  readonly previous: Item;
-}
-
-/** What was changed here stays, the rest is taken over. Of excluded days and reminders, what both have done holds. */
-export function mergeEvent(versions: ItemVersions<CalendarEvent>): CalendarEvent {
-  const { mine, theirs, previous } = versions;
-  const [own, former] = [mine, previous].map(coverOf);
-  const merged = theirs.copyWith({
-    // A new cover says nothing of the date, which others may have changed.
-    ...editedFields(previous, withCover(mine, former)),
-    remoteId: theirs.remoteId,
-    exDates: mergeExDates(versions),
-    reminders: mergeReminders(versions),
-  });
-  return withCover(merged, own === former ? coverOf(theirs) : own);
-}
-
-function coverOf({ specialData }: CalendarEvent): string | null {
-  return specialData?.coverPresetKey ?? null;
-}
-
-function withCover(event: CalendarEvent, coverPresetKey: string | null = null): CalendarEvent {
-  const { specialData } = event;
-  return specialData ? event.copyWith({ specialData: specialData.copyWith({ coverPresetKey }) }) : event;
-}
+import type { ItemVersions } from './merge_item.ts';
+import { changedItems, haveLostAllDays, mergeParts, partWith } from './merge_parts.ts';
+import type { MetSeries } from './met_series.ts';
 
 /** What a day was that has left its series: both sides began with that. Null for other events. */
 export function dayOfSeries(
@@ -52,21 +28,34 @@ export function dayOfSeries(
   return asOrdinaryDay(day, day);
 }
 
-export function mergeExDates(versions: ItemVersions<CalendarItem>): readonly DateTime[] | null {
-  const days = mergeEach(versions, ({ exDates }) => exDates?.map(date => date.formatDateKey()));
-  return days.length > 0 ? days.flatMap(day => DateTime.parse(day) ?? []) : null;
-}
-
-function mergeReminders(versions: ItemVersions<CalendarItem>): readonly EventReminder[] | null {
-  const reminders = mergeEach(versions, item =>
-    item.reminders?.map(reminder => JSON.stringify(reminder.toJson())),
-  );
-  return reminders.length > 0 ? reminders.map(text => EventReminder.fromJson(JSON.parse(text))) : null;
-}
-
-function mergeEach<Item>(
-  { mine, theirs, previous }: { readonly [Name in keyof ItemVersions<CalendarItem>]: Item },
-  textsOf: (item: Item) => readonly string[] | undefined,
-): readonly string[] {
-  return mergeStringLists(textsOf(previous) ?? [], textsOf(mine) ?? [], textsOf(theirs) ?? []);
+/**
+ * What to write once a series was merged that both sides had changed: what has left it takes over what the other side did
+ * to the same days, and days that were changed alone belong to the series in which they lie now.
+ */
+export function mergeEventSeries(
+  context: EventSeriesContext,
+  versions: ItemVersions<CalendarEvent>,
+  { newIds, linkedIds }: Pick<MetSeries<CalendarEvent>, 'newIds' | 'linkedIds'>,
+): SeriesWrites<CalendarEvent> {
+  const { mine, theirs, previous } = versions;
+  const series = context.events.find(({ id }) => id === previous.id);
+  if (!series?.recurrence) return { added: [], updated: [], removed: [] };
+  const { parts, doubled } = mergeParts(context, versions, context.events);
+  const updated = new Map([series, ...parts.map(({ item }) => item)].map(event => [event.id, event]));
+  for (const { event, date } of detachedExceptionsOf(series, context)) {
+    const isOwn = event.remoteId === '';
+    // Whoever has moved or cut the series did the same with the days that were known there.
+    if (linkedIds.has(event.id) || !(isOwn || newIds.has(event.id))) continue;
+    const day = sameDayIn(context.expander, series, isOwn ? mine : theirs, date);
+    const home = day ? { item: series, date: day } : partWith(context, previous, parts, date);
+    if (!home) continue;
+    linkedIds.add(event.id);
+    const { id } = home.item;
+    const uid = home.item.icsUid || id;
+    updated.set(id, home.item.copyWith({ icsUid: uid }));
+    updated.set(event.id, event.copyWith(seriesLink(uid, home.date)));
+  }
+  const merged = { added: [], updated: [...updated.values()], removed: doubled };
+  const writes = haveLostAllDays(context, versions, series) ? withoutEmptySeries(context, merged) : merged;
+  return { ...writes, updated: changedItems(writes.updated, context.events) };
 }

@@ -1,5 +1,6 @@
 import type { Changes } from '../../base/record/record_fields.ts';
 import type { CalendarItem, ItemFields } from '../model/calendar_item.ts';
+import type { SeriesItem } from '../series/series_item.ts';
 
 /** Two of them from different sides could give an item that ends before it starts. */
 export const dateFields: ReadonlySet<string> = new Set<keyof ItemFields>([
@@ -25,6 +26,15 @@ export function editedFields<Item extends CalendarItem>(opened: Item, edited: It
   return Object.fromEntries(
     fields.filter(([name]) => changed.has(name) || (areDatesChanged && dateFields.has(name))),
   ) as Changes<Item>;
+}
+
+/** The item as it is stored by now, with that. A series that was ended meanwhile stays so when only its days are moved. */
+export function withEdits<Item extends SeriesItem<Item>>(stored: Item, opened: Item, edited: Item): Item {
+  const changes = editedFields(opened, edited);
+  const [rule, old, now] = [changes.recurrence, opened.recurrence, stored.recurrence];
+  const keepsEnd = rule && old && now && rule.count === old.count && formOf(rule.until) === formOf(old.until);
+  const recurrence = keepsEnd ? rule.copyWith({ until: now.until, count: now.count }) : rule;
+  return stored.copyWith({ ...changes, recurrence });
 }
 
 /** Forms know no difference between nothing and an empty text or list. */

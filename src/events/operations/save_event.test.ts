@@ -77,6 +77,16 @@ test('a day that has left its series meanwhile is not written a second time', as
   expect(shown()).toBe('周会 4, 周会 11, 周会 25');
 });
 
+test('a series that ends meanwhile, as on another device, does so at its new time too', async () => {
+  await saveNewEvent(services, meeting);
+  const saved = edit('a', { start: monday.with({ hour: 15 }), end: monday.with({ hour: 15 }) });
+  const recurrence = weekly.copyWith({ until: monday.addDays(8) });
+  await events().saveEvent('a', event => event.copyWith({ recurrence }));
+  await answer(2);
+  expect(await saved).toBe('saved');
+  expect(shown()).toBe('周会 4, 周会 11');
+});
+
 test('the end is compared in the zones in which it is stored', async () => {
   const flight = new CalendarEvent({
     title: '飞往洛杉矶',

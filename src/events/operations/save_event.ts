@@ -12,7 +12,7 @@ import type { SeriesScope } from '../series/series_item.ts';
 import { unheldRepeat } from '../series/unheld_repeat.ts';
 import { eventManagerKey } from '../store/event_manager.ts';
 import { accountTypeOf, isReadOnlyCategory } from './calendar_rights.ts';
-import { editedFields } from './edited_fields.ts';
+import { withEdits } from './edited_fields.ts';
 import { endsBeforeStart, ruleFromStart } from './item_dates.ts';
 import { isMoveAway, moveAway } from './move_away.ts';
 import { withOwnZone } from './own_zone.ts';
@@ -60,12 +60,12 @@ export async function saveEditedEvent(
   const { series, occurrenceDate: date } = occurrenceStartOf(opened, id => events.getEvent(id));
   if (!series) return 'gone';
   if (!(await isSound(services, edited, series.categoryId))) return 'refused';
-  const changes = editedFields(opened, edited);
+  const change = (event: CalendarEvent) => withEdits(event, opened, edited);
   if (date && isMoveAway(services, series.categoryId, edited.categoryId)) {
-    const isMoved = await moveAway(services, series, date, event => event.copyWith(changes));
+    const isMoved = await moveAway(services, series, date, change);
     return isMoved ? 'saved' : 'refused';
   }
-  const outcome = await changeEvent(services, opened, event => event.copyWith(changes));
+  const outcome = await changeEvent(services, opened, change);
   if (outcome === 'saved') {
     tellWhereHidden(services, newPlaceOf(edited, opened));
     tellPlainWorkdays(services, edited);

@@ -25,7 +25,7 @@ export function carryExceptionDates(
   series: RepeatingItem,
   date: DateTime,
   next: RepeatingItem,
-  { shownStart, days, isTogether }: SeriesMove,
+  { shownStart, days, isTogether }: Partial<SeriesMove> & Omit<SeriesMove, 'shownStart'>,
 ): CarriedDays {
   const excluded = (series.exDates ?? []).filter(exDate => exDate.daysSince(date) >= 0);
   const { start, recurrence: rule } = next;
@@ -50,7 +50,7 @@ export function carryExceptionDates(
   const carried = new Map<number, DateTime>();
   for (const { epochDay } of excluded) {
     const newDate = oldDates.has(epochDay) ? newDateOf(epochDay) : undefined;
-    if (newDate && !newDate.isSameDay(shownStart)) carried.set(epochDay, newDate);
+    if (newDate && !(shownStart && newDate.isSameDay(shownStart))) carried.set(epochDay, newDate);
   }
   return carried;
 }

@@ -6,7 +6,7 @@ import type { CarriedDays, SeriesMove } from './carried_days.ts';
 import { exclusionDateFor, exDatesBefore, exDatesWith } from './exclusion_dates.ts';
 import { rescheduleSeries } from './reschedule_series.ts';
 import { isRescheduled } from './schedule_changes.ts';
-import { idFromSeries } from './series_family.ts';
+import { idFromDay } from './series_family.ts';
 import type { SeriesContext, SeriesItem, SeriesScope } from './series_item.ts';
 import { seriesRuleEndingBefore } from './split_series.ts';
 
@@ -57,7 +57,7 @@ export function changeOccurrence<Item extends SeriesItem<Item>>(
 ): ChangedSeries<Item> {
   const occurrence = occurrenceOn(series, date);
   const edited = edit(occurrence);
-  const ownRecord = { ...newRecord, id: idFromSeries(series.id) };
+  const ownRecord = { ...newRecord, id: idFromDay(series, date) };
   switch (scopeOf(series, date, scope)) {
     case 'single':
       return {

@@ -167,7 +167,7 @@ function outsideDaysIn(
 }
 
 /** A series leaves no record behind when its last day goes. Its changed days stay on as events without a series. */
-function withoutEmptySeries(
+export function withoutEmptySeries(
   context: EventSeriesContext,
   writes: SeriesWrites<CalendarEvent>,
 ): SeriesWrites<CalendarEvent> {

@@ -1,5 +1,6 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { occurrenceEnd } from '../../calendar_core/recurrence/occurrence_times.ts';
+import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_item.ts';
 import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
@@ -85,6 +86,29 @@ function followingRule(
   // where it is when the whole series moves.
   const shifted = isWhole && !isFirst ? shiftRuleForMovedStart(rule, date, start, specialData) : rule;
   return alignLegalDayMode(alignRepeatToNewStart(shifted, start, specialData), start, statutoryDays);
+}
+
+/** How the days of a series have moved from one version of it to another. */
+export function moveBetween(before: RepeatingItem, after: RepeatingItem): Omit<SeriesMove, 'shownStart'> {
+  const [oldRule, rule] = [before.recurrence, after.recurrence];
+  return {
+    days: before.start && after.start ? after.start.daysSince(before.start) : 0,
+    isTogether: oldRule !== null && rule !== null && movesTogether(before, after, oldRule, rule),
+  };
+}
+
+/** The day in one version of a series that is this day in another; null when that has no such day. */
+export function sameDayIn(
+  expander: RecurrenceExpander,
+  after: RepeatingItem,
+  before: RepeatingItem,
+  day: DateTime,
+): DateTime | null {
+  const { start } = before;
+  if (!start || day.daysSince(start) < 0) return null;
+  const excluding = { ...before, exDates: [day] };
+  const carried = carryExceptionDates(expander, excluding, start, after, moveBetween(before, after));
+  return carried.get(day.epochDay) ?? null;
 }
 
 /** Whether all days of a series have gone where one of them went. */

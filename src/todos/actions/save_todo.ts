@@ -5,7 +5,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
 import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
-import { editedFields } from '../../events/operations/edited_fields.ts';
+import { withEdits } from '../../events/operations/edited_fields.ts';
 import { endsBeforeStart, ruleFromStart } from '../../events/operations/item_dates.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { chooseSeriesScope } from '../../events/operations/series_scope.ts';
@@ -40,12 +40,10 @@ export async function saveEditedTodo(
 ): Promise<SaveOutcome> {
   if (!services.get(todoManagerKey).getTodo(opened.id)) return 'gone';
   if (!isSound(services, edited)) return 'refused';
-  const changes = editedFields(opened, edited);
   const outcome = await changeTodo(services, opened, {
     isRescheduled: todoSeriesFieldsChanged(opened, edited),
     change: todo =>
-      todo.copyWith({
-        ...changes,
+      withEdits(todo, opened, edited).copyWith({
         ...mergeRelations(todo, edited, opened),
         checklist: mergeChecklists(todo, edited, opened),
       }),

@@ -50,6 +50,7 @@ export function withSeriesCompletedThrough(series: TodoItem, mark: DateTime | nu
   });
 }
 
-function endOfDay(day: DateTime): DateTime {
+/** As the cloud gives back the last day that is done. */
+export function endOfDay(day: DateTime): DateTime {
   return day.with({ hour: 23, minute: 59, second: 59, millisecond: 0, microsecond: 0 });
 }

@@ -1,22 +1,31 @@
+import type { Clock } from '../../base/time/clock.ts';
 import type { CloudKind } from '../../cloud/cloud_kind.ts';
 import { knownDetails } from '../../events/cloud/known_details.ts';
+import { isEditedItem } from '../../events/cloud/merge_item.ts';
+import { MetSeries } from '../../events/cloud/met_series.ts';
 import { unknownFieldsOf, withUnknownFields } from '../../events/cloud/unknown_fields.ts';
 import { inStep } from '../../events/model/sync_record.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
+import { originIn } from '../../events/series/series_family.ts';
+import type { SeriesContext } from '../../events/series/series_item.ts';
+import { withFinishedMark } from '../actions/finished_series.ts';
 import type { TodoManager } from '../changes/todo_manager.ts';
 import { removeTipTodosAfterPull } from '../page/welcome_tips.ts';
-import { mergeTodo } from './merge_todo.ts';
+import { dayOfTodoSeries, joinDoubledTodos, mergeTodo, mergeTodoSeries } from './merge_todo.ts';
 import { todoFromCloudMap } from './read_todo.ts';
 import { type TodoFormNeeds, todoToCloudMap } from './todo_form.ts';
 
-interface CloudTodoNeeds extends TodoFormNeeds {
+interface CloudTodoNeeds extends TodoFormNeeds, SeriesContext {
+  readonly clock: Pick<Clock, 'today' | 'now'>;
   readonly todos: TodoManager;
 }
 
 const silently = { sync: false, touch: false };
 
 export function cloudTodos(needs: CloudTodoNeeds): CloudKind<TodoItem> {
-  const { todos, relations } = needs;
+  const { todos, relations, expander, clock } = needs;
+  const met = new MetSeries<TodoItem>();
+  const withMark = (todo: TodoItem) => withFinishedMark(expander, todo, clock.now);
   const written = todoToCloudMap(new TodoItem({}), needs);
   const known = { ...written, ext_data: { ...written.ext_data, ...knownDetails } };
   return {
@@ -39,14 +48,19 @@ export function cloudTodos(needs: CloudTodoNeeds): CloudKind<TodoItem> {
       const unknownCloudFields = unknownFieldsOf(Object(row.data), known);
       return unknownCloudFields ? todo.copyWith({ unknownCloudFields }) : todo;
     },
-    change: work =>
-      todos.change(edit =>
+    async change(work) {
+      await todos.change(edit =>
         work({
           find({ id, clientId }) {
             const stored = todos.findByRemoteId(id);
             if (stored) return edit.getTodo(stored.id);
             const own = edit.getTodo(clientId);
-            return own?.remoteId.trim() === '' ? own : null;
+            if (own?.remoteId.trim() === '') return own;
+            // Somebody has changed the same day of a series alone.
+            const origin = originIn(clientId);
+            const isSameDay = ({ id, remoteId, recurrence }: TodoItem) =>
+              remoteId === '' && !recurrence && originIn(id) === origin;
+            return (origin && todos.todos.find(isSameDay)) || null;
           },
           put(todo, present, isUnsent) {
             const isTaken = !present && edit.getTodo(todo.id) !== null;
@@ -56,18 +70,34 @@ export function cloudTodos(needs: CloudTodoNeeds): CloudKind<TodoItem> {
               needsCloudSync: isUnsent,
             });
             edit.addTodo(marked, silently);
+            if (!present) met.addNew(marked.id);
           },
           remove: (_, present) => present && edit.deleteTodo(present.id, silently),
         }),
-      ),
+      );
+      for (const versions of met.take()) {
+        await todos.change(edit => {
+          const writes = mergeTodoSeries(needs, versions, todos.todos);
+          edit.apply({ ...writes, updated: writes.updated.map(withMark) });
+        });
+      }
+    },
     merge({ mine, theirs, previous }) {
-      // What was deleted elsewhere comes back.
-      if (!theirs) return mine;
-      if (!previous) return mine.copyWith({ remoteId: theirs.remoteId });
-      const versions = { mine, theirs, previous };
-      return mergeTodo(versions).copyWith(relations.merge(versions));
+      // What was deleted elsewhere comes back when somebody has worked on it.
+      if (!theirs) return previous && !isEditedItem(mine, previous) ? null : mine;
+      const { remoteId } = theirs;
+      const former = previous ?? dayOfTodoSeries(needs, todos.todos, mine);
+      if (!former) return mine.copyWith({ remoteId });
+      const versions = { mine, theirs, previous: former };
+      if (former.recurrence) met.add(versions);
+      const merged = mergeTodo(expander, versions).copyWith({ ...relations.merge(versions), remoteId });
+      return withMark(merged);
     },
     async afterPull({ changed }) {
+      met.clear();
+      if (changed.has('todo')) {
+        await todos.change(edit => edit.apply(joinDoubledTodos(needs, todos.todos)));
+      }
       if (changed.size > 0) await relations.findAgain();
       if (changed.has('todo')) await removeTipTodosAfterPull(todos);
     },

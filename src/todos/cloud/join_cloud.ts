@@ -1,5 +1,6 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
+import { statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
 import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { cloudEngineKey } from '../../cloud/cloud_engine.ts';
 import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
@@ -29,5 +30,7 @@ export function joinCloud(services: Services, synced: SyncedLabels): void {
   cloud.addKind(cloudTodoLists({ accounts, relations, queue, synced: synced.lists }));
   cloud.addKind(cloudTodoTags({ tags, relations, queue, synced: synced.tags }));
   const expander = services.get(recurrenceExpanderKey);
-  cloud.addKind(cloudTodos({ todos, relations, expander, clock: services.get(deviceKey).clock }));
+  const statutoryDays = services.get(statutoryDayTableKey);
+  const { clock } = services.get(deviceKey);
+  cloud.addKind(cloudTodos({ todos, relations, expander, statutoryDays, clock }));
 }

@@ -3,6 +3,7 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { TodoChecklistItem } from '../../events/model/todo_checklist_item.ts';
 import { type TodoFields, TodoItem } from '../../events/model/todo_item.ts';
+import { seriesContext } from '../../events/series/fixtures/series.ts';
 import { mergeTodo } from './merge_todo.ts';
 
 type Changes = Partial<TodoFields>;
@@ -41,7 +42,7 @@ const cases: readonly [string, Changes, Changes, Changes][] = [
 
 test('what was done on both devices holds', () => {
   for (const [name, mine, theirs, result] of cases) {
-    const merged = mergeTodo({
+    const merged = mergeTodo(seriesContext.expander, {
       mine: previous.copyWith(mine),
       theirs: previous.copyWith(theirs),
       previous,

@@ -1,7 +1,14 @@
 import type { DateTime } from '../../base/time/date_time.ts';
-import { type ItemVersions, mergeExDates } from '../../events/cloud/merge_event.ts';
+import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import { type ItemVersions, mergeItem } from '../../events/cloud/merge_item.ts';
+import { changedItems, haveLostAllDays, mergeParts } from '../../events/cloud/merge_parts.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
-import { editedFields } from '../../events/operations/edited_fields.ts';
+import { moveBetween, sameDayIn } from '../../events/series/reschedule_series.ts';
+import { familyOf, originIn, originOf } from '../../events/series/series_family.ts';
+import type { SeriesContext, SeriesWrites } from '../../events/series/series_item.ts';
+import { changeTodoOccurrence } from '../../events/series/todo_series.ts';
+import { doneDays } from '../actions/finished_series.ts';
+import { endOfDay, withSeriesCompletedThrough } from '../actions/series_tick.ts';
 import { mergeChecklists } from '../changes/merge_checklists.ts';
 
 export type TodoVersions = ItemVersions<TodoItem>;
@@ -10,19 +17,113 @@ export type TodoVersions = ItemVersions<TodoItem>;
  * What was changed here stays, the rest is taken over. Of lists and marks, what both have done holds. `CloudRelations` knows
  * what becomes of its list and tags.
  */
-export function mergeTodo({ mine, theirs, previous }: TodoVersions): TodoItem {
-  const { remoteId } = theirs;
-  const merged = theirs.copyWith({ ...editedFields(previous, mine), remoteId });
-  return merged.copyWith({
-    exDates: mergeExDates({ mine, theirs, previous }),
-    repeatOffsetDate: laterMark(merged, theirs, previous),
-    checklist: mergeChecklists(theirs, mine, previous),
-  });
+export function mergeTodo(expander: RecurrenceExpander, versions: TodoVersions): TodoItem {
+  const { mine, theirs, previous } = versions;
+  const merged = mergeItem(expander, versions);
+  const checklist = mergeChecklists(theirs, mine, previous);
+  const todo = merged.copyWith({ checklist, repeatOffsetDate: mergeMarks(expander, versions, merged) });
+  return [mine, theirs].reduce(
+    (result, side) => (previous.isCompletedFor() ? result : withTickOf(side, result)),
+    todo,
+  );
 }
 
-/** Where both have ticked days of a series. */
-function laterMark(merged: TodoItem, theirs: TodoItem, previous: TodoItem): DateTime | null {
-  const [own, other, former] = [merged, theirs, previous].map(({ repeatOffsetDate: mark }) => mark ?? null);
+/** One side may have ticked a todo while the other has made a series of it, or a single todo of a series. */
+function withTickOf(side: TodoItem, merged: TodoItem): TodoItem {
+  const { start, recurrence } = merged;
+  if (recurrence && !side.recurrence && side.isCompleted) {
+    return withSeriesCompletedThrough(merged, start && side.start?.isSameDay(start) ? start : null);
+  }
+  const isDone = !recurrence && side.recurrence && start && side.isCompletedFor(start);
+  return isDone ? merged.copyWith({ isCompleted: true }) : merged;
+}
+
+/** Up to which day a series is done, where both have ticked days of it. */
+function mergeMarks(
+  expander: RecurrenceExpander,
+  { mine, theirs, previous }: TodoVersions,
+  merged: TodoItem,
+): DateTime | null {
+  if (!merged.recurrence) return null;
+  const [own, other, former] = [mine, theirs, previous].map(side => markIn(expander, merged, side));
   const isTickedThere = other && (!former || other.daysSince(former) > 0);
-  return isTickedThere && (!own || other.isAfter(own)) ? other : (own ?? null);
+  const kept = own?.epochDay === former?.epochDay ? other : own;
+  const mark = isTickedThere && (!kept || other.isAfter(kept)) ? other : kept;
+  if (!mark) return null;
+  // The cloud has the days that are done, and not the mark.
+  const last = doneDays(expander, merged.copyWith({ repeatOffsetDate: mark })).at(-1);
+  if (!last) return null;
+  return last.isSameDay(mark) ? mark : endOfDay(last);
+}
+
+/** Where the days have moved, the last one that is done has too. */
+function markIn(expander: RecurrenceExpander, merged: TodoItem, side: TodoItem): DateTime | null {
+  const { days, isTogether } = moveBetween(side, merged);
+  if (days === 0 || !isTogether) return side.repeatOffsetDate;
+  const last = doneDays(expander, side).at(-1);
+  return last ? sameDayIn(expander, merged, side, last) : null;
+}
+
+/** What to write once a series was merged that both sides had changed, for what has left it. */
+export function mergeTodoSeries(
+  context: SeriesContext,
+  versions: TodoVersions,
+  todos: readonly TodoItem[],
+): SeriesWrites<TodoItem> {
+  const series = todos.find(({ id }) => id === versions.previous.id);
+  if (!series?.recurrence) return { added: [], updated: [], removed: [] };
+  const { parts, doubled } = mergeParts(context, versions, todos, part => mergeTodo(context.expander, part));
+  return {
+    added: [],
+    updated: changedItems(
+      parts.map(({ item }) => item),
+      todos,
+    ),
+    removed: [...doubled, ...(haveLostAllDays(context, versions, series) ? [series] : [])],
+  };
+}
+
+/**
+ * Two devices may have changed the same day of a series alone. Of the two todos the first one stays, with what was changed
+ * in the other. All devices come to the same.
+ */
+export function joinDoubledTodos(context: SeriesContext, todos: readonly TodoItem[]): SeriesWrites<TodoItem> {
+  const known = new Map<string, TodoItem>();
+  const updated = new Map<string, TodoItem>();
+  const removed: TodoItem[] = [];
+  const days = todos.filter(todo => todo.remoteId !== '' && !todo.recurrence && originIn(todo.id));
+  for (const day of days.toSorted((one, other) => Number(one.remoteId) - Number(other.remoteId))) {
+    const origin = originIn(day.id) ?? '';
+    const first = known.get(origin);
+    const previous = first && dayOfTodoSeries(context, todos, first);
+    if (!previous) {
+      known.set(origin, day);
+      continue;
+    }
+    const { id, remoteId } = first;
+    const merged = mergeTodo(context.expander, { mine: day, theirs: first, previous });
+    const joined = merged.copyWith({ id, remoteId });
+    known.set(origin, joined);
+    updated.set(id, joined);
+    removed.push(day);
+  }
+  return { added: [], updated: [...updated.values()], removed };
+}
+
+/** What a todo was that has left its series with one day: all sides began with that. Null for other todos. */
+export function dayOfTodoSeries(
+  context: SeriesContext,
+  todos: readonly TodoItem[],
+  { id }: TodoItem,
+): TodoItem | null {
+  const origin = originIn(id);
+  if (!origin) return null;
+  const name = familyOf(id);
+  const family = todos.filter(todo => todo.recurrence && familyOf(todo.id) === name);
+  for (const series of family) {
+    const date = series.exDates?.find(day => family.some(source => originOf(source, day) === origin));
+    const change = { series, scope: 'single', edit: (day: TodoItem) => day } as const;
+    if (date) return changeTodoOccurrence(context, { ...change, date }).added[0] ?? null;
+  }
+  return null;
 }

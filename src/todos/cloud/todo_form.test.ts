@@ -18,7 +18,6 @@ import { TodoTag } from '../store/todo_tag.ts';
 import { CloudRelations } from './cloud_relations.ts';
 import { cloudTodos } from './cloud_todos.ts';
 
-const { expander } = seriesContext;
 const monday = DateTime.wall(2025, 6, 16, 7);
 
 let device: TestDevice;
@@ -32,7 +31,7 @@ beforeAll(async () => {
   await accounts.addList(new TodoList({ id: 'home', name: '家务', color: 0xff8d6e63, remoteId: '51' }));
   await tags.addTag(new TodoTag({ id: 'urgent', name: '加急', color: 0xffd81b60 }));
   const relations = new CloudRelations(todos, accounts, tags);
-  kind = cloudTodos({ todos, relations, expander, clock: device.clock });
+  kind = cloudTodos({ ...seriesContext, todos, relations, clock: device.clock });
 });
 afterAll(() => device.dispose());
 
@@ -121,7 +120,7 @@ test('the same days of a series are done on each device', () => {
   for (const [rule, specialData = null] of rules) {
     const start = DateTime.wall(2025, 1, 31, 9);
     const series = new TodoItem({ start, recurrence: new RecurrenceRule(rule), specialData });
-    const days = daysOfSeries(expander, series, start, start.addDays(800));
+    const days = daysOfSeries(seriesContext.expander, series, start, start.addDays(800));
     const doneOf = (todo: TodoItem) => days.filter(day => todo.isCompletedFor(day)).length;
     for (const done of [0, 1, 2, 3, 11]) {
       // A mark also lies between two days of the series, as after a change of its rule.

@@ -1,0 +1,169 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import { changeOccurrence } from '../series/change_occurrence.ts';
+import { isUsedUp } from '../series/exclusion_dates.ts';
+import { sameDayIn } from '../series/reschedule_series.ts';
+import { daysOfSeries } from '../series/series_days.ts';
+import { familyOf, originIn, originOf } from '../series/series_family.ts';
+import type { SeriesContext, SeriesItem } from '../series/series_item.ts';
+import { changedNames, type ItemVersions, mergeItem } from './merge_item.ts';
+
+/** A series that began where another one was cut, since both sides knew that as one. */
+interface SeriesPart<Item> {
+  readonly item: Item;
+  /** The day of the former series with which it begins. */
+  readonly day: DateTime;
+  /** Whether the series was cut here. */
+  readonly isOwn: boolean;
+}
+
+interface MergedParts<Item> {
+  readonly parts: readonly SeriesPart<Item>[];
+  /** Both sides have cut the series on the same day: of their two series one is left. */
+  readonly doubled: readonly Item[];
+}
+
+/** How far somebody may have moved a part when cutting it off. */
+const mostDaysMoved = 40;
+
+/**
+ * Where one side has cut a series, what the other did to it also holds for the days that are in another series now. Each
+ * part is compared with what the other side has from its first day on.
+ */
+export function mergeParts<Item extends SeriesItem<Item>>(
+  context: SeriesContext,
+  versions: ItemVersions<Item>,
+  items: readonly Item[],
+  merge: (versions: ItemVersions<Item>) => Item = parts => mergeItem(context.expander, parts),
+): MergedParts<Item> {
+  const parts = partsOf(context.expander, versions, items);
+  const twinOf = ({ isOwn, day }: SeriesPart<Item>) =>
+    parts.find(part => part.isOwn !== isOwn && part.day.isSameDay(day));
+  const isDoubled = (part: SeriesPart<Item>) => part.isOwn && twinOf(part) !== undefined;
+  const left = parts.filter(part => !isDoubled(part));
+  return {
+    parts: left.map(part => {
+      const previous = seriesFrom(context, versions.previous, part.day);
+      const twin = twinOf(part)?.item;
+      // The later push holds, under the name that the cloud knows already.
+      const mine = twin ? withNameOf(part.item, twin) : part.item;
+      const theirs = twin ? part.item : otherFrom(context, versions, parts, part);
+      return theirs ? { ...part, item: merge({ mine, theirs, previous }) } : part;
+    }),
+    doubled: parts.filter(isDoubled).map(({ item }) => item),
+  };
+}
+
+function withNameOf<Item extends SeriesItem<Item>>({ id, remoteId, createdAt }: Item, twin: Item): Item {
+  return twin.copyWith({ id, remoteId, createdAt });
+}
+
+function partsOf<Item extends SeriesItem<Item>>(
+  expander: RecurrenceExpander,
+  versions: ItemVersions<Item>,
+  items: readonly Item[],
+): readonly SeriesPart<Item>[] {
+  const { mine, theirs, previous } = versions;
+  const name = familyOf(previous.id);
+  const family = items.filter(({ id, recurrence }) => recurrence && familyOf(id) === name);
+  return family.flatMap(item => {
+    const day = item.id === previous.id ? null : firstDayOf(expander, versions, item, family);
+    if (!day) return [];
+    const hasDay = (side: Item) => sameDayIn(expander, side, previous, day) !== null;
+    // A day that was changed alone may repeat too: its series still has it.
+    if (hasDay(mine) && hasDay(theirs)) return [];
+    return { item, day, isOwn: hasDay(theirs) || (!hasDay(mine) && item.remoteId === '') };
+  });
+}
+
+/** Null for what has left the series before. */
+function firstDayOf<Item extends SeriesItem<Item>>(
+  expander: RecurrenceExpander,
+  { mine, theirs, previous }: ItemVersions<Item>,
+  { id, start }: Item,
+  family: readonly Item[],
+): DateTime | null {
+  if (!start) return null;
+  const near = Array.from({ length: 2 * mostDaysMoved + 1 }, (_, at) => start.addDays(at - mostDaysMoved));
+  const origin = originIn(id);
+  const sources = [previous, mine, theirs, ...family];
+  const cut = near.find(day => sources.some(series => originOf(series, day) === origin));
+  const from = cut ?? start;
+  // It may have been cut off a part that had moved.
+  const besides = cut ? 6 : 0;
+  const whole = {
+    ...previous,
+    exDates: null,
+    recurrence: previous.recurrence?.copyWith({ until: null }) ?? null,
+  };
+  const [day] = daysOfSeries(expander, whole, from.addDays(-besides), from.addDays(besides)).toSorted(
+    (a, b) => Math.abs(a.daysSince(from)) - Math.abs(b.daysSince(from)),
+  );
+  return day && sameDayIn(expander, previous, previous, day) ? day : null;
+}
+
+/** What the other side has from the first day of this part on. Null: these days were deleted there. */
+function otherFrom<Item extends SeriesItem<Item>>(
+  context: SeriesContext,
+  { mine, theirs, previous }: ItemVersions<Item>,
+  parts: readonly SeriesPart<Item>[],
+  { isOwn, day }: SeriesPart<Item>,
+): Item | null {
+  const { expander } = context;
+  const other = isOwn ? theirs : mine;
+  const date = sameDayIn(expander, other, previous, day);
+  if (date) return seriesFrom(context, other, date);
+  const part = partWith(
+    context,
+    previous,
+    parts.filter(one => one.isOwn !== isOwn),
+    day,
+  );
+  return part && seriesFrom(context, part.item, part.date);
+}
+
+/** The part that has this day of the former series now, and the date that it has there. */
+export function partWith<Item extends SeriesItem<Item>>(
+  context: SeriesContext,
+  previous: Item,
+  parts: readonly SeriesPart<Item>[],
+  day: DateTime,
+): { readonly item: Item; readonly date: DateTime } | null {
+  const [part] = parts
+    .filter(one => one.day.epochDay <= day.epochDay)
+    .toSorted((a, b) => b.day.epochDay - a.day.epochDay);
+  if (!part) return null;
+  const { item } = part;
+  const date = sameDayIn(context.expander, item, seriesFrom(context, previous, part.day), day);
+  return date && { item, date };
+}
+
+/** Those that are not stored like that: the others need not be sent. */
+export function changedItems<Item extends SeriesItem<Item>>(
+  items: readonly Item[],
+  stored: readonly Item[],
+): readonly Item[] {
+  return items.filter(item => {
+    const before = stored.find(({ id }) => id === item.id);
+    return !before || changedNames(before, item).length > 0;
+  });
+}
+
+/** Together both sides have taken all days of a series, so that no record is left of it. */
+export function haveLostAllDays<Item extends SeriesItem<Item>>(
+  { expander }: SeriesContext,
+  { mine, theirs }: ItemVersions<Item>,
+  merged: Item,
+): boolean {
+  return isUsedUp(expander, merged) && !isUsedUp(expander, mine) && !isUsedUp(expander, theirs);
+}
+
+/** What a series would be if it were cut there, and nothing else changed. */
+function seriesFrom<Item extends SeriesItem<Item>>(
+  context: SeriesContext,
+  series: Item,
+  date: DateTime,
+): Item {
+  const { added } = changeOccurrence(context, { series, date, scope: 'future', edit: day => day });
+  return added ?? series;
+}

@@ -1,0 +1,163 @@
+import { test } from 'vitest';
+import { expectChangesApart } from '../../../tests/harness/change_apart.ts';
+import type { CloudDevice } from '../../../tests/harness/cloud_device.ts';
+import { startTwoDevices } from '../../../tests/harness/two_devices.ts';
+import type { Changes } from '../../base/record/record_fields.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { microsPerMinute } from '../../base/time/duration.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import { CalendarEvent, type EventFields } from '../model/calendar_event.ts';
+import { EventReminder, ReminderTrigger } from '../model/event_reminder.ts';
+import { deleteEventDay } from '../operations/delete_event.ts';
+import { changeEventDay } from '../operations/save_event.ts';
+import { agendaItemsKey } from '../range/agenda_items.ts';
+import type { SeriesScope } from '../series/series_item.ts';
+import { eventManagerKey } from '../store/event_manager.ts';
+
+const devices = await startTwoDevices();
+
+const june = (day: number, hour = 0) => DateTime.wall(2025, 6, day, hour);
+const eventsOf = ({ services }: CloudDevice) => services.get(eventManagerKey);
+
+type Edit = (event: CalendarEvent) => Changes<EventFields>;
+
+const change = (day: number, scope: SeriesScope, edit: Edit) => (device: CloudDevice, seriesId: string) =>
+  changeEventDay(device.services, { seriesId, date: june(day, 9), scope }, event =>
+    event.copyWith(edit(event)),
+  );
+const remove = (day: number, scope: SeriesScope) => (device: CloudDevice, id: string) =>
+  deleteEventDay(device.services, { id: `${id}__${june(day).formatDateKey()}`, date: june(day, 9) }, scope);
+const to =
+  (hour: number): Edit =>
+  ({ start }) => ({ start: start?.with({ hour }), end: start?.with({ hour }) });
+const by =
+  (days: number): Edit =>
+  ({ start, end }) => ({ start: start?.addDays(days), end: end?.addDays(days) });
+const titled =
+  (title: string): Edit =>
+  () => ({ title });
+
+test('a weekly event has each day once, as somebody left it', () =>
+  expectChangesApart(
+    devices,
+    {
+      make: (device, id) =>
+        eventsOf(device).addEvent(
+          new CalendarEvent({
+            ...{ id, title: '', description: id, start: june(6, 9) },
+            recurrence: new RecurrenceRule({ frequency: 'weekly' }),
+          }),
+        ),
+      shown: ({ services }, id) =>
+        services
+          .get(agendaItemsKey)
+          .viewEntriesOfRange(june(1), june(30))
+          .filter(({ description }) => description === id)
+          .map(({ start, storedTitle }) => `${start.day}.${start.hour}${storedTitle}`)
+          .join(' '),
+    },
+    [
+      [
+        'later days moved, one deleted',
+        change(13, 'future', to(19)),
+        remove(20, 'single'),
+        '6.9 13.19 27.19',
+      ],
+      [
+        'later days renamed, one deleted',
+        change(13, 'future', titled('x')),
+        remove(20, 'single'),
+        '6.9 13.9x 27.9x',
+      ],
+      [
+        'later days moved, one changed',
+        change(13, 'future', by(1)),
+        change(20, 'single', titled('x')),
+        '6.9 14.9 20.9x 28.9',
+      ],
+      ['moved twice', change(13, 'future', to(19)), change(20, 'future', to(21)), '6.9 13.19 20.21 27.21'],
+      [
+        'moved from the same day on',
+        change(13, 'future', to(19)),
+        change(13, 'future', to(21)),
+        '6.9 13.21 20.21 27.21',
+        '6.9 13.19 20.19 27.19',
+      ],
+      [
+        'later days moved, all renamed',
+        change(13, 'future', to(19)),
+        change(6, 'all', titled('x')),
+        '6.9x 13.19x 20.19x 27.19x',
+      ],
+      [
+        'later days moved, all too',
+        change(13, 'future', to(19)),
+        change(6, 'all', to(15)),
+        '6.15 13.19 20.19 27.19',
+      ],
+      ['all moved, one deleted', change(6, 'all', by(-1)), remove(20, 'single'), '5.9 12.9 26.9'],
+      [
+        'all moved, one changed',
+        change(6, 'all', by(-1)),
+        change(20, 'single', titled('x')),
+        '5.9 12.9 20.9x 26.9',
+      ],
+      ['ended, all moved', remove(20, 'future'), change(6, 'all', to(15)), '6.15 13.15'],
+      ['ended, all moved to another day', remove(20, 'future'), change(6, 'all', by(-1)), '5.9 12.9'],
+      ['ended, later days moved', remove(20, 'future'), change(13, 'future', to(15)), '6.9 13.15'],
+      [
+        'ended, a later day changed',
+        remove(20, 'future'),
+        change(27, 'single', titled('x')),
+        '6.9 13.9 27.9x',
+      ],
+      ['deleted, one day too', remove(6, 'all'), remove(20, 'single'), ''],
+      ['deleted, one day changed', remove(6, 'all'), change(20, 'single', titled('x')), '20.9x'],
+      ['first day deleted, all others too', remove(6, 'single'), remove(13, 'future'), ''],
+      [
+        'one day moved twice',
+        change(20, 'single', by(1)),
+        change(20, 'single', to(15)),
+        '6.9 13.9 20.15 27.9',
+        '6.9 13.9 21.9 27.9',
+      ],
+    ],
+  ));
+
+test('what is one thing comes from one device, and nothing else with it', () => {
+  const before = (minutes: number) =>
+    new EventReminder({ trigger: ReminderTrigger.relative('beforeStart', minutes * microsPerMinute) });
+  const save = (edit: Edit) => (device: CloudDevice, id: string) =>
+    eventsOf(device).saveEvent(id, event => event.copyWith(edit(event)));
+  const ring = (...minutes: number[]) => save(() => ({ reminders: minutes.map(before) }));
+  const milestones = save(({ specialData }) => ({
+    specialData: specialData?.copyWith({ anniversary: { enabled: true, nodes: [100] } }),
+  }));
+  return expectChangesApart(
+    devices,
+    {
+      make: (device, id) =>
+        eventsOf(device).addEvent(
+          new CalendarEvent({
+            ...{ id, title: '', categoryId: 'default_category_anniversary', start: june(6), allDay: true },
+            recurrence: new RecurrenceRule({ frequency: 'yearly' }),
+            specialData: new SpecialDateData({ type: 'anniversary', originYear: 2025 }),
+            reminders: [before(15)],
+          }),
+        ),
+      shown(device, id) {
+        const { start, specialData, reminders } = eventsOf(device).getEvent(id) ?? {};
+        const times = (reminders ?? []).map(({ trigger }) => trigger.offset / microsPerMinute);
+        return [start?.day, specialData?.anniversary?.enabled === true, ...times].join(' ');
+      },
+    },
+    [
+      ['date, milestones', save(by(3)), milestones, '9 true 15'],
+      ['a reminder replaced on both', ring(30), ring(60), '6 false 60', '6 false 30'],
+      ['replaced, and one more added', ring(30, 1440), ring(60), '6 false 1440 60', '6 false 30 1440'],
+      ['replaced, added', ring(30), ring(15, 60), '6 false 30 60', '6 false 60 30'],
+      ['replaced, taken', ring(30), ring(), '6 false 30'],
+    ],
+  );
+});
