@@ -25,8 +25,14 @@ export default defineConfig({
         test: {
           ...unitTests,
           name: 'New York',
-          // Device, host and service know no zones, and nor does a killed process or what gets lost on its way.
-          exclude: ['{device,host,phone,service}/**', '**/crash.test.ts', 'src/cloud/random_edits.test.ts'],
+          // Device, host and service know no zones, and nor does a killed process or what gets lost on its way. What is said
+          // means the same everywhere.
+          exclude: [
+            '{device,host,phone,service}/**',
+            '**/crash.test.ts',
+            'src/cloud/random_edits.test.ts',
+            'src/ai/conversations.test.ts',
+          ],
           env: { TZ: 'America/New_York' },
           // After the others, as a process serves one zone.
           sequence: { groupOrder: 1 },

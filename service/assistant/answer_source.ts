@@ -44,7 +44,8 @@ export class AnswerSource {
         yield piece;
       }
     } catch (error) {
-      if (hasBegun || known === undefined) throw error;
+      // Who wants to talk reads why there is no answer, and can try again.
+      if (hasBegun || known === undefined || skill === 'chat') throw error;
       this.road = 'rules';
       yield textOf(known);
     }

@@ -16,12 +16,14 @@ interface AssistantNeeds {
   /** For whoever has no account. All of them share the limits of one. */
   readonly demo: { readonly token: string; readonly isTrusted: boolean };
   readonly print: (line: string) => void;
+  /** Started by the app of a single user, who has nobody to share it with. */
+  readonly isForOne?: boolean;
 }
 
 export const skillPath = '/cvcal/ai/';
 const mostAtOnce = 3;
 
-export function assistantRoutes({ clock, model, demo, print }: AssistantNeeds): Routes {
+export function assistantRoutes({ clock, model, demo, print, isForOne = false }: AssistantNeeds): Routes {
   const perMinute = new Limit(clock, 60, minute);
   const underWay = new Map<string, number>();
 
@@ -32,7 +34,8 @@ export function assistantRoutes({ clock, model, demo, print }: AssistantNeeds): 
     const key = sessionId ?? 'demo';
     const count = underWay.get(key) ?? 0;
     if (count >= mostAtOnce) throw new Refusal(tooMany, 429, 1);
-    perMinute.count(key, tooMany, 429, 60);
+    // Whoever has started it for themselves may change eighty items at once.
+    if (!isForOne) perMinute.count(key, tooMany, 429, 60);
     underWay.set(key, count + 1);
     signal.addEventListener('abort', () => underWay.set(key, (underWay.get(key) ?? 1) - 1));
     return new AnswerSource(sessionId === null && !demo.isTrusted ? null : model);

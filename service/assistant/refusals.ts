@@ -7,6 +7,11 @@ export const unknownSkill = () => new Refusal(-19, 404);
 export const needsModel = () => new ExplainedRefusal('这项功能需要语言模型，服务里还没有设置。', 501, 501);
 export const noUsableAnswer = () =>
   new ExplainedRefusal('模型没有给出可用的回答，请换个说法再试。', serverError, 502);
+/** For whoever runs the service: also the log has it. */
+export const keyRefused = () =>
+  new ExplainedRefusal('语言模型拒绝了访问，请检查服务的 MODEL_KEY。', serverError, 502);
+export const modelAway = () =>
+  new ExplainedRefusal('连接不到语言模型，请检查服务的 MODEL_URL 或稍后重试。', serverError, 502);
 export const tooLate = () => new ExplainedRefusal('请求超时，请稍后重试。', serverError, 504);
 
 export function refusalOf(error: unknown): Refusal {

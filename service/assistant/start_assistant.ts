@@ -27,7 +27,7 @@ export async function startAssistant(parts: AssistantParts): Promise<AssistantSe
   const web = new WebServer({
     pages: recognition.pages,
     routes: {
-      ...assistantRoutes(common),
+      ...assistantRoutes({ ...common, isForOne: true }),
       ...recognition.routes,
       'GET /app/config': open(() => abilitiesOf(parts)),
     },

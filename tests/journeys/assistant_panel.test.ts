@@ -38,7 +38,7 @@ test('what is photographed and said is asked together', async () => {
     /^RIFF.+WAVE/s.test(bytesOf(speech)) ? '加到日历' : '不是录音',
   );
   assistant.answer('intention', ({ currentInput }) => [{ action: 'chat', origin_text: currentInput }]);
-  assistant.answer('chat', ({ inputText }) => String(inputText).split('【当前输入】')[1] ?? '');
+  assistant.answer('chat', ({ inputText }) => String(inputText));
   const page = await openPage({ app: await startApp({ demo: true, service: service.address }) });
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
   await press('同意并继续');

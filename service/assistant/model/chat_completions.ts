@@ -1,6 +1,6 @@
 import { readEvents } from '../../../src/ai_client/read_answer.ts';
 import { isJsonObject } from '../../../src/base/text/json_object.ts';
-import { noUsableAnswer } from '../refusals.ts';
+import { keyRefused, modelAway, noUsableAnswer } from '../refusals.ts';
 
 export interface ModelSettings {
   /** Without a slash at its end. */
@@ -34,7 +34,7 @@ export class ChatCompletions {
     const body = { messages, temperature: 0 };
     const format = { type: 'json_schema', json_schema: { name: 'answer', schema } };
     let response = await this.send(this.knowsForms ? { ...body, response_format: format } : body, signal);
-    if (response.status === 400 && this.knowsForms) {
+    if (/^(?:400|415|422|501)$/.test(String(response.status)) && this.knowsForms) {
       this.knowsForms = false;
       response = await this.send(body, signal);
     }
@@ -60,12 +60,15 @@ export class ChatCompletions {
       // The key is for this address alone.
       redirect: 'error',
       signal,
+    }).catch(error => {
+      throw signal.aborted ? error : modelAway();
     });
   }
 }
 
 function checked(response: Response): Response {
   // What it says of the failure may quote what the user has asked.
+  if (response.status === 401 || response.status === 403) throw keyRefused();
   if (!response.ok) throw noUsableAnswer();
   return response;
 }

@@ -1,5 +1,5 @@
-import type { DateTime } from '../../../src/base/time/date_time.ts';
-import { needsData } from '../rules/intention/intention.ts';
+import { usualNextActions } from '../../../src/ai/routing/next_step_hints.ts';
+import { needsData, usualDates } from '../rules/intention/intention.ts';
 import { integer, listOf, moment, oneOf, optional, record, text } from './answer_forms.ts';
 import { jsonPrompt } from './json_prompt.ts';
 
@@ -110,9 +110,11 @@ export const intentionPrompt = jsonPrompt(
       action,
       origin_text: text,
       need_data: needsData.test(action),
-      ...(start && end && { start_date: startOf(start), end_date: endOf(end) }),
-      // The app lists nothing without both dates.
-      ...(action === 'query' && !start && comingDays(now)),
+      ...(usualNextActions(action).length > 0 && { next_actions: usualNextActions(action) }),
+      // What is to be looked through needs days, also where none are named.
+      ...(start && end
+        ? { start_date: startOf(start), end_date: endOf(end) }
+        : usualDates(action, text, now.date)),
       ...(minutes_back && { context_time: minutes_back }),
       ...(city && { city }),
       ...(condition && {
@@ -124,10 +126,6 @@ export const intentionPrompt = jsonPrompt(
       }),
     })),
 );
-
-function comingDays(now: DateTime): object {
-  return { start_date: startOf(now.formatDateKey()), end_date: endOf(now.addDays(30).formatDateKey()) };
-}
 
 function startOf(moment: string): string {
   return moment.includes('T') ? `${moment}:00` : `${moment}T00:00:00`;

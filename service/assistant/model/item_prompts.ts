@@ -1,8 +1,8 @@
+import { readSaidDates, timeText } from '../../../src/ai/words/said_dates.ts';
+import { reminderAt } from '../../../src/ai/words/said_reminders.ts';
 import { textForm } from '../../../src/base/text/stored_values.ts';
 import { DateTime } from '../../../src/base/time/date_time.ts';
 import { EventReminder, ReminderTrigger } from '../../../src/events/model/event_reminder.ts';
-import { readSaidDates, timeText } from '../rules/items/said_dates.ts';
-import { reminderAt } from '../rules/items/said_reminders.ts';
 import { readSentItems } from '../rules/items/sent_items.ts';
 import { sentList, sentObjects } from '../rules/sent_data.ts';
 import {

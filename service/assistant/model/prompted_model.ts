@@ -2,7 +2,7 @@ import { extractJsonBlock } from '../../../src/ai_client/extract_json_block.ts';
 import type { JsonObject } from '../../../src/base/text/json_object.ts';
 import { DateTime } from '../../../src/base/time/date_time.ts';
 import { systemClock } from '../../service_clock.ts';
-import { badForm, Refusal } from '../../web/refusal.ts';
+import { badForm, ExplainedRefusal, Refusal } from '../../web/refusal.ts';
 import type { Model } from '../answer_source.ts';
 import { needsModel, noUsableAnswer } from '../refusals.ts';
 import type { SkillName } from '../skills.ts';
@@ -36,7 +36,7 @@ export class PromptedModel implements Model {
     const asked = askedBy(body);
     const end = systemClock.instant + wholeAnswer.inAll / 2;
     const limit = new TimeLimit(gone, wholeAnswer);
-    const messages = [...messagesFor(prompt.task, body, this.settings.context)];
+    const messages = [...messagesFor(prompt.task, body, this.settings.context).messages];
     try {
       for (let isLast = false; ; isLast = true) {
         const { text, isCutShort } = await this.chat.ask(messages, prompt.schema, limit.signal);
@@ -53,7 +53,7 @@ export class PromptedModel implements Model {
         }
       }
     } catch (error) {
-      throw refusalFor(limit.reasonOf(error));
+      throw this.refusalFor(skill, limit.reasonOf(error));
     } finally {
       limit.clear();
     }
@@ -64,7 +64,11 @@ export class PromptedModel implements Model {
     if (!prompt) throw needsModel();
     const asked = askedBy(body);
     const limit = new TimeLimit(gone, pieceByPiece);
-    const messages = messagesFor(prompt.task, prompt.send?.(body) ?? body, this.settings.context);
+    const { messages, missing } = messagesFor(
+      prompt.task,
+      prompt.send?.(body) ?? body,
+      this.settings.context,
+    );
     let isEmpty = true;
     let isCutShort = false;
     const said = this.chat.stream(messages, prompt.temperature, limit.signal);
@@ -82,12 +86,22 @@ export class PromptedModel implements Model {
         yield text;
       }
     } catch (error) {
-      throw refusalFor(limit.reasonOf(error));
+      throw this.refusalFor(skill, limit.reasonOf(error));
     } finally {
       limit.clear();
     }
     if (isEmpty) throw noUsableAnswer();
     if (isCutShort) yield '\n\n回答过长，已截断。';
+    // Who reads it must not take the rest for free days.
+    if (missing > 0 && skill in textPrompts)
+      yield `\n\n资料太多，有 ${missing} 条没有算进去，可以分几段来问。`;
+  }
+
+  /** Also where the model cannot be reached. The log says why, and nothing of what was asked. */
+  private refusalFor(skill: SkillName, error: unknown): Refusal {
+    const refusal = error instanceof Refusal ? error : noUsableAnswer();
+    if (refusal instanceof ExplainedRefusal) this.print(`${skill}: ${refusal.text}`);
+    return refusal;
   }
 }
 
@@ -101,9 +115,4 @@ function askedBy(body: JsonObject): Asked {
 function jsonIn(text: string): string {
   const answer = extractJsonBlock(text.replace(/^\s*<think>[\s\S]*?<\/think>/, ''));
   return /[[{][\s\S]*[\]}]/.exec(answer)?.[0] ?? answer;
-}
-
-/** Also where the model cannot be reached. */
-function refusalFor(error: unknown): Refusal {
-  return error instanceof Refusal ? error : noUsableAnswer();
 }

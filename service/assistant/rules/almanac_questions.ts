@@ -1,4 +1,4 @@
-import { readSpans } from './named_spans.ts';
+import { readSpans } from '../../../src/ai/words/named_spans.ts';
 import type { Question } from './question.ts';
 
 /** What the almanac speaks of, and what people call it. The app knows the first word of each. */

@@ -1,5 +1,6 @@
 import type { JsonObject } from '../../../src/base/text/json_object.ts';
 import { parseAlmanacQuery, parseAuspiciousDayQuery } from './almanac_questions.ts';
+import { answerChat } from './chat.ts';
 import { parseCourseOperation } from './courses/course_operation.ts';
 import { recognizeCourses } from './courses/recognize_courses.ts';
 import {
@@ -13,7 +14,6 @@ import {
 import { resolveFollowUp } from './follow_up.ts';
 import { parseHolidayDateParams, parseLeaveParams } from './holiday_questions.ts';
 import { readIntentions } from './intention/intention.ts';
-import { keepsFree } from './intention/item_requests.ts';
 import { extractReminderParams } from './items/extract_reminder_params.ts';
 import { extractTodos } from './items/extract_todos.ts';
 import { extractSchedule } from './items/schedule_drafts.ts';
@@ -48,25 +48,10 @@ export function answerByRules(skill: string, body: JsonObject): RuleAnswer {
   return rules.get(skill)?.(meant === null ? question : { ...question, typed: meant, text: meant }, body);
 }
 
-/** Without a model there is no free talk. */
-const freeTalkText = `现在还不能陪你自由聊天，不过这些事可以直接问我：
-
-- 今年国庆怎么请假，最多请3天
-- 春节前后哪天需要补班
-- 100天后是几号
-- 下周哪天适合理发
-- 这周末天气怎么样
-- 最近有谁过生日`;
-
-/** Nothing is ever arranged unasked. */
-const keepFreeText = `没有你的确认，我不会往日历里加任何安排。
-
-想把一段时间留出来，可以直接说“每天晚上8点到10点留给自己”：之后找空闲时间、检查冲突时都会避开它。`;
-
 const rules = new Map<string, (question: Question, body: JsonObject) => RuleAnswer>(
   Object.entries({
     intention: readIntentions,
-    chat: ({ text }) => (keepsFree.test(text) ? keepFreeText : freeTalkText),
+    chat: answerChat,
     'calculate-date': calculateDate,
     'days-between': daysBetween,
     'solar-to-lunar': solarToLunar,

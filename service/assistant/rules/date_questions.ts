@@ -1,17 +1,10 @@
-import type { DateTime } from '../../../src/base/time/date_time.ts';
-import { LunarDate } from '../../../src/calendar_core/lunar/lunar_date.ts';
-import { lunarToSolar } from '../../../src/calendar_core/lunar/lunar_to_solar.ts';
-import { lunarMonthOf } from '../../../src/calendar_core/lunar/lunar_year.ts';
-import { lunarYearOf } from '../../../src/calendar_core/lunar/lunar_year_of.ts';
-import { dayNumber } from '../../../src/calendar_core/typed_dates/lunar_day_rules.ts';
-import { parseNumberOrNumeral } from '../../../src/calendar_core/typed_dates/numerals.ts';
 import {
   festivalDates,
   festivalsIn,
   nextFestivalDate,
   nextGreatHoliday,
   statutoryDays,
-} from './festivals.ts';
+} from '../../../src/ai/words/festivals.ts';
 import {
   countOf,
   moveBy,
@@ -23,7 +16,14 @@ import {
   someYear,
   yearNamedIn,
   yearOf,
-} from './named_spans.ts';
+} from '../../../src/ai/words/named_spans.ts';
+import type { DateTime } from '../../../src/base/time/date_time.ts';
+import { LunarDate } from '../../../src/calendar_core/lunar/lunar_date.ts';
+import { lunarToSolar } from '../../../src/calendar_core/lunar/lunar_to_solar.ts';
+import { lunarMonthOf } from '../../../src/calendar_core/lunar/lunar_year.ts';
+import { lunarYearOf } from '../../../src/calendar_core/lunar/lunar_year_of.ts';
+import { dayNumber } from '../../../src/calendar_core/typed_dates/lunar_day_rules.ts';
+import { parseNumberOrNumeral } from '../../../src/calendar_core/typed_dates/numerals.ts';
 import type { Question } from './question.ts';
 
 const workdaysLater = new RegExp(`${someCount}个?(?:工作日|上班日)(?:之|以)?(?<side>[前后])`);
@@ -190,5 +190,8 @@ export function listSpecialWorkdays({ text, now }: Question): object {
 export function festivalMeant(name: string, text: string, today: DateTime): DateTime | undefined {
   const year = yearNamedIn(text, today);
   if (year !== undefined) return festivalDates(name, year)[0];
-  return nextFestivalDate(name, /补班|上班|调休/.test(text) ? today.addDays(-10) : today);
+  return nextFestivalDate(
+    name,
+    /补班|上班|调休|放.*假|拼假|请假|连休/.test(text) ? today.addDays(-10) : today,
+  );
 }

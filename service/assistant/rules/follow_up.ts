@@ -1,7 +1,7 @@
+import { someFestival } from '../../../src/ai/words/festivals.ts';
+import { readSpans } from '../../../src/ai/words/named_spans.ts';
 import type { DateTime } from '../../../src/base/time/date_time.ts';
 import { wordsOfActivity } from './almanac_questions.ts';
-import { someFestival } from './festivals.ts';
-import { readSpans } from './named_spans.ts';
 import { placeIn } from './weather_questions.ts';
 
 type Part = (text: string, today: DateTime) => string | undefined;

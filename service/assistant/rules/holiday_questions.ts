@@ -1,9 +1,14 @@
+import {
+  daysOffAround,
+  festivalsIn,
+  nextGreatHoliday,
+  solarTermNames,
+} from '../../../src/ai/words/festivals.ts';
+import { yearNamedIn } from '../../../src/ai/words/named_spans.ts';
 import type { DateTime } from '../../../src/base/time/date_time.ts';
 import { solarTermsOfYear } from '../../../src/calendar_core/lunar/solar_terms.ts';
 import { parseNumberOrNumeral } from '../../../src/calendar_core/typed_dates/numerals.ts';
 import { festivalMeant } from './date_questions.ts';
-import { daysOffAround, festivalsIn, nextGreatHoliday, solarTermNames } from './festivals.ts';
-import { yearNamedIn } from './named_spans.ts';
 import type { Question } from './question.ts';
 
 export function parseHolidayDateParams(question: Question): object | undefined {

@@ -150,6 +150,7 @@ test('tasks of a list or of minutes', () => {
     '今天讨论了新版首页。小周负责引导文案。大家辛苦了！': ['小周负责引导文案'],
     '<ul><li>买牛奶</li><li>交电费</li></ul>': ['买牛奶', '交电费'],
     '<p>周会纪要</p><p>待跟进</p><ol><li>阿林：整理反馈</li></ol>': ['阿林：整理反馈'],
+    '牛奶\n换洗衣服\n明天去银行': ['牛奶', '换洗衣服', '明天去银行'],
     今天天气不错: [],
   };
   const read = Object.keys(table).map(content => {
@@ -175,13 +176,16 @@ test.each([
   ['明天的语文停课', 'adjust_course_occurrence 语文 2027-01-07 1 occurrence cancel'],
   [
     '明天第4节数学调到周五第3节',
-    'adjust_course_occurrence 数学 2027-01-07 5 occurrence reschedule 2027-01-08 4 4',
+    'adjust_course_occurrence 数学 2027-01-07 5 occurrence reschedule 2027-01-08 4',
   ],
   ['明天的语文课换到图书馆', 'adjust_course_occurrence 语文 2027-01-07 1 occurrence override 图书馆'],
   ['明天的数学停课', '有 2 节数学：2027-01-07 第3节、2027-01-07 第4节。请说明是哪一节。'],
+  ['把语文课程删掉', 'delete_course 语文'],
+  ['语文老师换成李老师', 'update_course 语文 李老师'],
+  ['恢复明天的语文课', 'list_course_exceptions 语文'],
   ['明天停课', '请说明是哪门课，例如“明天的语文停课”。'],
 ])('%s', (text, expected) => {
-  const courses = ['语文', '语文自习', '数学', '体育与健康'].map(name => ({ name }));
+  const courses = ['语文', '语文自习', '数学', '体育与健康'].map(name => ({ name, uuid: name }));
   const periods = ['第1节', '第2节', '大课间', '第3节', '第4节'].map((name, at) => ({ name, index: at + 1 }));
   const term = { timetables: [{ uuid: 'term', periods }], selected_timetable_uuid: 'term' };
   const answer = (data: object) =>

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
+import { reminderAt } from '../../../src/ai/words/said_reminders.ts';
 import type { JsonObject } from '../../../src/base/text/json_object.ts';
 import { EventReminder } from '../../../src/events/model/event_reminder.ts';
 import { ask } from './fixtures/ask_rules.ts';
-import { reminderAt } from './items/said_reminders.ts';
 
 interface Drafts {
   readonly events: readonly JsonObject[];
@@ -67,6 +67,8 @@ test('events and todos as people speak of them', () => {
 2026年12月30日`]: '家长会 01-08 14:30-01-08 16:00 实验小学二楼报告厅',
     '图片识别的文字内容如下：\n家长会\n时间：1月8日14:30至16:00\n地点：报告厅':
       '家长会 01-08 14:30-01-08 16:00 报告厅',
+    '图片识别的文字内容如下：\n电影票\n流浪地球3\n1月9日 19:30\n万达影城3号厅':
+      '流浪地球3 01-09 19:30-01-09 20:30 万达影城3号厅',
     '国庆想去云南，先记一下': '去云南 10-01',
     一刻钟后叫我: '提醒 01-06 10:15-01-06 11:15 beforeStart 0',
     '周六下午三点约一下牙医，提前一小时提醒': '约牙医 01-09 15:00-01-09 16:00 beforeStart 60',

@@ -1,8 +1,10 @@
+import { readSpans } from '../../../src/ai/words/named_spans.ts';
 import type { JsonObject } from '../../../src/base/text/json_object.ts';
 import { parseInteger } from '../../../src/base/text/stored_values.ts';
 import { DateTime } from '../../../src/base/time/date_time.ts';
 import { fullDayText } from '../../../src/calendar_core/days/date_texts.ts';
-import { readSpans } from './named_spans.ts';
+import { zodiacAnimal } from '../../../src/calendar_core/lunar/ganzhi.ts';
+import { LunarDate } from '../../../src/calendar_core/lunar/lunar_date.ts';
 import type { Question } from './question.ts';
 import { sentObjects } from './sent_data.ts';
 
@@ -12,6 +14,8 @@ interface SpecialDay {
   readonly daysLeft: number | null;
   /** How old somebody becomes, or the how manieth anniversary it is. */
   readonly age: string;
+  /** Of whom the year of birth is known. */
+  readonly zodiac: string;
 }
 
 const mostDays = 5;
@@ -22,7 +26,7 @@ const soon = 30;
 export function describeSpecialDays({ text, now }: Question, { specialEventsData }: JsonObject): string {
   const all = sentObjects(specialEventsData).map(readSpecialDay);
   const named = all.filter(({ title }) => isNamedIn(text, title));
-  if (named.length > 0) return linesOf(named);
+  if (named.length > 0) return (/属/.test(text) ? zodiacLines(named) : '') + linesOf(named);
   const days = all.filter(({ next }) => next);
   const [nearest] = days;
   if (!nearest) return '还没有这样的日子，可以先添加一个。';
@@ -50,6 +54,12 @@ const questionWords = new RegExp(
   'g',
 );
 
+function zodiacLines(days: readonly SpecialDay[]): string {
+  return days
+    .map(({ title, zodiac }) => (zodiac ? `${title}属${zodiac}。\n\n` : `没有记下${title}是哪年出生的。\n\n`))
+    .join('');
+}
+
 function linesOf(days: readonly SpecialDay[]): string {
   return days.map(lineOf).join('\n');
 }
@@ -72,7 +82,11 @@ function isNamedIn(text: string, title: string): boolean {
 function readSpecialDay(fields: JsonObject): SpecialDay {
   const count = parseInteger(fields.next_age) ?? parseInteger(fields.next_years);
   const isBirthday = fields.special_type === 'birthday';
+  const born = isBirthday ? DateTime.parse(String(fields.start_date ?? '')) : null;
+  const year = parseInteger(fields.origin_year) ?? 0;
+  const lunar = born && year > 0 ? LunarDate.fromSolar(born.with({ year })) : null;
   return {
+    zodiac: lunar ? zodiacAnimal(lunar.yearGanzhi) : '',
     title: String(fields.title ?? ''),
     next: DateTime.parse(String(fields.next_occurrence ?? '')),
     daysLeft: parseInteger(fields.days_remaining),

@@ -1,15 +1,15 @@
 import cityLines from '../../../assets/cities.tsv?raw';
 import zoneNames from '../../../assets/zone_names.txt?raw';
+import { readSpans } from '../../../src/ai/words/named_spans.ts';
+import { withoutSpans } from '../../../src/ai/words/without_spans.ts';
 import type { JsonObject } from '../../../src/base/text/json_object.ts';
 import { textLines } from '../../../src/base/text/text_lines.ts';
 import { DateTime } from '../../../src/base/time/date_time.ts';
 import { dayText } from '../../../src/calendar_core/days/date_texts.ts';
 import { readCities } from '../../../src/weather/cities/city_list.ts';
 import { DayForecast } from '../../../src/weather/service/city_weather.ts';
-import { readSpans } from './named_spans.ts';
 import type { Question } from './question.ts';
 import { sentObject, sentObjects } from './sent_data.ts';
-import { withoutSpans } from './without_spans.ts';
 
 /** Also where there is no forecast for: nobody wants that of home for 东京. */
 const placesAbroad =

@@ -1,6 +1,6 @@
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import type { ActionHandler } from '../conversation/action_request.ts';
-import { buildContextualInput } from '../conversation/contextual_input.ts';
+import { contextualInput } from '../conversation/contextual_input.ts';
 import { isContextDependent } from '../conversation/is_context_dependent.ts';
 import { extractQuotedText } from '../routing/input_tests.ts';
 import { breakdownContent } from './breakdown_card.ts';
@@ -15,7 +15,7 @@ export const generateChecklist: ActionHandler = async request => {
   const { candidateMaps } = context;
   const items = candidateMaps.length > 0 ? JSON.stringify(candidateMaps) : '';
   const body = {
-    inputText: buildContextualInput(text, context),
+    ...contextualInput(text, context),
     originalEvent: items,
     originalContext: items,
   };

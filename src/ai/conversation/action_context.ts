@@ -1,5 +1,6 @@
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
+import type { Subject } from './private_items.ts';
 
 export interface RecentTurn {
   readonly role: 'user' | 'assistant';
@@ -21,6 +22,10 @@ export interface ActionContext {
   /** What was shown or changed lately, newest first. */
   readonly recentEntityMaps: readonly JsonObject[];
   readonly contextText: string;
+  /** Of what goes along, all that can be locked later. */
+  readonly sentSubjects: readonly Subject[];
+  /** For items that a handler sends by itself. */
+  sending<Item extends { readonly id?: unknown }>(type: string, items: readonly Item[]): readonly Item[];
   /** The lists of the last answer that had any. */
   readonly shownLists: readonly (readonly AgendaItem[])[];
   /** The newest answer that one can work on: 把它整理成待办. Null when there is none. */

@@ -46,7 +46,7 @@ export interface ActionRequest {
     skill: string,
     body?: SkillBody,
     read?: (answer: string) => string | MessageContent,
-    holds?: MarkdownAnswer['holds'],
+    parts?: Pick<MarkdownAnswer, 'holds' | 'itemIds'>,
   ): Promise<string>;
 
   /** The line that is shown while it works: a key of `progressTextFor`. The answer takes its place. */

@@ -6,7 +6,7 @@ import type { Services } from '../../app_state/services.ts';
 import { progressTextFor } from '../routing/progress_texts.ts';
 import type { ActionRequest, IntentRecord, QueryResult } from './action_request.ts';
 import type { AnswerRows } from './answer_rows.ts';
-import { buildContextualInput } from './contextual_input.ts';
+import { contextualInput } from './contextual_input.ts';
 import type { ConversationMemory } from './conversation_memory.ts';
 import type { AnswerLink, MarkdownAnswer, MessageContent } from './messages.ts';
 import { cutText } from './recent_turns.ts';
@@ -56,7 +56,8 @@ export class ChatRequest implements ActionRequest {
   }
 
   async ask(skill: string, body: SkillBody = {}): Promise<unknown> {
-    const answer = await this.needs.skills.request(skill, this.bodyOf(body), this.signal);
+    const sent = this.bodyOf(body);
+    const answer = await this.needs.skills.request(skill, sent, this.signal);
     try {
       return JSON.parse(extractJsonBlock(answer));
     } catch {
@@ -68,14 +69,14 @@ export class ChatRequest implements ActionRequest {
     skill: string,
     body: SkillBody = {},
     read?: (answer: string) => string | MessageContent,
-    holds?: MarkdownAnswer['holds'],
+    parts: Pick<MarkdownAnswer, 'holds' | 'itemIds'> = {},
   ): Promise<string> {
     let answer = '';
     let shown: string | MessageContent = '';
     const show = (pending: boolean) => {
       if (typeof shown !== 'string') this.needs.rows.show(shown, pending);
       else if (shown.trim() !== '')
-        this.needs.rows.show({ kind: 'markdown', markdown: shown, holds }, pending);
+        this.needs.rows.show({ kind: 'markdown', markdown: shown, ...parts }, pending);
     };
     for await (const piece of this.needs.skills.stream(skill, this.bodyOf(body), this.signal)) {
       answer += piece;
@@ -115,13 +116,19 @@ export class ChatRequest implements ActionRequest {
     this.needs.rows.addSubjects(relatedIds.map(id => ({ type, id })));
     const preview = cutText(text, longestMemory);
     if (preview === '' || this.signal.aborted) return;
-    this.needs.memory.addToolResult({ preview, title, sourceAction: this.intent.action, ...result });
+    const { sentSubjects: subjects } = this.context;
+    this.needs.memory.addToolResult({
+      ...{ preview, title, subjects, sourceAction: this.intent.action },
+      ...result,
+    });
   }
 
   private bodyOf(body: SkillBody): SkillBody {
+    const { sentSubjects } = this.context;
+    this.needs.rows.addSubjects(sentSubjects);
     return {
       localTime: describeTodayForAi(this.askedAt),
-      inputText: buildContextualInput(this.question, this.context),
+      ...contextualInput(this.question, this.context),
       ...body,
     };
   }

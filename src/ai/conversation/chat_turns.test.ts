@@ -102,10 +102,14 @@ test('An answer grows in one row, and the next question knows of it', async () =
   expect(chat.busy).toBe(false);
 
   await ask('继续', talk);
-  const { localTime, inputText } = skills.last.body;
+  const { localTime, inputText, recentTurns, contextText } = skills.last.body;
   expect(localTime).toMatch(/^2026-06-18 23:59:00 星期四 农历五月初四 \(\w+\)$/);
-  expect(inputText).toContain('【近期对话】\n用户: 你好\nAI: 先做 五分钟\n\n【上下文摘要】\naction=chat');
-  expect(inputText).toMatch(/query_result:聊天\(先做 五分钟\)[\s\S]*【当前输入】\n聊聊$/);
+  expect(inputText).toBe('聊聊');
+  expect(recentTurns).toEqual([
+    { role: 'user', content: '你好' },
+    { role: 'assistant', content: '先做 五分钟' },
+  ]);
+  expect(contextText).toMatch(/^action=chat[\s\S]*query_result:聊天\(先做 五分钟\)/);
 });
 
 test('What has come stays when it is stopped, and nothing follows', async () => {

@@ -16,6 +16,8 @@ export interface ContextEntity {
   readonly updatedAt: DateTime;
   readonly sourceAction: string;
   readonly relatedIds: readonly string[];
+  /** What else its text may quote. */
+  readonly subjects?: readonly Subject[];
   readonly payload: JsonObject;
 }
 
@@ -26,6 +28,7 @@ interface ToolResult {
   readonly data?: JsonObject | undefined;
   readonly relatedIds?: readonly string[] | undefined;
   readonly targetEntityType?: string | undefined;
+  readonly subjects?: readonly Subject[];
 }
 
 interface CreatedItem {
@@ -48,6 +51,8 @@ export class ConversationMemory {
   deletedItems: readonly AgendaItem[] = [];
   /** What 改回来 is about. */
   lastChanges: readonly ChangedItem[] = [];
+  /** Whether a language model answers; unknown before the first question. */
+  hasModel: boolean | undefined;
 
   constructor(private readonly clock: Clock) {}
 
@@ -64,6 +69,7 @@ export class ConversationMemory {
     data = {},
     relatedIds = [],
     targetEntityType = '',
+    subjects = [],
   }: ToolResult): void {
     const { instant, now } = this.clock;
     this.addContextEntity({
@@ -72,8 +78,7 @@ export class ConversationMemory {
       title,
       preview,
       updatedAt: now,
-      sourceAction,
-      relatedIds,
+      ...{ sourceAction, relatedIds, subjects },
       payload: { target_entity_type: targetEntityType, ...data },
     });
   }
@@ -115,11 +120,16 @@ export class ConversationMemory {
   }
 }
 
-/** For `isPrivateSubject`. */
+/** What it is about. */
 export function subjectsOf({ entityType, id, relatedIds, payload }: ContextEntity): readonly Subject[] {
   if (entityType !== 'query_result') return [{ type: entityType, id }];
   const type = textForm(payload.target_entity_type) ?? '';
   return relatedIds.map(relatedId => ({ type, id: relatedId }));
+}
+
+/** What its text may tell something of, for `isPrivateSubject`. */
+export function quotedSubjectsOf(entity: ContextEntity): readonly Subject[] {
+  return [...subjectsOf(entity), ...(entity.subjects ?? [])];
 }
 
 export function entityToMap(entity: ContextEntity): JsonObject {

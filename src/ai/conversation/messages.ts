@@ -20,10 +20,13 @@ export interface AnswerLink {
     | 'schedule'
     | 'note'
     | 'record'
-    | 'days_matter';
+    | 'days_matter'
+    | 'timetable';
   /** The day that was asked about, also when the link is pressed on a later one. */
   readonly date?: DateTime;
   readonly activity?: string;
+  /** Of a timetable that is to be read. */
+  readonly picture?: PickedFile | undefined;
   readonly tab?: number;
 }
 
@@ -34,6 +37,8 @@ export interface MarkdownAnswer {
   readonly holds?: 'charts' | 'suggestions' | undefined;
   /** Of the suggestions, those that were carried out. */
   readonly appliedIds?: readonly string[];
+  /** The items that it speaks of. A suggestion changes no other. */
+  readonly itemIds?: readonly string[];
 }
 
 /** What a row of the conversation shows. Each kind has its view in `src/ai/panel/message_content.tsx`. */

@@ -36,6 +36,16 @@ export function isPrivateSubject(services: Services, { type, id }: Subject): boo
   return type === 'note' || type === 'record' || isPrivateCycleId(id);
 }
 
+/** A note or a record, also as it stands on the calendar. */
+export function isLockable(services: Services, { type, id }: Subject): boolean {
+  return (
+    type === 'note' ||
+    type === 'record' ||
+    noteOfItem(services.get(noteManagerKey), id) !== null ||
+    recordOfItem(services.get(recordManagerKey), id) !== null
+  );
+}
+
 /** What the calendar shows on these days, both included, as far as the assistant may know it. */
 export function agendaForAi(
   services: Services,

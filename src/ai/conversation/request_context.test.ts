@@ -75,10 +75,14 @@ test('Nothing leaves of locked notes, locked trackers and periods, not even a ti
     { type: 'note', id: locked.id },
     { type: 'record', id: secret?.id ?? '' },
   ];
-  messages = subjects.map((subject, id) => ({
-    ...{ id, isUser: false, pending: false, createdAt: device.clock.now, subjects: [subject] },
-    content: { kind: 'markdown', markdown: '秘密的正文' },
-  }));
+  const message = { pending: false, createdAt: device.clock.now, subjects: [] };
+  messages = subjects.flatMap((subject, id) => [
+    { ...message, id: id * 2, isUser: true, content: { kind: 'text', text: '我的秘密是什么' } },
+    {
+      ...{ ...message, id: id * 2 + 1, isUser: false, subjects: [subject] },
+      content: { kind: 'markdown', markdown: '秘密的正文' },
+    },
+  ]);
   for (const { type: targetEntityType, id } of subjects) {
     const sourceAction = `query_${targetEntityType}`;
     memory.addToolResult({

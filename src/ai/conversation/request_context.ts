@@ -12,12 +12,12 @@ import {
   type ContextEntity,
   type ConversationMemory,
   entityToMap,
-  subjectsOf,
+  quotedSubjectsOf,
 } from './conversation_memory.ts';
 import { isContextDependent } from './is_context_dependent.ts';
 import { noteMapsForAi, recordMapsForAi, todoMapsForAi } from './item_lists.ts';
 import type { AiChatMessage } from './messages.ts';
-import { isPrivateSubject, type Subject } from './private_items.ts';
+import { isLockable, isPrivateSubject, type Subject } from './private_items.ts';
 import { latestAssistantContent, recentTurns, subjectsOfMessage } from './recent_turns.ts';
 
 interface ContextNeeds {
@@ -76,6 +76,7 @@ export class RequestContext implements ActionContext {
   private readonly range: { readonly start: DateTime; readonly end: DateTime } | null;
   #candidates: readonly AgendaItem[] | null = null;
   #contextText: string | null = null;
+  readonly #sent = new Map<string, Subject>();
   private readonly messages: readonly AiChatMessage[];
 
   constructor(private readonly needs: ContextNeeds) {
@@ -99,11 +100,12 @@ export class RequestContext implements ActionContext {
     const isOpen = (subjects: readonly Subject[]) =>
       !subjects.some(subject => isPrivateSubject(services, subject));
     const known = chat.memory.contextEntities.filter(
-      entity => !entity.updatedAt.isBefore(since) && isOpen(subjectsOf(entity)),
+      entity => !entity.updatedAt.isBefore(since) && isOpen(quotedSubjectsOf(entity)),
     );
-    const messages = chat.messages.filter(message => isOpen(subjectsOfMessage(message)));
+    const messages = openMessages(chat.messages, isOpen);
     this.messages = messages;
     this.entities = withEntities ? known.slice(0, 10) : [];
+    this.addSent([...messages.flatMap(subjectsOfMessage), ...known.flatMap(quotedSubjectsOf)]);
     this.recentEntityMaps = this.entities.map(entityToMap);
     this.recentTurns = withTurns ? recentTurns(messages, input, { maxChars: 400, maxTurns: 8 }) : [];
 
@@ -124,8 +126,13 @@ export class RequestContext implements ActionContext {
     const { action } = intent;
     const { memory } = chat;
     const request = { services, memory, action, question, askedAt, range, contextMinutes, entities };
-    this.#candidates ??= selectCandidateItems(request);
+    this.#candidates ??= this.sending('', selectCandidateItems(request));
     return this.#candidates;
+  }
+
+  private addSent(subjects: readonly Subject[]): void {
+    for (const subject of subjects)
+      if (isLockable(this.needs.services, subject)) this.#sent.set(`${subject.type} ${subject.id}`, subject);
   }
 
   get candidateMaps(): readonly JsonObject[] {
@@ -137,11 +144,21 @@ export class RequestContext implements ActionContext {
   }
 
   get noteMaps(): readonly JsonObject[] {
-    return noteMapsForAi(this.needs.services, this.listRequest);
+    return this.sending('note', noteMapsForAi(this.needs.services, this.listRequest));
   }
 
   get recordMaps(): readonly JsonObject[] {
-    return recordMapsForAi(this.needs.services, this.listRequest);
+    return this.sending('record', recordMapsForAi(this.needs.services, this.listRequest));
+  }
+
+  /** Notes and records that the service knows of by now. Its answer may quote any of them. */
+  get sentSubjects(): readonly Subject[] {
+    return [...this.#sent.values()];
+  }
+
+  sending<Item extends { readonly id?: unknown }>(type: string, items: readonly Item[]): readonly Item[] {
+    this.addSent(items.map(({ id }) => ({ type, id: String(id) })));
+    return items;
   }
 
   get contextText(): string {
@@ -191,6 +208,23 @@ export class RequestContext implements ActionContext {
       ...(touched.length > 0 ? ['recent_entities:', ...touched] : []),
     ].join('\n');
   }
+}
+
+/** Without the answers that speak of something locked, and what the user has said to get them. */
+function openMessages(
+  messages: readonly AiChatMessage[],
+  isOpen: (subjects: readonly Subject[]) => boolean,
+): readonly AiChatMessage[] {
+  let isTurnOpen = true;
+  return messages
+    .toReversed()
+    .filter(message => {
+      const isMessageOpen = isOpen(subjectsOfMessage(message));
+      const isKept = isMessageOpen && (!message.isUser || isTurnOpen);
+      isTurnOpen = message.isUser || (isTurnOpen && isMessageOpen);
+      return isKept;
+    })
+    .reverse();
 }
 
 function summaryOf(turns: readonly RecentTurn[], entities: readonly ContextEntity[]): string {

@@ -180,7 +180,14 @@ export class CourseToolExecutor {
     const term = this.findTimetable({ timetable_uuid: termUuid });
     const adjustment = lessonAdjustment(lesson, term, params);
     return {
-      result: { occurrence: courseOccurrenceMap(lesson, term), adjustment: params },
+      result: {
+        occurrence: courseOccurrenceMap(lesson, term),
+        // The lesson keeps its length, which the user reads.
+        adjustment: {
+          ...params,
+          ...('target_start_period' in params && { target_end_period: adjustment.targetPeriods?.[1] }),
+        },
+      },
       write: edit => adjustLesson(edit, lesson, adjustment),
     };
   }

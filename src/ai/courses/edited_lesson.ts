@@ -34,7 +34,7 @@ export function lessonAdjustment(
   const day = hasDay ? parseStrictDateField(params, 'target_date') : lesson.date;
   const { meeting, adjustment } = lesson;
   const { target_start_period: from = meeting.startPeriod } = params;
-  const { target_end_period: to = 'target_start_period' in params ? from : meeting.endPeriod } = params;
+  const { target_end_period: to = Number(from) + meeting.endPeriod - meeting.startPeriod } = params;
   const [first, last] = [Number(from), Number(to)];
   const areInTerm = first >= 1 && last >= first && last <= term.periods.length;
   if (!areInTerm || (hasDay && !term.covers(day))) throw new FormatError('目标日期或节次超出学期范围');

@@ -1,8 +1,9 @@
 import type { ActionHandler } from '../conversation/action_request.ts';
+import { explainFailure } from './answer_steps.ts';
 
 export const chat: ActionHandler = async request => {
   request.showProgress('chat');
-  await request.showAnswer('chat');
+  await explainFailure('出错了：', request.showAnswer('chat'));
 };
 
 export const processText: ActionHandler = async request => {

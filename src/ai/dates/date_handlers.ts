@@ -71,12 +71,15 @@ export const calculateDate = dateHandler({
 export const daysBetween = dateHandler({
   key: 'daysBetween',
   skill: 'days-between',
-  answer(read) {
+  answer(read, { question }) {
     const { date1, date2 } = fieldsOf(read);
     const [first, second] = [fieldsOf(date1), fieldsOf(date2)];
     const [start, end] = [resolveToolDate(first), resolveToolDate(second)] as const;
     const [from, to] = [first.value ?? dateText(start), second.value ?? dateText(end)];
-    return `${from} 到 ${to} 相差 ${end.daysSince(start)} 天。`;
+    const days = end.daysSince(start);
+    const weeks =
+      /星期|礼拜|周/.test(question) && days >= 7 ? `（${Math.floor(days / 7)} 周零 ${days % 7} 天）` : '';
+    return `${from} 到 ${to} 相差 ${days} 天${weeks}。`;
   },
 });
 

@@ -44,7 +44,8 @@ export const planLeave: ActionHandler = async request => {
   }
   const name = textForm(read.holiday_name)?.trim() || '该节假日';
   const budget = readWhole(read.max_leave_days) ?? defaultLeaveDays;
-  const plan = planLeaveAroundHoliday(request.services.get(statutoryDayTableKey), hint, name, budget);
+  const days = request.services.get(statutoryDayTableKey);
+  const plan = planLeaveAroundHoliday(days, hint, name, budget, request.askedAt.date);
   if (typeof plan === 'string') {
     rememberAnswer(request, plan, '拼假攻略');
     request.addMarkdownMessage(plan);

@@ -4,8 +4,8 @@ import { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.
 import { LeavePlanCardState } from './leave_plan_card.ts';
 import { planLeaveAroundHoliday } from './plan_leave_around_holiday.ts';
 
-function cardOf(hint: DateTime, budget: number): LeavePlanCardState {
-  const plan = planLeaveAroundHoliday(new StatutoryDayTable(), hint, '节日', budget);
+function cardOf(hint: DateTime, budget: number, today?: DateTime): LeavePlanCardState {
+  const plan = planLeaveAroundHoliday(new StatutoryDayTable(), hint, '节日', budget, today);
   if (typeof plan === 'string') throw new Error(plan);
   return new LeavePlanCardState({ plan });
 }
@@ -24,4 +24,6 @@ test('the month shows the plan with the most leave, then the one that is chosen'
   card.select(0);
   expect(shown(card)).toBe('2026年12月 - 2027年1月 26 3 28,29,30,31');
   expect(shown(cardOf(DateTime.wall(2027), 0))).toBe('2027年1月 1 3 ');
+  // Nobody takes leave for days that are over.
+  expect(shown(cardOf(DateTime.wall(2027), 5, DateTime.wall(2026, 12, 31)))).toMatch(/ 4,5,6,7,8$/);
 });

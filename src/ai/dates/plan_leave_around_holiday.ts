@@ -18,6 +18,7 @@ export function planLeaveAroundHoliday(
   hint: DateTime,
   holidayName: string,
   budget: number,
+  today?: DateTime,
 ): LeavePlanResult {
   const window = { first: hint.epochDay - daysBefore, last: hint.epochDay + daysAfter };
   const workdays = new Set(daysOf(window).filter(day => days.isLegalWorkday(DateTime.ofEpochDay(day))));
@@ -27,7 +28,9 @@ export function planLeaveAroundHoliday(
     return `在 ${holidayName} 附近未找到假期数据，当前本地数据库暂不包含该节假日的放假安排。`;
   }
 
-  const plans = leavePlans(workdays, window, run, budget);
+  // Leave of days that have begun can be taken no more.
+  const open = { ...window, first: Math.max(window.first, (today?.epochDay ?? window.first - 1) + 1) };
+  const plans = leavePlans(workdays, open, run, budget);
   const { first, last } = plans.at(-1)?.span ?? run;
   return {
     holidayName,
@@ -78,7 +81,7 @@ function leavePlans(workdays: ReadonlySet<number>, window: DaySpan, run: DaySpan
 function longestSpan(workdays: ReadonlySet<number>, window: DaySpan, run: DaySpan, leave: number): DaySpan {
   let longest = run;
   let left = leave;
-  for (let first = run.first; first >= window.first; first--) {
+  for (let first = run.first; first === run.first || first >= window.first; first--) {
     if (workdays.has(first)) left--;
     if (left < 0) break;
     const span = { first, last: lastDayWithin(workdays, window, run.last, left) };
@@ -92,7 +95,8 @@ function lastDayWithin(workdays: ReadonlySet<number>, window: DaySpan, from: num
   let left = leave;
   let last = from;
   while (last < window.last) {
-    if (workdays.has(last + 1) && --left < 0) break;
+    const isOver = last + 1 < window.first;
+    if (workdays.has(last + 1) && (isOver || --left < 0)) break;
     last++;
   }
   return last;

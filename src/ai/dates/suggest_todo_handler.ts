@@ -1,6 +1,7 @@
 import { weatherServiceKey } from '../../weather/service/weather_service.ts';
 import type { ActionHandler } from '../conversation/action_request.ts';
 import { agendaForAi } from '../conversation/private_items.ts';
+import { truncateItemsForService } from '../conversation/truncate_items.ts';
 import { postNextStepHints } from '../routing/next_step_hints.ts';
 import { explainFailure, rememberAnswer } from './answer_steps.ts';
 
@@ -9,13 +10,18 @@ const forecastDays = 3;
 export const suggestTodo: ActionHandler = async request => {
   const { services, askedAt, context, intent } = request;
   request.showProgress('suggestTodo');
-  const todos = context.todoMaps.filter(todo => todo.is_completed !== true);
+  const open = context.todoMaps.filter(todo => todo.is_completed !== true);
+  // Titles and days are what counts, not pasted texts.
+  const { items: todos } = truncateItemsForService(open, { maxFieldChars: 200, maxItems: 120 });
   if (todos.length === 0) return request.addAssistantText('你当前没有未完成的待办任务。');
   const { candidateMaps } = context;
   const items =
     candidateMaps.length > 0
       ? candidateMaps
-      : agendaForAi(services, askedAt.date, askedAt.date).map(item => item.toBriefMap());
+      : context.sending(
+          '',
+          agendaForAi(services, askedAt.date, askedAt.date).map(item => item.toBriefMap()),
+        );
   const weather = services.get(weatherServiceKey).currentCityWeather;
   const weatherData = weather && {
     city: weather.city,

@@ -294,6 +294,21 @@ test('of more than the meetings of a day, the user sees first which are meant', 
   expect(card.content.isDone).toBe(true);
 });
 
+test('What could not be changed stays on the card', async () => {
+  const card = { kind: 'eventCardList', text: '' } as const;
+  await store(event({ id: 'here' }));
+  const items = [event({ id: 'here' }), event({ id: 'gone' })];
+  const newFields = { here: { location: '三楼' }, gone: { location: '三楼' } };
+  const change = { action: 'update', question: '', askedAt: january(6), newFields };
+  await talk.chat.perform(async rows => void rows.addRow({ ...card, items, change }));
+  await confirmChange(talk.services, talk.chat, talk.card('eventCardList'));
+  expect(findItemById(services, 'here')?.location).toBe('三楼');
+  const left = talk.chat.messages.flatMap(({ content }) =>
+    content.kind === 'eventCardList' && content.change && !content.isDone ? content.items : [],
+  );
+  expect(left.map(({ id }) => id)).toEqual(['gone']);
+});
+
 test('The name of what was deleted means no other item', async () => {
   await store(event());
   await store(event({ id: 'other', title: '准备站会材料' }));

@@ -10,6 +10,7 @@ import type { ChangedItem } from '../conversation/conversation_memory.ts';
 export interface ChangedItems {
   /** As they are stored now. */
   readonly changed: readonly AgendaItem[];
+  readonly changes: readonly ChangedItem[];
   /** Of each of the others, why it is as before. */
   readonly failures: readonly string[];
 }
@@ -34,7 +35,7 @@ export async function changeItems(
   const [first] = errors;
   // Then the user can try again.
   if (changes.length === 0 && first instanceof SkillError) throw first;
-  return { changed: changes.map(({ after }) => after), failures: errors.map(reasonOf) };
+  return { changed: changes.map(({ after }) => after), changes, failures: errors.map(reasonOf) };
 }
 
 /** For the user, who has read nothing else of it. */

@@ -20,15 +20,20 @@ export async function confirmChange(
     services.get(toastCenterKey).showToast('请等当前的回答结束后再试');
     return;
   }
-  const { action, question, askedAt } = change;
-  const make = action === 'set_reminder' ? remindOf : updateItems;
+  const { action, question, askedAt, newFields } = change;
   await card.run(() =>
     chat.perform(async rows => {
       // A failed try that is repeated once another one has succeeded.
       if (card.content.isDone) return;
       const request = newRequest({ services, chat, input: question }, { action, fields: {} }, question, rows);
       const current = items.map(item => asStoredNow(services, item));
-      if (await make(request, current)) card.change({ isDone: true });
+      const changed =
+        action === 'set_reminder'
+          ? await remindOf(request, current)
+          : await updateItems(request, current, newFields && (async ({ id }) => newFields[id] ?? {}));
+      // What has failed stays on the card, and what was changed is never changed again.
+      const left = items.filter(({ id }) => !changed.some(item => item.id === id));
+      card.change(left.length === 0 ? { isDone: true } : { items: left });
     }, askedAt),
   );
 }

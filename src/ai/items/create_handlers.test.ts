@@ -92,7 +92,7 @@ test('Todos come out of a text, or of the answer before', async () => {
   await talk.ask('聊聊', { action: 'chat' }, { chat: '先写周报，再跟进合同，最后订机票。' });
   const answers = { 'extract-todos': { todos: [{ title: '写周报' }] } };
   expect(await talk.ask('把上面的整理成待办', extract, answers)).toEqual(['我整理出了1条待办']);
-  expect(talk.sent.at(-1)?.body.content).toMatch(/【当前输入】\n先写周报，再跟进合同，最后订机票。$/);
+  expect(talk.sent.at(-1)?.body.content).toBe('先写周报，再跟进合同，最后订机票。');
   expect(await talk.ask('提取待办：你好', extract, { 'extract-todos': { todos: [] } })).toEqual([
     '这段内容里暂时没有识别出明确的待办事项。',
   ]);

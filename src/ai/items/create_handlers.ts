@@ -2,7 +2,7 @@ import { SkillError } from '../../ai_client/skill_error.ts';
 import { textForm } from '../../base/text/stored_values.ts';
 import { todosFromAnswer } from '../../events/operations/todos_from_answer.ts';
 import type { ActionHandler, ActionRequest } from '../conversation/action_request.ts';
-import { buildContextualInput } from '../conversation/contextual_input.ts';
+import { contextualInput } from '../conversation/contextual_input.ts';
 import { isContextDependent } from '../conversation/is_context_dependent.ts';
 import { explainFailure } from '../dates/answer_steps.ts';
 import { extractQuotedText } from '../routing/input_tests.ts';
@@ -18,7 +18,7 @@ export async function proposeItems(request: ActionRequest, text: string): Promis
   const { services, askedAt, context } = request;
   request.showProgress('extractSchedule');
   const body = {
-    inputText: buildContextualInput(text, context),
+    ...contextualInput(text, context),
     calendarCategories: JSON.stringify(calendarCategoriesForAi(services)),
   };
   const answer = await request.showAnswer('extract-schedule', body, soFar =>
@@ -45,7 +45,7 @@ export const extractTodos: ActionHandler = async request => {
     return request.addAssistantText(text);
   }
   request.showProgress('extractTodos');
-  const body = { content: buildContextualInput(content, context), contentType: 'text' };
+  const body = { content, contentType: 'text' };
   const todos = todosFromAnswer(await explainFailure('提取待办失败：', request.ask('extract-todos', body)));
   if (!todos) throw new SkillError('refused', '这次待办提取结果格式异常，我已经拦下了。请重试一次。');
   if (todos.length === 0) request.addAssistantText('这段内容里暂时没有识别出明确的待办事项。');

@@ -7,15 +7,20 @@ import { EventCardListState } from './event_card_list.ts';
 import styles from './item_days.module.css';
 import { ItemDays } from './item_days.tsx';
 
-type EventCardListProps = Pick<ContentOf<'eventCardList'>, 'text' | 'items'>;
+type EventCardListProps = Pick<ContentOf<'eventCardList'>, 'text' | 'items' | 'changes'>;
 
 /** Items to read and to open. */
-export function EventCardListWidget({ text, items }: EventCardListProps) {
+export function EventCardListWidget({ text, items, changes = [] }: EventCardListProps) {
   const services = useContext(ServicesContext);
   const { days } = useViewState(EventCardListState, { services, items });
   return (
     <article>
       {text && <strong className={styles.heading}>{text}</strong>}
+      {changes.map(change => (
+        <p key={change} className={styles.change}>
+          {change}
+        </p>
+      ))}
       <ItemDays days={days} draw={row => <AgendaItemCard key={row.entry.id} {...row} />} />
     </article>
   );

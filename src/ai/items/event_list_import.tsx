@@ -12,6 +12,7 @@ import type { ItemDrafts } from './item_cards.ts';
 import styles from './item_days.module.css';
 import { itemDays } from './item_days.ts';
 import { ItemDays } from './item_days.tsx';
+import { PlanImport } from './plan_import.tsx';
 import { TickRow } from './tick_row.tsx';
 import { isTicked } from './ticked_items.ts';
 
@@ -26,6 +27,11 @@ const types = [
 
 /** Proposed events or todos, to look through, to change and to keep. */
 export function EventListImportWidget({ card }: EventListImportProps) {
+  const { isPlan, isDone } = card.content;
+  return isPlan && !isDone ? <PlanImport card={card} /> : <DraftList card={card} />;
+}
+
+function DraftList({ card }: EventListImportProps) {
   const services = useContext(ServicesContext);
   const { content, isWorking } = card;
   const [list] = useState(() => new EventListImport(services, card));

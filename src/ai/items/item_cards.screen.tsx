@@ -32,6 +32,22 @@ export const screen: RegisteredScreen = {
         })}
       />
     ),
+    改后的样子: () => (
+      <SampleCard
+        card={(_, today) => ({
+          kind: 'eventCardList',
+          text: '确认后修改：',
+          items: events(today).slice(0, 1),
+          changes: ['时间：明天 15:00–16:00 → 明天 16:00–17:00', '地点：二楼会议室 → 三楼会议室'],
+          change: { action: 'update', question: '推迟一小时', askedAt: today },
+        })}
+      />
+    ),
+    规划: () => (
+      <SampleCard
+        card={(services, today) => ({ ...eventImportCard(services, events(today)), isPlan: true })}
+      />
+    ),
     许多: () => <SampleCard card={(services, today) => eventImportCard(services, manyEvents(today))} />,
   },
 };

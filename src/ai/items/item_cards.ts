@@ -1,3 +1,4 @@
+import type { JsonObject } from '../../base/text/json_object.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
@@ -8,6 +9,8 @@ interface FoundItems {
   readonly kind: 'eventCardList';
   readonly text: string;
   readonly items: readonly AgendaItem[];
+  /** What is or would be another one, with its old and its new value. */
+  readonly changes?: readonly string[];
   /** Made once the user says so. */
   readonly change?: AskedChange;
   readonly isDone?: boolean;
@@ -18,6 +21,8 @@ interface AskedChange {
   readonly action: string;
   readonly question: string;
   readonly askedAt: DateTime;
+  /** By id, where they are known already. */
+  readonly newFields?: Readonly<Record<string, JsonObject>>;
 }
 
 /** Those of a list that are to be worked on. */
@@ -46,6 +51,8 @@ interface DraftList<Kind extends string> extends TickedItems {
   readonly categoryId: string;
   readonly listId: string;
   readonly importedIds?: readonly string[];
+  /** Its days belong together, and are shown on a calendar. */
+  readonly isPlan?: boolean;
 }
 
 /** Events or todos that are proposed, and not stored before the user says so. `eventImportCard` and `todoImportCard` make it. */

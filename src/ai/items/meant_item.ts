@@ -31,6 +31,13 @@ export function nextDayItem(services: Services, item: AgendaItem): AgendaItem {
   return (day && findItemById(services, item.occurrenceKey(day))) ?? item;
 }
 
+/** The same as one day: the first one has the id of its series, and would change all of them. */
+export function oneDayOf(services: Services, memory: ConversationMemory, item: AgendaItem): AgendaItem {
+  const day = meantItem(services, memory, item);
+  const isWhole = isSpecialDay(item) || memory.createdItems.some(({ id }) => id === item.id);
+  return day.recurrence && !isWhole ? day.copyWith({ recurrence: null }) : day;
+}
+
 /** Which days of what is stored a change of it concerns. */
 export function scopeOfItem(item: AgendaItem): SeriesScope {
   return item.recurrence || isSpecialDay(item) ? 'all' : 'single';

@@ -1,5 +1,6 @@
 import { TodoPriority } from '../../app_state/enumerations.ts';
 import type { Services } from '../../app_state/services.ts';
+import { type AppSettings, appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { FormatError } from '../../base/text/format_error.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { isSet, textForm } from '../../base/text/stored_values.ts';
@@ -17,6 +18,7 @@ import { moveItem } from '../../events/series/move_item.ts';
 import type { SeriesItem, SeriesScope } from '../../events/series/series_item.ts';
 import { unheldRepeat } from '../../events/series/unheld_repeat.ts';
 import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
+import { replaceByDefaults } from '../../form_parts/reminders/default_reminders.ts';
 import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import { findItemById } from '../conversation/candidate_items.ts';
 import { changeItem } from './change_item.ts';
@@ -38,17 +40,18 @@ export async function updateItem(
   const isTick = isTodo && isCompleted !== undefined;
   if (!isNamed && !isTick) throw new FormatError(unclearChange);
 
-  const recurrence = isTodo ? null : readRule(fields.recurrence);
+  const recurrence = readRule(fields.recurrence);
+  const settings = services.get(appSettingsKey);
   const changed = isNamed
     ? await changeItem(services, item, {
         change(stored) {
-          const updated = withUpdate(stored, fields, recurrence);
+          const updated = withUpdate(stored, fields, recurrence, settings);
           if (recurrence) refuseUnheldRepeat(services, updated);
           return updated;
         },
         ...(priority && { todoFields: { priority } }),
-        // A rule is one for all days.
-        scope: recurrence ? 'all' : scope,
+        // A rule is one for all days, or for all later ones.
+        scope: recurrence && scope !== 'future' ? 'all' : scope,
       })
     : item;
   if (isTick) await completeTodo(services, changed, isCompleted);
@@ -56,12 +59,13 @@ export async function updateItem(
 }
 
 /** The same for a proposal, which is stored nowhere yet. */
-export function updateDraft(draft: AgendaItem, fields: JsonObject): AgendaItem {
+export function updateDraft(services: Services, draft: AgendaItem, fields: JsonObject): AgendaItem {
   const priority = priorityIn(draft, fields);
   if (!namesFields(fields) && priority === null) throw new FormatError(unclearChange);
   const recurrence = readRule(fields.recurrence);
-  if (!(draft instanceof TodoItem)) return withUpdate(draft, fields, recurrence);
-  return withUpdate(draft, fields, recurrence).copyWith({ priority: priority ?? undefined });
+  const settings = services.get(appSettingsKey);
+  if (!(draft instanceof TodoItem)) return withUpdate(draft, fields, recurrence, settings);
+  return withUpdate(draft, fields, recurrence, settings).copyWith({ priority: priority ?? undefined });
 }
 
 const unclearChange = '没有看出要改成什么，请换个说法';
@@ -78,10 +82,26 @@ function withUpdate<Item extends SeriesItem<Item>>(
   item: Item,
   fields: JsonObject,
   recurrence: RecurrenceRule | null,
+  settings: AppSettings,
 ): Item {
-  const updated = withFields(item, fields).copyWith({ recurrence: recurrence ?? undefined });
+  const changed = withFields(item, fields).copyWith({ recurrence: recurrence ?? undefined });
+  const updated = withFittingReminders(item, changed, fields, settings);
   validateAiUpdate(updated, fields);
   return updated;
+}
+
+/** Ten minutes before a whole day begins is at night. */
+function withFittingReminders<Item extends SeriesItem<Item>>(
+  before: Item,
+  item: Item,
+  { reminders: said }: JsonObject,
+  settings: AppSettings,
+): Item {
+  const { reminders, allDay } = item;
+  const isOther = allDay !== before.allDay && Array.isArray(reminders) && reminders.length > 0;
+  return isOther && said === undefined
+    ? item.copyWith({ reminders: replaceByDefaults(settings, reminders, allDay) })
+    : item;
 }
 
 /** Throws what is wrong, in words for the user. */

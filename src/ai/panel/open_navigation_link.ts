@@ -7,6 +7,8 @@ import {
   luckyDaysPageKey,
 } from '../../calendar_ui/almanac_tab/almanac_pages.ts';
 import { upcomingPageKey } from '../../calendar_ui/coming/upcoming_page_key.ts';
+import { courseManagerKey } from '../../courses/data/course_manager.ts';
+import { openPhotoRecognition } from '../../courses/recognition/open_photo_recognition.ts';
 import { listedKinds } from '../../special_days/events/list/special_days_page.ts';
 import { specialDaysPageKey } from '../../special_days/events/special_days_pages.ts';
 import { holidayOverviewPageKey, holidaySections } from '../../special_days/festivals/festival_pages.ts';
@@ -34,6 +36,12 @@ const openers: Readonly<Record<AnswerLink['destination'], OpenPage>> = {
   todo: pages => pages.open(modulePageKey, 'todo'),
   note: pages => pages.open(modulePageKey, 'note'),
   record: pages => pages.open(modulePageKey, 'record'),
+  timetable: (_, { picture = null }, services) =>
+    void openPhotoRecognition(
+      services,
+      Promise.resolve(picture),
+      services.get(courseManagerKey).currentTimetable,
+    ),
   days_matter: (pages, { tab = 0 }) => pages.open(specialDaysPageKey, listedKinds[tab] ?? 'birthday'),
 };
 

@@ -88,7 +88,7 @@ test.each([
   expect(matchKnownRecordName(name, ['/', 'k m', '体重', '跑步'])).toBe(expected);
 });
 
-test('Special days are stored at once: all that were said, or none', async () => {
+test('Special days are stored at once, and one without a real date is named', async () => {
   const { events: before } = services.get(eventManagerKey);
   const shown = () =>
     services
@@ -106,17 +106,21 @@ test('Special days are stored at once: all that were said, or none', async () =>
     ...{ is_lunar: true, lunar_month: 8, lunar_day: 15 },
   };
   const unreal = { type: 'birthday', title: '小明', date: '2027-02-30' };
-  expect(await ask(mother, unreal)).toEqual(['这次没认出有效的日期信息，换个说法我再试试。']);
+  expect(await ask(unreal)).toEqual(['这次没认出有效的日期信息，换个说法我再试试。']);
   expect(shown()).toEqual([]);
   const rows = await ask(
     mother,
     { type: 'birthday', title: '爸爸', date: '1965-03-05', origin_year: 1965 },
     { type: 'birthday', title: '小林', date: '2027-05-03' },
     { type: 'anniversary', title: '结婚纪念日', date: '2027-10-01', origin_year: 2020 },
+    // Nobody knows how many years it has been.
+    { type: 'anniversary', title: '相识', date: '2027-10-02', no_year: true },
     { type: 'exam', title: '高考', date: '2027-06-07' },
+    unreal,
   );
   expect(rows).toEqual([
-    '我提取了5条特殊日期信息，并已成功创建',
+    '我提取了6条特殊日期信息，并已成功创建',
+    '没有认出这些的日期，请再说一次：小明',
     '去看看全部生日',
     '去看看全部纪念日',
     '去看看全部倒数日',
@@ -126,6 +130,7 @@ test('Special days are stored at once: all that were said, or none', async () =>
     '爸爸 birthday 1965-03-05 1965 yearly',
     '小林 birthday 2027-05-03 yearly',
     '结婚 anniversary 2020-10-01 2020 yearly',
+    '相识 anniversary 2027-10-02 yearly',
     '高考 countdown 2027-06-07 2027',
   ]);
 });

@@ -35,6 +35,7 @@ export const createNote: ActionHandler = async request => {
       ...(date && { year: date.year, month: date.month, day: date.day }),
     }),
   );
+  context.sending('note', [note]);
   rememberLocalData(services, memory, [note], intent.action);
   const lines = [
     ['标题', note.title],

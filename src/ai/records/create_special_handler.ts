@@ -13,7 +13,7 @@ import { explainFailure } from '../dates/answer_steps.ts';
 import { specialDayLinks } from '../dates/special_days_handler.ts';
 import { parseAiDate } from '../dates/tool_dates.ts';
 
-/** Stores birthdays, anniversaries and countdowns at once: all that were said, or none where one was not understood. */
+/** Stores birthdays, anniversaries and countdowns at once, and names those that have no date. */
 export const createSpecial: ActionHandler = async request => {
   const { services, memory } = request;
   request.showProgress('createSpecial');
@@ -21,8 +21,9 @@ export const createSpecial: ActionHandler = async request => {
   const said = (Array.isArray(answer) ? answer : [answer]).filter(isJsonObject);
   if (said.length === 0) return request.addAssistantText('这次没认出特殊日期信息，换个说法我再试试。');
   const { today } = services.get(deviceKey).clock;
-  const events = said.flatMap(fields => specialDayFrom(fields, today) ?? []);
-  if (events.length < said.length) {
+  const read = said.map(fields => ({ fields, event: specialDayFrom(fields, today) }));
+  const events = read.flatMap(({ event }) => event ?? []);
+  if (events.length === 0) {
     return request.addAssistantText('这次没认出有效的日期信息，换个说法我再试试。');
   }
   await services.get(eventManagerKey).change(edit => {
@@ -32,6 +33,9 @@ export const createSpecial: ActionHandler = async request => {
   for (const categoryId of new Set(events.map(event => event.categoryId)))
     tellWhereHidden(services, { categoryId });
   request.addCard({ kind: 'specialEventCard', text: describeCreatedSpecialDates(events), events });
+  const left = read.flatMap(({ fields, event }) => (event ? [] : (textForm(fields.title) ?? '未命名')));
+  if (left.length > 0)
+    request.addCard({ kind: 'text', text: `没有认出这些的日期，请再说一次：${left.join('、')}` });
   for (const kind of kindsOf(events)) {
     const { label, tab } = specialDayLinks[kind];
     request.addNavigationLink(label, { destination: 'days_matter', tab });
@@ -59,7 +63,8 @@ export function readSpecialDate(
   const [month, day] = [fields.lunar_month, fields.lunar_day].map(parseInteger);
   const said = parseInteger(fields.origin_year);
   // What is still to come is the next birthday, and not that of the birth.
-  const isUnknown = kind === 'birthday' && (hasNoYear === true || (!said && solar.isAfter(today)));
+  const mayBeUnknown = hasNoYear === true || (kind === 'birthday' && !said && solar.isAfter(today));
+  const isUnknown = kind !== 'countdown' && mayBeUnknown;
   return {
     ...own,
     ...(own.isLunar && month && day && { month, day, isLeapMonth: isLeapMonth === true }),

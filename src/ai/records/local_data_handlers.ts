@@ -3,7 +3,7 @@ import { FormatError } from '../../base/text/format_error.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { textForm } from '../../base/text/stored_values.ts';
 import type { ActionHandler, ActionRequest } from '../conversation/action_request.ts';
-import { buildContextualInput } from '../conversation/contextual_input.ts';
+import { contextualInput } from '../conversation/contextual_input.ts';
 import { subjectsOf } from '../conversation/conversation_memory.ts';
 import { truncateItemsForService } from '../conversation/truncate_items.ts';
 import { postNextStepHints } from '../routing/next_step_hints.ts';
@@ -96,7 +96,7 @@ function localDataHandler(domain: LocalDomain, work: ActionHandler): ActionHandl
 
 /** 购物清单那条 and 第三季度总结 name what they mean. */
 const refersBack =
-  /刚才|上面|(?:上一|最后一?|第[一二三四五六七八九十\d]+)[条个项篇]|把它|它的|(?<=^|[把将给删掉除改，,\s])[那这]条/;
+  /刚才|上面(?![包粉条])|(?:上一|最后一?|第[一二三四五六七八九十\d]+)[条个项篇]|把它|它的|(?<=^|[把将给删掉除改，,\s])[那这]条/;
 
 /** What was made, found or changed last, in the order in which it was shown. */
 function lastSpokenOf({ services, memory }: ActionRequest, domain: LocalDomain): readonly LocalData[] {
@@ -143,7 +143,7 @@ async function requestOperation(
     domain,
     mode,
     items: JSON.stringify(items),
-    inputText: buildContextualInput(question, { recentTurns: context.recentTurns, contextText }),
+    ...contextualInput(question, { recentTurns: context.recentTurns, contextText }),
   });
   if (!isJsonObject(answer)) throw new SkillError('refused');
   const { error, clarification } = answer;

@@ -22,6 +22,23 @@ const hints = new Map(
   }),
 );
 
+/** What mostly follows. */
+const usual: Readonly<Record<string, readonly string[]>> = {
+  query_weather: ['query_weather'],
+  query_almanac: ['query_auspicious_day', 'query_almanac'],
+  query_todo: ['suggest_todo'],
+  suggest_todo: ['split_todo'],
+  query_birthday: ['create_birthday', 'query_birthday'],
+  query_anniversary: ['create_anniversary', 'query_anniversary'],
+  query_countdown: ['create_countdown', 'query_countdown'],
+  query_note: ['query_note', 'extract_todos'],
+  query_record: ['query_record'],
+};
+
+export function usualNextActions(action: string): readonly string[] {
+  return usual[action] ?? [];
+}
+
 /** In a row of its own below the answer. */
 export function postNextStepHints(
   request: Pick<ActionRequest, 'addCard'>,

@@ -15,9 +15,15 @@ import { RequestContext, routingAction } from '../conversation/request_context.t
 import { changeDrafts } from '../items/change_drafts.ts';
 import { findDeadlineNotice } from '../items/deadline_notice.ts';
 import { offerTodoForUnclearInput } from '../items/offer_todo.ts';
+import { fullQuestion } from '../understanding/full_question.ts';
+import { isAboutItems } from '../understanding/lists.ts';
+import { readNoteOrRecord } from '../understanding/notes_and_records.ts';
+import { answerOwnItems } from '../understanding/own_items.ts';
 import { outOfScopeReply } from './blocked_topics.ts';
 import { rewriteHolidayFollowUp } from './holiday_follow_up.ts';
 import { isOcrTextWithDates } from './input_tests.ts';
+import { usualNextActions } from './next_step_hints.ts';
+import { looksLikeTimetable, readPictureInput } from './picture_input.ts';
 import { readIntents } from './read_intents.ts';
 import { rewriteChoice } from './rewrite_choice.ts';
 import { routeIntentLocally } from './route_intent_locally.ts';
@@ -35,6 +41,27 @@ interface Asked {
 
 const routingIntent: IntentRecord = { action: routingAction, fields: {} };
 
+const ownItemsIntent: IntentRecord = { action: 'update', fields: {} };
+
+/** Whether somebody understands more than rules do. Asked once a conversation. */
+async function hasModel({ services, chat }: Asked): Promise<boolean> {
+  chat.memory.hasModel ??= await AiServiceClient.of(services)
+    .findAbilities()
+    .then(({ model }) => model)
+    .catch(() => undefined);
+  return chat.memory.hasModel ?? true;
+}
+
+/** Without a model, what the words say for certain is done here. Gives what is left for the service, in full. */
+async function answerCertain(asked: Asked, typed: string, rows: AnswerRows): Promise<string> {
+  const { services, chat, input } = asked;
+  const earlier = recentTurns(chat.messages, input).flatMap(({ role, content }) =>
+    role === 'user' ? content : [],
+  );
+  const question = fullQuestion(typed, { services, chat, now: rows.turn.askedAt, earlier });
+  return answerOwnItems(newRequest(asked, ownItemsIntent, question, rows), chat);
+}
+
 const unsupportedText = `我目前只支持Corvel日历相关内容：
 - 日程、待办、提醒与时间安排
 - 时间、日期、农历、公历、节假日、拼假、天气、黄历
@@ -47,9 +74,18 @@ const unsupportedText = `我目前只支持Corvel日历相关内容：
 export async function answerInput(asked: Asked, rows: AnswerRows): Promise<void> {
   const { services, chat, input } = asked;
   services.get(usageEventsKey).record('ai_chat');
-  const text = rewriteChoice(rewriteHolidayFollowUp(input, recentTurns(chat.messages, input)), chat.memory);
-  const local = routeIntentLocally(text);
-  const intents = local ? [local] : await requestIntentions(asked, text, rows);
+  const typed = rewriteChoice(rewriteHolidayFollowUp(input, recentTurns(chat.messages, input)), chat.memory);
+  const picture = readPictureInput(input);
+  if (picture && looksLikeTimetable(picture)) return leadToRecognition(asked, rows);
+  const isLeft = (await hasModel(asked)) || picture !== null;
+  const text = isLeft ? typed : await answerCertain(asked, typed, rows);
+  if (text === '') return;
+  const known = isLeft ? null : readNoteOrRecord(text, { services, chat });
+  const local = known ?? (picture ? null : routeIntentLocally(text));
+  const found = local
+    ? [{ ...local, nextActions: usualNextActions(local.action) }]
+    : await requestIntentions(asked, text, rows);
+  const intents = picture ? found.map(intent => asSaidOfPicture(intent, picture.said)) : found;
   const [only, ...others] = intents;
   const isUnclear = !only || (others.length === 0 && only.action === 'chat');
   if (isUnclear && offerTodoForUnclearInput(newRequest(asked, routingIntent, text, rows))) return;
@@ -89,7 +125,23 @@ async function requestIntentions(
     nextActions: intent.nextActions?.filter(action => asked.handlers.has(action)) ?? [],
   }));
   const isSchedule = findDeadlineNotice(question) !== null || isOcrTextWithDates(question);
-  return intents.length === 0 && isSchedule ? [{ action: 'create', fields: {} }] : intents;
+  const isOnlyTalk = intents.every(({ action }) => action === 'chat');
+  return isOnlyTalk && isSchedule ? [{ action: 'create', fields: {} }] : intents;
+}
+
+const changesItems = /^(?:update|pending_update|delete|batch_delete|set_reminder|manage_)/;
+
+/** What is written on a picture changes nothing by itself: only what was said of it does. */
+function asSaidOfPicture(intent: IntentRecord, said: string): IntentRecord {
+  if (!changesItems.test(intent.action)) return intent;
+  return said === '' ? { action: 'create', fields: {} } : { ...intent, originText: said };
+}
+
+function leadToRecognition({ chat }: Asked, rows: AnswerRows): void {
+  rows.show({ kind: 'text', text: '这像一张课表。用「识别课表」可以把课程、周次和教室一起加进来。' });
+  const shown = chat.messages.findLast(({ content }) => content.kind === 'image')?.content;
+  const picture = shown?.kind === 'image' ? shown.picture : undefined;
+  rows.addRow({ kind: 'navLink', text: '去识别课表', link: { destination: 'timetable', picture } });
 }
 
 function addStatus(rows: AnswerRows, text: string): void {
@@ -103,9 +155,14 @@ async function answerIntent(asked: Asked, request: ChatRequest): Promise<void> {
     return;
   }
   if (await changeDrafts(request, asked.chat)) return;
-  const action = actionOf(request);
+  const action = isAboutNothing(request) ? 'chat' : actionOf(request);
   asked.services.get(usageEventsKey).record('ai_action', { action });
   await asked.handlers.get(action)?.(request);
+}
+
+/** 股票明天涨不涨 names a day, and no item of the user's. */
+function isAboutNothing({ intent, memory, question }: ChatRequest): boolean {
+  return memory.hasModel === false && intent.action === 'query' && !isAboutItems(question);
 }
 
 /** What is said in place of an answer. */

@@ -17,8 +17,8 @@ interface AnswerViewProps {
   readonly isGrowing: boolean;
 }
 
-/** What is to be deleted waits on a card of its own. */
-const appliedTexts = { update: '已应用', delete: '请在下方确认' };
+/** What is to be changed waits on a card of its own. */
+const appliedText = '请在下方确认';
 
 /** An answer with its charts, and with buttons for what it suggests. */
 export function AnswerView({ chat, card, isGrowing }: AnswerViewProps) {
@@ -39,9 +39,9 @@ export function AnswerView({ chat, card, isGrowing }: AnswerViewProps) {
         key={place}
         className={styles.apply}
         disabled={isGrowing || isApplied || card.isWorking}
-        onClick={() => void applySuggestion({ services, chat, card }, suggestion)}
+        onClick={() => applySuggestion({ services, chat, card }, suggestion)}
       >
-        {isApplied ? appliedTexts[suggestion.action] : '应用建议'}
+        {isApplied ? appliedText : '应用建议'}
       </ButtonBase>
     );
   };

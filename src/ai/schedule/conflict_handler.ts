@@ -1,3 +1,4 @@
+import { microsPerHour } from '../../base/time/duration.ts';
 import type { ActionHandler } from '../conversation/action_request.ts';
 import { truncateItemsForService } from '../conversation/truncate_items.ts';
 import { readAiTime } from '../items/read_drafts.ts';
@@ -14,7 +15,9 @@ export const conflictEvent: ActionHandler = async request => {
   const { services, intent, askedAt, context } = request;
   request.showProgress('', '正在本地检测日程冲突...');
   const start = readAiTime(intent.startDate) ?? askedAt;
-  const end = readAiTime(intent.endDate) ?? askedAt.date.addDays(daysAhead);
+  const said = readAiTime(intent.endDate) ?? askedAt.date.addDays(daysAhead);
+  // 明天下午3点 is no moment: nothing lasts as short as that.
+  const end = said.isAfter(start) ? said : start.add(microsPerHour);
   // Of this month, what is still to come.
   const busy = await readBusyTimes(
     services,
@@ -35,7 +38,8 @@ export const conflictEvent: ActionHandler = async request => {
     ),
     freeSlots: JSON.stringify(getConflictGroupsSmartFreeSlots(busy, groups)),
   };
-  await request.showAnswer('conflict-schedule', body, stripCodeFence, 'suggestions');
+  const itemIds = groups.flat().map(({ id }) => id);
+  await request.showAnswer('conflict-schedule', body, stripCodeFence, { holds: 'suggestions', itemIds });
   if (all.length > groups.length) {
     const text = `一共有 ${all.length} 处时间冲突，这里是最早的 ${groups.length} 处。`;
     request.addCard({ kind: 'text', text });

@@ -5,7 +5,7 @@ import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { CityWeather } from '../../weather/service/city_weather.ts';
 import { weatherServiceKey } from '../../weather/service/weather_service.ts';
 import type { ActionHandler, ActionRequest } from '../conversation/action_request.ts';
-import { buildContextualInput } from '../conversation/contextual_input.ts';
+import { contextualInput } from '../conversation/contextual_input.ts';
 import { truncateItemsForService } from '../conversation/truncate_items.ts';
 import { rememberAnswer } from '../dates/answer_steps.ts';
 import { findCity, findWeather } from '../dates/weather_handler.ts';
@@ -25,7 +25,7 @@ export const planEvent: ActionHandler = async request => {
   await services.get(agendaItemsKey).whenLoaded();
   const weather = await weatherForPlan(request);
   const body = {
-    inputText: buildContextualInput(question + textOfMeantItems(request), context),
+    ...contextualInput(question + textOfMeantItems(request), context),
     calendarData: JSON.stringify(
       truncateItemsForService(context.candidateMaps, { maxFieldChars: 500 }).items,
     ),
@@ -52,7 +52,7 @@ export const planEvent: ActionHandler = async request => {
   const proposed = kept.map(({ event }) => event);
   const relatedIds = proposed.map(({ id }) => id);
   rememberAnswer(request, text, '规划结果', { relatedIds, targetEntityType: 'calendar_event' });
-  request.addCard(eventImportCard(services, proposed, suggestCategoryId));
+  request.addCard({ ...eventImportCard(services, proposed, suggestCategoryId), isPlan: true });
 };
 
 function shownPlan(events: readonly PlannedEvent[]): string {

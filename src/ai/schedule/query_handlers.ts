@@ -44,13 +44,13 @@ const limits = { maxFieldChars: 200, maxItems: 500, maxTotalBytes: 200_000 };
 
 /** Of these and of the todos, those that answer the question, as the service picks them. */
 async function showFoundItems(request: ActionRequest, items: readonly AgendaItem[]): Promise<void> {
-  const { services, context, question, memory } = request;
+  const { services, context } = request;
   request.showProgress('queryEvent');
   const { items: calendarData } = truncateItemsForService(
     items.map(item => item.toBriefMap()),
     limits,
   );
-  const todoData = context.todoMaps;
+  const { items: todoData } = truncateItemsForService(context.todoMaps, limits);
   const answer = await request.showAnswer(
     'query-schedule',
     {
@@ -67,12 +67,19 @@ async function showFoundItems(request: ActionRequest, items: readonly AgendaItem
     .filter(id => sentIds.has(id) && !days.has(id))
     .flatMap(id => items.find(item => item.id === id) ?? findItemById(services, id) ?? []);
 
-  memory.recordTouchedItems(found, 'query');
-  const relatedIds = found.map(({ id }) => id);
-  request.recordQueryResult(question, '日程和待办查询', { relatedIds });
-  if (found.length === 0) return request.addAssistantText('未查询到任何相关日程或待办');
+  showItems(request, found);
+}
+
+export function showItems(request: ActionRequest, found: readonly AgendaItem[]): void {
+  const { question, memory } = request;
   const isTodo = (item: AgendaItem) => item instanceof TodoItem;
   const [events, todos] = [found.filter(item => !isTodo(item)), found.filter(isTodo)];
+  // 第二个 counts as they stand there.
+  const inOrder = [...events, ...todos];
+  memory.recordTouchedItems(inOrder, 'query');
+  const relatedIds = inOrder.map(({ id }) => id);
+  request.recordQueryResult(question, '日程和待办查询', { relatedIds });
+  if (found.length === 0) request.addAssistantText('未查询到任何相关日程或待办');
   if (events.length > 0) {
     request.addCard({ kind: 'eventCardList', text: `找到${events.length}个相关日程`, items: events });
     request.addNavigationLink('去看看日程', { destination: 'schedule' });

@@ -11,6 +11,7 @@ import { Note } from '../../notes/store/note.ts';
 import { noteManagerKey } from '../../notes/store/note_manager.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { ScriptedChat } from '../conversation/fixtures/scripted_chat.ts';
+import { confirmChange } from '../items/confirm_change.ts';
 import { EventListImport } from '../items/event_list_import.ts';
 import { segmentsOf } from './answer_segments.ts';
 import { applySuggestion } from './apply_suggestion.ts';
@@ -92,9 +93,15 @@ test('a clash is found here, and what the service suggests is done once the user
   const card = talk.card('markdown');
   const found = segmentsOf(card.content, false).find(segment => 'suggestion' in segment);
   if (!found) throw new Error('There is no suggestion');
-  const apply = () => applySuggestion({ services: talk.services, chat: talk.chat, card }, found.suggestion);
-  await Promise.all([apply(), apply()]);
-  expect(card.content.appliedIds).toEqual(['1']);
+  const place = { services: talk.services, chat: talk.chat, card };
+  // Another answer, or a text in it, names an item that has nothing to do with the clash.
+  applySuggestion(place, { ...found.suggestion, id: '2', eventIds: ['milk'] });
+  expect(talk.texts).toContain('未找到需要更新的日程。');
+  const before = shownTimes();
+  applySuggestion(place, found.suggestion);
+  applySuggestion(place, found.suggestion);
+  expect([card.content.appliedIds, shownTimes()]).toEqual([['1'], before]);
+  await confirmChange(talk.services, talk.chat, talk.card('eventCardList'));
   expect(shownTimes()).toEqual(['出差 8. 0:00', '看牙 7. 17:00', '站会 6. 17:00', '站会 7. 19:00']);
   expect(await talk.ask('现在呢', days('conflict'))).toEqual(['未检测到任何日程冲突。']);
 });

@@ -32,7 +32,7 @@ export const summarizeEvent: ActionHandler = async request => {
     calendarData: JSON.stringify(sent),
     weatherData: JSON.stringify(weather && weatherForDays(weather)),
   };
-  const answer = await request.showAnswer('summarize-schedule', body, stripCodeFence, 'charts');
+  const answer = await request.showAnswer('summarize-schedule', body, stripCodeFence, { holds: 'charts' });
   const firstLeftOut = busy[sent.length];
   if (firstLeftOut) {
     const day = String(firstLeftOut.start).slice(0, '2027-01-06'.length);

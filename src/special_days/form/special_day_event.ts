@@ -77,7 +77,7 @@ export function changeSpecialDay(
  */
 export function firstDateOf(kind: SpecialDayKind, date: PickedDate, today: DateTime): DateTime | null {
   const { year: ownYear, month, day: ownDay, isLunar, isLeapMonth } = date;
-  if (kind !== 'birthday' || isPlausibleBirthYear(ownYear, today.year)) {
+  if (isYearKnown(kind, ownYear, today)) {
     // People write the 30th of a month that had 29 days.
     return isLunar ? lunarToSolar(ownYear, month, ownDay, isLeapMonth) : toSolarDate(date);
   }
@@ -86,6 +86,11 @@ export function firstDateOf(kind: SpecialDayKind, date: PickedDate, today: DateT
     if (day) return day;
   }
   return null;
+}
+
+/** Of an anniversary, too, people may know only the day. */
+function isYearKnown(kind: SpecialDayKind, year: number, today: DateTime): boolean {
+  return kind === 'birthday' ? isPlausibleBirthYear(year, today.year) : year > 0;
 }
 
 function ruleOf(
@@ -105,8 +110,8 @@ function withDate(event: CalendarEvent, fields: SpecialDayFields, today: DateTim
   const recurrence = ruleOf(event, fields);
   const first = date && firstDateOf(data.type, date, today);
   if (!first) return null;
-  const isYearKnown = data.type !== 'birthday' || isPlausibleBirthYear(date.year, today.year);
-  const picked = dataOf(data, date, isYearKnown ? date.year : 0, recurrence);
+  const year = isYearKnown(data.type, date.year, today) ? date.year : 0;
+  const picked = dataOf(data, date, year, recurrence);
   const day = data.type === 'countdown' && recurrence ? firstDayOfRule(recurrence, first, picked) : first;
   const own = toPickedDate(day, date.isLunar);
   const specialData = day.isSameDay(first) ? picked : dataOf(data, own, own.year, recurrence);

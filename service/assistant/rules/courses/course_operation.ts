@@ -1,15 +1,15 @@
 import { periodsIn } from '../../../../src/ai/courses/said_periods.ts';
+import { readSpans, type Span } from '../../../../src/ai/words/named_spans.ts';
 import { isJsonObject, type JsonObject } from '../../../../src/base/text/json_object.ts';
 import { textForm } from '../../../../src/base/text/stored_values.ts';
-import type { DateTime } from '../../../../src/base/time/date_time.ts';
+import { DateTime } from '../../../../src/base/time/date_time.ts';
 import { targetIn, textBeforeTarget } from '../items/change_words.ts';
 import { commonLength } from '../items/find_items.ts';
-import { readSpans } from '../named_spans.ts';
 import type { Question } from '../question.ts';
 import { sentObject, sentObjects } from '../sent_data.ts';
 
 const asks = /[?吗]|什么|啥|哪|几|多少|有没有|谁/;
-const cancels = /停课|取消|不上|不用上|停[上了]?$|放假/;
+const cancels = /停课|取消|不上|不用上|停[上了]?(?=$|[,，])|放假/;
 const moves = /[调改换挪移]|推迟|提前/;
 const adds = /(?:添加|新建|新增|创建|[加建]一?[门个]).*课/;
 
@@ -21,6 +21,9 @@ export function parseCourseOperation({ text, now }: Question, { courseData }: Js
   const days = readSpans(about, now.date);
   const first = days[0]?.first ?? now.date;
   const last = days.at(-1)?.last ?? now.date.addDays(name ? 6 : 0);
+  const course = sentObjects(data.courses).find(each => each.name === name);
+  const whole = course && !asks.test(text) ? changeOfCourse(text, course, data, days) : null;
+  if (whole) return whole;
   const isChange = !asks.test(text) && (cancels.test(text) || moves.test(text));
   if (!isChange) return adds.test(text) ? ask(howToAdd) : lookUp(text, data, name, first, last);
   if (!name) return ask('请说明是哪门课，例如“明天的语文停课”。');
@@ -46,6 +49,51 @@ export function parseCourseOperation({ text, now }: Question, { courseData }: Js
       : 'occurrence';
   const params = { occurrence_key: lesson.occurrence_key, scope, ...adjustment };
   return { operation: 'adjust_course_occurrence', params };
+}
+
+const restores = /恢复|撤销(?:停课|调课)|照常上/;
+const deletes =
+  /^(?:把|将)?(?:删掉?除?|去掉|退掉?).*(?:课程|这?门课?)|(?:课程|这?门课?).*(?:删掉?除?|去掉|退掉?)了?$/;
+const ofAll = /都|全部?|所有|每[节次]|整门|一直/;
+
+/** What concerns a course, and not one of its lessons. Null for the rest. */
+function changeOfCourse(
+  text: string,
+  course: JsonObject,
+  data: JsonObject,
+  days: readonly Span[],
+): object | null {
+  const { uuid } = course;
+  if (restores.test(text)) return restoredLesson(course, data, days);
+  if (deletes.test(text)) return { operation: 'delete_course', params: { course_uuid: uuid } };
+  const [, teacher] = /老师(?:改|换)(?:成|为|了)?(.+?)(?:了|吧)?$/.exec(text) ?? [];
+  if (teacher) return { operation: 'update_course', params: { course_uuid: uuid, teacher } };
+  const [, room] = /(?:换|改|挪|搬)(?:到|成|在)(.*(?:教室|[楼室馆场厅]|\d{3})[^,，]*)$/.exec(text) ?? [];
+  if (!room || !ofAll.test(text)) return null;
+  const meetings = sentObjects(course.meetings).map(meeting => ({ ...meeting, location: '' }));
+  return { operation: 'update_course', params: { course_uuid: uuid, default_location: room, meetings } };
+}
+
+/** A lesson that was cancelled or moved is held as before. Which one, the app tells first. */
+function restoredLesson(
+  { uuid, name }: JsonObject,
+  { resolved_query: found }: JsonObject,
+  days: readonly Span[],
+): object {
+  if (!isJsonObject(found) || found.operation !== 'list_course_exceptions')
+    return { operation: 'list_course_exceptions', params: { course_uuid: uuid } };
+  const isNamed = (day: DateTime | null) =>
+    days.length === 0 || days.some(({ first, last }) => day && !day.isBefore(first) && !day.isAfter(last));
+  const exceptions = sentObjects(sentObject(found.result).exceptions).filter(({ original_date: day }) =>
+    isNamed(DateTime.parse(String(day))),
+  );
+  const [exception, ...others] = exceptions;
+  if (!exception) return ask(`${textForm(name)}没有停课或调课。`);
+  if (others.length > 0) {
+    const days = exceptions.map(each => textForm(each.original_date)).join('、');
+    return ask(`${textForm(name)}有 ${exceptions.length} 次停课或调课：${days}。请说明是哪一天。`);
+  }
+  return { operation: 'delete_course_exception', params: { exception_uuid: exception.uuid } };
 }
 
 const howToAdd = '请在课程表里添加课程：那里可以选择上课的周次和节次。';
@@ -95,7 +143,9 @@ function adjustmentIn(text: string, lesson: JsonObject, data: JsonObject, now: D
     return {
       action: 'reschedule',
       target_date: day ? day.first.formatDateKey() : lesson.date,
-      ...(number && { target_start_period: number.first, target_end_period: number.last }),
+      // One that lasts for two periods goes on to.
+      ...(number && { target_start_period: number.first }),
+      ...(number && number.last > number.first && { target_end_period: number.last }),
     };
   }
   const [room] = /[^,，。]*(?:教室|[楼室馆场厅]|\d{3})/.exec(target) ?? [];

@@ -1,18 +1,24 @@
+import { usualNextActions } from '../../../../src/ai/routing/next_step_hints.ts';
+import { readPictureInput } from '../../../../src/ai/routing/picture_input.ts';
 import { routeIntentLocally } from '../../../../src/ai/routing/route_intent_locally.ts';
+import { meantText } from '../../../../src/ai/words/meant_text.ts';
+import { readSpans, type Span } from '../../../../src/ai/words/named_spans.ts';
+import { readSaidDates, timeText } from '../../../../src/ai/words/said_dates.ts';
+import { withoutSpans } from '../../../../src/ai/words/without_spans.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
 import { isChoice, isOnlyTime, textAboutItem } from '../items/change_words.ts';
 import { namesNothing } from '../items/find_items.ts';
-import { readSaidDates, timeText } from '../items/said_dates.ts';
-import { readSpans, type Span } from '../named_spans.ts';
-import { meantText, type Question } from '../question.ts';
+import type { Question } from '../question.ts';
 import { placeIn } from '../weather_questions.ts';
-import { withoutSpans } from '../without_spans.ts';
 import { conditionIn, freeTime } from './condition.ts';
-import { kindOfRequest } from './request_kinds.ts';
+import { kindOfRequest, unclear } from './request_kinds.ts';
+import { free } from './schedule_requests.ts';
 import { splitRequests } from './several_requests.ts';
 
 /** What the user asks for, as a list of requests. */
 export function readIntentions({ typed, text, now, earlier }: Question): readonly object[] {
+  const picture = readPictureInput(typed);
+  if (picture) return [intentionOf(typed, now, kindForPicture(picture.said, typed, now))];
   const last = earlier.at(-1);
   // 下周排期会那个 is the name of one, and no day.
   if (last !== undefined && isChoice(text))
@@ -27,6 +33,13 @@ export function readIntentions({ typed, text, now, earlier }: Question): readonl
     const refersBack = isChange.test(found.action) && !isAboutAll && namesNothing(meantText(request), now);
     return refersBack ? { context_time: justNow, ...found } : found;
   });
+}
+
+/** What is written on a picture is what somebody speaks of, and asks for nothing itself. */
+function kindForPicture(said: string, typed: string, now: DateTime): string {
+  const kind = said === '' ? unclear : kindOf(meantText(said), now);
+  if (kind !== unclear) return kind;
+  return readSpans(typed, now.date).length > 0 ? 'create' : 'create_note';
 }
 
 const correction =
@@ -62,11 +75,13 @@ function intentionOf(typed: string, now: DateTime, known?: string): Intention {
   const kind = known ?? kindOf(text, now);
   // Free time is told by whoever sums up the days.
   const action = kind === 'free' ? 'summarize' : kind;
+  const next = usualNextActions(action);
   return {
     action,
     origin_text: typed,
     need_data: needsData.test(action),
     ...datesOf(kind, text, now.date),
+    ...(next.length > 0 && { next_actions: next }),
     ...(/刚[才刚]?(?:加|建|添加|创建|新建|记|说|改)/.test(text) && { context_time: justNow }),
     ...(action === 'plan' && { city: placeIn(text) }),
     ...(action === 'conditional_create' && conditionOf(text, now)),
@@ -81,6 +96,12 @@ const usualDays: Readonly<Record<string, number>> = {
   free: 7,
   summarize: 7,
 };
+
+/** Those that somebody means who names none. */
+export function usualDates(action: string, text: string, today: DateTime): object {
+  const isAboutFreeTime = action === 'summarize' && free.test(text);
+  return datesOf(isAboutFreeTime ? 'free' : action, text, today);
+}
 
 function datesOf(kind: string, text: string, today: DateTime): object {
   const days = usualDays[kind];

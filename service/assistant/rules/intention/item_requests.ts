@@ -75,12 +75,13 @@ export const itemRequests: readonly RequestKind[] = [
     not: /^(?:我?之前|找|查|搜)/,
     when: { isAsking: false },
   },
+  { action: 'create_note', says: /^(?:灵感|想法|点子|摘抄|金句|备忘|心得)[:：]/ },
   { action: 'query_note', says: note, not: /买/ },
   { action: 'query_note', says: /^(?:找|看看|打开|查).*清单$/, not: /待办|任务/ },
   {
     action: 'query_note',
     says: anyOf(
-      '[停放存][在到]?哪|之前记|记过',
+      '[停放存搁收][在到]?哪|之前记|记过|记的.*呢$',
       '(?:密码|门禁码?|取件码|车位|号码|证号|账号|wifi|电话|[鞋尺]码|尺寸|型号).{0,4}(?:多少|什么|啥|几)',
     ),
     when: { isAsking: true },
@@ -131,7 +132,7 @@ const habits = [
   '喝|吃|花|睡|读|看|练|背|学(?![期校生])|抽|赚|阅读|支出|收入|消费|记账',
 ].join('|');
 export const spending =
-  '早饭|早餐|午饭|午餐|晚饭|晚餐|夜宵|外卖|零食|水果|奶茶|咖啡|买菜|打车|地铁|公交|加油|停车|话费|工资';
+  '早饭|早餐|午饭|午餐|晚饭|晚餐|夜宵|外卖|零食|水果|奶茶|咖啡|买菜|打车|地铁|公交|加油|停车|话费|工资|收入|奖金|红包';
 
 /** What was measured or done. */
 export const recordRequests: readonly RequestKind[] = [

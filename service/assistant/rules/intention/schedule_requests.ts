@@ -1,6 +1,6 @@
 import { anyOf, type RequestKind } from './request_kind.ts';
 
-const free = anyOf(
+export const free = anyOf(
   '[有没得]空(?!调)|(?<=[天晚上午末]|周[一二三四五六日])(?:都|还)?是空的|空[闲档着余]|闲不闲|空不空|是不是空|[较最][空闲]',
   '有(?:没有)?时间(?!表)|哪天(?:合适|方便)|没安排|没事的|(?:哪|什么时候|几点).{0,4}没事',
 );
@@ -27,6 +27,10 @@ export const arrangeRequests: readonly RequestKind[] = [
       ),
       /从|这段|这些|纪要|记录|下面|以下|里的|内容|邮件/,
     ],
+  },
+  {
+    action: 'extract_todos',
+    says: /^(?:提取|整理|梳理|列|转)(?:出|成|为|一下)?(?:待办|任务)(?:事项|清单)?:./,
   },
   { action: 'split_todo', says: /拆(?:解|分|成|一?下|$)|分解|细[分化]|分成.{0,3}步|哪些步骤|[几哪]步/ },
   {

@@ -1,9 +1,9 @@
 import { mentionsClockTime } from '../../../../src/ai/routing/text_tests.ts';
+import { festivalsIn } from '../../../../src/ai/words/festivals.ts';
+import { readSpans } from '../../../../src/ai/words/named_spans.ts';
+import { withoutSpans } from '../../../../src/ai/words/without_spans.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
 import { almanacActivityIn } from '../almanac_questions.ts';
-import { festivalsIn } from '../festivals.ts';
-import { readSpans } from '../named_spans.ts';
-import { withoutSpans } from '../without_spans.ts';
 
 /** What can be said of a sentence before its words are looked at. */
 export interface SentenceFacts {
@@ -26,7 +26,7 @@ export interface Sentence extends SentenceFacts {
 }
 
 const politeBefore =
-  /^(?:请问?|麻烦你?|劳驾|帮忙|帮我|帮|给我|替我|你?能不能|你?可不可以|可以|我想要?|我要|想要?|嗯|那|就|再(?!见)|顺便|另外|然后|也|还有|,|corvi|小?助手)+/;
+  /^(?:请问?|麻烦你?|劳驾|帮忙|帮我|帮|给我|替我|你(?=帮|给我|把)|你?能不能|你?可不可以|可以|我想要?|我要|想要?|嗯|那|就|再(?!见)|顺便|另外|然后|也|还有|,|corvi|小?助手)+/;
 const politeAfter =
   /(?:[吧呗啊呀哦哈哟啦]|(?<!记|记录)一下|谢谢|(?<=(?:提醒|约|安排).*)(?:行吗|可以吗|好吗|好不好)|[。!~,])+$/;
 

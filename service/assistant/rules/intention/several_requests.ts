@@ -1,9 +1,9 @@
 import { isWholeQuestion } from '../../../../src/ai/routing/text_tests.ts';
+import { meantText } from '../../../../src/ai/words/meant_text.ts';
+import { readSpans } from '../../../../src/ai/words/named_spans.ts';
+import { readSaidDates } from '../../../../src/ai/words/said_dates.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
 import { resolveFollowUp } from '../follow_up.ts';
-import { readSaidDates } from '../items/said_dates.ts';
-import { readSpans } from '../named_spans.ts';
-import { meantText } from '../question.ts';
 import { kindOfRequest, unclear } from './request_kinds.ts';
 
 const mostRequests = 5;

@@ -1,6 +1,6 @@
 import { isContextDependent } from '../../../../src/ai/conversation/is_context_dependent.ts';
+import { withoutReminders } from '../../../../src/ai/words/said_reminders.ts';
 import type { Question } from '../question.ts';
-import { withoutReminders } from './said_reminders.ts';
 
 /** 十点吧: of what was just spoken of. */
 const onlyTime =

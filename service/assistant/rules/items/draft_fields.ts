@@ -1,8 +1,8 @@
+import { timeText } from '../../../../src/ai/words/said_dates.ts';
 import type { JsonObject } from '../../../../src/base/text/json_object.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
 import type { RecurrenceRule } from '../../../../src/calendar_core/recurrence/recurrence_rule.ts';
 import type { EventReminder } from '../../../../src/events/model/event_reminder.ts';
-import { timeText } from './said_dates.ts';
 
 /** An event or todo that the user may want. */
 export interface Draft {

@@ -1,8 +1,8 @@
+import { readReminders } from '../../../../src/ai/words/said_reminders.ts';
 import type { JsonObject } from '../../../../src/base/text/json_object.ts';
 import type { Question } from '../question.ts';
 import { sentList, sentObject } from '../sent_data.ts';
 import { beforeChoice } from './change_words.ts';
-import { readReminders } from './said_reminders.ts';
 import { readSentItem } from './sent_items.ts';
 
 export function extractReminderParams(question: Question, { originalEvent }: JsonObject): object | undefined {

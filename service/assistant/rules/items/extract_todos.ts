@@ -7,18 +7,34 @@ import { withoutCommand } from './said_title.ts';
 const listMark =
   /^\s*(?:[-*•·□☐]|\[\s?\]|\d{1,2}[.、)）](?!\d)|[（(]\d{1,2}[)）]|[①-⑳]|[一二三四五六七八九十]{1,2}、)\s*/;
 const duty =
-  /负责|需要?|请|要(?!求|点|素)|完成|提交|跟进|准备|整理|确认|联系|安排|发送|更新|优化|修复|对接|落实|输出|补充|预约|前(?:给|把|交|完)|截止|待办/;
+  /记得|别忘|负责|需要?|请|要(?!求|点|素)|完成|提交|跟进|准备|整理|确认|联系|安排|发送|更新|优化|修复|对接|落实|输出|补充|预约|前(?:给|把|交|完)|截止|待办/;
 const noTask =
-  /[?？]$|^(?:你|您|大家)好|谢谢|已经?完成|[:：]$|^(?:今天|本次|会议)(?:会议)?(?:讨论|结论|主题|时间|地点)/;
+  /[?？]$|^[^:：]{2,8}[:：].*(?:是|讲|说)|^(?:你|您|大家)好|谢谢|已经?完成|[:：]$|^(?:今天|本次|会议)(?:会议)?(?:讨论|结论|主题|时间|地点)/;
 const mostRead = 20_000;
 const longestTask = 200;
 const mostTitle = 80;
 const mostTodos = 20;
 
+const longestEntry = 16;
+
+/** 牛奶, 换洗衣服, 明天去银行: one thing a line, whatever its words. */
+function isEntry(line: string): boolean {
+  return line.length <= longestEntry && !/[,，。]|(?:是|讲|说)的?.|了$/.test(line);
+}
+
+/** 装修 above 量尺寸 and 买油漆 says what they belong to. */
+function withoutHeading(lines: readonly string[], isTask: (line: string) => boolean): readonly string[] {
+  const [first = '', ...others] = lines;
+  const isHeading = others.length > 1 && first.length < 7 && !isTask(first) && others.every(isTask);
+  return isHeading ? others : lines;
+}
+
 /** What has to be done according to a text: the lines of a list, or the sentences that give somebody something to do. */
 export function extractTodos({ typed }: Question, { contentType }: JsonObject): object {
   const isHtml = contentType === 'html' || /<(?:p|li|div|br)\b/.test(typed);
-  const plain = isHtml ? noteHtmlToPlainText(typed.replace(/<li\b[^>]*>/g, '$&• ')) : typed;
+  // Headings say what the tasks belong to.
+  const html = typed.replace(/<h([1-6])\b[^>]*>.*?<\/h\1>/gs, '').replace(/<li\b[^>]*>/g, '$&• ');
+  const plain = isHtml ? noteHtmlToPlainText(html) : typed;
   const lines = plain
     .slice(0, mostRead)
     .split(/[\n;；]+|\s(?=\d{1,2}[.、)）]\s?[^\d\s])/)
@@ -28,8 +44,8 @@ export function extractTodos({ typed }: Question, { contentType }: JsonObject): 
     .map(line => line.replace(listMark, '').trim())
     .filter(line => line !== '' && line.length < longestTask && !noTask.test(line));
   const isTask = (line: string) => duty.test(line) || tasks.test(line);
-  // A list without a word of duty is one of things to do all the same.
-  const found = sentences.some(isTask) ? sentences.filter(isTask) : listed.length > 1 ? sentences : [];
+  const isList = listed.length > 1 || (sentences.length > 1 && sentences.every(isEntry));
+  const found = isList ? withoutHeading(sentences, isTask) : sentences.filter(isTask);
   const titles = new Set(found.map(line => withoutCommand(line).slice(0, mostTitle)).filter(Boolean));
   return { todos: [...titles].slice(0, mostTodos).map(title => ({ title, description: '' })) };
 }

@@ -1,10 +1,10 @@
 import { minuteOfDay } from '../../../../src/ai/schedule/plan_times.ts';
+import { readSpans, type Span } from '../../../../src/ai/words/named_spans.ts';
+import { readSaidDates, type SaidDates } from '../../../../src/ai/words/said_dates.ts';
+import { withoutSpans } from '../../../../src/ai/words/without_spans.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
 import { isInPartOfDay } from '../../../../src/calendar_core/typed_dates/parts_of_day.ts';
-import { readSpans, type Span } from '../named_spans.ts';
-import { withoutSpans } from '../without_spans.ts';
 import { textAboutItem } from './change_words.ts';
-import { readSaidDates, type SaidDates } from './said_dates.ts';
 import type { SentItem } from './sent_items.ts';
 
 /** What stands around the name of an item. */

@@ -1,7 +1,7 @@
+import { withoutSpans } from '../../../../src/ai/words/without_spans.ts';
 import { separators } from '../../../../src/calendar_core/typed_dates/plain_text.ts';
 import type { RecognisedSpan } from '../../../../src/calendar_core/typed_dates/recognise_date_text.ts';
 import { stripRecognisedTokens } from '../../../../src/calendar_core/typed_dates/strip_recognised_tokens.ts';
-import { withoutSpans } from '../without_spans.ts';
 
 const kinds = '(?:日程|行程|日历|待办事项|待办|任务|提醒|闹钟|事项|事件)';
 const adding = '(?:记|写|加|添加|增加|新建|新增|创建|建|设|设置|定|订|安排|排)';
@@ -11,8 +11,9 @@ const mark = String.raw`[\s,，.。:：、!！;；~]`;
 const before = new RegExp(
   `^(?:${[
     mark,
-    '请(?!.{0,4}假|[客教求示柬])|麻烦你?|劳驾|帮我|帮忙|给我|替我|你?能不能|你?可不可以|我?想要?(?=[^象法念])|到时候?|顺便|另外|然后|还有|再(?=帮|加|添|记|提)',
-    `${adding}(?:一?下|入|上)?(?:一?[个条项])?(?:新的?|我的)?${kinds}(?:[里中上])?`,
+    '请(?!.{0,4}假|[客教求示柬])|麻烦你?|劳驾|帮我|帮忙|给我|替我|你?能不能|你?可不可以|我?想要?(?=[^象法念])|到时候?|那(?=[约订安加提帮])|顺便|另外|然后|还有|再(?=帮|加|添|记|提)',
+    `${adding}(?:一?下|入|上)?(?:[一二两三四五六七八九十几\\d]*[个条项])?(?:新的?|我的)?${kinds}(?:[里中上])?`,
+    '记一?[个条](?=[买订带拿交取寄做写去给打约])',
     '(?:记录?|写|添加|安排|备注)一下|记住|(?:添加|新建|新增|创建|(?:[加建设定]|安排)一?[个条])(?=.{2})',
     `${kinds}(?=[:：])`,
     '提醒(?:我们?|一下我?)|[叫喊]我|通知我|记得|(?:千万)?(?:别|不要)(?:让我)?忘(?:记了?|了)?',
@@ -23,6 +24,7 @@ const before = new RegExp(
 const after = new RegExp(
   `(?:${[
     mark,
+    `的${kinds}`,
     '(?:请|麻烦你?|帮我|给我|先)*(?:记录?一?下来?|记住|安排一?下|安排上|写下来|提醒(?:我(?:一?下)?|一下)|通知我|[叫喊]我(?:一声)?)',
     `(?:请|麻烦你?|帮我|给我)*(?:[加放记写]|添加|安排)(?:进|到|入|在)(?:我的)?${kinds}(?:[里中上])?`,
     '[设定加]一?个(?:提醒|闹钟)|(?:千万)?(?:别|不要)(?:让我)?忘(?:记了?|了)?|谢谢你?|行吗|可以吗|好吗|好不好|[吧哦哈啊呀啦哟]|(?<!花)呗',
@@ -43,6 +45,8 @@ const doneToIt = /^(?:要|得|该)?(?<verb>[收付交还取寄买办缴领退订
 const itself = /^(?:要|会)?(?:到|到期|来.{0,4}|走|开始|开学|考|开播|上映|演|播|停)$/;
 /** 把机票买了 */
 const doneTo = /^把(?<thing>.{1,12}?)(?<verb>[一-龥])(?:了|掉|好|完)$/;
+/** 高铁票记得买 */
+const remembered = /^(?<thing>.{2,12}?)(?:记得|别忘了?)(?<verb>[买带拿交取寄还订退洗充缴])$/;
 /** 约一下牙医 */
 const casual = /(?<=^[一-龥])一下(?=[一-龥])(?!午)/;
 
@@ -65,6 +69,6 @@ export function titleOf(text: string, spans: readonly RecognisedSpan[]): string 
     !last.startsWith('的') &&
     (company.test(first) || /[\s,，]$/.test(first) || itself.test(last));
   const title = withoutCommand(isInside ? first + last.trimStart() : stripRecognisedTokens(text, spans));
-  const { thing, verb } = doneTo.exec(title)?.groups ?? {};
+  const { thing, verb } = (doneTo.exec(title) ?? remembered.exec(title))?.groups ?? {};
   return thing && verb ? verb + thing : title.replace(leftOver, '').replace(casual, '');
 }

@@ -1,14 +1,23 @@
 import { looksLikeNotice } from '../../../../src/ai/routing/text_tests.ts';
+import { lengthIn } from '../../../../src/ai/understanding/new_fields.ts';
+import { corrected } from '../../../../src/ai/words/meant_text.ts';
+import { readSaidDates, type SaidDates } from '../../../../src/ai/words/said_dates.ts';
+import {
+  readReminders,
+  reminderAt,
+  usualMorning,
+  withoutReminders,
+} from '../../../../src/ai/words/said_reminders.ts';
 import type { JsonObject } from '../../../../src/base/text/json_object.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
+import { microsPerMinute } from '../../../../src/base/time/duration.ts';
 import { tasks } from '../intention/schedule_requests.ts';
-import { corrected, type Question } from '../question.ts';
+import type { Question } from '../question.ts';
 import { sentObjects } from '../sent_data.ts';
 import { draftFields } from './draft_fields.ts';
-import { readSaidDates, type SaidDates } from './said_dates.ts';
-import { readReminders, reminderAt, usualMorning, withoutReminders } from './said_reminders.ts';
+import { readNotice } from './picture_notice.ts';
 import { titleOf, withoutCommand } from './said_title.ts';
-import { wrappedText } from './wrapped_text.ts';
+import { pictureText, wrappedText } from './wrapped_text.ts';
 
 /** The events and todos of a sentence, a list or a notice. */
 export function extractSchedule({ typed, now }: Question, { calendarCategories }: JsonObject): object {
@@ -16,7 +25,11 @@ export function extractSchedule({ typed, now }: Question, { calendarCategories }
   // The app knows what to call these, and puts them on their last day.
   if (expiry.test(text)) return { events: [], todos: [] };
   const category = sentObjects(calendarCategories).find(({ name }) => text.includes(`${name}日历`));
-  const drafts = noticeIn(text, now) ?? readSentences(text, now);
+  const written = pictureText(typed);
+  const notice = written === null ? null : readNotice(written, now);
+  const drafts = notice
+    ? [{ ...notice, source: text, details: text }]
+    : (noticeIn(text, now) ?? readSentences(text, now));
   const read = drafts.map(draft => {
     const isTodo = isTodoMeant(draft, text);
     return { isTodo, fields: fieldsOf(draft, drafts.length > 1 ? draft.source : text, isTodo) };
@@ -82,7 +95,10 @@ function titleOfAnnouncement(announced: string, now: DateTime): string {
 }
 
 const mostTitle = 40;
-const onlyLabel = /^(?:截止(?:时间|日期|到)?|到期|时间|日期)$/;
+const onlyLabel =
+  /^(?:一下|都是|也是|除外|正常|照常|照旧|不用了?|可以|好的?|行|也行|就这样|那个|截止(?:时间|日期|到)?|到期|时间|日期)$/;
+/** 您已成功预约, 您的快递 */
+const toUser = /^您(?:的|已经?(?:成功)?|成功)?(?=.{3})/;
 const greeting = /^(?:大家|各位.{0,6}|您|你们?)好$/;
 const longText = 60;
 const listMark = /^\s*(?:[-*•·]|\d{1,2}[.、)）](?!\d)|[（(]\d{1,2}[)）]|[①-⑩])\s*/;
@@ -94,7 +110,15 @@ function readSentences(text: string, now: DateTime): readonly Found[] {
   const drafts: Found[] = [];
   let pending: SaidDates | null = null;
   for (const { piece, isLine } of piecesOf(text)) {
-    const plain = withoutCommand(withoutReminders(piece));
+    const plain = withoutCommand(withoutReminders(piece)).replace(toUser, '');
+    // 跟小李打球，八点，打两个小时
+    const last = drafts.at(-1);
+    const length = last?.said.start && !last.said.allDay ? lengthIn(plain) : null;
+    if (last?.said.start && length && length.minutes > 0) {
+      const end = last.said.start.add(length.minutes * microsPerMinute);
+      drafts[drafts.length - 1] = { ...last, said: { ...last.said, end } };
+      continue;
+    }
     const location = place.exec(plain)?.groups?.place;
     const words = location ? plain.replace(`在${location}`, '') : plain;
     const previous = drafts.at(-1);
@@ -110,7 +134,17 @@ function readSentences(text: string, now: DateTime): readonly Found[] {
     if (!/[一-龥a-z\d]/i.test(title) || onlyLabel.test(title)) {
       // 明天下午3点，开会 or 开会，明天下午3点
       if (!said.start) continue;
-      if (previous && !previous.said.start) {
+      const saysDay = said.fields.has('day') && said.allDay && said.end?.isSameDay(said.start);
+      const isTimeAlone = !said.allDay && !said.fields.has('day');
+      // 周六跟小李打球，八点
+      if (previous?.said.start && previous.said.allDay && isTimeAlone) {
+        drafts[drafts.length - 1] = { ...previous, said };
+        continue;
+      }
+      // 早八有个讲座，明天
+      if (previous?.said.start && !previous.said.fields.has('day') && saysDay) {
+        drafts[drafts.length - 1] = { ...previous, said: onDay(previous.said, said.start) };
+      } else if (previous && !previous.said.start) {
         drafts[drafts.length - 1] = { ...previous, said, source: previous.source + piece };
       } else pending = said;
       continue;
@@ -158,6 +192,16 @@ function piecesOf(text: string): readonly Piece[] {
   );
 }
 
+function onDay(said: SaidDates, day: DateTime): SaidDates {
+  const days = said.start ? day.daysSince(said.start) : 0;
+  return {
+    ...said,
+    start: said.start?.addDays(days) ?? null,
+    end: said.end?.addDays(days) ?? null,
+    fields: new Set([...said.fields, 'day']),
+  };
+}
+
 /** 下午3点看牙医 after 明天9点开会 is tomorrow, too. */
 function onDayOf(previous: SaidDates | null, words: string, now: DateTime): SaidDates {
   const said = readSaidDates(words, now);
@@ -189,7 +233,7 @@ function isList(title: string, text: string): boolean {
 
 function withDetail(draft: Found, text: string): Found {
   const [, named, location = named] =
-    /^(?:地[点址][:：是在]?|在(?=.{1,12}[行院校园场]$))(.+)$|^(.{1,15}(?:[厅室楼馆店]|中心|广场|酒店|大厦))$/.exec(
+    /^(?:地[点址][:：是在]?|在(?=.{1,12}[行院校园场厅室楼馆店家站口]$))(.+)$|^(.{1,15}(?:[厅室楼馆店]|楼[a-z]?\d+室?|中心|广场|酒店|大厦))$/.exec(
       text,
     ) ?? [];
   if (location) return { ...draft, location };

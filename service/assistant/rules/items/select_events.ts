@@ -1,7 +1,7 @@
+import { readSpans } from '../../../../src/ai/words/named_spans.ts';
 import type { JsonObject } from '../../../../src/base/text/json_object.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
 import { parseNumberOrNumeral } from '../../../../src/calendar_core/typed_dates/numerals.ts';
-import { readSpans } from '../named_spans.ts';
 import type { Question } from '../question.ts';
 import { targetIn, textAboutItem, textBeforeTarget } from './change_words.ts';
 import { findItems, isCalled, namesItem, namesNothing } from './find_items.ts';

@@ -1,7 +1,7 @@
+import { meantText } from '../../../../src/ai/words/meant_text.ts';
 import type { JsonObject } from '../../../../src/base/text/json_object.ts';
 import { isSet, textForm } from '../../../../src/base/text/stored_values.ts';
 import { DateTime } from '../../../../src/base/time/date_time.ts';
-import { meantText } from '../question.ts';
 import { sentObjects } from '../sent_data.ts';
 
 /** An event or todo as the app has sent it, with the times of the user's clock. */

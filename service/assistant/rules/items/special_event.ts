@@ -1,12 +1,14 @@
+import { corrected } from '../../../../src/ai/words/meant_text.ts';
+import { readSaidDates } from '../../../../src/ai/words/said_dates.ts';
+import { withoutSpans } from '../../../../src/ai/words/without_spans.ts';
 import { DateTime } from '../../../../src/base/time/date_time.ts';
 import { isValidCalendarDate } from '../../../../src/calendar_core/days/calendar_dates.ts';
 import { lunarToSolar } from '../../../../src/calendar_core/lunar/lunar_to_solar.ts';
 import { findLunarDay, type NamedLunarDay } from '../date_questions.ts';
-import { corrected, type Question } from '../question.ts';
-import { withoutSpans } from '../without_spans.ts';
+import type { Question } from '../question.ts';
 import { targetIn } from './change_words.ts';
-import { readSaidDates } from './said_dates.ts';
 import { withoutCommand } from './said_title.ts';
+import { pictureText } from './wrapped_text.ts';
 
 const kinds: readonly (readonly [RegExp, string])[] = [
   [/生日|过生|出生/, 'birthday'],
@@ -15,14 +17,17 @@ const kinds: readonly (readonly [RegExp, string])[] = [
 
 /** Birthdays, anniversaries and countdowns. They are stored at once: each has a name and a real date, or none is. */
 export function extractSpecialEvent({ typed, now }: Question): readonly object[] | undefined {
-  const text = corrected(typed).trim();
+  // What was said of a picture tells only what kind of day it is.
+  const text = corrected(pictureText(typed) ?? typed).trim();
   if (unsure.test(text)) return undefined;
   const typeOf = (words: string) => kinds.find(([pattern]) => pattern.test(words))?.[1];
   const isOne = (text.match(someDay)?.length ?? 0) < 2;
   const pieces = (isOne ? [text.replace(/[,，。]/g, ' ')] : text.split(/[\n;；。]+|[,，、](?=[^,，、]*月)/))
     .map(piece => withoutCommand(piece))
     .filter(Boolean);
-  const days = pieces.map(piece => readSpecialDay(piece, typeOf(piece) ?? typeOf(text) ?? 'countdown', now));
+  const days = pieces.map(piece =>
+    readSpecialDay(piece, typeOf(piece) ?? typeOf(text) ?? typeOf(typed) ?? 'countdown', now),
+  );
   return days.length > 0 && days.every(day => day !== null) ? days : undefined;
 }
 
@@ -31,6 +36,8 @@ const someDay = /月\s*(?:\d|初|廿|[一二三四五六七八九十])/g;
 const lunarWords = /[农阴旧]历|正月|冬月|腊月|闰|月(?:初|廿)/;
 const yearWords =
   /(?<!\d)(?<year>(?:19|20)\d\d|[3-9]\d(?=年))\s*年?(?=\s*[-/.]?\s*(?:[农阴旧]历|闰|[\d正冬腊一二三四五六七八九十]))/;
+/** 农历三月初五，1962年的 */
+const yearAfter = /[\s,，]*(?<!\d)(?<year>(?:19|20)\d\d|[3-9]\d)年(?:的|出?生的?|那年)?(?=$|[\s,，。])/;
 const solarDay = /(?<month>\d{1,2})\s*[-/.月]\s*(?<day>\d{1,2})[日号]?/;
 /** What stands around the name: 妈妈的生日是每年农历八月十五. */
 const otherWords =
@@ -44,11 +51,15 @@ interface NamedDay {
 }
 
 function readSpecialDay(text: string, type: string, now: DateTime): object | null {
-  const digits = yearWords.exec(text)?.groups?.year;
+  const digits = (yearWords.exec(text) ?? yearAfter.exec(text))?.groups?.year;
   const year = digits && (digits.length === 2 ? 1900 + Number(digits) : Number(digits));
   // 3月5日的生日改到3月8日 asks for the later one.
   const target = targetIn(text);
-  const { date, lunar, rest } = readDay((target ?? text).replace(yearWords, ''), year || null, now);
+  const { date, lunar, rest } = readDay(
+    (target ?? text).replace(yearWords, '').replace(yearAfter, ''),
+    year || null,
+    now,
+  );
   const name = target === undefined ? rest : text;
   const title = withoutCommand([1, 2, 3].reduce(words => words.replace(otherWords, ''), name));
   if (!date || title === '') return null;

@@ -2,18 +2,26 @@ import { pictureTextMark } from '../../../../src/ai/routing/input_tests.ts';
 
 /** A line that reaches so far was broken for want of room. */
 const full = 0.9;
+/** Nobody breaks shorter ones. */
+const shortLine = 12;
 /** 地点：, 2. */
 const newLine = /^(?:[^\d\s]{1,6}[:：]|\d{1,2}[.、])/;
 
-/** What a picture says, with its sentences whole again; any other text as it is. */
+/** What a picture says. Null for what was typed. */
+export function pictureText(typed: string): string | null {
+  return typed.split(`${pictureTextMark}：\n`)[1] ?? null;
+}
+
+/** The same with its sentences whole again; any other text as it is. */
 export function wrappedText(typed: string): string {
-  const [, written] = typed.split(`${pictureTextMark}：\n`);
-  if (written === undefined) return typed;
+  const written = pictureText(typed);
+  if (written === null) return typed;
   const lines = written.split('\n').map(line => line.trim());
   const widest = Math.max(...lines.map(widthOf));
   return lines
     .map((line, index) => {
-      const isBroken = widthOf(line) >= full * widest && !/[。！？；：!?;:]$/.test(line);
+      const isBroken =
+        widest > shortLine && widthOf(line) >= full * widest && !/[。！？；：!?;:]$/.test(line);
       return isBroken && !newLine.test(lines[index + 1] ?? '') ? line : `${line}\n`;
     })
     .join('')

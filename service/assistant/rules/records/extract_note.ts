@@ -1,4 +1,5 @@
-import { readSaidDates } from '../items/said_dates.ts';
+import { readSaidDates } from '../../../../src/ai/words/said_dates.ts';
+import { pictureText } from '../items/wrapped_text.ts';
 import type { Question } from '../question.ts';
 
 /** What comes before the text itself: 帮我记一下, 新建便签：. */
@@ -14,7 +15,7 @@ const longestRequest = 1000;
 /** The text as it was spoken. It is stored at once, so nothing is made of it. */
 export function extractNote({ typed, now }: Question): object | undefined {
   const { hash, named } = tagWords.exec(typed)?.groups ?? {};
-  const text = typed.trim().replace(tagWords, '').trim();
+  const text = (pictureText(typed) ?? typed).trim().replace(tagWords, '').trim();
   const content = text.length > longestRequest ? text : text.replace(before, '').replace(after, '');
   if (content === '') return undefined;
   const tag = hash ?? named ?? '';

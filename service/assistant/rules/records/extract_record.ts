@@ -1,14 +1,14 @@
+import { countOf, readSpans } from '../../../../src/ai/words/named_spans.ts';
+import { readSaidDates, timeText } from '../../../../src/ai/words/said_dates.ts';
+import { withoutSpans } from '../../../../src/ai/words/without_spans.ts';
 import type { JsonObject } from '../../../../src/base/text/json_object.ts';
 import { textForm } from '../../../../src/base/text/stored_values.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
 import { spending } from '../intention/item_requests.ts';
 import { commonLength } from '../items/find_items.ts';
-import { readSaidDates, timeText } from '../items/said_dates.ts';
 import { withoutCommand } from '../items/said_title.ts';
-import { countOf, readSpans } from '../named_spans.ts';
 import type { Question } from '../question.ts';
 import { sentList, sentObjects } from '../sent_data.ts';
-import { withoutSpans } from '../without_spans.ts';
 
 /** What people say of it, and what the tracker may be called. The first of its names is that of a new one. */
 const habits: readonly (readonly [words: RegExp, names: readonly string[]])[] = [
@@ -24,7 +24,7 @@ const habits: readonly (readonly [words: RegExp, names: readonly string[]])[] = 
   [/读|看了?.{0,4}书/, ['阅读', '读书']],
   [/冥想/, ['冥想']],
   [/健身|俯卧撑|深蹲|仰卧起坐|平板支撑|力量/, ['健身', '运动']],
-  [/重.{0,4}(?:斤|公斤|千克|kg)/, ['体重']],
+  [/[重称].{0,9}(?:斤|公斤|千克|kg)/, ['体重']],
   [/工资|收入|赚|奖金|报销到账/, ['收入', '记账']],
   [/买菜/, ['买菜', '支出', '消费', '记账', '花销']],
   [new RegExp(`${spending}|[元块¥￥]|花了|付了`), ['支出', '消费', '记账', '花销', '开销']],
@@ -59,11 +59,11 @@ interface RecordContext {
 function readRecord(text: string, { now, day, trackers, earlier }: RecordContext): object | null {
   const days = readSpans(text, now.date, true);
   const words = withoutSpans(text, days);
-  const found = readAmount(words);
   const isCheckIn = /打卡|签到|[了过完]$/.test(words);
-  const name = trackerFor(words, isCheckIn && !found, trackers);
-  if (!name || (!found && !isCheckIn)) return null;
+  const name = trackerFor(words, isCheckIn && !readAmount(words), trackers);
   const known = earlier.filter(record => record.name === name);
+  const found = readAmount(words, textForm(known[0]?.unit) ?? '');
+  if (!name || (!found && !isCheckIn)) return null;
   const type = known.find(record => textForm(record.type) && words.includes(String(record.type)))?.type;
   const isMoney = found?.unit === '元' || /支出|消费|记账|花销|开销/.test(name);
   const usualUnit = isMoney ? '元' : (textForm(known[0]?.unit) ?? '');
@@ -73,7 +73,7 @@ function readRecord(text: string, { now, day, trackers, earlier }: RecordContext
     type: type ?? '',
     desc: isMoney ? (words.split(/\d|花了|用了/)[0]?.replace(/[了是:：]+$/, '') ?? '') : '',
     value: found?.value ?? '',
-    unit: found ? found.unit || usualUnit : '',
+    unit: found ? (sameUnit(found.unit, usualUnit) ? usualUnit : found.unit || usualUnit) : '',
   };
 }
 
@@ -83,10 +83,26 @@ interface Amount {
   readonly unit: string;
 }
 
-export function readAmount(text: string): Amount | null {
-  const found = (amount.exec(text) ?? bareAmount.exec(text))?.groups;
+/** Of 一杯水250毫升 the one that is measured as before, else the one in digits. */
+export function readAmount(text: string, usualUnit = ''): Amount | null {
+  const all = [...text.matchAll(new RegExp(amount, 'gi'))].map(({ groups }) => groups);
+  const exact = all.find(each => usualUnit !== '' && sameUnit(each?.unit, usualUnit));
+  const found =
+    exact ?? all.find(each => /\d/.test(each?.value ?? '')) ?? all[0] ?? bareAmount.exec(text)?.groups;
   if (!found) return null;
   return { value: amountOf(found), unit: found.unit?.replace(/^块钱?$/, '元').replace(/^个半?/, '') ?? '' };
+}
+
+const unitNames: Readonly<Record<string, string>> = {
+  毫升: 'ml',
+  公斤: 'kg',
+  千克: 'kg',
+  千米: '公里',
+  km: '公里',
+};
+
+function sameUnit(unit = '', other: string): boolean {
+  return (unitNames[unit] ?? unit) === (unitNames[other] ?? other);
 }
 
 function amountOf({ value = '', unit = '', rest }: Readonly<Record<string, string | undefined>>): string {

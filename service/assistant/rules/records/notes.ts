@@ -1,6 +1,7 @@
+import { corrected, meantText } from '../../../../src/ai/words/meant_text.ts';
 import { beforeChoice } from '../items/change_words.ts';
 import { chosenByNumber } from '../items/select_events.ts';
-import { corrected, meantText, type Question } from '../question.ts';
+import type { Question } from '../question.ts';
 import { askWhich, itemsNamed, type LocalItem } from './local_items.ts';
 
 const otherWords = new RegExp(
@@ -11,13 +12,16 @@ const otherWords = new RegExp(
   'g',
 );
 /** 我的车停哪儿了 asks for 停车位. */
-const sayings: readonly (readonly [RegExp, string])[] = [[/车.{0,2}停|停.{0,2}车|车位/, '车位']];
+const sayings: readonly (readonly [RegExp, readonly string[]])[] = [
+  [/车.{0,2}停|停.{0,2}车|车位/, ['车位', '停车', '车停']],
+];
 const mostNotes = 10;
 
 export function findNotes({ text }: Question, notes: readonly LocalItem[]): object {
   const [, meant] = sayings.find(([words]) => words.test(text)) ?? [];
-  const names = meant ? [meant] : namesIn(text);
-  const found = names.length > 0 ? itemsNamed(names, notes) : notes;
+  const names = namesIn(text);
+  const said = (meant ?? []).map(name => itemsNamed([name], notes)).find(({ length }) => length > 0);
+  const found = said ?? (names.length > 0 ? itemsNamed(names, notes) : notes);
   const ids = found.slice(0, mostNotes).map(({ id }) => id);
   return { operation: 'query', ids };
 }
@@ -84,15 +88,34 @@ export function changeNote(asked: Question, all: readonly LocalItem[]): object {
     const meant = notesMeant(found.note ?? '', notes);
     const [note, ...others] = meant;
     if (!note || others.length > 0) return askWhich(meant, '便签');
-    if (found.from && !note.text.includes(found.from) && note.text.length < longText)
-      return { clarification: `便签「${note.title}」里没有「${found.from}」，请核对要修改的原文。` };
-    return { operation: 'update', ids: [note.id], patches: [{ id: note.id, changes: change(found, note) }] };
+    return changed(note, change(found, note), found.from);
   }
   const meant = notesMeant(text.replace(/删掉?除?|去掉|清除|不要了/g, ''), notes);
   const [note, ...others] = meant;
   if (!removal.test(text))
     return { clarification: '请说明要怎样修改便签，例如“把购物清单便签里的面包改成馒头”。' };
-  return note && others.length === 0 ? { operation: 'delete', ids: [note.id] } : askWhich(meant, '便签');
+  if (!note || others.length > 0) return askWhich(meant, '便签');
+  const entry = entryIn(text, note);
+  return entry
+    ? changed(note, { replace_text: { from: withMark(entry, note.text), to: '' } }, entry)
+    : { operation: 'delete', ids: [note.id] };
+}
+
+function changed({ id, title, text }: LocalItem, changes: object, from = ''): object {
+  return from && !text.includes(from) && text.length < longText
+    ? { clarification: `便签「${title}」里没有「${from}」，请核对要修改的原文。` }
+    : { operation: 'update', ids: [id], patches: [{ id, changes }] };
+}
+
+/** 购物清单删掉鸡蛋 is no word against the list itself. */
+function entryIn(text: string, { title, text: body }: LocalItem): string | undefined {
+  const [, named = '', entry] = /^(.+?)(?:删除|删掉?|去掉|划掉)([^了它这那].*)$/.exec(text) ?? [];
+  if (title && named.includes(title)) return entry;
+  const rest = text.replace(title, '\n');
+  return body
+    .split(/[\n、,，;；]/)
+    .map(line => line.trim())
+    .find(line => line.length > 1 && !title.includes(line) && rest.includes(line));
 }
 
 /** Longer ones may have been sent without their end. */

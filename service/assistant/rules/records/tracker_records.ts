@@ -1,10 +1,10 @@
+import { readSpans } from '../../../../src/ai/words/named_spans.ts';
+import { withoutSpans } from '../../../../src/ai/words/without_spans.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
 import { dayText } from '../../../../src/calendar_core/days/date_texts.ts';
 import { beforeChoice, textBeforeTarget } from '../items/change_words.ts';
 import { chosenByNumber } from '../items/select_events.ts';
-import { readSpans } from '../named_spans.ts';
 import type { Question } from '../question.ts';
-import { withoutSpans } from '../without_spans.ts';
 import { readAmount, trackerFor } from './extract_record.ts';
 import { askWhich, itemsNamed, type LocalItem } from './local_items.ts';
 
@@ -16,12 +16,23 @@ export function findRecords({ text, now }: Question, records: readonly LocalItem
   const found = recordsMeant(text, records, now);
   const [last] = found;
   if (!last) return { operation: 'query', ids: [] };
+  const [, before] = found;
+  if (/比(?:上次|上一次|昨天|之前)/.test(text) && before)
+    return { operation: 'query', ids: [last.id, before.id], answer: describeStep(last, before) };
   const isAboutLast = /上次|上一次|上回|最近一次|多久没|多长时间没/.test(text);
   return {
     operation: 'query',
     ids: (isAboutLast ? [last] : found.slice(0, mostRecords)).map(({ id }) => id),
     answer: isAboutLast ? describeLast(last, now) : describeAll(found),
   };
+}
+
+/** 比上次轻了多少 */
+function describeStep(last: LocalItem, before: LocalItem): string {
+  const step = Math.round((Number(last.value) - Number(before.value)) * 100) / 100;
+  if (!Number.isFinite(step)) return '';
+  const change = step === 0 ? '和上次一样' : `比上次${step > 0 ? '多' : '少'} ${Math.abs(step)} ${last.unit}`;
+  return `${last.title}${change}。`;
 }
 
 function describeLast({ date }: LocalItem, now: DateTime): string {

@@ -1,10 +1,10 @@
+import { readSpans, type Span } from '../../../../src/ai/words/named_spans.ts';
+import { readSaidDates } from '../../../../src/ai/words/said_dates.ts';
 import type { JsonObject } from '../../../../src/base/text/json_object.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
 import { dayText, monthDayText, monthText } from '../../../../src/calendar_core/days/date_texts.ts';
 import { kindOfRequest } from '../intention/request_kinds.ts';
-import { readSaidDates } from '../items/said_dates.ts';
 import { readSentItems, type SentItem } from '../items/sent_items.ts';
-import { readSpans, type Span } from '../named_spans.ts';
 import type { Question } from '../question.ts';
 import {
   busyItems,

@@ -1,8 +1,8 @@
-import type { DateTime } from '../../../../src/base/time/date_time.ts';
-import { microsPerMinute } from '../../../../src/base/time/duration.ts';
-import { applyDayPeriod } from '../../../../src/calendar_core/typed_dates/time_rules.ts';
-import { EventReminder, ReminderTrigger } from '../../../../src/events/model/event_reminder.ts';
-import { countOf, someCount } from '../named_spans.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { microsPerMinute } from '../../base/time/duration.ts';
+import { applyDayPeriod } from '../../calendar_core/typed_dates/time_rules.ts';
+import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
+import { countOf, someCount } from './named_spans.ts';
 
 /** Of the item that the reminders are for; null where nobody knows when it is. */
 export interface ReminderBase {

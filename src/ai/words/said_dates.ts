@@ -1,14 +1,14 @@
-import type { DateTime } from '../../../../src/base/time/date_time.ts';
-import type { RecurrenceRule } from '../../../../src/calendar_core/recurrence/recurrence_rule.ts';
-import { typedDates } from '../../../../src/calendar_core/typed_dates/form_dates.ts';
-import { missingDayIn } from '../../../../src/calendar_core/typed_dates/missing_day.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { typedDates } from '../../calendar_core/typed_dates/form_dates.ts';
+import { missingDayIn } from '../../calendar_core/typed_dates/missing_day.ts';
 import {
   type DateField,
   type RecognisedSpan,
   recogniseDateText,
-} from '../../../../src/calendar_core/typed_dates/recognise_date_text.ts';
-import { readSpans } from '../named_spans.ts';
-import { mostRead } from '../question.ts';
+} from '../../calendar_core/typed_dates/recognise_date_text.ts';
+import { mostRead } from './meant_text.ts';
+import { readSpans } from './named_spans.ts';
 
 /** What a request says of when something is. */
 export interface SaidDates {

@@ -1,13 +1,13 @@
-import { DateTime } from '../../../src/base/time/date_time.ts';
-import { daysInMonth, isValidCalendarDate } from '../../../src/calendar_core/days/calendar_dates.ts';
-import { firstDayOfWeek } from '../../../src/calendar_core/days/weeks.ts';
-import { dayOfMonth, readDays } from '../../../src/calendar_core/typed_dates/day_rules.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { daysInMonth, isValidCalendarDate } from '../../calendar_core/days/calendar_dates.ts';
+import { firstDayOfWeek } from '../../calendar_core/days/weeks.ts';
+import { dayOfMonth, readDays } from '../../calendar_core/typed_dates/day_rules.ts';
 import {
   chineseNumeralValue,
   number,
   parseNumberOrNumeral,
   weekdayIndexOf,
-} from '../../../src/calendar_core/typed_dates/numerals.ts';
+} from '../../calendar_core/typed_dates/numerals.ts';
 import {
   type Found,
   type Groups,
@@ -16,9 +16,9 @@ import {
   readAt,
   rule,
   stickyPattern,
-} from '../../../src/calendar_core/typed_dates/pattern_rules.ts';
-import { plainText } from '../../../src/calendar_core/typed_dates/plain_text.ts';
-import { range, week, weekdayCharacter } from '../../../src/calendar_core/typed_dates/weekday_lists.ts';
+} from '../../calendar_core/typed_dates/pattern_rules.ts';
+import { plainText } from '../../calendar_core/typed_dates/plain_text.ts';
+import { range, week, weekdayCharacter } from '../../calendar_core/typed_dates/weekday_lists.ts';
 import { daysOffAround, festivalDates, festivalNameOf, nextFestivalDate, someFestival } from './festivals.ts';
 
 /** Days in a row. */

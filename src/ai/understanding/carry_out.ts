@@ -1,0 +1,97 @@
+import type { JsonObject } from '../../base/text/json_object.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
+import type { ActionRequest } from '../conversation/action_request.ts';
+import type { AiChatSession } from '../conversation/ai_chat_session.ts';
+import { showChangedDrafts } from '../items/change_drafts.ts';
+import { askWhichOne, changeAsSaid, proposeChange } from '../items/change_handlers.ts';
+import { isOneOfSeveral, scopeAsked } from '../items/choose_items.ts';
+import { eventImportCard, todoImportCard } from '../items/event_list_import.ts';
+import { showItems } from '../schedule/query_handlers.ts';
+import type { ListAnswer } from './lists.ts';
+import { agreed, forAllDays, type Step } from './steps.ts';
+
+/** Does it in this order: what is changed, what is to be deleted, and then what was asked. */
+export async function carryOut(
+  request: ActionRequest,
+  chat: AiChatSession,
+  steps: readonly Step[],
+): Promise<void> {
+  const updates = steps.filter(step => step.kind === 'update');
+  if (updates.length > 0) {
+    const fields = new Map<AgendaItem, JsonObject>();
+    for (const { item, fields: own } of updates) fields.set(item, { ...fields.get(item), ...own });
+    if (updates.every(({ isSure }) => isSure))
+      await changeAsSaid(request, fields, forAllDays.test(request.question));
+    else proposeChange(request, fields);
+  }
+  const removed = [...new Set(steps.flatMap(step => (step.kind === 'delete' ? step.items : [])))];
+  if (removed.length > 0) {
+    const untickedIds =
+      isOneOfSeveral(request, removed) && !/和|跟|与|、|也|，|清空/.test(request.question)
+        ? removed.map(({ id }) => id)
+        : [];
+    const endingIds = removed.filter(item => scopeAsked(request, item) === 'future').map(({ id }) => id);
+    request.addCard({ kind: 'deleteConfirm', items: removed, untickedIds, endingIds });
+    const relatedIds = removed.map(({ id }) => id);
+    request.recordQueryResult(removed.map(({ title }) => title).join('、'), '待删除的事项', { relatedIds });
+  }
+  const isOnlySaid = steps.every(({ kind }) => kind === 'say');
+  const drafts = steps.filter(step => step.kind === 'draft');
+  const [draft] = drafts;
+  if (draft)
+    showChangedDrafts(
+      request,
+      chat,
+      draft.proposal,
+      drafts.map(({ changed }) => changed),
+    );
+  for (const step of steps) {
+    if (step.kind === 'say' && step.text === agreed && !isOnlySaid) continue;
+    if (step.kind === 'say') request.addAssistantText(step.text);
+    else if (step.kind === 'again') proposeAgain(request, step.items);
+    else if (step.kind === 'which') askWhichOne(request, step.items);
+    else if (step.kind === 'tell') tell(request, step.text, step.items);
+    else if (step.kind === 'list') showList(request, step.read());
+  }
+}
+
+function tell(request: ActionRequest, text: string, items: readonly AgendaItem[]): void {
+  request.memory.recordTouchedItems(items, 'query');
+  const relatedIds = items.map(({ id }) => id);
+  request.recordQueryResult(text, '日程和待办查询', { relatedIds });
+  request.addCard({ kind: 'eventCardList', text, items });
+}
+
+/** Who asks for something that is not there hears so, and sees what there is instead. */
+function showList(request: ActionRequest, answer: ListAnswer | null): void {
+  const { items = [], missing = '' } = answer ?? {};
+  if (missing)
+    request.addCard({
+      kind: 'text',
+      text: `没有找到「${missing}」。${items.length > 0 ? '这段时间有：' : ''}`,
+    });
+  if (!missing || items.length > 0) showItems(request, items);
+}
+
+function proposeAgain(request: ActionRequest, items: readonly AgendaItem[]): void {
+  const { services } = request;
+  request.addAssistantText('刚才删除的可以重新加回来：');
+  const todos = items.filter(item => item instanceof TodoItem);
+  const events = items.flatMap(item => (item instanceof TodoItem ? [] : item));
+  const id = () => crypto.randomUUID();
+  if (events.length > 0)
+    request.addCard(
+      eventImportCard(
+        services,
+        events.map(event => event.copyWith({ id: id() })),
+      ),
+    );
+  if (todos.length > 0)
+    request.addCard(
+      todoImportCard(
+        services,
+        todos.map(todo => todo.copyWith({ id: id() })),
+      ),
+    );
+}

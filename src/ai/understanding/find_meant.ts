@@ -1,0 +1,246 @@
+import type { Services } from '../../app_state/services.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { parseNumberOrNumeral } from '../../calendar_core/typed_dates/numerals.ts';
+import { isInPartOfDay } from '../../calendar_core/typed_dates/parts_of_day.ts';
+import { courseCategoryId } from '../../courses/lessons_of_days/lesson_item.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
+import { agendaForAi, isPrivate } from '../conversation/private_items.ts';
+import { isAppointment } from '../items/busy_entries.ts';
+import { seriesIdOf } from '../items/choose_items.ts';
+import { isSpecialDay, nextDayItem } from '../items/meant_item.ts';
+import { minuteOfDay } from '../schedule/plan_times.ts';
+import { type NamedSpan, readSpans } from '../words/named_spans.ts';
+import { readSaidDates } from '../words/said_dates.ts';
+import { withoutSpans } from '../words/without_spans.ts';
+import { contentOf, matchName, type NameMatch } from './item_names.ts';
+
+export interface Found {
+  readonly items: readonly AgendaItem[];
+  /** By a name, not only by a day or as what was just spoken of. */
+  readonly isNamed: boolean;
+  /** What was said of them besides. Empty: they are meant for certain. */
+  readonly rest: string;
+  readonly days: readonly NamedSpan[];
+}
+
+interface Asked {
+  readonly services: Services;
+  readonly now: DateTime;
+  /** What was spoken of before, in the order in which it was shown. */
+  readonly shown: readonly AgendaItem[];
+  /** The last list of several. 第二个 counts down that. */
+  readonly listed?: readonly AgendaItem[];
+  /** Also what is over or done. */
+  readonly withPast?: boolean;
+  /** 这周的健身 are those of all days that are left of it. */
+  readonly withAllDays?: boolean;
+}
+
+const meeting = /^(?:开?会议?|例会|开)$/;
+const meetingTitle = /(?:会议?|评审|讨论|沟通|复盘|汇报|对齐|面谈|彩排|联排|工作坊|培训)[^一-龥]*$/;
+/** Any of them may be called so. */
+const kindsOfItems: readonly (readonly [RegExp, RegExp])[] = [
+  [meeting, meetingTitle],
+  [/^(?:课|上课)$/, /课|辅导/],
+  [/^(?:吃?饭|饭局|聚餐)$/, /饭|餐|火锅|聚|吃/],
+  [/^(?:飞机|航班|班机|机票)$/, /^飞|航班|机场|航站楼/],
+  [/^(?:火车|高铁|动车|车次|车票)$/, /高铁|火车|动车|[GDK]\d+/],
+];
+const place = /第([一二三四五六七八九十]+|\d+)[个条项场节件]?|最后一?[个条项场节]|头一?个/;
+/** Of a longer time nobody means all. */
+const mostDays = 62;
+
+/** The items that these words mean: by their name and their day, or as what was just spoken of. Null when nothing fits. */
+export function findMeant(words: string, asked: Asked): Found | null {
+  const { now, shown, listed: lastList = shown } = asked;
+  const whole = wholeTitleIn(words, asked);
+  const about = whole ? words.replace(whole, '\n') : words;
+  const days = readSpans(about, now.date);
+  const { spans, start } = readSaidDates(about, now);
+  const times = spans
+    .map(span => about.slice(span.start, span.end))
+    .filter(text => /[点:早晨晚夜午]/.test(text))
+    .join('');
+  const named = withoutSpans(about, [...days, ...spans], '\n') + (whole ?? '');
+  const isAt = (item: AgendaItem) => isAtTime(item, times, start);
+  const ordinal = place.exec(named);
+  const name = contentOf(ordinal ? named.replace(place, '\n') : named);
+  const found = (items: readonly AgendaItem[], isNamed: boolean, rest = ''): Found | null =>
+    items.length > 0 ? { items, isNamed, rest, days } : null;
+
+  if (ordinal) {
+    const listed =
+      days.length === 0 && lastList.length > 0
+        ? lastList
+        : onDays(asked, days).filter(isAt).toSorted(byStart);
+    const ofKind = name === '' || days.length === 0 ? listed : listed.filter(item => isOfKind(item, name));
+    const number = ordinal[1] ? (parseNumberOrNumeral(ordinal[1]) ?? 0) : /头/.test(ordinal[0]) ? 1 : 0;
+    const item = ofKind.at(number - 1);
+    return found(item ? [item] : [], false, days.length === 0 ? name : '');
+  }
+  if (name === '') {
+    const known = days.length > 0 ? sameOnDays(asked, days) : shown;
+    if (days.length === 0 && times === '') return found(known, false);
+    // 后天也不开, after that of tomorrow
+    if (known.length === 1 && !/安排|日程|行程|事|会|课|待办|任务|都|全/.test(words))
+      return found(known, false);
+    const here = days.length > 0 ? onDays(asked, days) : onDays(asked, [today(now)]);
+    return found(
+      here.filter(isAt).filter(item => isOfWords(item, words)),
+      false,
+    );
+  }
+  const pool = days.length > 0 ? onDays(asked, days) : [...shown, ...allItems(asked)];
+  const fitting = bestNamed(pool.filter(isAt), named);
+  if (fitting) {
+    const { items, match } = fitting;
+    // 飞上海的航班, 老王那顿饭
+    const isOnlyKind = items.every(item => isOfKind(item, match.rest));
+    const left = days.length > 0 ? items.filter(item => !isOver(item, now)) : items;
+    const ahead = left.length > 0 && !asked.withPast ? left : items;
+    const isOfDays = asked.withAllDays && days.length > 0;
+    return found(isOfDays ? ahead : oneOfEach(ahead, asked), true, isOnlyKind ? '' : match.rest);
+  }
+  // 在哪儿拍 is about 拍摄.
+  const known =
+    days.length === 0 && name.length < 3
+      ? shown.filter(({ title }) => [...name].every(letter => title.includes(letter)))
+      : [];
+  if (known.length === 1) return found(known, true);
+  // 今晚不播了 is about 直播.
+  const here = days.length > 0 ? pool : times ? onDays(asked, [today(now)]) : [];
+  const [holding, ...more] =
+    name.length === 1 && !meeting.test(name)
+      ? here.filter(item => isAt(item) && item.title.includes(name))
+      : [];
+  if (holding && more.length === 0) return found([holding], true);
+  const isKind = kindsOfItems.some(([kind]) => kind.test(name));
+  const near = times || days.length > 0 ? (days.length > 0 ? pool : onDays(asked, [today(now)])) : shown;
+  return isKind
+    ? found(
+        near.filter(isAt).filter(item => isOfKind(item, name)),
+        true,
+      )
+    : null;
+}
+
+function today({ date }: DateTime): NamedSpan {
+  return { first: date, last: date, start: 0, end: 0 };
+}
+
+/** The day in 整理本月账单 is part of the title. */
+function wholeTitleIn(words: string, asked: Asked): string | undefined {
+  if (!/[\d年月周天日号节一二三四五六七八九十]/.test(words)) return undefined;
+  const titles = allItems(asked).map(({ title }) => title);
+  return titles
+    .filter(title => title.length > 2 && words.includes(title))
+    .toSorted((a, b) => b.length - a.length)[0];
+}
+
+function bestNamed(
+  items: readonly AgendaItem[],
+  words: string,
+): { readonly items: readonly AgendaItem[]; readonly match: NameMatch } | null {
+  const matches = items.flatMap(item => {
+    const match = item.title === '' ? null : matchName(words, nameOf(item));
+    return match ? [{ item, match }] : [];
+  });
+  const fitOf = ({ said, share, rest, isWhatItIs }: NameMatch) =>
+    said - rest.length + share / 2 + (isWhatItIs ? 0.6 : 0);
+  const best = Math.max(...matches.map(({ match }) => fitOf(match)));
+  const chosen = matches.filter(({ match }) => fitOf(match) === best);
+  const [first] = chosen;
+  if (!first) return null;
+  // 预算评审 is not 准备预算评审材料.
+  const isPointedAt = /[那这][个次场顿条件趟节]/.test(words);
+  const isOnlyOne = first.match.begins && chosen.length === 1 && !(first.item instanceof TodoItem);
+  const isMeant = first.match.isWhatItIs || isPointedAt || isOnlyOne;
+  const rest = first.match.rest || (isMeant ? '' : '?');
+  return { items: chosen.map(({ item }) => item), match: { ...first.match, rest } };
+}
+
+const kindNames: Readonly<Record<string, string>> = {
+  birthday: '生日',
+  anniversary: '纪念日',
+  countdown: '倒数日',
+};
+
+/** 妈妈 is called 妈妈生日. */
+function nameOf({ title, specialData }: AgendaItem): string {
+  const kind = kindNames[specialData?.type ?? ''] ?? '';
+  return title.includes(kind) ? title : title + kind;
+}
+
+/** Of a series the next day, unless one was shown; and what is over only when nothing else is called so. */
+function oneOfEach(items: readonly AgendaItem[], { services, now, withPast }: Asked): readonly AgendaItem[] {
+  const series = new Map<string, AgendaItem>();
+  for (const item of items) {
+    // The lessons of a course have keys of their own.
+    const id = item.categoryId === courseCategoryId ? item.title : seriesIdOf(item);
+    if (!series.has(id)) series.set(id, isSpecialDay(item) ? item : nextDayItem(services, item));
+  }
+  const all = [...series.values()];
+  const open = all.filter(item => !isOver(item, now));
+  return open.length > 0 && !withPast ? open : all;
+}
+
+function isOver(item: AgendaItem, now: DateTime): boolean {
+  if (item instanceof TodoItem) return item.isCompleted;
+  return !isSpecialDay(item) && (item.deviceEnd()?.date.isBefore(now.date) ?? false);
+}
+
+function allItems({ services, now }: Asked): readonly AgendaItem[] {
+  const [events, todos] = [services.get(eventManagerKey).events, services.get(todoManagerKey).todos];
+  const lessons = agendaForAi(services, now.date, now.date.addDays(14)).filter(({ id }) => id.includes(':'));
+  return [...events, ...todos, ...lessons].filter(
+    item => !item.deletedAt && !isPrivate(services, item) && isAppointment(services, item),
+  );
+}
+
+/** With what has to be done then. */
+export function onDays(
+  { services }: Pick<Asked, 'services'>,
+  days: readonly NamedSpan[],
+): readonly AgendaItem[] {
+  const found = days.flatMap(({ first, last }) => {
+    const end = last.daysSince(first) > mostDays ? first.addDays(mostDays) : last;
+    return agendaForAi(services, first, end);
+  });
+  return [...new Map(found.map(item => [item.id, item])).values()].filter(
+    item => isAppointment(services, item) && !(item instanceof TodoItem && item.isCompleted),
+  );
+}
+
+/** 明天那次, of the series that was spoken of. */
+function sameOnDays(asked: Asked, days: readonly NamedSpan[]): readonly AgendaItem[] {
+  const known = new Set(asked.shown.map(seriesIdOf));
+  const titles = new Set(asked.shown.map(({ title }) => title));
+  return onDays(asked, days).filter(item => known.has(seriesIdOf(item)) || titles.has(item.title));
+}
+
+export function isOfKind(item: AgendaItem, name: string): boolean {
+  return kindsOfItems.some(([kind, title]) => kind.test(name) && title.test(item.title));
+}
+
+/** 明天的日程 are no todos, and no birthday. */
+function isOfWords(item: AgendaItem, words: string): boolean {
+  const [todos, events] = [/待办|任务/.test(words), /日程|行程/.test(words)];
+  return !isSpecialDay(item) && (todos === events || item instanceof TodoItem === todos);
+}
+
+/** 下午的会, 3点的会, 三点以后 */
+export function isAtTime(item: AgendaItem, words: string, said: DateTime | null, side = ''): boolean {
+  if (words === '') return true;
+  const start = item.deviceStart();
+  if (!start || item.allDay) return false;
+  if (!/[点:\d]/.test(words)) return isInPartOfDay(start, words);
+  const distance = said ? minuteOfDay(start) - minuteOfDay(said) : Number.NaN;
+  return side === '' ? distance === 0 : side === '前' ? distance < 0 : distance >= 0;
+}
+
+export function byStart(a: AgendaItem, b: AgendaItem): number {
+  return (a.deviceStart()?.instant ?? Infinity) - (b.deviceStart()?.instant ?? Infinity);
+}

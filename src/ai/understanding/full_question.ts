@@ -1,0 +1,125 @@
+import type { Services } from '../../app_state/services.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
+import type { AiChatSession } from '../conversation/ai_chat_session.ts';
+import { nextDayItem } from '../items/meant_item.ts';
+import { festivalsIn } from '../words/festivals.ts';
+import { countOf, readSpans } from '../words/named_spans.ts';
+import { readSaidDates } from '../words/said_dates.ts';
+import { withoutSpans } from '../words/without_spans.ts';
+import { findMeant } from './find_meant.ts';
+import { daySpokenOf, itemsSpokenOf } from './spoken_of.ts';
+
+interface Said {
+  readonly services: Services;
+  readonly chat: AiChatSession;
+  readonly now: DateTime;
+  /** What the user has asked before it, the newest last. */
+  readonly earlier: readonly string[];
+}
+
+const ending = /[\s,，。.!！?？~呀啊哦吧]+$/;
+const leading = /^(?:[那这当]天|[那这]|是|就是|离|距离?|现在|到|,|，|\s)+/;
+const ofDay =
+  /^(?:(?:农历|阴历|阳历|公历)?(?:几月几?[号日]|几号|初几)|(?:周|星期|礼拜)几|什么(?:日子|节))(?:来着)?$/;
+const untilDay = /^还?(?:有|剩|要|差)?(?:下)?(?:多少天|几天|多久|多长时间)(?:了)?$/;
+const ofHoliday =
+  /^(?:一共|总共)?(?:要)?(?:放(?:几|多少)天(?:假)?|休(?:几|多少)天|放假[吗不]|放不放假|怎么放(?:假)?|(?:要|需要|哪天)?(?:补班|调休)[吗不]?|怎么(?:拼假|请假|休))$/;
+const count = /(?:多少|几)个?(?:天|日子|星期|礼拜|周|月|小时)/;
+
+/** The question with what was left out because it was just said: 那是周几, 还有多少天, 那晚上呢, 聚会那天. */
+export function fullQuestion(asIs: string, said: Said): string {
+  // 那周五晚上约小胖吃火锅
+  const typed = asIs.replace(
+    /^那(?:就)?(?=(?:周|星期|礼拜)[一二三四五六日天末]|[今明后]天|下周|[今明]晚)/,
+    '',
+  );
+  const last = said.earlier.at(-1);
+  const bare = typed.replace(ending, '');
+  const asked = bare.replace(leading, '');
+  if (ofHoliday.test(asked)) {
+    const festival = said.earlier.flatMap(festivalsIn).at(-1);
+    if (festival) return festival + asked;
+  }
+  if (last && asked.replace(count, '') === '' && !untilDay.test(asked) && count.test(last))
+    return last.replace(count, asked);
+  if (ofDay.test(asked) || untilDay.test(asked)) {
+    const day = daySpokenOf(said);
+    if (day)
+      return ofDay.test(asked)
+        ? `${wordsFor(day)}是${asked.replace(/阳历|公历/, '')}`
+        : `距离${wordsFor(day)}还有${asked.replace(/^还?(?:有|剩|要|差)?/, '')}`;
+  }
+  return withDayNamed(withOtherTime(bare, said) ?? withName(typed, said), said);
+}
+
+function wordsFor({ year, month, day }: DateTime): string {
+  return `${year}年${month}月${day}日`;
+}
+
+/** 那晚上呢 is the last question about another time. */
+function withOtherTime(text: string, { earlier, now }: Said): string | null {
+  const last = earlier.at(-1);
+  const words = /^(?:那么?|要是|如果|换成)*(?<words>.+?)呢$/.exec(text)?.groups?.words;
+  if (!last || !words) return null;
+  // 七夕呢 after 农历八月十五是几号
+  const isFestival = festivalsIn(words).some(name => name.startsWith(words.replace(/节$/, '')));
+  if (isFestival && /几号|哪一?天|什么时候|星期几|周几/.test(last) && festivalsIn(last).length === 0)
+    return `${words}是哪天`;
+  const spansOf = (said: string) =>
+    readSaidDates(said, now).spans.filter(({ fields }) => !fields.includes('day'));
+  const side = /(?:之|以)?[前后]$/;
+  const spans = spansOf(words);
+  const days = readSpans(words, now.date);
+  if (spans.length === 0 || withoutSpans(words, [...days, ...spans]).replace(side, '') !== '') return null;
+  if (days.length > 0) return words + withoutSpans(last, [...readSpans(last, now.date), ...spansOf(last)]);
+  const [first, ...others] = spansOf(last);
+  const end = others.at(-1)?.end ?? first?.end;
+  if (first && end !== undefined) return last.slice(0, first.start) + words + last.slice(end);
+  const [day] = readSpans(last, now.date);
+  return day ? last.slice(0, day.end) + words + last.slice(day.end) : words + last;
+}
+
+/** 他属什么, 提前三天买礼物 */
+function withName(text: string, said: Said): string {
+  const [item, ...others] = itemsSpokenOf(said);
+  if (/^[他她](?!们)/.test(text) && item?.specialData?.type === 'birthday' && others.length === 0)
+    return /属|多大|几岁|生日/.test(text) ? item.title + text.slice(1) : text;
+  const { count = '', unit = '', what = '' } = earlier.exec(text)?.groups ?? {};
+  const day = what ? daySpokenOf(said) : null;
+  if (day) return `${wordsFor(day.addDays(-countOf(count) * (unit === '天' ? 1 : 7)))}提醒我${what}`;
+  // 那约李医生下午两点
+  const { fields } = readSaidDates(text, said.now);
+  const isNew = /^那(?:就|么)?(?:约|订|安排|加|提醒|去|找|和|跟|叫)/.test(text);
+  const spoken = isNew && fields.has('time') && !fields.has('day') ? daySpokenOf(said) : null;
+  return spoken?.isAfter(said.now) ? text.replace(/^那(?:就|么)?/, wordsFor(spoken)) : text;
+}
+
+const earlier =
+  /^(?:提醒我)?提前(?<count>[一二两三四五六七八九十\d]+)个?(?<unit>天|周|星期)(?:提醒我|[叫喊]我)?(?!提醒|[叫喊]我|通知|的)(?<what>.{2,})$/;
+
+const someDay = /(?<name>[^,，。\s]*?)(?:[那当]天|那一天|(?:的?日子)?那几天|(?<time>的时候))/;
+
+/** 聚会那天还有别的事吗 names a day, and so does 那天 alone. 当天早上提醒我 counts from the item itself. */
+function withDayNamed(text: string, said: Said): string {
+  const { name = '', time } = someDay.exec(text)?.groups ?? {};
+  if (!someDay.test(text) || /备注|[那当]天(?:早|晚|上午|下午|中午|\d).*(?:提醒|叫我)/.test(text))
+    return text;
+  const { services, now } = said;
+  const found = name ? findMeant(name, { services, now, shown: itemsSpokenOf(said) }) : null;
+  const [item, ...others] = found?.isNamed && found.rest === '' ? found.items : [];
+  const [shown, ...more] = itemsSpokenOf(said);
+  const spoken = name === '' && more.length === 0 ? shown : undefined;
+  const meant = others.length === 0 ? (item ?? spoken) : undefined;
+  if (time) return meant ? text.replace(someDay, `${momentOf(meant)}`) : text;
+  const day = meant ? nextDayItem(services, meant).deviceStart()?.date : daySpokenOf(said);
+  if (!day || (name && !meant && !/^(?:等等?|那|就|在|到|帮我|请|再|顺便)$/.test(name))) return text;
+  const last = text.includes('几天') ? meant?.deviceEnd() : null;
+  return text.replace(someDay, last ? `${wordsFor(day)}到${wordsFor(last)}` : wordsFor(day));
+}
+
+function momentOf(item: AgendaItem): string {
+  const start = item.deviceStart();
+  if (!start) return '';
+  return wordsFor(start) + (item.allDay ? '' : `${start.hour}点${start.minute ? `${start.minute}分` : ''}`);
+}

@@ -1,0 +1,97 @@
+/** What stands around the name of an item and says nothing of which one it is. */
+const besideNames = new RegExp(
+  [
+    '(?:[那这每]|第?[一两二三四五六七八九十几])[个条场顿次件趟节门份项班](?:事儿?|课|会)?|个|[那这](?:边|里|儿|天)?|它们?|刚[才刚]?(?:说|加|建|记)?|我们?|你们?|他们?|她们?|咱们?|大家',
+    '把|将|给|请|帮|麻烦|的|在|是|和|跟|与|约了?|有|还|也|都|就|再|先|正好|全部?|所有|到|去|要|得|会(?=不|[那这的])|该|能|了|过|吗|呢|吧|呀|啊|哈|嘛|地|一下|一趟|那么?|现在|目前|本来|原来|原定|定|排|安排|日程|行程|待办|任务|事项|事情?|活动|计划|提醒|闹钟|日子|时间|时长|长度',
+    '[上下]一?[次回]|以后|今后|往后|从|起|开始|每[天日周月年次]|[，,。.!！?？、:：;；"“”「」\\s]',
+  ].join('|'),
+  'g',
+);
+
+export interface NameMatch {
+  /** How many characters of the title were said. */
+  readonly said: number;
+  readonly share: number;
+  /** What was said besides. Empty: nothing speaks against it. */
+  readonly rest: string;
+  /** The end of a title says what it is: 准备评审材料 is no 评审. */
+  readonly isWhatItIs: boolean;
+  /** 面试小周 is an 面试. */
+  readonly begins: boolean;
+}
+
+/** Of what is left without names, days and such words. */
+export function contentOf(words: string): string {
+  return words.replace(besideNames, '');
+}
+
+/** Also in another order, and in pieces: 房租交, 和老王那顿饭, 高数. Null when the title is not spoken of. */
+export function matchName(words: string, title: string): NameMatch | null {
+  // Most titles have nothing in common with it.
+  if (![...title].some(letter => words.includes(letter.toLowerCase()) || words.includes(letter))) return null;
+  let said = words.toLowerCase();
+  let open = title.toLowerCase();
+  const edges = edgesOf(open);
+  const take = (part: string) => {
+    said = said.replace(part, '\n');
+    open = open.replace(part, '\n'.repeat(part.length));
+  };
+  let untried = open;
+  for (let part = longestCommon(said, untried); part.length > 1; part = longestCommon(said, untried)) {
+    const at = untried.indexOf(part);
+    untried = untried.replace(part, '\n'.repeat(part.length));
+    // 整理发票 has nothing to do with 理发.
+    if (edges.has(at) || edges.has(at + part.length)) take(part);
+  }
+  const isFound = open !== title.toLowerCase();
+  const letters = [...open.replace(/\s/g, '')].filter(letter => said.includes(letter));
+  // 书还了 is 还书. One letter of a longer title is chance.
+  const isWhole = title.length < 4 && letters.length === title.length;
+  if (
+    !isFound &&
+    !isWhole &&
+    ![contentOf(said), said.replace(/\s/g, '')].some(words => isShortForm(words, open))
+  )
+    return null;
+  for (const letter of letters) take(letter);
+  const left = open.replace(/\n+$/, '').length === 0 ? '' : (/[^\n]*$/.exec(open)?.[0] ?? '');
+  const count = title.length - open.replace(/\n/g, '').length;
+  return {
+    said: count,
+    share: count / title.length,
+    rest: contentOf(said.replace(/\n/g, '')),
+    begins: open.startsWith('\n'),
+    isWhatItIs: left.length < 2 || /^(?:会议?|活动|课程?|训练|练习|生日|纪念日|倒数日)$/.test(left),
+  };
+}
+
+const segmenter = new Intl.Segmenter('zh', { granularity: 'word' });
+
+/** Where a word of the title begins, and its end. */
+function edgesOf(title: string): ReadonlySet<number> {
+  return new Set([...Array.from(segmenter.segment(title), ({ index }) => index), title.length]);
+}
+
+/** 高数 is 高等数学, and 书还 is 还图书馆的书. */
+function isShortForm(said: string, title: string): boolean {
+  const [first = '', ...others] = said;
+  if (said.length === 2 && title.startsWith(others[0] ?? '') && title.endsWith(first)) return true;
+  if (said.length < 2 || said.length > 3 || title.length < 4 || !title.startsWith(first)) return false;
+  let at = 0;
+  return others.every(letter => {
+    at = title.indexOf(letter, at + 1);
+    return at > 1;
+  });
+}
+
+function longestCommon(a: string, b: string): string {
+  let longest = '';
+  for (let start = 0; start < b.length; start++) {
+    for (let end = start + longest.length + 1; end <= b.length; end++) {
+      const part = b.slice(start, end);
+      if (part.includes('\n') || !a.includes(part)) break;
+      longest = part;
+    }
+  }
+  return longest;
+}

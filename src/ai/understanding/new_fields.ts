@@ -1,0 +1,230 @@
+import type { JsonObject } from '../../base/text/json_object.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { microsPerHour, microsPerMinute } from '../../base/time/duration.ts';
+import { daysInMonth } from '../../calendar_core/days/calendar_dates.ts';
+import { firstDayOfWeek } from '../../calendar_core/days/weeks.ts';
+import { isInPartOfDay } from '../../calendar_core/typed_dates/parts_of_day.ts';
+import { readSaidDates, type SaidDates, timeText } from '../words/said_dates.ts';
+import { readReminders } from '../words/said_reminders.ts';
+import { withoutSpans } from '../words/without_spans.ts';
+import { type Amount, readAmount, someAmount } from './amounts.ts';
+import type { Wish } from './wishes.ts';
+
+/** As it is now, with the times of the user's clock. */
+export interface ItemNow {
+  readonly title: string;
+  readonly start: DateTime | null;
+  readonly end: DateTime | null;
+  readonly allDay: boolean;
+  readonly isTodo: boolean;
+  readonly description?: string;
+  readonly location?: string;
+  readonly reminders?: readonly unknown[] | undefined;
+}
+
+export interface NewFields {
+  readonly fields: JsonObject;
+  /** False: this is what was probably meant. The user says so before it is stored. */
+  readonly isSure: boolean;
+}
+
+const sure = (fields: JsonObject | undefined): NewFields | null => (fields ? { fields, isSure: true } : null);
+
+/** The fields of an item that a wish changes. Null where it does not say for certain what they are to be. */
+export function newFields({ kind, about, value }: Wish, item: ItemNow, now: DateTime): NewFields | null {
+  switch (kind) {
+    case 'move':
+      return (
+        sure(movedTo(value, item, now)) ??
+        sure(placedAt(value)) ??
+        renamed(value, about, item) ??
+        elsewhere(value, item)
+      );
+    case 'shift':
+      return sure(shifted(value, item));
+    case 'length':
+      return sure(lengthened(value, item));
+    case 'place':
+      return sure({ location: withoutDoing(value) });
+    case 'text':
+      return sure({ description: withMore(item.description, value) });
+    case 'remark':
+      return { fields: { description: withMore(item.description, value) }, isSure: false };
+    case 'title':
+      return sure({ title: value });
+    case 'priority':
+      return item.isTodo ? sure(priorityOf(value)) : null;
+    case 'remind':
+      return sure(remindersOf(value, item));
+    case 'done':
+    case 'undone':
+      return item.isTodo ? sure({ is_completed: kind === 'done' }) : null;
+    default:
+      return null;
+  }
+}
+
+/** What is written there already is kept, unless it is to be another text. */
+function withMore(before = '', text: string): string {
+  const instead = /^(?:改|换)[成为](.+)$/.exec(text)?.[1];
+  return instead ?? (before === '' ? text : `${before}\n${text}`);
+}
+
+const priorities: readonly (readonly [RegExp, string])[] = [
+  [/无|取消|去掉|^优先级$/, 'none'],
+  [/高|重要|紧急/, 'high'],
+  [/中/, 'medium'],
+  [/低/, 'low'],
+];
+
+function priorityOf(value: string): JsonObject | undefined {
+  const [, priority] = priorities.find(([words]) => words.test(value)) ?? [];
+  return priority ? { priority } : undefined;
+}
+
+function remindersOf(value: string, item: ItemNow): JsonObject | undefined {
+  // On a whole day nobody wants to hear it at midnight.
+  const words = item.allDay && value === '准时提醒' ? '当天早上9点提醒' : value;
+  const said = readReminders(words, item)?.map(reminder => reminder.toJson());
+  // 再加一个 leaves those that it has.
+  const others = /再|多加|另外加/.test(value) ? (item.reminders ?? []) : [];
+  return said && { reminders: said.length > 0 ? [...others, ...said] : [] };
+}
+
+/** 推迟半小时, 提前一天 */
+function shifted(value: string, { start }: ItemNow): JsonObject | undefined {
+  const amount = readAmount(value);
+  if (!amount || !start) return undefined;
+  const direction = /提|前|早/.test(value) ? -1 : 1;
+  const month = start.month + amount.months * direction;
+  const day = Math.min(start.day, daysInMonth(start.year, month)) + amount.days * direction;
+  const moved = start.with({ month, day });
+  return { start: timeText(moved.add(amount.minutes * direction * microsPerMinute)) };
+}
+
+function lengthened(value: string, { start, end, allDay }: ItemNow): JsonObject | undefined {
+  const amount = readAmount(value);
+  if (!amount || !start) return undefined;
+  const isStep = /^(?:延长|加长|缩短|减少)(?!到|成|为)/.test(value);
+  const sign = /^(?:缩短|减少)/.test(value) ? -1 : 1;
+  const from = isStep ? (end ?? start) : start;
+  const days = isStep ? amount.days * sign : Math.max(0, amount.days - 1);
+  const last = from.addDays(days);
+  if (allDay) return amount.days > 0 ? { end: timeText(last) } : undefined;
+  // 三天 of one that has a time: it ends at that time.
+  const day = !isStep && amount.days > 0 && end ? last.with({ hour: end.hour, minute: end.minute }) : last;
+  const until = day.add(amount.minutes * (isStep ? sign : 1) * microsPerMinute);
+  return until.isAfter(start) ? { end: timeText(until) } : undefined;
+}
+
+/** 打两个小时. Null for what says anything else. */
+export function lengthIn(text: string): Amount | null {
+  return lengthAlone.test(text) ? readAmount(text) : null;
+}
+
+const lengthAlone = new RegExp(
+  `^(?:大概|大约|差不多|预计|一共|要|开|打|玩|练|聊|学|做|上|持续|时长)*${someAmount}(?:左右|吧)?$`,
+);
+const onlyLength = new RegExp(`^(?:开|只?要|总共|一共)?${someAmount}(?:就行|就够)?$`);
+/** What may stand beside a new time, and says nothing of its own. */
+const besideTime =
+  /^(?:[\s,，.。!！的了]|[吧呀呗哈哦啊啦嘛]|[之以]?前|可以|就行|好了|谢谢|开始|举行|进行|开播|再?[开去做交办写弄看上搞改](?:完|好)?|那天|左右|全天|同[一样]的?时间|老时间|原来的时间|截止)*$/;
+
+/** 周五, 十点, 每周二下午三点, 三天 */
+function movedTo(value: string, item: ItemNow, now: DateTime): JsonObject | undefined {
+  if (onlyLength.test(value) && !/[日月]/.test(value)) return lengthened(`延长到${value}`, item);
+  const said = readSaidDates(value, now);
+  if (!besideTime.test(withoutSpans(value, said.spans))) return undefined;
+  const { start, end, allDay, fields, recurrence } = said;
+  if (!start || !end) return /全天/.test(value) ? { allDay: true } : undefined;
+  if (recurrence) return { recurrence: recurrence.toJson(), ...startOfSeries(said, item) };
+  // 下午4点到3点 is no night.
+  const isBackwards =
+    start.hour < 18 && !end.isSameDay(start) && end.since(start) < 24 * microsPerHour && !allDay;
+  if (isBackwards) return undefined;
+  const day = fields.has('day') ? dayMeant(value, said, item, now) : (item.start ?? start).date;
+  if (allDay) {
+    const last = start.isSameDay(end) ? null : end;
+    // Of 下周 nobody knows which day. What is due before 周六 is due then.
+    const isDue = /前$/.test(value) || item.isTodo;
+    const isUnclear = last && !(item.allDay && fields.has('length')) && !(isDue && start.isSameDay(now));
+    return isUnclear ? undefined : movedToDay(last && isDue ? last : day, isDue ? null : last, item);
+  }
+  const moved = day.with(timeMeant(value, said, item));
+  const isLonger = fields.has('length') || item.allDay;
+  return {
+    start: timeText(moved),
+    ...(isLonger && { end: timeText(moved.add(end.since(start))) }),
+    ...(item.allDay && { allDay: false }),
+  };
+}
+
+/** Of a whole day that is to repeat, the time stays as it is. */
+function startOfSeries({ start, fields, recurrence }: SaidDates, item: ItemNow): JsonObject {
+  if (!start) return {};
+  if (fields.has('time')) return { start: timeText(start), ...(item.allDay && { allDay: false }) };
+  const isSameDay = recurrence?.frequency === 'daily' || (!fields.has('day') && !recurrence?.byWeekdays);
+  if (isSameDay && item.start) return {};
+  return movedToDay(start.date, null, item);
+}
+
+/** At the time that it has. */
+function movedToDay(day: DateTime, last: DateTime | null, { start, allDay }: ItemNow): JsonObject {
+  const { hour, minute } = start && !allDay ? start : { hour: 0, minute: 0 };
+  return {
+    start: timeText(day.with({ hour, minute })),
+    ...(last && { end: timeText(last) }),
+    ...(!start && { allDay: true }),
+  };
+}
+
+/** 周三 is that of the week in which the item is, unless that is over. */
+function dayMeant(value: string, { start, spans }: SaidDates, item: ItemNow, now: DateTime): DateTime {
+  const date = (start ?? now).date;
+  const words = spans.find(({ fields }) => fields.includes('day'));
+  if (!item.start || !words || !/^(?:周|星期|礼拜)/.test(value.slice(words.start))) return date;
+  const inWeek = firstDayOfWeek(item.start.date, 1).addDays(date.weekday - 1);
+  return inWeek.isBefore(now.date) ? date : inWeek;
+}
+
+/** 周六上午 leaves 9点半 as it is. 6点半 is in the morning for a run at 7, and 8点 in the evening for a dinner. */
+function timeMeant(value: string, { start, isBareHour }: SaidDates, { start: before, allDay }: ItemNow) {
+  const { hour, minute } = start ?? { hour: 0, minute: 0 };
+  if (!before || allDay) return { hour, minute };
+  const isPartOfDay = /[早晨晚夜午]/.test(value) && !/[点:\d]/.test(value.replace(/\d+[号日月]/g, ''));
+  if (isPartOfDay && isInPartOfDay(before, value)) return { hour: before.hour, minute: before.minute };
+  if (!isBareHour) return { hour, minute };
+  const morning = hour % 12;
+  if (before.hour < 9 && morning > 3) return { hour: morning, minute };
+  // 合同讨论 at 15:00 is not moved to 1点 at night.
+  return { hour: before.hour > 17 && morning > 4 ? morning + 12 : hour, minute };
+}
+
+const somePlace =
+  /(?:[室楼厅馆店院场园站家口层号座栋区桥寺庙湖山街路镇堂吧台]|中心|广场|酒店|大厦|公司|学校|机场|线上|会议|办公室|[a-z]?\d+[a-z]?|[a-z])$/i;
+const noPlace = /^我|主持|负责|[了过]|\d+(?:岁|元|块|个|次)$/;
+
+function placedAt(value: string): JsonObject | undefined {
+  const place = withoutDoing(value);
+  return somePlace.test(place) && place.length < 20 && !noPlace.test(place) ? { location: place } : undefined;
+}
+
+/** 换成瑞幸, of what has a place */
+function elsewhere(value: string, { location }: ItemNow): NewFields | null {
+  const place = withoutDoing(value);
+  const mayBePlace = Boolean(location) && /^[一-龥a-z\d]{2,8}$/i.test(place) && !noPlace.test(value);
+  return mayBePlace ? { fields: { location: place }, isSure: false } : null;
+}
+
+function withoutDoing(value: string): string {
+  return value.replace(/(?:[了吧]|集合|见面?|碰头|进行|举行|(?<=.{2})[开上吃])+$/, '');
+}
+
+/** 买猫粮改成买猫粮和猫砂 keeps a part of the title; 聚餐改成火锅 is a guess. */
+function renamed(value: string, about: string, { title }: ItemNow): NewFields | null {
+  const before = about.includes(title) ? title : (/[^把将的]+$/.exec(about)?.[0] ?? '');
+  const isNoName = noPlace.test(value) || /^[\d一二两三四五六七八九十]/.test(value);
+  if (before.length < 2 || !title.includes(before) || isNoName) return null;
+  const keeps = [...before.slice(0, -1)].some((_, at) => value.includes(before.slice(at, at + 2)));
+  return { fields: { title: title.replace(before, value) }, isSure: keeps };
+}

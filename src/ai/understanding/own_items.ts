@@ -1,0 +1,92 @@
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import type { ActionRequest } from '../conversation/action_request.ts';
+import type { AiChatSession } from '../conversation/ai_chat_session.ts';
+import { asksToRestore } from '../routing/text_tests.ts';
+import { carryOut } from './carry_out.ts';
+import { findMeant } from './find_meant.ts';
+import { readPart } from './read_part.ts';
+import { itemsSpokenOf } from './spoken_of.ts';
+import type { Reader, Step } from './steps.ts';
+
+const longestRead = 80;
+const marks = /[,，。;；!！?？\n]+|(?<=[一-龥])\s+(?=[一-龥])/g;
+
+/**
+ * Answers what is said of the user's own events and todos, as far as the words leave no doubt: each part of the sentence
+ * names something that is there, and says all of what is to become of it. Gives what is left for the service.
+ */
+export async function answerOwnItems(request: ActionRequest, chat: AiChatSession): Promise<string> {
+  const { question, services, askedAt: now } = request;
+  if (question.length > longestRead || asksToRestore(question) || /如果|要是|假如|的话/.test(question))
+    return question;
+  await services.get(agendaItemsKey).whenLoaded();
+  if (request.signal.aborted) return '';
+  const place = { services, chat, now };
+  const [shown, listed] = [itemsSpokenOf(place), itemsSpokenOf(place, 2)];
+  const reader: Reader = {
+    request,
+    chat,
+    shown,
+    listed,
+    isCorrection: false,
+    changed: new Map(),
+    subject: [],
+  };
+  const parts = partsOf(question);
+  const read = parts.map(part => {
+    const steps = readPart(part, reader);
+    // 站会太长了，以后改成十分钟
+    if (steps === null && isRemark(part)) noteSubject(part, reader);
+    // 明天三点开会，地点301 is about that meeting, and no longer about what was shown.
+    else if (steps === null) [reader.shown, reader.subject] = [[], []];
+    return { part, steps };
+  });
+  const open = read.filter(({ steps, part }) => steps === null && !isRemark(part));
+  const steps = read.flatMap(({ steps }) => steps ?? []);
+  if (steps.length === 0 || open.length === parts.length) return question;
+  const lesson = steps.find(step => step.kind === 'lesson');
+  if (lesson) return lesson.text;
+  // What is left over may be a condition, or belong to the same wish.
+  const isNew = open.every(({ part }) => startsAnew.test(part));
+  if (open.length > 0 && !isNew && !steps.every(({ kind }) => kind === 'update')) return question;
+  await carryOut(request, chat, isNew ? steps : steps.map(unsure));
+  return isNew ? open.map(({ part }) => part).join('，') : '';
+}
+
+const startsAnew =
+  /提醒我|记一?下|[几哪谁啥]|什么|多少|^(?:再|另外|顺便|还有|然后)|[吗?？]$|添加|新建|创建|加个/;
+/** Why, or how it is meant. */
+const remark =
+  /太|早点|晚点|免得|省得|因为|临时|出差|感冒|生病|发烧|堵车|没空|来不及|先不急|不急|还没|有事|加班|下雨|累|不舒服|谢谢|辛苦|忘了|要去的|刚通知|老板说|客户说|没时间|不方便|冲突了?$|撞了?$/;
+
+function isRemark(part: string): boolean {
+  return remark.test(part) && !/提醒|记得|记一?下/.test(part);
+}
+
+function noteSubject(part: string, reader: Reader): void {
+  const { shown, request } = reader;
+  const { services, askedAt: now } = request;
+  const found = findMeant(part.replace(remark, '\n'), { services, now, shown });
+  if (found?.isNamed) reader.subject = found.items;
+}
+
+function unsure(step: Step): Step {
+  return step.kind === 'update' ? { ...step, isSure: false } : step;
+}
+
+/** 备注：空腹，带医保卡 is one. */
+function partsOf(typed: string): readonly string[] {
+  // 复查要空腹，备注上
+  const question = typed.replace(
+    /^(.+?)((?:要|得|需要|记得|带).+?)[,，](?:帮我)?(?:写|加)?(?:到|进)?备注(?:上|一下|里)?$/,
+    '$1备注：$2',
+  );
+  const note = question.search(/(?:备注|描述|说明)(?:一?下|上)?[:：,，]/);
+  const [head, tail] = note < 0 ? [question, ''] : [question.slice(0, note), question.slice(note)];
+  const parts = head.split(marks).filter(part => part.trim() !== '');
+  if (tail === '')
+    return parts.length > 0 && /[?？]\s*$/.test(question)
+      ? [...parts.slice(0, -1), `${parts.at(-1)}？`]
+      : parts;
+  return [...parts.slice(0, -1), (parts.at(-1) ?? '') + tail];
+}

@@ -1,0 +1,112 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import { clockText, fullDayText } from '../../calendar_core/days/date_texts.ts';
+import { courseCategoryId } from '../../courses/lessons_of_days/lesson_item.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
+import { byStart } from './find_meant.ts';
+
+type Aspect = 'place' | 'end' | 'length' | 'time' | 'who' | 'text' | 'state';
+
+export interface Question {
+  readonly aspects: readonly Aspect[];
+  /** The words that say what it is about. Empty: what was just spoken of. */
+  readonly about: string;
+}
+
+/** What is asked of an item, and how the words for it are taken away. */
+const aspects: readonly (readonly [Aspect, RegExp])[] = [
+  [
+    'place',
+    /(?:在?(?:[tT]几|几号(?:航站)?楼|几楼|第?几层)|是?(?:约|定|订|改)?(?:在|去|到)?(?:哪[里儿]|哪(?!天|一天|个最|几|些|位|个老师)(?:个?(?:教室|会议室|地方|楼|医院|店|馆|厅|航站楼|校区|门)|个地儿)?|(?:什么|啥)(?:地方|教室))(?:见|集合|开|上|吃)?|地[点址方](?:在|是|没|有|变)*)/g,
+  ],
+  [
+    'end',
+    /(?:几点|什么时候|啥时候)(?:能|会|才)?(?:结束|收工|下班|散|完事?|放学|下课|弄完)|到几点|(?:完|结束)(?:是|得)?几点/g,
+  ],
+  ['length', /(?:时长|长度|需要|要|得|开|一共|大概|是)*(?:多久|多长时间|多长|几个?小时)/g],
+  [
+    'time',
+    /是?(?:截止|定)?(?:在|到|是)?(?:几点钟?|什么时候|啥时候|哪一?天|几月几[号日]|几号|(?:周|星期|礼拜)几|什么时间|时间)(?:开始|到期|截止)?/g,
+  ],
+  ['who', /(?:跟|和|与|同)?谁(?:一起|教|上|来)?的?|(?:哪个|什么)?老师(?:是谁|叫什么|教)?/g],
+  ['state', /(?:取消|改|推迟|做|弄|办)?(?:好|完|过|掉)?了(?:没有?|吗|么)/g],
+  [
+    'text',
+    /(?:要|得|需要|应该)*(?:带|准备|注意|拿)(?:点|些)?(?:什么|啥|哪些)(?:东西)?|备注(?:是|写了?|有)*(?:什么|啥)?/g,
+  ],
+];
+const isAsked = /发我|告诉我|[?？]|[几哪谁啥]|什么|多久|多长|多少|来着|[吗嘛么没不]$|吧$/;
+/** What somebody wants to know of the days themselves has its own answers. */
+const ofOtherThings =
+  /生日|纪念日|倒[数计]|农历|阴历|阳历|公历|天气|黄历|放假|补班|请假|多少[天钱次人]|几天|几个|有没有空|有空|怎么|为什么|适合|还有|第几|便签|记录|密码|电话多少|什么年/;
+const beside =
+  /来着|发我|发给我|告诉我|具体|大概|开始|结束|出发|变|了|没|不|开|上|见|走|从|[吗吧呢啊呀嘛?？,，。\s]|是不是|请问|告诉我|帮我?(?:看|查)(?:看|一下)?|看一?下/g;
+
+/** 看牙是几点, 在哪. Null for what asks for nothing of the kind. */
+export function readItemQuestion(typed: string): Question | null {
+  if (!isAsked.test(typed) || ofOtherThings.test(typed)) return null;
+  const found = aspects.filter(([, words]) => typed.search(words) >= 0);
+  if (found.length === 0) return null;
+  const about = found.reduce((text, [, words]) => text.replace(words, '\n'), typed);
+  return { aspects: found.map(([aspect]) => aspect), about: about.replace(beside, '\n') };
+}
+
+/** One sentence for what was asked. The item itself stands below it. */
+export function describeItem(item: AgendaItem, asked: readonly Aspect[]): string {
+  const name = `「${item.title}」`;
+  return asked.map(aspect => `${name}${sentences[aspect](item)}`).join('\n');
+}
+
+const sentences: Readonly<Record<Aspect, (item: AgendaItem) => string>> = {
+  place: ({ location }) => (location ? `在${location}。` : '没有写地点。'),
+  time: item => `${timeOf(item)}。`,
+  end(item) {
+    const end = item.deviceEnd();
+    return item.allDay || !end ? `${timeOf(item)}。` : `${clockText(end)} 结束。`;
+  },
+  length(item) {
+    const [start, end] = [item.deviceStart(), item.deviceEnd()];
+    if (!start || !end || item.allDay) return `${timeOf(item)}。`;
+    const minutes = end.since(start) / 60_000_000;
+    return `${timeOf(item)}，${lengthText(minutes)}。`;
+  },
+  who: item =>
+    item.categoryId === courseCategoryId && item.description ? `：${item.description}` : textOf(item),
+  text: textOf,
+  state: item =>
+    item instanceof TodoItem ? (item.isCompleted ? '已经完成了。' : '还没有完成。') : `${timeOf(item)}。`,
+};
+
+function textOf({ description }: AgendaItem): string {
+  return description?.trim() ? `的备注：${description.trim()}` : '没有写备注。';
+}
+
+function lengthText(minutes: number): string {
+  const [hours, rest] = [Math.floor(minutes / 60), Math.round(minutes % 60)];
+  return [hours > 0 && `${hours} 小时`, rest > 0 && `${rest} 分钟`].filter(Boolean).join(' ');
+}
+
+/** 1月8日 星期五 15:00–16:00 */
+function timeOf(item: AgendaItem): string {
+  const [start, end] = [item.deviceStart(), item.deviceEnd()];
+  if (!start) return '没有定日期';
+  const day = `是 ${fullDayText(start)}`;
+  if (item.allDay) return end && !end.isSameDay(start) ? `${day} 到 ${fullDayText(end)}` : day;
+  const until = end?.isAfter(start) ? `–${clockText(end)}` : '';
+  return `${day} ${clockText(start)}${until}`;
+}
+
+const most =
+  /(?:哪[个场一]?|什么|谁).{0,3}最(?<how>[早晚长短])|最(?<which>[早晚长短])的?(?:是)?(?:哪|什么|几点|那)/;
+
+/** 哪个最早: of those that were shown. */
+export function chosenByMost(text: string, items: readonly AgendaItem[]): AgendaItem | null {
+  const { how, which = how } = most.exec(text)?.groups ?? {};
+  const timed = items.filter(item => item.deviceStart() && !item.allDay).toSorted(byStart);
+  if (!which || timed.length === 0) return null;
+  const lengthOf = (item: AgendaItem) =>
+    (item.deviceEnd() ?? (item.deviceStart() as DateTime)).since(item.deviceStart() as DateTime);
+  const byLength = timed.toSorted((a, b) => lengthOf(a) - lengthOf(b));
+  const found = { 早: timed[0], 晚: timed.at(-1), 短: byLength[0], 长: byLength.at(-1) }[which];
+  return found ?? null;
+}

@@ -1,0 +1,203 @@
+import { FormatError } from '../../base/text/format_error.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { lessonIdPrefix } from '../../courses/lessons_of_days/lesson_item.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
+import type { ActionRequest } from '../conversation/action_request.ts';
+import { findItemById } from '../conversation/candidate_items.ts';
+import { howToChange } from '../items/change_handlers.ts';
+import { isOneOfSeveral } from '../items/choose_items.ts';
+import { oneDayOf } from '../items/meant_item.ts';
+import { openProposal } from '../items/open_proposal.ts';
+import { updateDraft } from '../items/update_item.ts';
+import { choicesTitle } from '../routing/rewrite_choice.ts';
+import { readSpans } from '../words/named_spans.ts';
+import { readSaidDates } from '../words/said_dates.ts';
+import { withoutSpans } from '../words/without_spans.ts';
+import { type Found, findMeant } from './find_meant.ts';
+import { contentOf, matchName } from './item_names.ts';
+import { type ItemNow, newFields } from './new_fields.ts';
+import { forAllDays, type Reader, type Step } from './steps.ts';
+import { type Clause, isBareTime, readClause, readTopic, readWish, type Wish } from './wishes.ts';
+
+/** What is to become of something that is there, or of a proposal. Null for what is not understood for certain. */
+export function readChange(clause: Clause, reader: Reader): readonly Step[] | null {
+  const { request, chat, shown } = reader;
+  const { services, askedAt: now } = request;
+  const wish = wishIn(clause, reader);
+  if (!wish) return null;
+  if (wish.kind === 'keep') {
+    const kept = findMeant(wish.about, { services, now, shown });
+    return [
+      {
+        kind: 'say',
+        text: kept?.isNamed ? `好的，「${kept.items[0]?.title}」照旧，没有改动。` : '好的，没有改动。',
+      },
+    ];
+  }
+  const drafts = draftsMeant(wish, reader);
+  if (drafts) return drafts;
+  const reporter = clause.reporter.replace(/(?:说|让|要求|通知).*$/, '');
+  const told = wish.about === '' && reporter ? itemsMeant({ ...wish, about: reporter }, reader) : null;
+  const found = (told?.isNamed ? told : null) ?? itemsMeant(wish, reader);
+  if (!found) return lessonSteps(wish, reader);
+  // 以后的站会 are all later ones.
+  const isForAll = forAllDays.test(request.question);
+  const items = found.items.map(item => (isForAll ? item : oneDayOf(services, chat.memory, item)));
+  reader.subject = items;
+  // 明天不用了 says not what.
+  const isAnyOfDay =
+    !found.isNamed &&
+    found.days.length > 0 &&
+    !/安排|日程|行程|会|事|课|待办|任务|提醒|活动|那|第|都|全|清空/.test(clause.text);
+  if (wish.kind === 'delete') return isAnyOfDay && items.length > 1 ? null : [{ kind: 'delete', items }];
+  if (wish.kind === 'done') {
+    if (!items.every(item => item instanceof TodoItem)) return null;
+  } else if (isOneOfSeveral(request, items) && !/和|跟|与|、|[两三四]个/.test(wish.about))
+    return [{ kind: 'which', items }];
+  const undated = wish.kind === 'remind' ? items.find(({ start }) => !start) : undefined;
+  if (undated)
+    return [{ kind: 'say', text: `「${undated.title}」还没有日期，请先说是哪一天，例如“改到周五”。` }];
+  const steps = items.map(item => stepFor(wish, clause, item, reader));
+  const [unclear] = items;
+  if (unclear && steps.some(step => !step))
+    return [{ kind: 'tell', text: howToChange(unclear), items: [unclear] }];
+  return steps.flatMap(step => step ?? []);
+}
+
+/** 高数停课, 周三的化学课调到周五第3节 */
+function lessonSteps({ kind, about, value }: Wish, { request, shown }: Reader): readonly Step[] | null {
+  const found = findMeant(about, { services: request.services, now: request.askedAt, shown });
+  const isClear = found?.rest === '' && (found.isNamed || found.days.length === 0);
+  const [lesson] = isClear ? found.items : [];
+  const start = lesson?.deviceStart();
+  if (!lesson || !start || !lesson.id.startsWith(lessonIdPrefix)) return null;
+  const name = `${start.month}月${start.day}日的${lesson.title}课`;
+  if (kind === 'delete') return [{ kind: 'lesson', text: `${name}停课` }];
+  return kind === 'move' || kind === 'place' ? [{ kind: 'lesson', text: `${name}调到${value}` }] : null;
+}
+
+/** 剪片也是 says again what was said of another one. */
+function wishIn(clause: Clause, { request, shown, chat }: Reader): Wish | null {
+  const now = request.askedAt;
+  const last = request.context.recentTurns.findLast(({ role }) => role === 'user');
+  const lastWish = last ? readWish(readClause(last.content), now) : null;
+  const [, other] = /^(.+?)(?:也是|也一样|也这样|同样|也改一下)$/.exec(clause.text) ?? [];
+  if (other) return lastWish && { ...lastWish, about: other };
+  const wish = readWish(clause, now) ?? topicOf(clause.text, now, request);
+  if (wish) return wish;
+  const [newest] = chat.memory.contextEntities;
+  // 周六那个, after the question which one is meant
+  if (newest?.title === choicesTitle && lastWish) return { ...lastWish, about: clause.text };
+  const wasChanged = /^(?:update|create|set_reminder)/.test(newest?.sourceAction ?? '');
+  const mayBeBare = clause.isCorrection || wasChanged || openProposal(request.services, chat) !== null;
+  const isBare =
+    mayBeBare && (shown.length > 0 || openProposal(request.services, chat)) && isBareTime(clause.text, now);
+  return isBare ? { kind: 'move', about: '', value: clause.text.replace(/^(?:就|是|那|改)+/, '') } : null;
+}
+
+/** Only of a todo that is called so, word for word. */
+function topicOf(text: string, now: DateTime, { services }: ActionRequest): Wish | null {
+  const wish = readTopic(text, now);
+  const [item, ...others] = wish ? (findMeant(wish.about, { services, now, shown: [] })?.items ?? []) : [];
+  const lettersOf = (words: string) => [...words].sort().join('');
+  const isKnown = item instanceof TodoItem && others.length === 0;
+  return isKnown && lettersOf(item.title) === lettersOf(contentOf(wish?.about ?? '')) ? wish : null;
+}
+
+/** What is said below a proposal changes that, unless it names something that is stored. */
+function draftsMeant(wish: Wish, { request, chat, changed }: Reader): readonly Step[] | null {
+  const now = request.askedAt;
+  const { spans } = readSaidDates(wish.about, now);
+  const name = contentOf(withoutSpans(wish.about, [...spans, ...readSpans(wish.about, now.date)]));
+  const proposal = openProposal(request.services, chat, name !== '');
+  if (!proposal) return null;
+  const [letter = ''] = name;
+  const named = proposal.items.filter(({ title }) =>
+    // 不打了 is about 打球.
+    name.length === 1 ? title.includes(letter) : matchName(wish.about, title)?.rest === '',
+  );
+  const meant = name === '' ? proposal.items : named;
+  const [draft, ...others] = meant;
+  if (!draft) return null;
+  if (others.length > 0) return [{ kind: 'say', text: '请告诉我是上面的哪一条，也可以点开它直接修改。' }];
+  if (wish.kind === 'delete' || wish.kind === 'done')
+    return [{ kind: 'say', text: `「${draft.title}」还没有保存，不确认就不会添加。` }];
+  const current = changed.get(draft.id) ?? draft;
+  const found = newFields(wish, itemNow(current), now);
+  if (!found) return [{ kind: 'say', text: howToChange(draft) }];
+  const next = withFields(request, current, found.fields);
+  if (!next) return [{ kind: 'say', text: howToChange(draft) }];
+  changed.set(draft.id, next);
+  return [{ kind: 'draft', proposal, changed: next }];
+}
+
+function itemsMeant({ about, kind }: Wish, reader: Reader): Found | null {
+  const { request, shown, listed, subject } = reader;
+  const { services, askedAt: now } = request;
+  const asked = {
+    ...{ services, now, listed, withPast: kind === 'undone', withAllDays: kind === 'delete' },
+    shown: subject.length > 0 ? subject : shown,
+  };
+  const isStored = ({ id }: AgendaItem) => findItemById(services, id) !== null;
+  const certain = (found: Found | null) =>
+    found &&
+    (found.rest === '' || (kind === 'delete' && found.rest.length === 1)) &&
+    found.items.every(isStored)
+      ? found
+      : null;
+  // 甲和乙 are two, though one may be called by both words.
+  const names = about.split(/[和跟与及、]/).filter(name => contentOf(name) !== '');
+  const each = names.length > 1 ? names.map(name => certain(findMeant(name, asked))) : [];
+  const both = [...new Map(each.flatMap(found => found?.items ?? []).map(item => [item.id, item])).values()];
+  const areAll = each.length > 0 && each.every(found => found !== null) && both.length > 1;
+  return areAll ? { items: both, isNamed: true, rest: '', days: [] } : certain(findMeant(about, asked));
+}
+
+function stepFor(
+  wish: Wish,
+  { isCorrection }: Clause,
+  item: AgendaItem,
+  { request, chat, changed }: Reader,
+): Step | null {
+  // 不对，推迟一小时 counts from where it was before.
+  const last = chat.memory.lastChanges.find(({ after }) => after.id === item.id);
+  const base = isCorrection && wish.kind === 'shift' && last ? last.before : (changed.get(item.id) ?? item);
+  const found = newFields(wish, itemNow(base), request.askedAt);
+  if (!found) return null;
+  const next = withFields(request, base, found.fields);
+  if (!next) return null;
+  changed.set(item.id, next);
+  // 王总回电话了 is not what 给王总回电话 says.
+  const { title } = item;
+  const isOther = title.startsWith('给') && wish.about.includes(title.slice(1)) && !wish.about.includes('给');
+  return { kind: 'update', item, ...found, isSure: found.isSure && !isOther };
+}
+
+/** Null where it would end before it begins. */
+function withFields(
+  { services }: ActionRequest,
+  item: AgendaItem,
+  { is_completed: _, origin_year: __, ...fields }: JsonObject,
+): AgendaItem | null {
+  try {
+    return Object.keys(fields).length > 0 ? updateDraft(services, item, fields) : item;
+  } catch (error) {
+    if (error instanceof FormatError) return null;
+    throw error;
+  }
+}
+
+function itemNow(item: AgendaItem): ItemNow {
+  return {
+    title: item.title,
+    start: item.deviceStart()?.asWall() ?? null,
+    end: item.deviceEnd()?.asWall() ?? null,
+    allDay: item.allDay,
+    isTodo: item instanceof TodoItem,
+    description: item.description ?? '',
+    location: item.location ?? '',
+    reminders: item.reminders?.map(reminder => reminder.toJson()),
+  };
+}

@@ -1,0 +1,45 @@
+import type { JsonObject } from '../../base/text/json_object.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
+import type { ActionRequest } from '../conversation/action_request.ts';
+import type { AiChatSession } from '../conversation/ai_chat_session.ts';
+import type { OpenProposal } from '../items/open_proposal.ts';
+import type { ListAnswer } from './lists.ts';
+
+/** What one part of a sentence comes to, once it is known for certain. */
+export type Step =
+  | {
+      readonly kind: 'update';
+      readonly item: AgendaItem;
+      readonly fields: JsonObject;
+      readonly isSure: boolean;
+    }
+  | { readonly kind: 'draft'; readonly proposal: OpenProposal; readonly changed: AgendaItem }
+  /** A lesson is changed in its timetable, which has a way of its own. */
+  | { readonly kind: 'lesson'; readonly text: string }
+  | { readonly kind: 'delete'; readonly items: readonly AgendaItem[] }
+  | { readonly kind: 'again'; readonly items: readonly AgendaItem[] }
+  | { readonly kind: 'which'; readonly items: readonly AgendaItem[] }
+  | { readonly kind: 'say'; readonly text: string }
+  | { readonly kind: 'tell'; readonly text: string; readonly items: readonly AgendaItem[] }
+  | { readonly kind: 'list'; readonly read: () => ListAnswer | null };
+
+/** Only said where nothing else is done. */
+export const agreed = '好的。';
+
+/** What one part of a sentence may refer to. */
+export interface Reader {
+  readonly request: ActionRequest;
+  readonly chat: AiChatSession;
+  /** What 它 would be. */
+  shown: readonly AgendaItem[];
+  readonly listed: readonly AgendaItem[];
+  /** 不对，推半小时: the part before has said that it is one. */
+  isCorrection: boolean;
+  /** What the parts before make of an item, by its id: 提前到一点，开两个小时. */
+  readonly changed: Map<string, AgendaItem>;
+  /** What the part before was about. */
+  subject: readonly AgendaItem[];
+}
+
+/** 以后的站会, 每天的站会 */
+export const forAllDays = /以后|今后|往后都|每[天日周月次]|从.{1,6}起/;

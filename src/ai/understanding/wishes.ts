@@ -1,0 +1,255 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import { usualForms } from '../../calendar_core/typed_dates/plain_text.ts';
+import { corrected } from '../words/meant_text.ts';
+import { readSaidDates } from '../words/said_dates.ts';
+import { readReminders, withoutReminders } from '../words/said_reminders.ts';
+import { withoutSpans } from '../words/without_spans.ts';
+import { someAmount } from './amounts.ts';
+
+/** What is to become of an item of the user's, as one part of a sentence says it. */
+export interface Wish {
+  readonly kind:
+    | 'move'
+    | 'shift'
+    | 'length'
+    | 'place'
+    | 'text'
+    /** 合同讨论要带公章 says something of it, and does not ask to have it written down. */
+    | 'remark'
+    | 'title'
+    | 'priority'
+    | 'remind'
+    | 'done'
+    | 'undone'
+    | 'delete'
+    /** Nothing is to happen: 明天照常. */
+    | 'keep'
+    /** 看牙提前吧 says that it is to change, and not how. */
+    | 'unsaid';
+  /** The words that say which item is meant. Empty: what was just spoken of. */
+  readonly about: string;
+  /** The words that say what it is to be. */
+  readonly value: string;
+}
+
+interface Pattern {
+  readonly kind: Wish['kind'];
+  readonly says: RegExp;
+  readonly not?: RegExp;
+}
+
+const before =
+  /^(?:[嗯哦噢诶]+|别忘了|记得|到时候?|对了|等等|等一下|那么?(?=[就把将给也]|[^个条场边天些次顿里儿]{2})|就(?=把|改|换|是)|还有|另外|顺便|然后|接着|同时|麻烦你?|请你?|帮我|帮忙|给我(?!妈|爸)|替我|你?能不能|你?可不可以|我想(?=把)|我要(?=把)|[,，\s])+/;
+const after =
+  /(?:[吧呀啊哦哈呗嘛哟]|可以[吗不]|行[吗不]|好吗|好不好|(?<=[点半分号天日周一二三四五六末午晚上下店厅室])好了|就行了?|就好|谢谢你?|麻烦了|(?<=[改删动备调换].*)一下|[。.!！?？~\s,，])+$/;
+const correcting =
+  /^(?:算了|不对|不是(?!说)|哎?呀?(?:我|你)?(?:刚[才刚])?(?:说|记|写|搞|弄|看|听|取消|删|改|加)?错了|(?:我)?(?:的)?意思是|应该是)[,，\s]*(?:应该)?/;
+
+/** 王总说改到一点, 现在挪到二楼了 */
+const reported =
+  /^(?:.{1,4}(?:说|让|要求|通知)(?:是|要)?|现在|目前|已经)(?=要?再?(?:改|换|推|提前|挪|延|取消|搬|晚|早))|^.{1,4}(?:说|让|叫|要求|通知|希望)我?(?=把)/;
+
+/** 周会因为出差取消 */
+const reason = /因为?[^,，]{1,6}?(?=取消|改|推|挪|延|提前|不[去来上开])/;
+
+export interface Clause {
+  readonly text: string;
+  /** 不对，十点半: it takes the place of what was said before. */
+  readonly isCorrection: boolean;
+  /** Who says so may be what it is about: 供应商说晚到半小时. */
+  readonly reporter: string;
+}
+
+/** Without what only makes it polite. */
+export function readClause(typed: string): Clause {
+  const said = corrected(usualForms(typed.trim()));
+  const polite = said.replace(after, '').replace(before, '');
+  const reporter = reported.exec(polite)?.[0] ?? '';
+  const text = polite.slice(reporter.length).replace(reason, '').replace(notButSo, '改到');
+  const rest = text.replace(correcting, '');
+  return { text: rest.replace(before, ''), isCorrection: rest !== text, reporter };
+}
+
+const to = '(?:回?到|回?成|为|在|至|去|回)';
+const verbs = `(?:改(?:签|期|约|一下)?|更改|变更?|换|挪|移|调整?|推迟?|延[后迟期]?|顺延|提[前早]|搬|放|安排|排|约|定|订)`;
+const dayOrTime =
+  '(?=[\\d一二两三四五六七八九十]{1,3}(?:[点:号月日]|个?(?:小时|分钟))|[今明后]天?|大后天|周|星期|礼拜|[这下]个?[周月星礼]|早|晚|[上中下]午|月[初中底末])';
+/** 看牙不是三点是四点 */
+const notButSo = new RegExp(`不是${dayOrTime}[^,，]{2,8}?(?:而)?是${dayOrTime}`);
+const isThen = new RegExp(`^(?<about>.{2,}?)(?:应该)?是${dayOrTime}(?<value>.+)$`);
+const onPlace = '(?:地[点址方]|会议室|教室|场地|位置)';
+const isEnding =
+  '(?:删掉?除?了?|取消掉?了?|撤掉了?|划掉了?|去掉了?|清[掉空除]了?|作废了?|不要了|不用了|黄了|请假了?|泡汤了|没戏了|吹了|停了|停掉|停一[次周回]|[去来参加]+不了了?|不(?:用)?[去来上开]了?|算了)';
+
+/** The first that fits counts. Those that one word gives away come first. */
+const patterns: readonly Pattern[] = [
+  {
+    kind: 'keep',
+    says: /^(?<about>.*?)(?:照常|照旧|照样|正常(?:进行)?|不变|不动|别[删动改]|不用[改动]|保持原样|(?<=^(?:还是|就|在)?)同(?:一个?|样的?)时间)[^,，]{0,2}$/,
+  },
+  {
+    kind: 'keep',
+    says: /^(?:不要|别|不用|不必|先别|先不要)(?:再|给我)?(?:把|取消|删|改|动|推|挪)(?<about>.*)$/,
+  },
+  { kind: 'keep', says: /^(?<about>.*?)(?:还是|先|又)?不(?:取消|删除?|改|动|推迟?|挪)了$|^还?没有?$/ },
+  { kind: 'undone', says: /^取消(?:完成|标记|勾选)(?<about>.*)$/ },
+  { kind: 'undone', says: /^(?<about>.*?)(?:其实)?(?:还)?没(?:有)?(?:做|弄|写|办|搞|完成)(?:完|好)?$/ },
+  {
+    kind: 'priority',
+    says: /^(?<about>.*?)(?:的?优先级)?(?:[设标改调提][为成到高置]*|优先级)(?<value>[高中低]优先级|(?:最|很)?[高中低](?:一[点些])?|重要|紧急|无优先级)$/,
+  },
+  { kind: 'priority', says: /^(?:取消|去掉)?(?<about>.*?)的?(?<value>优先级(?:取消|去掉)?)$/ },
+  {
+    kind: 'text',
+    says: /^(?:给)?(?<about>.*?)(?:那天|的)?(?:加上?个?|写个?|改)?(?:备注|描述|说明(?![会书文]))(?:一?下|里?[写加]上?|是|为)?[,，:：\s]*(?<value>.+)$/,
+    not: /备注(?:要|有|写了|是)?(?:什么|啥)/,
+  },
+  {
+    kind: 'title',
+    says: /^(?<about>.*?)的?(?:标题|名字|名称)(?:改|换|写|设)?(?:[成为到]|叫)(?<value>.+)$|^(?<about2>.*?)(?:重命名|改名|改叫|改个?名字?)(?:[成为叫])?(?<value2>.+)$/,
+  },
+  {
+    kind: 'place',
+    says: new RegExp(
+      `^(?<about>.*?)的?(?<where>${onPlace})(?:也|都|就)?(?:改|换|变|挪|移|定)?(?:到了?|成了?|为|在|是|:|：)(?<value>.+)$`,
+    ),
+  },
+  // 地点新家
+  { kind: 'place', says: /^(?<about>.*?)的?地[点址](?<value>[^呢吗嘛哪啥什怎多几改换变了对有没不]{2,})$/ },
+  {
+    kind: 'shift',
+    says: new RegExp(
+      `^(?<about>.*?)(?:再|也|都|各|整体)*(?<value>(?:提[前早]|往前[推挪移调提]?|前移|早到?|推[迟后]?|延[后期迟]?|顺延|往后(?:顺延|[推挪移延调拖])?|晚到?|拖后?)(?:了|个|开|点)?${someAmount})(?:左右|开始|举行|进行|再[一-龥]{1,2}|[开去上做])?$`,
+    ),
+    // 推迟半小时到4点 says two things.
+    not: /(?<![早晚])[到至]/,
+  },
+  {
+    kind: 'length',
+    says: new RegExp(
+      `^(?<about>.*?)(?<value>(?:延长|加长|缩短|减少)(?:到|成|为|了)?${someAmount}|(?:只要?|就|总共|一共)?[开留要]${someAmount})$`,
+    ),
+  },
+  { kind: 'place', says: /^(?<about>.*?)(?:以后|都|也)*[改换][成到为]?(?<value>线[上下])$/ },
+  { kind: 'move', says: new RegExp(`^(?<about>.*)${verbs}${to}了?(?<value>.+)$`) },
+  { kind: 'move', says: new RegExp(`^(?<about>.*)(?:改|换|挪|调)了?${dayOrTime}(?<value>.+)$`) },
+  // Where nobody of that name is known, it is a new one.
+  { kind: 'move', says: /^(?<about>.{1,8}生日)(?:应该)?是(?<value>(?:农历|阴历)?.{1,3}月.{1,3}?[日号]?)$/ },
+  { kind: 'move', says: /^(?<about>.*?)(?:还是|依旧|仍然)(?:按|在)?(?<value>.+)$/ },
+  {
+    kind: 'place',
+    says: /^(?<about>.*?)(?:以后|改|都|就|还是|换)+在(?<value>.+?)(?:上|开|见|吃|集合|进行|举行|碰头?|办)?$/,
+  },
+  { kind: 'unsaid', says: /^(?:把)?(?<about>.*?)(?:的时间)?(?:对调|互换|调换|交换)(?:时间)?$/ },
+  {
+    kind: 'unsaid',
+    says: /^(?<about>.*?)(?:要|想|得)?(?:提前|推迟|延期|改期|改时间|换个?时间|换一?下时间|改个?时间|改天|调整|改)$/,
+  },
+  {
+    kind: 'delete',
+    says: new RegExp(`^(?:把|将)?(?<about>.*?)(?:先|暂时|也|就|都|全部?|统统)*${isEnding}$`),
+  },
+  { kind: 'delete', says: /^(?:删掉?除?|取消|去掉|清[空掉除]|撤掉|划掉|不要)(?!了$)(?<about>.+)$/ },
+  {
+    kind: 'delete',
+    says: /^(?<about>.*?)(?:不想?|没法|不能)(?!好|对|行|错|太|少|早|要紧)(?<value>[^了,，]{1,5})了$/,
+  },
+];
+
+/** Done: 菜买完了, 报价单发过去了, 完成周报. Only a todo that is called so makes it one. */
+const done: readonly RegExp[] = [
+  /^(?:已经?|都|也|刚)*(?:完成了?|搞定了?|做完了?|办好了?)(?<about>.{2,})$/,
+  /^(?:把|将)?(?<about>.*?)(?:标[记为成]*|打?勾选?|设[为成])(?:完成|掉|上)?了?$/,
+  /^(?<about>.+?)(?:已经|已|都|也|终于|刚)?(?:全部)?(?:完成|搞定|处理好?|弄好?|办妥)了?$/,
+  /^(?<about>.+?)(?:完|好|过|掉|过去|出去|到|回来|上去?|上)?了$/,
+];
+const notYet = /[没不别未]|[还给借]我|快(?![递餐手件])|要(?:到|开始)|该|前(?:把|要)/;
+
+/** Null for what asks for nothing of the kind. */
+export function readWish({ text, isCorrection }: Clause, now: DateTime): Wish | null {
+  // 记错了，吃饭是周六
+  const { about: meant, value: day } = (isCorrection && isThen.exec(text)?.groups) || {};
+  if (meant && day) return { kind: 'move', about: meant, value: day };
+  const reminder = readReminderWish(text, now);
+  // 提前几小时提醒 moves nothing.
+  if (reminder || asksToRing.test(text)) return reminder;
+  for (const { kind, says, not } of patterns) {
+    const groups = not?.test(text) ? undefined : says.exec(text)?.groups;
+    if (!groups) continue;
+    const { value = groups.value2 ?? '' } = groups;
+    // 改约到 is one word.
+    const about = (groups.about ?? groups.about2 ?? '').replace(/(?:改|换|挪|先|就|都)+$/, '');
+    // What is not done any more says what it is: 今晚不播了.
+    if (kind === 'delete') return { kind, about: about + value, value };
+    // 会议室改成B
+    const isCode = /^(?:会议室|教室)$/.test(groups.where ?? '') && /^[a-z\d]{1,4}$/i.test(value);
+    return { kind, about, value: isCode ? groups.where + value : value };
+  }
+  const { about = '', value = '' } = toKnow.exec(text)?.groups ?? {};
+  if (value) return { kind: 'remark', about, value };
+  return readDue(text, now) ?? readDone(text);
+}
+
+/** 快递明天退 speaks of something known, 明天退快递 need not. */
+export function readTopic(text: string, now: DateTime): Wish | null {
+  const { spans } = readSaidDates(text, now);
+  const [first, last] = [spans[0], spans.at(-1)];
+  if (!first || !last || first.start < 2) return null;
+  const verb = text.slice(last.end).replace(/^(?:去|再|就|要)/, '');
+  return /^[一-龥]{1,2}$/.test(verb)
+    ? { kind: 'move', about: text.slice(0, first.start) + verb, value: text.slice(first.start, last.end) }
+    : null;
+}
+
+const toKnow =
+  /^(?:忘了说)?[,，]?(?<about>.+?)(?:要|得|需要|记得)(?<value>(?:带|穿|空腹|准备|拿).*[^吗么呢])$/;
+
+/** 菜买完了 */
+export function readDone(text: string): Wish | null {
+  if (notYet.test(text)) return null;
+  for (const pattern of done) {
+    const about = pattern.exec(text)?.groups?.about?.replace(/(?:已经|已|都|也|终于|刚)$/, '');
+    if (about) return { kind: 'done', about: about.replace(/已经?|也|都/, ''), value: '' };
+  }
+  return null;
+}
+
+const asksToRing = /提醒|闹钟|[叫喊]我|通知我|^再[加来]一?个提前.+的$/;
+
+const onlyRing = /^(?:到时候?|记得|也|就)*(?:提醒|[叫喊])我?(?:一下|一声)?$/;
+
+function readReminderWish(text: string, now: DateTime): Wish | null {
+  if (onlyRing.test(text)) return { kind: 'remind', about: '', value: '准时提醒' };
+  if (!asksToRing.test(text) || !readReminders(text, { start: now, allDay: false })) return null;
+  const about = withoutReminders(/提醒|闹钟|我/.test(text) ? text : `${text}提醒`)
+    .replace(/^再[加来]一?个/, '')
+    .replace(
+      /(?:再?(?:给|把))?(.*?)(?:再|也|都|就)?[加设定来]?(?:上|置|了)?一?个?(?:的)?(?:提醒|闹钟|通知|叫|喊)?(?:我|一下)?$/,
+      '$1',
+    )
+    .replace(/(?:取消|关掉?|删掉?|去掉|不要|不用)$|^(?:取消|关掉?|删掉?|去掉|不要|不用)/, '')
+    .replace(/的$/, '');
+  return { kind: 'remind', about, value: text };
+}
+
+const dueWords =
+  /(?:之前|以前|前)?(?:再|得|要|必须|一定要?)+[^,，]{0,3}?(?:完|好|掉)?$|(?:之前|以前|前)[^,，]{0,2}(?:完|好|掉)$/;
+
+/** 房租12号再交, 买猫粮周六之前得弄完 */
+function readDue(text: string, now: DateTime): Wish | null {
+  const { spans } = readSaidDates(text, now);
+  const [first, last] = [spans[0], spans.at(-1)];
+  if (!first || !last || !dueWords.test(text.slice(last.end)) || first.start === 0) return null;
+  const verb = text.slice(last.end).replace(/^(?:之前|以前|前)|再|得|要|必须|一定|弄|做|搞|完|好|掉/g, '');
+  return {
+    kind: 'move',
+    about: withoutSpans(text.slice(0, last.end), spans) + verb,
+    value: text.slice(first.start, last.end),
+  };
+}
+
+/** 十点半, 就周六: only when, of what was just spoken of. */
+export function isBareTime(text: string, now: DateTime): boolean {
+  const { start, spans } = readSaidDates(text, now);
+  return start !== null && /^(?:就|是|那|改|,|，|[之以]?前|吧|的)*$/.test(withoutSpans(text, spans));
+}

@@ -1,0 +1,45 @@
+import { usualForms } from '../../calendar_core/typed_dates/plain_text.ts';
+
+/** Sounds alike, or nearly: what an input method offers first. */
+const mistyped: Readonly<Record<string, string>> = {
+  周未: '周末',
+  代办事: '待办事',
+  加个代办: '加个待办',
+  '代办(?=[:清列有吗里]|$)': '待办',
+  待半: '待办',
+  '提新|题醒|提性': '提醒',
+  '日称|日成': '日程',
+  '拼架|拼价': '拼假',
+  '(?<=[放请])价': '假',
+  '调修|调体': '调休',
+  '(?<=[哪天几日需要])补[搬办](?=$|[吗呀?])': '补班',
+  '(?<=几)好(?=$|[?了])': '号',
+  '(?<=星期|周)机': '几',
+  '(?<=[生工作])曰': '日',
+  '(?<=[农公阳阴黄])[力厉]': '历',
+  天汽: '天气',
+  '早([六七八九])(?![点:\\d月个日天折成])': '早上$1点',
+  '晚([六七八九十])(?![点:\\d月个日天折成分]|[一二三四五六七八九]分)': '晚上$1点',
+  '俩(?=个?(?:小时|钟头|星期|礼拜|月|天|点))': '两',
+};
+const corrections = Object.entries(mistyped).map(
+  ([wrong, right]) => [new RegExp(wrong, 'g'), right] as const,
+);
+
+/** Nobody asks a longer question: of a pasted text the beginning is enough. */
+export const mostRead = 1000;
+
+export function meantText(text: string): string {
+  const plain = usualForms(text.slice(0, mostRead))
+    .replace(/[，？！；]/g, mark => String.fromCharCode(mark.charCodeAt(0) - 0xfee0))
+    .replace(/(?<=[^ -~])\s+|\s+(?=[^ -~])/g, '')
+    .trim()
+    .toLowerCase();
+  return corrected(plain);
+}
+
+/** For texts that are kept: all else stays as it was typed. */
+export function corrected(text: string, most = mostRead): string {
+  const read = text.slice(0, most);
+  return corrections.reduce((meant, [wrong, right]) => meant.replace(wrong, right), read);
+}

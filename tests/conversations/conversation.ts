@@ -1,0 +1,40 @@
+import { readFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+
+/** What is known of an item, each value as a text. What is not set is missing. */
+export type Fields = Readonly<Record<string, string>>;
+/** By name: what has become of an item, or null when it is gone. */
+export type Changes = Readonly<Record<string, Fields | null>>;
+
+export interface Expected {
+  readonly changed?: Changes;
+  readonly proposed?: Changes;
+  readonly answer?: readonly string[];
+}
+
+interface Turn extends Expected {
+  readonly say?: string;
+  /** The button of the newest card is pressed, if it holds what was expected. */
+  readonly press?: true;
+  /** Other outcomes that are as good. */
+  readonly or?: readonly Expected[];
+}
+
+export interface Conversation {
+  readonly id: string;
+  readonly group: string;
+  readonly now: string;
+  readonly items: readonly Fields[];
+  readonly turns: readonly Turn[];
+}
+
+export const outcomes = ['right', 'harmless', 'wrong change', 'not reached'] as const;
+export type Outcome = (typeof outcomes)[number];
+
+/** One a line. The file is one of this folder, or has a whole path. */
+export function readConversations(file = 'conversations.jsonl'): readonly Conversation[] {
+  return readFileSync(resolve(import.meta.dirname, file), 'utf8')
+    .trim()
+    .split('\n')
+    .map((line): Conversation => JSON.parse(line));
+}

@@ -1,0 +1,123 @@
+import { createTestDevice } from '../../host/testing/test_device.ts';
+import { AnswerSource } from '../../service/assistant/answer_source.ts';
+import { refusalBody, refusalOf } from '../../service/assistant/refusals.ts';
+import type { SkillName } from '../../service/assistant/skills.ts';
+import { currentChatSession } from '../../src/ai/conversation/current_session.ts';
+import { SkillError } from '../../src/ai_client/skill_error.ts';
+import { type SkillBody, type Skills, skillsKey } from '../../src/ai_client/skills.ts';
+import { startServices } from '../../src/app/start/fixtures/start_services.ts';
+import type { Services } from '../../src/app_state/services.ts';
+import { DateTime } from '../../src/base/time/date_time.ts';
+import { noAssistantAbilities } from '../../src/platform/assistant.ts';
+import { presenterKey } from '../../src/ui_common/dialogs/presenter.ts';
+import { press, proposalsOf, spoken, textOf } from './answers.ts';
+import type { Changes, Conversation, Expected, Outcome } from './conversation.ts';
+import { type Actual, judge } from './judge.ts';
+import { layItems } from './lay_items.ts';
+import { changesBetween, stored } from './stored_data.ts';
+
+export interface PlayedTurn {
+  readonly outcome: Outcome;
+  /** What was said, what came of it, and behind ⟂ what was expected. */
+  readonly line: string;
+}
+
+/** With the assistant as it is without a language model, on the whole app without a window. */
+export async function playConversation(conversation: Conversation): Promise<readonly PlayedTurn[]> {
+  const { id, group, now, items, turns } = conversation;
+  const start = DateTime.parse(now);
+  if (!start) throw new Error(`${id}: ${now}`);
+  await using device = await createTestDevice({ now: start });
+  const services = await startServices(device);
+  services.provide(skillsKey, rulesOnly);
+  await layItems(services, items);
+  const chat = currentChatSession(services);
+  const questions = turnAwayFromDialogs(services);
+
+  const played: PlayedTurn[] = [];
+  let proposed: Changes = {};
+  for (const turn of turns) {
+    const last = played.at(-1)?.outcome ?? 'right';
+    const name = `${group} ${id}.${played.length + 1} ${turn.say ?? '[press]'}`;
+    // Until a wrong proposal is put right, nobody presses its button.
+    if (last === 'not reached' || (turn.press && last !== 'right')) {
+      played.push({ outcome: 'not reached', line: name });
+      continue;
+    }
+    device.clock.advance(10_000);
+    const before = stored(services);
+    const shown = chat.messages;
+    if (turn.press) await press(services, chat);
+    else await chat.submit(turn.say ?? '');
+    const rows = chat.messages.filter(message => !message.isUser && !shown.includes(message));
+    const texts = [...rows.map(({ content }) => textOf(services, content)), ...questions.splice(0)];
+    const actual = {
+      changed: changesBetween(before, stored(services)),
+      proposed: turn.press ? {} : proposalsOf(services, rows),
+      answer: spoken(texts.join('\n')),
+    };
+    const wanted = turn.press ? [{ changed: proposed, ...turn }] : [turn, ...(turn.or ?? [])];
+    ({ proposed } = actual);
+    played.push({
+      outcome: judge(actual, wanted),
+      line: `${name} → ${seenText(actual)} ⟂ ${wishText(wanted)}`,
+    });
+  }
+  return played;
+}
+
+const longestAnswer = 160;
+
+function seenText({ changed, proposed, answer }: Actual): string {
+  return [
+    ...(Object.keys(changed).length > 0 ? [`changed ${JSON.stringify(changed)}`] : []),
+    ...(Object.keys(proposed).length > 0 ? [`proposed ${JSON.stringify(proposed)}`] : []),
+    answer.replace(/\s+/g, ' ').slice(0, longestAnswer),
+  ].join(' | ');
+}
+
+function wishText([first = {}]: readonly Expected[]): string {
+  const { changed, proposed, answer } = first;
+  return JSON.stringify({ changed, proposed, answer });
+}
+
+/** Gives what they ask. */
+function turnAwayFromDialogs(services: Services): string[] {
+  const questions: string[] = [];
+  const presenter = services.get(presenterKey);
+  presenter.listen(() => {
+    const layer = presenter.layers.find(({ open }) => open);
+    if (!layer) return;
+    if ('question' in layer.content) questions.push(layer.content.question.message ?? '');
+    queueMicrotask(() => layer.dismiss());
+  });
+  return questions;
+}
+
+const signal = new AbortController().signal;
+
+/** As the service answers without a model, refusals included. */
+const rulesOnly: Skills = {
+  async request(skill, body) {
+    const answers = new AnswerSource(null);
+    const answer = await answers.whole(skill as SkillName, asSent(body), signal).catch(refuse);
+    return JSON.stringify(answer);
+  },
+  async *stream(skill, body) {
+    try {
+      yield* new AnswerSource(null).pieces(skill as SkillName, asSent(body), signal);
+    } catch (error) {
+      refuse(error);
+    }
+  },
+  readAbilities: async () => noAssistantAbilities,
+  findAbilities: async () => noAssistantAbilities,
+};
+
+function asSent(body: SkillBody): SkillBody {
+  return JSON.parse(JSON.stringify(body));
+}
+
+function refuse(error: unknown): never {
+  throw SkillError.refused(refusalBody(refusalOf(error)));
+}
