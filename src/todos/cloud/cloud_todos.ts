@@ -1,4 +1,6 @@
 import type { CloudKind } from '../../cloud/cloud_kind.ts';
+import { isEdited } from '../../cloud/pull/apply_rows.ts';
+import type { SyncQueueManager } from '../../cloud/queue/sync_queue_manager.ts';
 import { knownDetails } from '../../events/cloud/known_details.ts';
 import { unknownFieldsOf, withUnknownFields } from '../../events/cloud/unknown_fields.ts';
 import { inStep } from '../../events/model/sync_record.ts';
@@ -11,18 +13,21 @@ import { type TodoFormNeeds, todoToCloudMap } from './todo_form.ts';
 
 interface CloudTodoNeeds extends TodoFormNeeds {
   readonly todos: TodoManager;
+  readonly queue: Pick<SyncQueueManager, 'waitingDeletion'>;
 }
 
 const silently = { sync: false, touch: false };
 
 export function cloudTodos(needs: CloudTodoNeeds): CloudKind<TodoItem> {
-  const { todos, relations } = needs;
+  const { todos, relations, queue } = needs;
   const written = todoToCloudMap(new TodoItem({}), needs);
   const known = { ...written, ext_data: { ...written.ext_data, ...knownDetails } };
-  return {
+  const kind: CloudKind<TodoItem> = {
     entityType: 'todo',
     label: '待办',
     after: ['todoList', 'todoTag'],
+    // Another todo was dragged, or one of its days was deleted or changed alone.
+    byProducts: ['sortOrder', 'exDates', 'pendingCloudRelations'],
     toPushItem: todo => ({
       clientId: todo.id,
       data: withUnknownFields(todoToCloudMap(todo, needs), todo.unknownCloudFields),
@@ -62,16 +67,33 @@ export function cloudTodos(needs: CloudTodoNeeds): CloudKind<TodoItem> {
       ),
     merge({ mine, theirs, previous }) {
       // What was deleted elsewhere comes back.
-      if (!theirs) return mine;
+      if (!theirs) {
+        const former = previous && withoutDeleted(previous, mine);
+        return isEdited(kind, { toPayload: todo => todo.toJson() }, { mine, previous: former }) ? mine : null;
+      }
       if (!previous) return mine.copyWith({ remoteId: theirs.remoteId });
       const versions = { mine, theirs, previous };
-      return mergeTodo(versions).copyWith(relations.merge(versions));
+      const hasLostList = isDeletedHere('todoList', previous.listId);
+      return mergeTodo(versions).copyWith(relations.merge(versions, hasLostList));
     },
     async afterPull({ changed }) {
       if (changed.size > 0) await relations.findAgain();
       if (changed.has('todo')) await removeTipTodosAfterPull(todos);
     },
   };
+  return kind;
+
+  /** As it was, but for the list and the tags that were deleted here since: that is no edit of the todo. */
+  function withoutDeleted(previous: TodoItem, { listId }: TodoItem): TodoItem {
+    return previous.copyWith({
+      listId: isDeletedHere('todoList', previous.listId) ? listId : previous.listId,
+      tagIds: previous.tagIds.filter(id => !isDeletedHere('todoTag', id)),
+    });
+  }
+
+  function isDeletedHere(kind: 'todoList' | 'todoTag', id: string): boolean {
+    return queue.waitingDeletion(kind, id) !== null;
+  }
 }
 
 /** Whether it has reminders, and whether it is done. */

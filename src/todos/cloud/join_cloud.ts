@@ -29,5 +29,5 @@ export function joinCloud(services: Services, synced: SyncedLabels): void {
   cloud.addKind(cloudTodoLists({ accounts, relations, queue, synced: synced.lists }));
   cloud.addKind(cloudTodoTags({ tags, relations, queue, synced: synced.tags }));
   const expander = services.get(recurrenceExpanderKey);
-  cloud.addKind(cloudTodos({ todos, relations, expander, clock: services.get(deviceKey).clock }));
+  cloud.addKind(cloudTodos({ todos, relations, queue, expander, clock: services.get(deviceKey).clock }));
 }
