@@ -188,6 +188,29 @@ onEachDatabase(makeDatabase => {
     expect(await rowsOf(b, 'event')).toMatchObject({ [idOf(late)]: { title: 'Tea', rss_id: 0 } });
   });
 
+  test('what was put into a calendar unseen by whoever deletes it stays, without one', async () => {
+    const [a, b] = await open();
+    for (const deleted_parts of [['seen'], null]) {
+      const calendar = idOf(
+        await a.push(codes.category, 0, item(`sport ${deleted_parts}`, { name: 'Sport' })),
+      );
+      const event = (title: string) => item(`${title} ${deleted_parts}`, { title, rss_id: calendar });
+      const seen = idOf(await a.push(codes.event, second + 100, event('Run')));
+      await rowsOf(b, 'event');
+      const unseen = idOf(await b.push(codes.event, 0, event('Swim')));
+      // An earlier app names nothing; this one has pulled since it has deleted the calendar.
+      if (deleted_parts) await rowsOf(a, 'event');
+      const parts = deleted_parts && { deleted_parts: [seen] };
+      const answer = await a.push(codes.category, second + 100, { ...deletion(calendar), ...parts });
+      // So that it looks for them.
+      expect(answer.last_server_time).toBe(second + 100);
+      expect(await rowsOf(a, 'event')).toMatchObject({
+        [seen]: { deleted: { title: 'Run' } },
+        [unseen]: { title: 'Swim', rss_id: 0 },
+      });
+    }
+  });
+
   test('a todo that two devices have ticked is one record', async () => {
     const [a, b] = await open();
     const record = (client_id: string, note: string) =>

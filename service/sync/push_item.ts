@@ -14,6 +14,8 @@ export interface PushItem {
   /** Null: not sent. */
   readonly userData: string | null;
   readonly changedFields: readonly unknown[];
+  /** Of a deletion: the ids of what its user has seen in the record. Null: not told. */
+  readonly deletedParts: ReadonlySet<string> | null;
 }
 
 const mostItems = 50;
@@ -38,6 +40,7 @@ function readItem(value: unknown): PushItem {
     isDeleted,
     userData: readText(item.user_data),
     changedFields: Array.isArray(item.changed_fields) ? item.changed_fields : [],
+    deletedParts: Array.isArray(item.deleted_parts) ? new Set(item.deleted_parts.map(String)) : null,
   };
   const isRight =
     Number.isSafeInteger(read.id) &&

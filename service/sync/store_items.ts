@@ -1,12 +1,13 @@
 import type { Sql } from '../storage/sql.ts';
 import { codes, type Kind } from './kinds.ts';
 import { mergeItems, type Outcome, type Present } from './merge_items.ts';
-import type { PushItem } from './push_item.ts';
-import { linkOf } from './stored_data.ts';
+import { type PushItem, parseObject } from './push_item.ts';
+import { inNoCalendar, linkOf } from './stored_data.ts';
 import { oneOf, readRows, type StoredRow, writeRows } from './stored_row.ts';
 import type { UserClocks } from './user_clocks.ts';
 
 const bytesAtOnce = 20_000_000;
+const rowsPerWrite = 500;
 
 /** Tells what became of each item. */
 export async function storeItems(
@@ -62,9 +63,46 @@ async function storePart(
   const outcomes = mergeItems(kind, items, await findPresent(sql, userId, kind, items), clocks);
   const written = outcomes.flatMap(({ isWritten, row }) => (isWritten ? row : []));
   if (written.length > 0) await writeRows(sql, userId, written, clocks.advance(kind.code));
-  const deleted = written.flatMap(({ id, is_delete }) => (is_delete ? String(id) : []));
-  if (kind.code === codes.category && deleted.length > 0) await deleteEvents(sql, userId, deleted, clocks);
-  return outcomes;
+  if (kind.code !== codes.category) return outcomes;
+  const deleted = outcomes.filter(({ isWritten, row }) => isWritten && row.is_delete);
+  const hasMoved = await moveUnseenEvents(sql, userId, deleted, clocks);
+  const calendars = deleted.map(({ row }) => String(row.id));
+  if (calendars.length > 0) await deleteEvents(sql, userId, calendars, clocks);
+  return hasMoved ? outcomes.map(outcome => ({ ...outcome, isAsSent: false })) : outcomes;
+}
+
+/**
+ * What others have put into a calendar before they heard of its deletion stays: whoever has deleted it has never seen that.
+ * Without a calendar it lies in the default one. Gives whether there was any.
+ */
+async function moveUnseenEvents(
+  sql: Sql,
+  userId: number,
+  deleted: readonly Outcome[],
+  clocks: UserClocks,
+): Promise<boolean> {
+  const unseen: number[] = [];
+  for (const { item, row } of deleted) {
+    const events = await sql.run<Pick<StoredRow, 'id' | 'update_time'>>(
+      'SELECT id, update_time FROM rows WHERE user_id = ? AND kind = ? AND is_delete = 0 AND link = ?',
+      userId,
+      codes.event,
+      String(row.id),
+    );
+    // Earlier versions of the app do not tell what was in it.
+    const isSeen = ({ id, update_time }: (typeof events)[number]) =>
+      item.deletedParts ? item.deletedParts.has(String(id)) : clocks.hasSeen(codes.event, update_time);
+    unseen.push(...events.filter(event => !isSeen(event)).map(({ id }) => id));
+  }
+  if (unseen.length === 0) return false;
+  const time = clocks.advance(codes.event, false);
+  for (let first = 0; first < unseen.length; first += rowsPerWrite) {
+    const ids = unseen.slice(first, first + rowsPerWrite);
+    const rows = await readRows(sql, userId, oneOf('id', ids), ...ids);
+    const moved = rows.map(row => ({ ...row, data: inNoCalendar(parseObject(row.data)), link: null }));
+    await writeRows(sql, userId, moved, time);
+  }
+  return true;
 }
 
 /** They go with their calendars. */

@@ -32,8 +32,13 @@ export function storedData(
   }
   const calendar = code === codes.event ? linkOf(kind, fields) : null;
   // On a new device, an event whose calendar is gone would have no place.
-  if (calendar !== null && !calendars.has(calendar)) return JSON.stringify({ ...fields, rss_id: 0 });
+  if (calendar !== null && !calendars.has(calendar)) return inNoCalendar(fields);
   return code === codes.note && row && !row.is_delete ? inGroupOf(row, item) : data;
+}
+
+/** On all devices it lies in the default one then. */
+export function inNoCalendar(event: JsonObject): string {
+  return JSON.stringify({ ...event, rss_id: 0 });
 }
 
 /** A note moves to another group only when the user has moved it on that device. */

@@ -10,6 +10,8 @@ export interface PushItem {
   readonly userData?: string;
   /** For kinds of which the service takes only what was changed. */
   readonly changedFields?: readonly string[];
+  /** Of a deletion: what was in the record. Anything else there stays, since nobody has seen it go. */
+  readonly deletedParts?: readonly string[] | undefined;
 }
 
 /** What the service has of one record. */
@@ -75,11 +77,18 @@ export interface CloudKind<Item extends object = object> {
   readonly label: string;
   /** What the records belong to, and what therefore comes first. */
   readonly after?: readonly SyncEntityType[];
+  /** Fields of its payload that are one thing, such as a number and its unit: all of them come from one device. */
+  readonly together?: readonly (readonly string[])[];
+  /**
+   * Fields of its payload that also follow from what was done to others, such as places in an order. Whoever has changed
+   * nothing else has not edited the record: it does not come back for that after its deletion.
+   */
+  readonly byProducts?: readonly string[];
 
   /** The same record gives the same text. `previous` is what the service has; null for a new record or when not known. */
   toPushItem(record: Item, previous: Item | null): PushItem;
   /** Without it, the id of the record alone. */
-  toDeletion?(id: string, previous: Item | null): PushItem;
+  toDeletion?(id: string, previous: Item | null, parts?: readonly string[]): PushItem;
   /** Before a deletion goes: it has to be complete here. `previous` as for `toDeletion`. Where this fails, it waits. */
   beforeDeletion?(previous: Item): Promise<unknown>;
   withRemoteId(record: Item, remoteId: string): Item;

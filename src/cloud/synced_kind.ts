@@ -110,6 +110,8 @@ export interface OutgoingChange<Item extends object = object> {
    * without our knowing its id: a creation must find it instead of making a second one, a deletion must find it too.
    */
   readonly firstCreate: string | null;
+  /** Of a deletion, where its kind names them: the server's ids of what goes with the record. */
+  readonly deletedParts?: readonly string[] | undefined;
   /** Before a request that creates it leaves: resolves when that is stored. Fails when nobody wants it any more. */
   noteCreate(request: string): Promise<void>;
 }

@@ -120,7 +120,9 @@ class SyncTrial implements AsyncDisposable {
   }
 
   private async act(name: string, device: CloudDevice, value: string): Promise<void> {
-    if (this.mishap && this.random() < 0.04) {
+    // What a device has taken off with its account, it could not bring back to an earlier copy of the service.
+    const isLossy = this.signsOut && this.mishap === 'service';
+    if (this.mishap && !isLossy && this.random() < 0.04) {
       await (this.mishap === 'service' ? this.putServiceBack() : this.loseStore(name, device));
       return;
     }

@@ -1,3 +1,4 @@
+import type { JsonObject } from '../../base/text/json_object.ts';
 import {
   type CloudKind,
   NotYetError,
@@ -88,24 +89,85 @@ function applyRow(
   const id = synced.idOf(mine);
   const previous = waiting.previousOf(id) ?? synced.asItCame?.(mine) ?? null;
   const versions = { mine, theirs, previous };
-  const merged = cloud.merge ? cloud.merge(versions, edit) : mergeFields(cloud, synced, versions);
+  const isGone = !theirs && !isEdited(cloud, synced, versions);
+  const merged = isGone
+    ? null
+    : cloud.merge
+      ? cloud.merge(versions, edit)
+      : mergeFields(cloud, synced, versions);
   if (!merged) edit.remove(row, mine);
   else if (merged !== mine) edit.put(merged, mine, true);
   return merged ? [{ id, remoteId: row.id, theirs }] : [];
 }
 
-/** What was changed here stays, the rest is taken over. */
+/** What was changed here stays, the rest is taken over. What is one thing comes from here when any of it was changed here. */
 export function mergeFields<Item extends object>(
-  cloud: Pick<CloudKind<Item>, 'withRemoteId'>,
+  cloud: Pick<CloudKind<Item>, 'withRemoteId' | 'together'>,
   synced: Pick<SyncedKind<Item>, 'toPayload' | 'fromPayload' | 'remoteIdOf'>,
   { mine, theirs, previous }: Versions<Item>,
 ): Item {
   if (!theirs) return mine;
   if (!previous) return cloud.withRemoteId(mine, synced.remoteIdOf(theirs));
-  const [own, other, former] = [mine, theirs, previous].map(record => synced.toPayload(record));
-  const merged = { ...other };
-  for (const [name, value] of Object.entries(own ?? {})) {
-    if (JSON.stringify(value) !== JSON.stringify(former?.[name])) merged[name] = value;
+  return synced.fromPayload(
+    mergePayloads(cloud, {
+      mine: synced.toPayload(mine),
+      theirs: synced.toPayload(theirs),
+      previous: synced.toPayload(previous),
+    }),
+  );
+}
+
+/** As `mergeFields`, of what is not a record yet. */
+export function mergePayloads(
+  { together = [] }: Pick<CloudKind, 'together'>,
+  { mine, theirs, previous }: { readonly [Name in keyof Versions]: JsonObject },
+): JsonObject {
+  const merged = { ...theirs };
+  for (const name of new Set([mine, previous].flatMap(Object.keys))) {
+    const group = together.find(names => names.includes(name)) ?? [name];
+    if (!group.some(part => isOther(mine[part], previous[part]))) continue;
+    // What is not said at all is none, and nor may it come from the other side.
+    for (const part of group) {
+      if (mine[part] === undefined) delete merged[part];
+      else merged[part] = mine[part];
+    }
   }
-  return synced.fromPayload(merged);
+  return merged;
+}
+
+/** What stores note beside a record, whichever way they spell it. */
+const marks: ReadonlySet<string> = new Set(
+  [
+    'id',
+    'cloudId',
+    'remoteId',
+    'isSystem',
+    'createdAt',
+    'updatedAt',
+    'syncedAt',
+    'syncStatus',
+    'syncRetryCount',
+    'lastSyncAttempt',
+    'syncError',
+    'needsCloudSync',
+    'serverRevision',
+    'unknownCloudFields',
+  ].flatMap(name => [name, name.replace(/[A-Z]/g, letter => `_${letter.toLowerCase()}`)]),
+);
+
+/** Whether somebody has changed more of it here than what follows from what was done to others. */
+export function isEdited<Item extends object>(
+  { byProducts }: Pick<CloudKind<Item>, 'byProducts'>,
+  { toPayload }: Pick<SyncedKind<Item>, 'toPayload'>,
+  { mine, previous }: Pick<Versions<Item>, 'mine' | 'previous'>,
+): boolean {
+  if (!byProducts || !previous) return true;
+  const [own, former] = [toPayload(mine), toPayload(previous)];
+  return Object.keys(own).some(
+    name => !marks.has(name) && !byProducts.includes(name) && isOther(own[name], former[name]),
+  );
+}
+
+function isOther(value: unknown, former: unknown): boolean {
+  return JSON.stringify(value) !== JSON.stringify(former);
 }

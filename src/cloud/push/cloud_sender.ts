@@ -235,12 +235,12 @@ function encodeAll(kind: CloudKind, changes: readonly OutgoingChange[]): readonl
 }
 
 function itemOf(kind: CloudKind, change: OutgoingChange): WireItem {
-  const { remoteId, firstCreate, operation, record, previous, id } = change;
+  const { remoteId, firstCreate, operation, record, previous, id, deletedParts } = change;
   // A creation without an answer goes as it went: the service knows it by its text.
   if (!remoteId) return firstCreate ? JSON.parse(firstCreate) : creationOf(kind, record ?? previous);
   const isDeletion = operation === 'delete' || !record;
   const item = isDeletion
-    ? (kind.toDeletion?.(id, record ?? previous) ?? { clientId: id, data: null })
+    ? (kind.toDeletion?.(id, record ?? previous, deletedParts) ?? { clientId: id, data: null })
     : kind.toPushItem(record, previous);
   return normalisePushItem(item, { remoteId, isDeletion });
 }

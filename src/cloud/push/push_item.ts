@@ -9,6 +9,7 @@ export interface WireItem {
   readonly data: string;
   readonly user_data: string;
   readonly changed_fields?: readonly string[];
+  readonly deleted_parts?: readonly string[];
 }
 
 export const mostItems = 50;
@@ -17,7 +18,7 @@ const bytesAround = '{"data":[]}'.length;
 
 /** The same record gives the same text, byte by byte: by it the service knows a creation that comes again. */
 export function normalisePushItem(
-  { clientId, data, userData = '', changedFields }: PushItem,
+  { clientId, data, userData = '', changedFields, deletedParts }: PushItem,
   { remoteId, isDeletion }: { readonly remoteId: string; readonly isDeletion: boolean },
 ): WireItem {
   return {
@@ -27,6 +28,7 @@ export function normalisePushItem(
     data: data ? escapeAstral(JSON.stringify(data)) : '',
     user_data: userData,
     ...(changedFields && { changed_fields: changedFields }),
+    ...(deletedParts && { deleted_parts: deletedParts }),
   };
 }
 

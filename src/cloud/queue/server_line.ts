@@ -1,6 +1,7 @@
 import type { SyncEntityType } from '../../app_state/enumerations.ts';
 import type { UsageEvents } from '../../app_state/usage_events.ts';
 import { withTimeLimit } from '../../base/async/time_limit.ts';
+import { readList } from '../../base/text/stored_values.ts';
 import type { Cancel, Clock } from '../../base/time/clock.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { nonRetryableSyncCodes, syncErrorMessage } from '../result_codes.ts';
@@ -274,6 +275,7 @@ export class ServerLine {
       remoteId,
       categoryId,
       firstCreate,
+      deletedParts: readList(entry.payload?.[kind.deletedPartsKey ?? ''])?.map(String),
       async noteCreate(request) {
         const current = entries.find(key);
         if (!current) throw new Error(`${entityType} ${entityId} was taken back`);

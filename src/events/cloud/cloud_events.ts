@@ -54,6 +54,8 @@ export function cloudEvents(needs: CloudEventNeeds): CloudKind<CalendarEvent> {
     entityType: 'event',
     label: '日程',
     after: ['category'],
+    // One of its days was deleted or changed alone.
+    byProducts: ['exDates'],
     toPushItem: event => ({
       clientId: event.id,
       data: withUnknownFields(eventToCloudJson(event, needs), event.unknownCloudFields),

@@ -1,12 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { CloudDevice } from '../../../tests/harness/cloud_device.ts';
+import { type PairKind, tryPairs, workApart } from '../../../tests/harness/pairs.ts';
 import { startTwoDevices } from '../../../tests/harness/two_devices.ts';
 import { syncOverviewKey } from '../../cloud/unsent/sync_overview.ts';
 import { noteGroupsKey, recordGroupsKey, recordTagsKey } from '../store/entity_group_store.ts';
 
 const [blue, red] = [0xff2196f3, 0xfff44336];
 
-const { service, a, b, settle } = await startTwoDevices();
+const devices = await startTwoDevices();
+const { service, a, b, settle } = devices;
 // Of what is asked of the service while it is out of reach.
 beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue());
 
@@ -33,6 +35,27 @@ test.each([noteGroupsKey, recordGroupsKey, recordTagsKey])('%o: both devices hav
   await there.moveGroup(work, -1);
   await settle();
   expect([here, there].map(groups => groups.findGroup(work)?.isDeleted)).toEqual([true, true]);
+});
+
+test.each([0, 1])('of two orders of the groups the one that was sent last holds (%i)', async turn => {
+  const names = ['一', '二', '三', '四'].map(name => `${name}${turn}`);
+  const shown = (device: CloudDevice) =>
+    groupsOf(device).groups.flatMap(({ name }) => (names.includes(name) ? name : []));
+  for (const name of names) await groupsOf(a).createGroup(name, blue);
+  await settle();
+  const orders: string[][] = [];
+  await workApart(devices, turn === 0 ? [b, a] : [a, b], async () => {
+    for (const [device, from, gap] of [
+      [a, 3, 0],
+      [b, 0, 2],
+    ] as const) {
+      const groups = groupsOf(device).groups.map(({ uuid }) => uuid);
+      const first = groups.length - names.length;
+      await groupsOf(device).reorderGroupByDrop(groups, first + from, first + gap);
+      orders.push(shown(device));
+    }
+  });
+  expect([a, b].map(shown)).toEqual([orders[turn], orders[turn]]);
 });
 
 test('a service that keeps no groups leaves them here until it does', async () => {
@@ -73,4 +96,25 @@ test('a deleted group comes back where the user does not want the deletion to be
   end();
   await settle();
   for (const device of [a, b]) expect(groupsOf(device).findGroup(uuid)?.isDeleted).toBe(false);
+});
+
+test('changes made apart: a group is as somebody has left it', async () => {
+  const uuids = new Map<string, string>();
+  const uuidOf = (name: string) => uuids.get(name) ?? '';
+  const kind: PairKind = {
+    make: async (device, name) => uuids.set(name, await groupsOf(device).createGroup(name, blue)),
+    read(device, name) {
+      const group = groupsOf(device).findGroup(uuidOf(name));
+      return group?.isDeleted === false ? { name: group.name, color: group.color } : null;
+    },
+    edits: {
+      name: (device, name, who) => groupsOf(device).editGroup(uuidOf(name), `${name}${who}`),
+      color: (device, name, who) => groupsOf(device).editGroup(uuidOf(name), undefined, red + who),
+      order: (device, name, who) => groupsOf(device).moveGroup(uuidOf(name), who === 0 ? 1 : -1),
+      deletion: (device, name) => groupsOf(device).deleteGroup(uuidOf(name)),
+    },
+    light: ['name', 'color', 'order'],
+    quick: ['name', 'deletion'],
+  };
+  expect(await tryPairs(kind, devices)).toEqual([]);
 });

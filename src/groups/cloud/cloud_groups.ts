@@ -11,7 +11,7 @@ export function cloudGroups(groups: EntityGroupStore): CloudKind<NoteGroupEntity
     const refusal = refusalOf(groups, group);
     if (refusal) throw new Error(refusal);
     const { stableKey, serverRevision } = group;
-    const changedFields = [...group.changedSince(previous)].filter(name => name in group.data);
+    const changedFields = [...changesOf(group, previous)].filter(name => name in group.data);
     const { name, ...unnamed } = group.data;
     const data = stableKey === defaultsKey && !groups.defaultNameSupported ? unnamed : group.data;
     return {
@@ -45,7 +45,7 @@ export function cloudGroups(groups: EntityGroupStore): CloudKind<NoteGroupEntity
     merge({ mine, theirs, previous }) {
       // What lies in it belongs to the group above by now.
       if (!theirs) return null;
-      const dirtyFields = mine.changedSince(previous);
+      const dirtyFields = changesOf(mine, previous);
       const own = [...dirtyFields, 'operation_id'].filter(name => name in mine.data);
       return new NoteGroupEntity({
         ...theirs,
@@ -64,6 +64,12 @@ export function cloudGroups(groups: EntityGroupStore): CloudKind<NoteGroupEntity
       groups.defaultNameSupported = mark('default_name_supported') === true;
     },
   };
+}
+
+/** An order is one thing: who has moved one group has given a place to each. */
+function changesOf(group: NoteGroupEntity, previous: NoteGroupEntity | null): ReadonlySet<string> {
+  const order = group.dirtyFields.has('sort_order') ? ['sort_order'] : [];
+  return new Set([...group.changedSince(previous), ...order]);
 }
 
 /** Why the service cannot keep it. What the user has done stays here until it can. */

@@ -31,6 +31,9 @@ export function cloudNotes({ notes, groups, synced, queue, deviceId }: CloudNote
     entityType: 'note',
     label: '笔记',
     after: ['noteGroup'],
+    together: [['year', 'month', 'day']],
+    // Who deletes a group or renames a tag has not looked at the notes in it.
+    byProducts: ['group_uuid', 'group_dirty', 'tag'],
     toPushItem(note) {
       const { groupsSupported: withGroup } = groups;
       // Its group may have been deleted meanwhile.
@@ -88,10 +91,12 @@ export function cloudNotes({ notes, groups, synced, queue, deviceId }: CloudNote
       const { syncStatus } = mine;
       const { unknownCloudFields } = theirs;
       const merged = mergeFields(kind, synced, { mine, theirs, previous });
+      // As a rule a title is the beginning of its text, but somebody may have changed it alone.
+      const isTextOfOne = [mine, theirs].some(note => note.content === previous?.content);
       // Where nobody knows what was changed here, no lock is lost.
       const isLock = merged.isLock || (!previous && theirs.isLock);
       return merged.copyWith({
-        title,
+        title: isTextOfOne ? merged.title : title,
         content,
         isLock,
         groupUuid,

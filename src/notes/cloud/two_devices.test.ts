@@ -1,14 +1,17 @@
 import { expect, test, vi } from 'vitest';
 import type { CloudDevice } from '../../../tests/harness/cloud_device.ts';
+import { type PairKind, tryPairs } from '../../../tests/harness/pairs.ts';
 import { startTwoDevices } from '../../../tests/harness/two_devices.ts';
+import type { Changes } from '../../base/record/record_fields.ts';
 import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
 import { NoteEditorState } from '../editor/note_editor.ts';
 import { takeUpDrafts } from '../editor/take_up_drafts.ts';
-import { Note } from '../store/note.ts';
+import { Note, type NoteFields } from '../store/note.ts';
 import { draftOf } from '../store/note_draft_file.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
 
-const { service, a, b, settle } = await startTwoDevices();
+const devices = await startTwoDevices();
+const { service, a, b, settle } = devices;
 
 const notesOf = ({ services }: CloudDevice) => services.get(noteManagerKey);
 const textsOf = (device: CloudDevice) =>
@@ -178,4 +181,46 @@ test('what a newer version of the app has written in a note stays in it', async 
     plainText: '新版\n旧版写的',
     unknownCloudFields: { mood: 'good' },
   });
+});
+
+test('changes made apart: each thing about a note is as somebody has left it', async () => {
+  const groupUuids = [0, 1].map(() => a.services.get(noteGroupsKey).createGroup('组', 0xff2196f3));
+  const [first = '', second = ''] = await Promise.all(groupUuids);
+  // Of two texts that were written at once, each stays.
+  const find = (device: CloudDevice, name: string) =>
+    notesOf(device)
+      .notes.filter(({ content }) => content.includes(`<p>${name}</p>`))
+      .sort((one, other) => Number(one.remoteId) - Number(other.remoteId))[0];
+  const save =
+    (change: (note: Note, who: number) => Changes<NoteFields>): PairKind['edits'][string] =>
+    (device, name, who) =>
+      notesOf(device).saveNote(find(device, name)?.id ?? '', note => note.copyWith(change(note, who)));
+  const kind: PairKind = {
+    make: (device, name) =>
+      notesOf(device).createNote(
+        new Note({ title: '护照', content: `<p>${name}</p>`, year: 2025, month: 6, day: 30 }),
+      ),
+    read(device, name) {
+      const note = find(device, name);
+      if (!note) return null;
+      const { title, content, colorValue, isStar, isLock, tag, groupUuid, year, month, day } = note;
+      return { title, content, colorValue, isStar, isLock, tag, groupUuid, year, month, day };
+    },
+    edits: {
+      title: save((_, who) => ({ title: `行李${who}` })),
+      text: save(({ content }, who) => ({ content: `${content}<p>${who}</p>` })),
+      color: save((_, who) => ({ colorValue: 0xff000010 + who })),
+      star: save(() => ({ isStar: true })),
+      lock: save(() => ({ isLock: true })),
+      tag: save((_, who) => ({ tag: `标签${who}` })),
+      group: save((_, who) => ({ groupUuid: who === 0 ? first : second })),
+      date: save((_, who) => (who === 0 ? { day: 15 } : { month: 7, day: 1 })),
+      noDate: save(() => ({ year: 0, month: 0, day: 0 })),
+      deletion: (device, name) => notesOf(device).deleteNote(find(device, name)?.id ?? ''),
+    },
+    groups: [['year', 'month', 'day']],
+    light: ['tag', 'group'],
+    quick: ['title', 'tag', 'date', 'noDate', 'deletion'],
+  };
+  expect(await tryPairs(kind, devices)).toEqual([]);
 });

@@ -3,8 +3,20 @@ import type { TodoChecklistItem } from '../../events/model/todo_checklist_item.t
 import type { TodoItem } from '../../events/model/todo_item.ts';
 
 type Checklist = Pick<TodoItem, 'checklist'>;
+/** In the order of the list, by names that hold for the time of a merge. */
+type Entries = ReadonlyMap<string, TodoChecklistItem>;
+type IsSame = (entry: TodoChecklistItem, former: TodoChecklistItem, isInPlace: boolean) => boolean;
 
-/** What was added, deleted and ticked here since both were like `opened`, on top of the stored list. */
+/** How an entry is known again, the surest way first. Several may say the same, and any of them may be corrected. */
+const waysToKnow: readonly IsSame[] = [
+  (entry, former, isInPlace) => isInPlace && entry.content === former.content,
+  (entry, former) => entry.content === former.content && entry.isCompleted === former.isCompleted,
+  (entry, former) => entry.content === former.content,
+  (entry, former, isInPlace) => isInPlace && secondOf(entry) === secondOf(former),
+  (entry, former) => secondOf(entry) !== null && secondOf(entry) === secondOf(former),
+];
+
+/** What was added, deleted, corrected and ticked here since both were like `opened`, on top of the stored list. */
 export function mergeChecklists(
   stored: Checklist,
   edited: Checklist,
@@ -12,14 +24,57 @@ export function mergeChecklists(
 ): readonly TodoChecklistItem[] {
   if (textOf(edited) === textOf(opened)) return stored.checklist;
   if (textOf(stored) === textOf(opened)) return edited.checklist;
-  const contents = mergeStringLists(contentsOf(opened), contentsOf(edited), contentsOf(stored));
-  return contents.flatMap(content => {
-    const [own, other, former] = [edited, stored, opened].map(({ checklist }) =>
-      checklist.find(entry => entry.content === content),
-    );
-    const isTicked = own && own.isCompleted !== former?.isCompleted;
-    return (isTicked ? own : (other ?? own)) ?? [];
-  });
+  const former = new Map(opened.checklist.map((entry, place) => [`${place}`, entry]));
+  const found = [edited, stored].map(({ checklist }) => nameEntries(checklist, former));
+  const [own = former, other = former] = found.map((entries, side) =>
+    withCorrected(entries, former, found[1 - side]),
+  );
+  const names = mergeStringLists([...former.keys()], [...own.keys()], [...other.keys()]);
+  return names.flatMap(name => mergeEntry(own.get(name), other.get(name), former.get(name)) ?? []);
+}
+
+/** One that was there is called by its former place, a new one by its text: what both have added is one. */
+function nameEntries(checklist: readonly TodoChecklistItem[], former: Entries): Entries {
+  const left = new Map(former);
+  const names: string[] = [];
+  for (const isSame of waysToKnow) {
+    for (const [place, entry] of checklist.entries()) {
+      const found =
+        names[place] === undefined && [...left].find(([at, old]) => isSame(entry, old, at === `${place}`));
+      if (!found) continue;
+      names[place] = found[0];
+      left.delete(found[0]);
+    }
+  }
+  const entries = new Map<string, TodoChecklistItem>();
+  for (const [place, entry] of checklist.entries()) {
+    let name = names[place] ?? `new ${entry.content}`;
+    while (entries.has(name)) name += ' again';
+    entries.set(name, entry);
+  }
+  return entries;
+}
+
+/** What is corrected on one side and deleted on the other stays: somebody has just written it. */
+function withCorrected(entries: Entries, former: Entries, others: Entries | undefined): Entries {
+  return new Map(
+    Array.from(entries, ([name, entry]) => {
+      const isCorrected = former.has(name) && former.get(name)?.content !== entry.content;
+      return [isCorrected && !others?.has(name) ? `corrected ${name}` : name, entry];
+    }),
+  );
+}
+
+function mergeEntry(
+  own: TodoChecklistItem | undefined,
+  other: TodoChecklistItem | undefined,
+  former: TodoChecklistItem | undefined,
+): TodoChecklistItem | undefined {
+  if (!own || !other) return own ?? other;
+  const isCorrected = former && own.content !== former.content;
+  const isTicked = own.isCompleted !== (former?.isCompleted ?? false);
+  const { isCompleted, completedAt } = isTicked ? own : other;
+  return other.copyWith({ content: (isCorrected ? own : other).content, isCompleted, completedAt });
 }
 
 /** The cloud has their times in seconds only. */
@@ -27,6 +82,6 @@ function textOf({ checklist }: Checklist): string {
   return JSON.stringify(checklist.map(({ content, isCompleted }) => [content, isCompleted]));
 }
 
-function contentsOf({ checklist }: Checklist): readonly string[] {
-  return checklist.map(({ content }) => content);
+function secondOf({ createdAt }: TodoChecklistItem): number | null {
+  return createdAt && Math.floor(createdAt.instant / 1000);
 }

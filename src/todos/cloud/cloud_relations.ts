@@ -78,11 +78,15 @@ export class CloudRelations {
     };
   }
 
-  /** Of a todo that was changed here and elsewhere. By what the cloud calls them: some may be gone here, or have returned. */
-  merge({ mine, theirs, previous }: TodoVersions): FoundRelations {
+  /**
+   * Of a todo that was changed here and elsewhere. By what the cloud calls them: some may be gone here, or have returned.
+   * `hasLostList`: it has only left its list since that was deleted here.
+   */
+  merge({ mine, theirs, previous }: TodoVersions, hasLostList = false): FoundRelations {
     const namesIn = (todo: TodoItem) => readPendingRelations(this.namesOf(todo));
     const [own, other, former] = [namesIn(mine), namesIn(theirs), namesIn(previous)];
-    const { tagNames, ...list } = own.listId === former.listId ? other : own;
+    const isMoved = own.listId !== former.listId && !(hasLostList && other.listId !== former.listId);
+    const { tagNames, ...list } = isMoved ? own : other;
     const names = new Map([former, own, other].flatMap(namedTags).map(tag => [idOf(tag), tag.name]));
     const idsIn = (named: PendingCloudRelations) => namedTags(named).map(idOf);
     const tagIds = mergeStringLists(idsIn(former), idsIn(own), idsIn(other));

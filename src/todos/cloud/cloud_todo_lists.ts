@@ -1,6 +1,6 @@
 import { isJsonObject } from '../../base/text/json_object.ts';
 import type { CloudKind } from '../../cloud/cloud_kind.ts';
-import { mergeFields } from '../../cloud/pull/apply_rows.ts';
+import { isEdited, mergeFields } from '../../cloud/pull/apply_rows.ts';
 import type { SyncQueueManager } from '../../cloud/queue/sync_queue_manager.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import { listKey, type TodoAccountStore } from '../store/todo_account_store.ts';
@@ -62,10 +62,8 @@ export function cloudTodoLists({ accounts, relations, synced, queue }: CloudList
     merge(versions) {
       const { mine, theirs, previous } = versions;
       if (theirs || !previous) return mergeFields(kind, synced, versions);
-      // Whoever only puts the lists into another order wants none of them back.
-      const isWanted = (['name', 'color', 'parentId'] as const).some(
-        field => mine[field] !== previous[field],
-      );
+      // Whoever only puts the lists into another order, or deletes the one above, wants none of them back.
+      const isWanted = isEdited({ byProducts: ['sortOrder', 'parentId'] }, synced, { mine, previous });
       return isWanted || relations.holdsUnsent(mine) ? mine : null;
     },
     lacksSome: () => relations.lacksLists(),

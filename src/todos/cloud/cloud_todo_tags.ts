@@ -25,6 +25,7 @@ export function cloudTodoTags({ tags, relations, synced, queue }: CloudTagNeeds)
   const kind: CloudKind<TodoTag> = {
     entityType: 'todoTag',
     label: '待办标签',
+    byProducts: ['sortOrder'],
     toPushItem: tag => ({ clientId: tag.cloudIdOrId(), data: cloudLabelData(tag) }),
     toDeletion: (id, previous) => ({ clientId: previous?.cloudIdOrId() ?? id, data: null }),
     withRemoteId: (tag, remoteId) => tag.copyWith({ remoteId }),

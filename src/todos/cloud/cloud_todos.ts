@@ -1,5 +1,6 @@
 import type { Clock } from '../../base/time/clock.ts';
 import type { CloudKind } from '../../cloud/cloud_kind.ts';
+import type { SyncQueueManager } from '../../cloud/queue/sync_queue_manager.ts';
 import { knownDetails } from '../../events/cloud/known_details.ts';
 import { isEditedItem } from '../../events/cloud/merge_item.ts';
 import { MetSeries } from '../../events/cloud/met_series.ts';
@@ -18,20 +19,23 @@ import { type TodoFormNeeds, todoToCloudMap } from './todo_form.ts';
 interface CloudTodoNeeds extends TodoFormNeeds, SeriesContext {
   readonly clock: Pick<Clock, 'today' | 'now'>;
   readonly todos: TodoManager;
+  readonly queue: Pick<SyncQueueManager, 'waitingDeletion'>;
 }
 
 const silently = { sync: false, touch: false };
 
 export function cloudTodos(needs: CloudTodoNeeds): CloudKind<TodoItem> {
-  const { todos, relations, expander, clock } = needs;
+  const { todos, relations, queue, expander, clock } = needs;
   const met = new MetSeries<TodoItem>();
   const withMark = (todo: TodoItem) => withFinishedMark(expander, todo, clock.now);
   const written = todoToCloudMap(new TodoItem({}), needs);
   const known = { ...written, ext_data: { ...written.ext_data, ...knownDetails } };
-  return {
+  const kind: CloudKind<TodoItem> = {
     entityType: 'todo',
     label: '待办',
     after: ['todoList', 'todoTag'],
+    // Another todo was dragged, or one of its days was deleted or changed alone.
+    byProducts: ['sortOrder', 'exDates', 'pendingCloudRelations'],
     toPushItem: todo => ({
       clientId: todo.id,
       data: withUnknownFields(todoToCloudMap(todo, needs), todo.unknownCloudFields),
@@ -84,14 +88,18 @@ export function cloudTodos(needs: CloudTodoNeeds): CloudKind<TodoItem> {
     },
     merge({ mine, theirs, previous }) {
       // What was deleted elsewhere comes back when somebody has worked on it.
-      if (!theirs) return previous && !isEditedItem(mine, previous) ? null : mine;
+      if (!theirs) {
+        const former = previous && withoutDeleted(previous, mine);
+        return former && !isEditedItem(mine, former) ? null : mine;
+      }
       const { remoteId } = theirs;
       const former = previous ?? dayOfTodoSeries(needs, todos.todos, mine);
       if (!former) return mine.copyWith({ remoteId });
       const versions = { mine, theirs, previous: former };
       if (former.recurrence) met.add(versions);
-      const merged = mergeTodo(expander, versions).copyWith({ ...relations.merge(versions), remoteId });
-      return withMark(merged);
+      const hasLostList = isDeletedHere('todoList', former.listId);
+      const merged = mergeTodo(expander, versions);
+      return withMark(merged.copyWith({ ...relations.merge(versions, hasLostList), remoteId }));
     },
     async afterPull({ changed }) {
       met.clear();
@@ -102,6 +110,19 @@ export function cloudTodos(needs: CloudTodoNeeds): CloudKind<TodoItem> {
       if (changed.has('todo')) await removeTipTodosAfterPull(todos);
     },
   };
+  return kind;
+
+  /** As it was, but for the list and the tags that were deleted here since: that is no edit of the todo. */
+  function withoutDeleted(previous: TodoItem, { listId }: TodoItem): TodoItem {
+    return previous.copyWith({
+      listId: isDeletedHere('todoList', previous.listId) ? listId : previous.listId,
+      tagIds: previous.tagIds.filter(id => !isDeletedHere('todoTag', id)),
+    });
+  }
+
+  function isDeletedHere(kind: 'todoList' | 'todoTag', id: string): boolean {
+    return queue.waitingDeletion(kind, id) !== null;
+  }
 }
 
 /** Whether it has reminders, and whether it is done. */

@@ -32,5 +32,5 @@ export function joinCloud(services: Services, synced: SyncedLabels): void {
   const expander = services.get(recurrenceExpanderKey);
   const statutoryDays = services.get(statutoryDayTableKey);
   const { clock } = services.get(deviceKey);
-  cloud.addKind(cloudTodos({ todos, relations, expander, statutoryDays, clock }));
+  cloud.addKind(cloudTodos({ todos, relations, queue, expander, statutoryDays, clock }));
 }

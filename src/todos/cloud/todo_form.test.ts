@@ -31,7 +31,10 @@ beforeAll(async () => {
   await accounts.addList(new TodoList({ id: 'home', name: '家务', color: 0xff8d6e63, remoteId: '51' }));
   await tags.addTag(new TodoTag({ id: 'urgent', name: '加急', color: 0xffd81b60 }));
   const relations = new CloudRelations(todos, accounts, tags);
-  kind = cloudTodos({ ...seriesContext, todos, relations, clock: device.clock });
+  kind = cloudTodos({
+    ...{ ...seriesContext, todos, relations, clock: device.clock },
+    queue: { waitingDeletion: () => null },
+  });
 });
 afterAll(() => device.dispose());
 

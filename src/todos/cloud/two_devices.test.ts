@@ -1,20 +1,25 @@
 import { expect, test, vi } from 'vitest';
 import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
+import { type PairKind, tryPairs, workApart } from '../../../tests/harness/pairs.ts';
 import { anna, startTwoDevices } from '../../../tests/harness/two_devices.ts';
+import type { Changes } from '../../base/record/record_fields.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
 import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
 import { TodoChecklistItem } from '../../events/model/todo_checklist_item.ts';
-import { TodoItem } from '../../events/model/todo_item.ts';
+import { type TodoFields, TodoItem } from '../../events/model/todo_item.ts';
 import { seriesTick, withSeriesCompletedThrough } from '../actions/series_tick.ts';
+import { deleteListAndMoveTodos } from '../lists/delete_todo_list.ts';
 import { todoAccountStoreKey } from '../store/todo_account_store.ts';
 import { TodoList } from '../store/todo_list.ts';
 import { TodoTag } from '../store/todo_tag.ts';
 import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
+import { deleteTagEverywhere } from '../tags/delete_tag_everywhere.ts';
 
-const { service, a, b, settle } = await startTwoDevices();
+const devices = await startTwoDevices();
+const { service, a, b, settle } = devices;
 
 const listsOf = ({ services }: CloudDevice) => services.get(todoAccountStoreKey);
 const tagsOf = ({ services }: CloudDevice) => services.get(todoTagManagerKey);
@@ -81,6 +86,43 @@ test('what was changed on both holds on both', async () => {
     expect(shown).toEqual(['葱✓', '蒜', '盐']);
   }
 });
+
+test('a deleted todo is not back since its list or tag was deleted elsewhere', async () => {
+  await listsOf(a).addList(new TodoList({ id: 'camp', name: '露营', color: 1 }));
+  await tagsOf(a).addTag(new TodoTag({ id: 'tent', name: '帐篷', color: 1 }));
+  const names = ['filed', 'tagged', 'moved'];
+  for (const id of names) {
+    const listId = id === 'filed' ? 'camp' : 'inbox';
+    await a.todos.addTodo(new TodoItem({ id, title: id, listId, tagIds: id === 'tagged' ? ['tent'] : [] }));
+  }
+  await settle();
+  await workApart(devices, [a, b], async () => {
+    for (const id of names) await a.todos.deleteTodo(id);
+    await b.todos.updateTodo('moved', todo => todo.copyWith({ listId: 'work' }));
+    const camp = listsOf(b).findTodoList('camp') as TodoList;
+    await deleteListAndMoveTodos(b.services, camp, { targetId: 'inbox' });
+    await deleteTagEverywhere(b.services, 'tent');
+  });
+  for (const { todos } of [a, b]) {
+    expect(names.filter(id => todos.getTodo(id))).toEqual(['moved']);
+  }
+});
+
+test.each([0, 1])(
+  'a todo stays where it was put, also when its former list was deleted elsewhere (%i)',
+  async turn => {
+    const id = `pack${turn}`;
+    await listsOf(a).addList(new TodoList({ id: `trip${turn}`, name: '远行', color: 1 }));
+    await a.todos.addTodo(new TodoItem({ id, title: id, listId: `trip${turn}` }));
+    await settle();
+    await workApart(devices, turn === 0 ? [a, b] : [b, a], async () => {
+      const trip = listsOf(a).findTodoList(`trip${turn}`) as TodoList;
+      await deleteListAndMoveTodos(a.services, trip, { targetId: 'inbox' });
+      await b.todos.updateTodo(id, todo => todo.copyWith({ listId: 'work' }));
+    });
+    expect([a, b].map(({ todos }) => todos.getTodo(id)?.listId)).toEqual(['work', 'work']);
+  },
+);
 
 test('what is done or deleted on one device does not ring on the other', async () => {
   const { now } = b.device.clock;
@@ -204,5 +246,102 @@ test('a tag that came with the app and was deleted leaves its name to a new one'
   await settle();
   for (const device of [a, b]) {
     expect(tagsOf(device).tags.filter(tag => tag.name === name)).toMatchObject([{ id: 'family' }]);
+  }
+});
+
+test('changes made apart: each thing about a todo is as somebody has left it', async () => {
+  for (const id of ['甲', '乙']) await listsOf(a).addList(new TodoList({ id, name: id, color: 1 }));
+  for (const id of ['丙', '丁', '戊']) await tagsOf(a).addTag(new TodoTag({ id, name: id, color: 1 }));
+  const noon = DateTime.wall(2025, 6, 20, 12);
+  const save =
+    (change: (todo: TodoItem, who: number) => Changes<TodoFields>): PairKind['edits'][string] =>
+    (device, id, who) =>
+      device.todos.updateTodo(id, todo => todo.copyWith(change(todo, who)));
+  const inChecklist = (place: number, changes: Changes<TodoChecklistItem>) =>
+    save(({ checklist }) => ({
+      checklist: checklist.map((entry, at) => (at === place ? entry.copyWith(changes) : entry)),
+    }));
+  const kind: PairKind = {
+    make: (device, id) =>
+      device.todos.addTodo(
+        new TodoItem({
+          ...{ id, title: '练习', listId: 'inbox', tagIds: ['戊'], reminders: [inTenMinutes] },
+          ...{ start: noon, end: noon.addDays(1), checklist: entries('俯卧撑', '俯卧撑', '深蹲') },
+        }),
+      ),
+    read({ todos }, id) {
+      const todo = todos.getTodo(id);
+      if (!todo) return null;
+      const { title, description, star, priority, listId, tagIds, sortOrder, isCompleted, checklist } = todo;
+      return {
+        ...{ title, description, star, priority, listId, tagIds: tagIds.toSorted(), sortOrder, isCompleted },
+        ...{ start: todo.start?.toIso(), end: todo.end?.toIso(), allDay: todo.allDay },
+        checklist: checklist.map(entry => `${entry.content}${entry.isCompleted ? '✓' : ''}`),
+      };
+    },
+    edits: {
+      title: save((_, who) => ({ title: `练习${who}` })),
+      text: save((_, who) => ({ description: `每天${who}` })),
+      star: save(() => ({ star: true })),
+      priority: save((_, who) => ({ priority: who === 0 ? 'low' : 'high' })),
+      time: save((_, who) => ({ start: noon.addDays(who - 3) })),
+      end: save((_, who) => ({ end: noon.addDays(who + 3) })),
+      noDate: save(() => ({ start: null, end: null, reminders: null })),
+      done: save(() => ({ isCompleted: true, completedAt: noon })),
+      list: save((_, who) => ({ listId: who === 0 ? '甲' : '乙' })),
+      tag: save(({ tagIds }, who) => ({ tagIds: [...tagIds, who === 0 ? '丙' : '丁'] })),
+      noTag: save(() => ({ tagIds: [] })),
+      order: save((_, who) => ({ sortOrder: 5 + who })),
+      tick: inChecklist(0, { isCompleted: true }),
+      correct: inChecklist(0, { content: '俯卧撑十个' }),
+      entry: save(({ checklist }, who) => ({ checklist: [...checklist, ...entries(`跑步${who}`)] })),
+      deletion: ({ todos }, id) => todos.deleteTodo(id),
+    },
+    groups: [['start', 'end', 'allDay']],
+    free: ['tagIds', 'checklist'],
+    light: ['order'],
+    quick: ['order', 'tick', 'entry', 'deletion'],
+  };
+  expect(await tryPairs(kind, devices)).toEqual([]);
+});
+
+test('changes made apart: each thing about a list or tag is as somebody has left it', async () => {
+  for (const kind of ['list', 'tag']) {
+    const find = (device: CloudDevice, id: string) =>
+      kind === 'list' ? listsOf(device).findTodoList(id) : tagsOf(device).findTag(id);
+    const save =
+      (
+        change: (who: number, id: string) => { name?: string; color?: number; sortOrder?: number },
+      ): PairKind['edits'][string] =>
+      async (device, id, who) => {
+        const label = find(device, id);
+        if (label instanceof TodoList) {
+          await listsOf(device).saveLists([label], list => list.copyWith(change(who, id)));
+        } else await tagsOf(device).updateTag(id, tag => tag.copyWith(change(who, id)));
+      };
+    const labels: PairKind = {
+      make: (device, id) =>
+        kind === 'list'
+          ? listsOf(device).addList(new TodoList({ id, name: id, color: 1 }))
+          : tagsOf(device).addTag(new TodoTag({ id, name: id, color: 1 })),
+      read(device, id) {
+        const label = find(device, id);
+        return label && { name: label.name, color: label.color, sortOrder: label.sortOrder };
+      },
+      edits: {
+        name: save((who, id) => ({ name: `${id}${who}` })),
+        color: save(who => ({ color: 2 + who })),
+        order: save(who => ({ sortOrder: 900 + who })),
+        deletion: async (device, id) => {
+          const label = find(device, id);
+          await (label instanceof TodoList
+            ? listsOf(device).deleteList(label)
+            : tagsOf(device).deleteTag(id));
+        },
+      },
+      light: ['order'],
+      quick: ['order', 'deletion'],
+    };
+    expect(await tryPairs(labels, devices)).toEqual([]);
   }
 });

@@ -29,6 +29,10 @@ export function cloudRecordCategories(needs: CloudItemNeeds): CloudKind<RecordCa
     entityType: 'recordCategory',
     label: '记录分类',
     after: ['recordGroup', 'recordTag'],
+    together: [
+      ['group_uuid', 'group_updated_at'],
+      ['tag', 'tag_uuid', 'tag_updated_at'],
+    ],
     toPushItem(item) {
       const data = {
         ...categoryToCloud(item),
@@ -96,21 +100,13 @@ function pulledItems(
       const isRenamed = present !== null && present.name !== item.name;
       if (isRenamed) remove(present);
       const namesake = edit.storedCategories(item.name).find(({ name }) => name === item.name);
-      const { id = '', iconCodePoint = 0, colorValue = 0 } = (isRenamed ? namesake : present) ?? {};
-      // Some versions know nothing of looks. They go back to where they got lost.
-      const hasLostLook = (item.iconCodePoint || iconCodePoint) !== item.iconCodePoint;
-      const hasLostColor = (item.colorValue || colorValue) !== item.colorValue;
-      const isNewer = isUnsent || hasLostLook || hasLostColor;
+      const known = isRenamed ? namesake : present;
+      const whole = known ? withLostParts(item, known) : item;
+      const isNewer = isUnsent || whole !== item;
       for (const other of edit.storedCategories(item.name)) if (isAwaited(other)) edit.removeCategory(other);
       const syncedAt = Math.max(item.updatedAt, isNewer ? (present?.updatedAt ?? 0) : 0);
       edit.putCategory(
-        item.copyWith({
-          id,
-          iconCodePoint: item.iconCodePoint || iconCodePoint,
-          colorValue: item.colorValue || colorValue,
-          updatedAt: isNewer ? syncedAt + 1 : syncedAt,
-          syncedAt,
-        }),
+        whole.copyWith({ id: known?.id ?? '', updatedAt: isNewer ? syncedAt + 1 : syncedAt, syncedAt }),
         { sync: isNewer && !isUnsent },
       );
     },
@@ -119,6 +115,21 @@ function pulledItems(
       if (present && !isAwaited(present)) remove(present);
     },
   };
+}
+
+/**
+ * Some versions know nothing of looks, groups and tags, or have held back an older one. What is here goes back to where it
+ * got lost.
+ */
+function withLostParts(item: RecordCategory, known: RecordCategory): RecordCategory {
+  const { iconCodePoint, colorValue, groupUuid, groupUpdatedAt, tag, tagUuid, tagUpdatedAt } = known;
+  const lost = {
+    ...(item.iconCodePoint === 0 && iconCodePoint !== 0 && { iconCodePoint }),
+    ...(item.colorValue === 0 && colorValue !== 0 && { colorValue }),
+    ...(item.groupUpdatedAt < groupUpdatedAt && { groupUuid, groupUpdatedAt }),
+    ...(item.tagUpdatedAt < tagUpdatedAt && { tag, tagUuid, tagUpdatedAt }),
+  };
+  return Object.keys(lost).length > 0 ? item.copyWith(lost) : item;
 }
 
 function nameOf({ data, userData, clientId }: PulledRow): string {

@@ -5,7 +5,7 @@ import { KeptRow } from '../../cloud/pull/kept_rows.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import { isLeft } from '../data/missing_items.ts';
 import type { RecordManager } from '../data/record_manager.ts';
-import { recordTimeOf, type TrackerRecord } from '../data/tracker_record.ts';
+import type { TrackerRecord } from '../data/tracker_record.ts';
 import { recordFromCloud, recordToCloud } from './record_form.ts';
 
 export function cloudRecords(
@@ -16,6 +16,11 @@ export function cloudRecords(
     entityType: 'record',
     label: '记录',
     after: ['recordCategory'],
+    // Of two days a mixture would be a third one, and 121 斤 are no 121 kg.
+    together: [
+      ['year', 'month', 'day', 'hour', 'minute'],
+      ['name', 'type', 'value', 'unit'],
+    ],
     toPushItem: record => ({ clientId: record.id, data: recordToCloud(record) }),
     withRemoteId: (record, remoteId) => record.copyWith({ remoteId }),
     /** Another device has ticked the same day of the todo: what it has made is the record of both. */
@@ -49,10 +54,7 @@ export function cloudRecords(
       // What was deleted there comes back, unless it went with its item.
       if (!theirs) return trackers.storedCategories(mine.name).some(isLeft) ? null : mine;
       if (mine.remoteId === '') return theirs;
-      const merged = mergeFields(kind, synced, { mine, theirs, previous });
-      // Of two days, a mixture would be a third one.
-      const isMoved = previous !== null && !mine.time.isSameMoment(previous.time);
-      return isMoved ? merged.copyWith(recordTimeOf(mine.time)) : merged;
+      return mergeFields(kind, synced, { mine, theirs, previous });
     },
   };
   return kind;

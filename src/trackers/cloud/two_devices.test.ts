@@ -1,13 +1,17 @@
 import { expect, test, vi } from 'vitest';
 import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
+import { type PairKind, tryPairs } from '../../../tests/harness/pairs.ts';
 import { anna, startTwoDevices } from '../../../tests/harness/two_devices.ts';
 import { syncDataTypeCodes } from '../../app_state/enumerations.ts';
+import type { Changes } from '../../base/record/record_fields.ts';
 import { todoTrackersKey } from '../../events/model/todo_trackers.ts';
 import { recordGroupsKey, recordTagsKey } from '../../groups/store/entity_group_store.ts';
+import type { RecordCategoryFields } from '../data/record_category.ts';
 import { recordManagerKey } from '../data/record_manager.ts';
-import { TrackerRecord } from '../data/tracker_record.ts';
+import { TrackerRecord, type TrackerRecordFields } from '../data/tracker_record.ts';
 
-const { service, token, a, b, settle } = await startTwoDevices();
+const devices = await startTwoDevices();
+const { service, token, a, b, settle } = devices;
 
 const trackersOf = ({ services }: CloudDevice) => services.get(recordManagerKey);
 const record = (name: string, desc = '') => new TrackerRecord({ name, desc, year: 2025, month: 6, day: 1 });
@@ -152,6 +156,23 @@ test('what a newer version has written stays in it; a lost look comes back', asy
   expect(sentRecord.data).toMatchObject({ value: '61', mood: { face: '🙂' } });
 });
 
+test('a version that knows no groups and tags takes none off', async () => {
+  await trackersOf(a).createRecord(record('拉伸'));
+  const groupUuid = await a.services.get(recordGroupsKey).createGroup('运动', 0xff2196f3);
+  await trackersOf(a).moveCategoriesToGroup(['拉伸'], groupUuid);
+  await trackersOf(a).setCategoryTag('拉伸', '早晨');
+  await settle();
+  const [item] = await lastRows();
+  const { group_uuid, group_updated_at, tag, tag_uuid, tag_updated_at, ...data } = item.data;
+  await push('recordCategory', item, { ...data, is_star: 1 });
+  await settle();
+  for (const device of [a, b]) {
+    const stored = trackersOf(device).categoryByName('拉伸');
+    expect(stored).toMatchObject({ isStar: true, groupUuid });
+    expect(trackersOf(device).tagNameOf(stored)).toBe('早晨');
+  }
+});
+
 test('records whose tracker cannot be read yet do not lie open', async () => {
   await trackersOf(a).createRecord(record('心事', 'x'));
   await trackersOf(a).changeCategory('心事', item => item.copyWith({ isLock: true, colorValue: 3 }));
@@ -188,4 +209,81 @@ test('what the cloud has leaves with the account; what it never had stays with i
   expect(trackersOf(a).records).toMatchObject([{ desc: 'own', remoteId: '' }]);
   expect(trackersOf(a).allStoredCategories).toMatchObject([{ name: '单词', remoteId: '', syncedAt: 0 }]);
   expect([groups, tags].map(store => store?.groups.map(({ name }) => name))).toEqual([['学习'], ['每天']]);
+});
+
+test('changes made apart: a record measures what somebody has entered, on a day that somebody has chosen', async () => {
+  const find = (device: CloudDevice, name: string) =>
+    trackersOf(device).records.find(({ desc }) => desc.startsWith(`${name}|`));
+  const save =
+    (
+      change: (record: TrackerRecord, who: number) => Changes<TrackerRecordFields>,
+    ): PairKind['edits'][string] =>
+    (device, name, who) =>
+      trackersOf(device).updateRecord(find(device, name)?.id ?? '', stored =>
+        stored.copyWith(change(stored, who)),
+      );
+  const kind: PairKind = {
+    make: (device, name) =>
+      trackersOf(device).createRecord(
+        record('腰围', `${name}|`).copyWith({ value: '120', unit: '斤', type: '早', hour: 7, minute: 5 }),
+      ),
+    read(device, name) {
+      const found = find(device, name);
+      if (!found) return null;
+      const { name: item, type, value, unit, desc, year, month, day, hour, minute } = found;
+      return { item, type, value, unit, desc, year, month, day, hour, minute };
+    },
+    edits: {
+      value: save((_, who) => ({ value: `${121 + who}` })),
+      unit: save((_, who) => (who === 0 ? { value: '61000', unit: 'g' } : { value: '60', unit: 'kg' })),
+      type: save((_, who) => ({ type: `晚${who}` })),
+      text: save(({ desc }, who) => ({ desc: `${desc}${who}` })),
+      day: save((_, who) => (who === 0 ? { day: 15 } : { month: 7, day: 2 })),
+      time: save((_, who) => (who === 0 ? { minute: 40 } : { hour: 8 })),
+      item: save((_, who) => ({ name: who === 0 ? '喝水' : '跑步', value: '', unit: '', type: '' })),
+      deletion: (device, name) => trackersOf(device).deleteRecord(find(device, name)?.id ?? ''),
+    },
+    groups: [
+      ['year', 'month', 'day', 'hour', 'minute'],
+      ['item', 'type', 'value', 'unit'],
+    ],
+    quick: ['value', 'unit', 'day', 'item'],
+  };
+  expect(await tryPairs(kind, devices)).toEqual([]);
+});
+
+test('changes made apart: each mark of a tracker is as somebody has left it', async () => {
+  const groups = a.services.get(recordGroupsKey);
+  const groupUuids = [await groups.createGroup('甲', 0xff2196f3), await groups.createGroup('乙', 0xff2196f3)];
+  const save =
+    (change: (who: number) => Changes<RecordCategoryFields>): PairKind['edits'][string] =>
+    (device, name, who) =>
+      trackersOf(device).changeKnownCategory(name, item => item.copyWith(change(who)));
+  const kind: PairKind = {
+    make: (device, name) => trackersOf(device).createRecord(record(name)),
+    read(device, name) {
+      const trackers = trackersOf(device);
+      if (!trackers.hasRecordsOrCategory(name)) return null;
+      const item = trackers.categoryByName(name);
+      const { groupUuid, isStar, isLock, iconCodePoint, colorValue, isCheckIn, quickCheckInBehavior } = item;
+      const marks = { groupUuid, isStar, isLock, iconCodePoint, colorValue, isCheckIn, quickCheckInBehavior };
+      return { ...marks, tag: trackers.tagNameOf(item), records: recordsOn(device, name) };
+    },
+    edits: {
+      star: save(() => ({ isStar: true })),
+      lock: save(() => ({ isLock: true })),
+      icon: save(who => ({ iconCodePoint: 100 + who })),
+      color: save(who => ({ colorValue: 0xff000010 + who })),
+      mode: save(() => ({ isCheckIn: true })),
+      quick: save(who => ({ isCheckIn: true, quickCheckInBehavior: who === 0 ? 'prompt' : 'direct' })),
+      tag: (device, name, who) => trackersOf(device).setCategoryTag(name, `标签${who}`),
+      group: (device, name, who) => trackersOf(device).moveCategoriesToGroup([name], groupUuids[who] ?? ''),
+      record: (device, name, who) => trackersOf(device).createRecord(record(name, `${who}`)),
+      deletion: (device, name) => trackersOf(device).deleteItem(name),
+    },
+    free: ['records'],
+    light: ['star', 'lock', 'icon', 'color', 'mode', 'quick', 'tag', 'group'],
+    quick: ['tag', 'group', 'deletion'],
+  };
+  expect(await tryPairs(kind, devices)).toEqual([]);
 });

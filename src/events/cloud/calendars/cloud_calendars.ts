@@ -33,9 +33,10 @@ export function cloudCalendars({
       data: withUnknownFields(categoryCloudForm(category, calendars), category.unknownCloudFields),
       userData: categoryUserData(category),
     }),
-    toDeletion: (id, previous) => ({
+    toDeletion: (id, previous, deletedParts) => ({
       clientId: id,
       data: null,
+      deletedParts,
       ...(previous && { userData: categoryUserData(previous) }),
     }),
     beforeDeletion: category => deleter.ensureLocalCategoryDeletion(category),

@@ -1,16 +1,19 @@
 import { beforeAll, expect, test } from 'vitest';
 import { CloudDevice } from '../../../../tests/harness/cloud_device.ts';
+import { workApart } from '../../../../tests/harness/pairs.ts';
 import { anna, startTwoDevices } from '../../../../tests/harness/two_devices.ts';
+import type { Changes } from '../../../base/record/record_fields.ts';
 import { defaultAccountId, isBuiltInAccountId } from '../../calendars/built_in_calendars.ts';
 import { calendarAccountManagerKey } from '../../calendars/calendar_account_manager.ts';
 import { CalendarCategory, type CategoryChanges } from '../../calendars/calendar_category.ts';
 import { calendarDeleter } from '../../calendars/calendar_deleter.ts';
-import { CalendarEvent } from '../../model/calendar_event.ts';
+import { CalendarEvent, type EventFields } from '../../model/calendar_event.ts';
 import { eventManagerKey } from '../../store/event_manager.ts';
 
 const [work, personal, family] = ['work', 'personal', 'family'].map(name => `default_category_${name}`);
 
-const { service, a, b } = await startTwoDevices();
+const devices = await startTwoDevices();
+const { service, a, b } = devices;
 beforeAll(() => settle(a, b));
 
 async function settle(...devices: readonly CloudDevice[]) {
@@ -136,4 +139,33 @@ test('the events of a calendar that was deleted here come with it when it is bac
   await change('ski', { name: 'snow' })(a);
   await settle(a, b);
   expect(shownOn(b)).toContain('snow slope');
+});
+
+test.each([0, 1])('with a calendar goes only what was seen in it, whoever sends first (%i)', async turn => {
+  const [gym, id] = [`gym${turn}`, (name: string) => `${name}${turn}`];
+  const save = (name: string, changes: Changes<EventFields>) =>
+    b.services.get(eventManagerKey).saveEvent(id(name), event => event.copyWith(changes));
+  await add(gym)(a);
+  for (const name of ['seen', 'left']) await plan(id(name), gym)(a);
+  await plan(id('moved'))(a);
+  await settle(a, b);
+  await workApart(devices, turn === 0 ? [a, b] : [b, a], async () => {
+    await remove(gym)(a);
+    await plan(id('new'), gym)(b);
+    await save('moved', { categoryId: gym });
+    await save('left', { categoryId: 'default_category_none' });
+  });
+  await using c = await CloudDevice.start(service);
+  await c.signIn(...anna);
+  await devices.settle(c);
+  for (const device of [a, b, c]) {
+    const [first = ''] = shownOn(device);
+    expect(
+      first
+        .split(' ')
+        .filter(name => name.endsWith(`${turn}`))
+        .sort(),
+    ).toEqual([id('left'), id('moved'), id('new')]);
+    expect(shownOn(device).join()).not.toMatch(/gym|seen/);
+  }
 });
