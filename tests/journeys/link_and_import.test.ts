@@ -53,7 +53,10 @@ test('a calendar is subscribed to, seen at once, fetched in vain and deleted whi
   };
   feeds.publish('/timetable.ics', lessons, 'login', 'after20s');
   await choose('更新');
-  await page.getByText(/日历内容解析失败/).first().waitFor();
+  await page
+    .getByText(/日历内容解析失败/)
+    .first()
+    .waitFor();
   await choose('更新');
   await page.locator('[aria-busy=true]').waitFor();
   await choose('删除');

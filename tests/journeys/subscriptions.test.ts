@@ -39,7 +39,10 @@ test('a subscribed calendar follows its feed, and keeps its events when there is
     await page.getByRole('menuitem', { name, exact: true }).click();
   };
   await choose('更新');
-  await page.getByText(/日历内容解析失败/).first().waitFor();
+  await page
+    .getByText(/日历内容解析失败/)
+    .first()
+    .waitFor();
   expect(await lessonOf('化学').count()).toBe(1);
   await choose('编辑');
   expect(await page.getByRole('textbox', { name: '订阅链接' }).inputValue()).toBe(address);

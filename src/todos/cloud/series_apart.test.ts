@@ -56,7 +56,7 @@ function shown({ todos, services }: CloudDevice, id: string): string {
         day => `${day.day}.${day.hour}${todo.isCompletedFor(day) ? '✓' : ''}${todo.isCompleted ? '!' : ''}`,
       ),
     );
-  return days.sort((one, other) => Number.parseInt(one) - Number.parseInt(other)).join(' ');
+  return days.sort((one, other) => Number.parseFloat(one) - Number.parseFloat(other)).join(' ');
 }
 
 test('a weekly todo has each day once, as somebody left it, and what was done stays done', () =>
