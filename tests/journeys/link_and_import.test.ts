@@ -19,7 +19,13 @@ test('a calendar is subscribed to, seen at once, fetched in vain and deleted whi
   const page = await openPage({ app, ...phone });
   const button = (name: string) => page.getByRole('button', { name, exact: true });
   const openLinkAndImport = async () => {
-    await button('月历').tap();
+    // While a list is still moving, the browser takes a tap for the end of that.
+    await expect
+      .poll(async () => {
+        await button('月历').tap();
+        return button('菜单').isVisible();
+      })
+      .toBe(true);
     await button('菜单').tap();
     await button('关联与导入').tap();
     await page.getByRole('tab', { name: '网址订阅' }).tap();
