@@ -134,16 +134,26 @@ test('a rhythm that the app has no rule for is there day by day, and each day ca
 test('an event in another calendar keeps what was set here alone', async () => {
   const { server, events } = app;
   server.makeCalendar('home');
-  const id = server.put(dentist);
+  server.put(dentist);
   await app.link();
-  await events.saveEvent(app.find('牙医').id, event => event.copyWith({ star: true, color: 0xff00ff00 }), {
-    sync: false,
-  });
-  server.moveTo(id, 'home');
+  const start = DateTime.wall(2025, 6, 25, 9);
+  await events.addEvent(
+    new CalendarEvent({
+      title: '体检',
+      start,
+      end: start.addDays(1),
+      categoryId: app.find('牙医').categoryId,
+    }),
+  );
+  await app.sent();
+  for (const title of ['牙医', '体检']) {
+    const marked = { star: true, color: 0xff00ff00 };
+    await events.saveEvent(app.find(title).id, event => event.copyWith(marked), { sync: false });
+    server.moveTo(app.find(title).remoteId, 'home');
+  }
   await app.update();
-  expect(events.events).toEqual([
-    expect.objectContaining({ categoryId: 'home', star: true, color: 0xff00ff00 }),
-  ]);
+  const moved = expect.objectContaining({ categoryId: 'home', star: true, color: 0xff00ff00 });
+  expect(events.events).toEqual([moved, moved]);
 });
 
 test('when a reminder rings is asked again where Outlook has not told it', async () => {

@@ -292,10 +292,16 @@ function uidOf({ icsUid, id }: CalendarEvent): string {
 }
 
 /** By which Outlook knows it from now on. */
-function withNames(record: CalendarEvent, { id, changeKey }: JsonObject, isKnown: boolean): CalendarEvent {
+function withNames(
+  record: CalendarEvent,
+  { id, changeKey, iCalUId }: JsonObject,
+  isKnown: boolean,
+): CalendarEvent {
+  // By that it is found again when somebody puts it into another calendar. Days know their series by our own name.
+  const name = record.icsUid === '' && !record.recurrence ? textForm(iCalUId) : null;
   return record.copyWith({
     remoteId: textForm(id) ?? '',
-    icsUid: uidOf(record),
+    icsUid: name || uidOf(record),
     etag: isKnown ? (textForm(changeKey) ?? '') : '',
   });
 }
