@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openPage, startApp } from '../harness/journey.ts';
+import { openPage, startApp, tabOpened } from '../harness/journey.ts';
 import { TestService } from '../servers/test_service.ts';
 
 test('Corvi助手 helps with a note, and takes what was copied elsewhere', async () => {
@@ -19,6 +19,7 @@ test('Corvi助手 helps with a note, and takes what was copied elsewhere', async
   };
   await press('同意并继续');
   await press('便签');
+  await tabOpened(page);
   const openNote = (title: string) => page.getByText(title).filter({ visible: true }).first().click();
   await openNote('家庭采购清单');
   const text = page.getByRole('textbox', { name: '便签内容' });

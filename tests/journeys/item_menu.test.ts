@@ -4,7 +4,7 @@ import { DateTime } from '../../src/base/time/date_time.ts';
 import { RecurrenceRule } from '../../src/calendar_core/recurrence/recurrence_rule.ts';
 import { CalendarEvent } from '../../src/events/model/calendar_event.ts';
 import { addEvents } from '../harness/add_events.ts';
-import { openPage, phone, startApp } from '../harness/journey.ts';
+import { openPage, phone, startApp, tabOpened } from '../harness/journey.ts';
 
 const march = (day: number, hour = 0) => DateTime.wall(2027, 3, day, hour);
 const meeting = new CalendarEvent({
@@ -53,6 +53,7 @@ test('the menu of a bar deletes one day, leads past it, and takes the others to 
 test('on a phone a long press opens the menu, and going back takes the question away alone', async () => {
   const page = await openMarch(phone);
   await button(page, '日程').tap();
+  await tabOpened(page);
   const row = page.getByRole('button', { name: '晨会' });
   const { x = 0, y = 0 } = (await row.boundingBox()) ?? {};
   const devTools = await page.context().newCDPSession(page);

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { SystemClock } from '../../src/base/time/clock.ts';
 import { CalendarEvent } from '../../src/events/model/calendar_event.ts';
 import { addEvents } from '../harness/add_events.ts';
-import { openPage, phone, startApp } from '../harness/journey.ts';
+import { openPage, phone, startApp, tabOpened } from '../harness/journey.ts';
 
 /** Two of a name: what is opened is known by its id. */
 async function openCalendar(size = {}): Promise<Page> {
@@ -35,6 +35,7 @@ test('an item is read beside the month, and the list comes back as it was left',
 test('on a phone it lies over the page, and going back closes it alone', async () => {
   const page = await openCalendar(phone);
   await page.getByRole('button', { name: '日程', exact: true }).tap();
+  await tabOpened(page);
   await page.getByRole('button', { name: '例会' }).filter({ hasText: '二楼' }).tap();
   const item = page.getByRole('dialog').getByRole('article', { name: '例会' });
   expect(await item.innerText()).toContain('二楼');

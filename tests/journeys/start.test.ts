@@ -124,7 +124,7 @@ test('opens with a word when a part of the start fails', async () => {
   const page = await openPage({ app });
   await page.getByRole('button', { name: '同意并继续' }).click();
   await page.getByRole('navigation').waitFor();
-  await page.getByRole('status').getByText('日程没有打开').waitFor();
+  await page.getByRole('status').getByText('请先更新Corvel日历').waitFor();
 });
 
 test('short messages replace each other and take back what was done', async () => {
