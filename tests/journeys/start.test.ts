@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { FolderDatabases } from '../../host/device/folder_databases.ts';
-import { desktop, openPage, openScreen, phone, startApp } from '../harness/journey.ts';
+import { desktop, openPage, openScreen, phone, startApp, tabOpened } from '../harness/journey.ts';
 
 const openTab = (page: Page) => page.getByRole('navigation').locator('[aria-current=page]').innerText();
 
@@ -63,9 +63,11 @@ test('keeps two chosen tabs, and the open module when the window changes its siz
   const page = await openPage({ app, ...phone });
   const tabs = page.getByRole('navigation').getByRole('button');
   await tabs.getByText('近期事件').click();
+  await tabOpened(page);
   await page.setViewportSize(desktop);
   await page.getByRole('button', { name: '近期事件' }).and(page.locator('[aria-current=page]')).waitFor();
   await page.getByRole('button', { name: '我的主页' }).click();
+  await tabOpened(page);
   await page.setViewportSize(phone);
   await tabs.getByText('我的主页').waitFor();
   expect(await tabs.allInnerTexts()).toEqual(['待办', '近期事件', '我的主页']);
