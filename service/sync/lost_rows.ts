@@ -79,6 +79,19 @@ async function moveBehind(
   await sql.run(`UPDATE rows SET update_time = ? WHERE ${condition}`, time, ...values);
 }
 
+/** Devices have brought back some after that time. Whoever has seen them deleted can tell only now. */
+export async function hasReturned(sql: Sql, userId: number, { code }: Kind, time: number): Promise<boolean> {
+  const [row] = await sql.run(
+    `SELECT rows.id FROM returned_rows
+     JOIN rows ON rows.user_id = returned_rows.user_id AND rows.id = returned_rows.id
+     WHERE returned_rows.user_id = ? AND returned_rows.update_time > ? AND rows.kind = ? LIMIT 1`,
+    userId,
+    time,
+    code,
+  );
+  return row !== undefined;
+}
+
 /** Rows as the device has last seen them, also deleted ones. They never take the place of newer ones. */
 export async function takeBack(sql: Sql, call: Call, clocks: UserClocks): Promise<object> {
   const { userId } = call.session;

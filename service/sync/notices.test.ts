@@ -33,6 +33,14 @@ test('the other devices hear of a change, and of what came while they were away'
   expect(atA.text).toBe(connected);
 });
 
+test('after each start of the service devices are asked to pull: its data may be an earlier copy', async () => {
+  const { service, a } = await open();
+  await service.ask('GET /sync/batch_pull', { todo_last_server_time: 0 }, a);
+  await service.restart();
+  const atA = await listen(service, a);
+  await expect.poll(() => atA.text).toBe(connected + notice(codes.todo));
+});
+
 test('of many changes in a row two a second are told, and the last one', async () => {
   vi.useFakeTimers();
   const notices = new Notices({ tell() {}, listen() {} });

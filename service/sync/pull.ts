@@ -5,6 +5,7 @@ import { invalid, Refusal } from '../web/refusal.ts';
 import { groupMarks } from './answers.ts';
 import { codes, kinds } from './kinds.ts';
 import { listRows, type Place, Room } from './long_list.ts';
+import { hasReturned } from './lost_rows.ts';
 import type { UserClocks } from './user_clocks.ts';
 
 interface Page {
@@ -44,6 +45,7 @@ export async function pull(sql: Sql, { fields, session }: Call, clocks: UserCloc
       });
       continue;
     }
+    clocks.notePull(code);
     clocks.noteSeen(code, cursor);
     const [wish, mark] = wholeLists[code] ?? [];
     const isWhole = wish !== undefined && fields.text(wish) === '1';
@@ -63,6 +65,9 @@ export async function pull(sql: Sql, { fields, session }: Call, clocks: UserCloc
       ...(isPage && {
         [`${name}_list_page`]: end ? [clock, ...end, ...(era === null ? [] : [clocks.era])].join('.') : '',
       }),
+      ...(era !== null &&
+        hasNews &&
+        (await hasReturned(sql, session.userId, kind, cursor)) && { [`${name}_has_returned`]: true }),
       ...(era !== null &&
         (era !== clocks.era || clock > cursor) && { [`${name}_era`]: await clocks.describeEras(code) }),
       ...(fields.text(`recover_deleted_${code}`) === '1' && { [`recover_deleted_${code}`]: true }),

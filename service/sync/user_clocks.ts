@@ -3,6 +3,10 @@ import { day } from '../service_clock.ts';
 import type { Sql } from '../storage/sql.ts';
 import { badForm, invalid, LateRefusal, Refusal, sessionOver } from '../web/refusal.ts';
 import { type Era, formatEras, presentEra, readEras, type SeenEra } from './eras.ts';
+import { kinds } from './kinds.ts';
+
+/** Beside what was seen of the kinds: in which era that was. Their own numbers are small. */
+const eraPlace = 1000;
 
 /**
  * The clock of each kind of data of a user, and how much of it a session has seen. They belong to a transaction that is
@@ -118,9 +122,18 @@ export class UserClocks {
     return time <= this.seenOf(kind);
   }
 
-  /** The kinds of which it is behind. */
+  /** The device has asked for the kind since the service was started. */
+  notePull(kind: number): void {
+    this.seen[eraPlace + kind] = this.era;
+  }
+
+  /** The kinds that it should ask for. Only the device can know what an older copy of the database lacks. */
   get missed(): readonly number[] {
-    return [...this.clocks.keys()].filter(kind => this.isBehind(kind));
+    const { era } = this;
+    return kinds.flatMap(({ code }) => {
+      const { [eraPlace + code]: asked = era } = this.seen;
+      return asked !== era || this.isBehind(code) ? code : [];
+    });
   }
 
   /** The time of what is written now. `isKnown`: the session is the one that writes it. */

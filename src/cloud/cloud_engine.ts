@@ -31,6 +31,8 @@ interface EngineNeeds {
 
 const interruptedKey = 'interrupted_cloud_pull_started_at_ms';
 const secondsOfDay = 86_400;
+/** Whoever wants to leave does not wait longer for a service that says nothing. */
+const longestCheck = 5_000;
 const lastPullKeyOf = ({ userId }: CloudRun) => `last_cloud_pull_at_ms:${userId}`;
 
 /**
@@ -58,6 +60,8 @@ export class CloudEngine {
   private cancelRetry: Cancel | null = null;
   /** Something may have got lost here, and comes back with the next pull. */
   private isRefilling = false;
+  /** The service was put back to an earlier state, and still lacks what this device has seen. */
+  private isServiceBehind = false;
 
   constructor(private readonly needs: EngineNeeds) {
     const { queue, users, databases } = needs;
@@ -133,6 +137,18 @@ export class CloudEngine {
     return this.pull;
   }
 
+  /**
+   * Before an account leaves this device: after the service was put back, the last copy of something may be here. True: it
+   * has all again, as far as anybody knows.
+   */
+  async giveBack(): Promise<boolean> {
+    const { clock, users } = this.needs;
+    const pull = this.pullAll();
+    await Promise.race([pull, new Promise<void>(resolve => clock.after(longestCheck, resolve))]);
+    if (this.isServiceBehind) await pull;
+    return !this.isServiceBehind && !users?.isSessionExpired;
+  }
+
   /** The next pull brings all records of these kinds, also those that were here before. */
   async forgetPositions(types: readonly SyncEntityType[]): Promise<void> {
     const codes = types.map(type => syncDataTypeCodes[type]);
@@ -185,6 +201,7 @@ export class CloudEngine {
     this.pullNotice = null;
     this.lastPullSucceeded = false;
     this.lastPullAt = null;
+    this.isServiceBehind = false;
     this.retryAttempt = 0;
     this.changes.notify();
   }
@@ -233,9 +250,13 @@ export class CloudEngine {
       const { PullRun } = await import('./pull/pull_run.ts');
       const isUnreadable = this.needs.databases.unread.idsByPlace.size > 0;
       const kinds = await this.kindsToPull(run);
-      const tellOfLoss = () => this.losses.notify();
+      const tellOfLoss = () => {
+        this.isServiceBehind = true;
+        this.losses.notify();
+      };
       const pull = new PullRun({ users, queue, run, kinds, isUnreadable, showProgress, tellOfLoss });
       await pull.run();
+      this.isServiceBehind = false;
       notice = [...pull.notices].join('；') || null;
       if (this.isRefilling && pull.returned > 0) {
         this.needs.notices.tell('returned', `本机缺少的 ${pull.returned} 条内容已从云端找回`);

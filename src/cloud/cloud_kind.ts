@@ -65,6 +65,8 @@ export interface PullResult {
   readonly whole: ReadonlySet<SyncEntityType>;
   /** Of these something is still to come. */
   readonly incomplete: ReadonlySet<SyncEntityType>;
+  /** Of these the service had lost something, and all that it had known is here. */
+  readonly broughtBack: ReadonlySet<SyncEntityType>;
 }
 
 /**

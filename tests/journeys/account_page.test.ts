@@ -61,6 +61,7 @@ test('an account whose session has ended can be renewed, and left', async () => 
   await page.getByPlaceholder('请输入手机号或邮箱').waitFor();
   await button(page, '关闭').click();
   await button(page, '退出登录').click();
+  await button(page, '仍要退出').click();
   await button(page, '登录/注册').waitFor();
 });
 

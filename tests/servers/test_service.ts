@@ -18,6 +18,8 @@ interface Answer {
 
 /** The service in this process, with data of its own. `await using` ends it. */
 export class TestService implements AsyncDisposable {
+  private readonly copies: string[] = [];
+
   private constructor(
     private readonly folder: string,
     private readonly options: ServiceOptions,
@@ -121,6 +123,7 @@ export class TestService implements AsyncDisposable {
   /** Gives what puts the data back to what they are now, as often as wanted. */
   async copyData(): Promise<() => Promise<void>> {
     const copy = await mkdtemp(join(tmpdir(), 'service-copy-'));
+    this.copies.push(copy);
     await this.restart({}, () => cp(this.folder, copy, { recursive: true }));
     return () => this.restart({}, () => this.replaceData(copy));
   }
@@ -146,7 +149,7 @@ export class TestService implements AsyncDisposable {
 
   async [Symbol.asyncDispose](): Promise<void> {
     await this.service.stop();
-    await rm(this.folder, { recursive: true });
+    for (const folder of [this.folder, ...this.copies]) await rm(folder, { recursive: true });
   }
 }
 

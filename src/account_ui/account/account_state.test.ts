@@ -104,6 +104,17 @@ test.each<[string, (app: Awaited<ReturnType<typeof openAccount>>) => unknown]>([
   expect(ask).not.toHaveBeenCalled();
 });
 
+test('whoever signs out with a session that has ended is asked: nobody knows what the service still has', async () => {
+  const { account, users, services, onLeft } = await openAccount(await startService());
+  users.markSessionExpired();
+  // 稍后处理
+  await answerDialog(services, false);
+  await Promise.all([account.signOut(), answerDialog(services, false)]);
+  expect([users.currentUser?.email, onLeft.mock.calls]).toEqual([addresses.email, []]);
+  await Promise.all([account.signOut(), answerDialog(services, true)]);
+  expect([users.currentUser, onLeft.mock.calls]).toEqual([null, [[]]]);
+});
+
 test('a nickname is there after a restart without the service', async () => {
   const anna = await startService();
   const { account, device, services, said } = await openAccount(anna);

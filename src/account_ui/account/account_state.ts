@@ -1,6 +1,7 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { type PickedDate, toSolarDate } from '../../calendar_core/lunar/picked_date.ts';
+import { cloudEngineKey } from '../../cloud/cloud_engine.ts';
 import { syncErrorMessage } from '../../cloud/result_codes.ts';
 import type { ApiResult } from '../../cloud/session/api_result.ts';
 import { userManagerKey } from '../../cloud/session/user_manager.ts';
@@ -47,6 +48,12 @@ const beforeUnbinding = {
 const beforeDeletion = {
   title: '先设置密码',
   message: '删除账号前需要验证登录密码。当前账号还未设置密码，请先设置密码后再继续删除账号。',
+};
+const beforeUnsafeLeave = {
+  title: '现在退出登录？',
+  message: '暂时无法确认云端存有本机的全部内容，退出后可能找不回来。请先重新登录，或等同步完成后再退出。',
+  confirmLabel: '仍要退出',
+  destructive: true,
 };
 
 /**
@@ -109,7 +116,13 @@ export class AccountState extends ViewState<AccountStateProps> {
   }
 
   async signOut(): Promise<void> {
-    if (await this.users.signOut()) this.leave();
+    const { services } = this.props;
+    const { user } = this;
+    const giveBack = () => services.get(cloudEngineKey).giveBack();
+    const isGivenBack = await services.get(loadingOverlayKey).showWhile('正在退出账号...', giveBack);
+    if (!isGivenBack && !(await services.get(presenterKey).showConfirmDialog(beforeUnsafeLeave))) return;
+    // Somebody else may have signed in meanwhile.
+    if (this.user?.id === user?.id && (await this.users.signOut())) this.leave();
   }
 
   async deleteAccount(): Promise<void> {

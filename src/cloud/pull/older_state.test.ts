@@ -11,7 +11,9 @@ import { cycleSyncKey } from '../../cycle/cloud/cycle_sync.ts';
 import { CyclePeriod } from '../../cycle/rules/cycle_period.ts';
 import { cycleManagerKey } from '../../cycle/store/cycle_manager.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
+import { todoAccountStoreKey } from '../../todos/store/todo_account_store.ts';
 import { TodoDatabase } from '../../todos/store/todo_database.ts';
+import { defaultTodoAccountId } from '../../todos/store/todo_list.ts';
 import { recordManagerKey } from '../../trackers/data/record_manager.ts';
 import { TrackerRecord } from '../../trackers/data/tracker_record.ts';
 import { ToastCenter } from '../../ui_common/feedback/toast_center.ts';
@@ -144,6 +146,36 @@ test('a deleted tracker stays deleted, with all its records', async () => {
   for (const device of devices) {
     expect([trackersOf(device).records, trackersOf(device).categories]).toEqual([[], []]);
   }
+});
+
+test('what was deleted since the copy stays deleted, though a device that has missed it comes last', async () => {
+  const listsOf = ({ services }: CloudDevice) => services.get(todoAccountStoreKey);
+  const [a, b] = [await startDevice(), await startDevice()];
+  const putBack = await service.copyData();
+  await add(a, 'rent', 'piano');
+  for (const device of [a, b]) await device.settle();
+  await a.todos.deleteTodo('piano');
+  // Every device starts with it, and the service had never heard of it.
+  await listsOf(a).deleteList({ accountId: defaultTodoAccountId, id: 'work' });
+  await a.settle();
+  await putBack();
+  await a.settle();
+  expect(await titlesEverywhere()).toEqual(['rent']);
+  const names = devices.map(device => listsOf(device).allTodoLists.map(({ name }) => name));
+  expect(names).toEqual(devices.map(() => ['收集箱', '个人']));
+});
+
+test('whoever signs out before the app has noticed anything finds all again', async () => {
+  const a = await startDevice();
+  const putBack = await service.copyData();
+  await add(a, 'rent', 'flowers');
+  await a.settle();
+  await putBack();
+  expect(await hurry(a.device, a.engine.giveBack())).toBe(true);
+  await a.users.signOut();
+  expect(titlesOn(a)).toEqual([]);
+  await a.signIn(...anna);
+  expect(await titlesEverywhere()).toEqual(['flowers', 'rent']);
 });
 
 test('what was made again, since no answer came before the service was put back, is there once', async () => {

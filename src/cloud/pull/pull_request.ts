@@ -85,6 +85,11 @@ export function isServiceBehind(answer: JsonObject, name: string): boolean {
   return answer[`${name}_is_behind`] === true;
 }
 
+/** Other devices have brought back what the service had lost, perhaps also what this one has seen deleted. */
+export function hasReturned(answer: JsonObject, name: string): boolean {
+  return answer[`${name}_has_returned`] === true;
+}
+
 /** The list of one kind in an answer. Fails where it is not whole, so that nothing is passed over. */
 export function readPage(answer: JsonObject, name: string, before: Sight, sent = before.cursor): PulledPage {
   if (isServiceBehind(answer, name)) throw new PullError(syncErrorMessage(-10), false);

@@ -12,7 +12,14 @@ import { bringBack } from './bring_back.ts';
 import { heldKind } from './held_kind.ts';
 import { KeptRow, KeptRows, latestSeen, nothingSeen, type PullPosition } from './kept_rows.ts';
 import { PullError } from './pull_error.ts';
-import { batchPull, cursorQuery, isServiceBehind, type PulledPage, readPage } from './pull_request.ts';
+import {
+  batchPull,
+  cursorQuery,
+  hasReturned,
+  isServiceBehind,
+  type PulledPage,
+  readPage,
+} from './pull_request.ts';
 
 /** A kind with what is known of its records on this side. */
 export interface PulledKind {
@@ -52,6 +59,7 @@ export class PullRun implements PullResult {
   readonly changed = new Set<SyncEntityType>();
   readonly whole = new Set<SyncEntityType>();
   readonly incomplete = new Set<SyncEntityType>();
+  readonly broughtBack = new Set<SyncEntityType>();
   /** How many records had been here before, and have come once more. */
   returned = 0;
   /** Of these something was damaged on its way. */
@@ -73,8 +81,14 @@ export class PullRun implements PullResult {
 
     let first = await this.askForAll();
     const behind = kinds.filter(({ cloud }) => isServiceBehind(first.answer, wireNameOf(cloud.entityType)));
-    if (behind.length > 0) {
-      await this.bringBack(behind, first);
+    // Only who has seen earlier eras can have seen it deleted.
+    const doubtful = kinds.filter(
+      kind =>
+        hasReturned(first.answer, wireNameOf(kind.cloud.entityType)) &&
+        first.positionOf(kind).era.includes(','),
+    );
+    if (behind.length + doubtful.length > 0) {
+      await this.bringBack(behind, doubtful, first);
       first = await this.askForAll();
     }
     for (const kind of kinds) {
@@ -96,18 +110,25 @@ export class PullRun implements PullResult {
     return { positionOf, answer: asked.length > 0 ? await this.ask(Object.assign({}, ...query)) : {} };
   }
 
-  /** What the service has lost since this device last asked. */
-  private async bringBack(kinds: readonly PulledKind[], { positionOf, answer }: FirstAnswer): Promise<void> {
+  /** What the service has lost since this device last asked. Of the doubtful kinds only deletions are told. */
+  private async bringBack(
+    behind: readonly PulledKind[],
+    doubtful: readonly PulledKind[],
+    { positionOf, answer }: FirstAnswer,
+  ): Promise<void> {
     const { users, run, queue, isUnreadable, showProgress } = this.needs;
     showProgress('正在向云端补传内容...');
-    this.needs.tellOfLoss();
-    const held = kinds.map(kind => {
+    if (behind.length > 0) this.needs.tellOfLoss();
+    const held = [...behind, ...doubtful].map(kind => {
       const position = positionOf(kind);
       kind.cloud.noteAnswer?.(answer);
       // What could not be read here, or is lost, was not deleted.
       const knowsAll = !isUnreadable && (kind.isWhole || !position.isWhole);
+      if (knowsAll && behind.includes(kind)) this.broughtBack.add(kind.cloud.entityType);
       const kept = this.kept.get(kind.cloud.entityType) ?? [];
-      return { ...position, ...heldKind({ ...kind, queue, kept, knowsAll }) };
+      const { items, ...others } = heldKind({ ...kind, queue, kept, knowsAll });
+      const nothingNew = new Map([...items.keys()].map(id => [id, null]));
+      return { ...position, ...others, items: behind.includes(kind) ? items : nothingNew };
     });
     for (const [dataType, position] of await bringBack(users, run, held)) {
       await this.rows.store(dataType, { position });

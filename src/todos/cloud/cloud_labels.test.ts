@@ -25,7 +25,7 @@ beforeAll(async () => {
   const accounts = new TodoAccountStore(device, noEffects);
   await accounts.load();
   const relations = new CloudRelations(todos, accounts, tagManager);
-  const needs = { relations, queue: { waitingDeletion: () => null } };
+  const needs = { relations, queue: { waitingDeletion: () => null, queue: async () => {} } };
   lists = cloudTodoLists({ ...needs, accounts, synced: syncedTodoLists(accounts, todos) });
   tags = cloudTodoTags({ ...needs, tags: tagManager, synced: syncedTodoTags(tagManager, todos) });
 });

@@ -3,18 +3,19 @@ import type { CloudKind } from '../../cloud/cloud_kind.ts';
 import { isEdited, mergeFields } from '../../cloud/pull/apply_rows.ts';
 import type { SyncQueueManager } from '../../cloud/queue/sync_queue_manager.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
+import type { PlainEdit } from '../../storage/item_edit.ts';
 import { listKey, type TodoAccountStore } from '../store/todo_account_store.ts';
 import { isProtectedTodoList, TodoList } from '../store/todo_list.ts';
 import { cloudLabelData, unknownLabelFields } from './cloud_label_data.ts';
 import type { CloudRelations } from './cloud_relations.ts';
 import { PulledLabels } from './pulled_labels.ts';
-import { tellOfUsedStarters } from './used_starters.ts';
+import { tellOfDeletedStarters, tellOfUsedStarters } from './used_starters.ts';
 
 interface CloudListNeeds {
   readonly accounts: TodoAccountStore;
   readonly relations: CloudRelations;
   readonly synced: SyncedKind<TodoList>;
-  readonly queue: Pick<SyncQueueManager, 'waitingDeletion'>;
+  readonly queue: Pick<SyncQueueManager, 'waitingDeletion' | 'queue'>;
 }
 
 export function cloudTodoLists({ accounts, relations, synced, queue }: CloudListNeeds): CloudKind<TodoList> {
@@ -67,18 +68,19 @@ export function cloudTodoLists({ accounts, relations, synced, queue }: CloudList
       return isWanted || relations.holdsUnsent(mine) ? mine : null;
     },
     lacksSome: () => relations.lacksLists(),
-    afterPull: () =>
-      tellOfUsedStarters<TodoList>(
-        {
-          entityType: 'todoList',
-          starters: accounts.starters.filter(list => !isProtectedTodoList(list)),
-          find: id => accounts.findTodoList(id),
-          keyOf: listKey,
-          change: work => accounts.change(work),
-        },
-        queue,
-        relations.namedIds().lists,
-      ),
+    async afterPull({ broughtBack, incomplete }) {
+      const store = {
+        entityType: 'todoList',
+        starters: accounts.starters.filter(list => !isProtectedTodoList(list)),
+        find: (id: string) => accounts.findTodoList(id),
+        keyOf: listKey,
+        change: (work: (edit: PlainEdit<TodoList>) => void) => accounts.change(work),
+      } as const;
+      if (broughtBack.has('todoList') && !incomplete.has('todoList')) {
+        await tellOfDeletedStarters(store, queue, accounts.allTodoLists);
+      }
+      await tellOfUsedStarters<TodoList>(store, queue, relations.namedIds().lists);
+    },
   };
   return kind;
 }

@@ -4,13 +4,14 @@ import type { CloudKind, PulledRow } from '../../cloud/cloud_kind.ts';
 import { mergeFields } from '../../cloud/pull/apply_rows.ts';
 import type { SyncQueueManager } from '../../cloud/queue/sync_queue_manager.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
+import type { PlainEdit } from '../../storage/item_edit.ts';
 import { TodoTag } from '../store/todo_tag.ts';
 import type { TodoTagManager } from '../store/todo_tag_manager.ts';
 import { cloudLabelData, unknownLabelFields } from './cloud_label_data.ts';
 import type { CloudRelations } from './cloud_relations.ts';
 import { PulledLabels } from './pulled_labels.ts';
 import { tagColorForName } from './tag_color.ts';
-import { tellOfUsedStarters } from './used_starters.ts';
+import { tellOfDeletedStarters, tellOfUsedStarters } from './used_starters.ts';
 
 const silently = { sync: false, touch: false };
 
@@ -18,7 +19,7 @@ interface CloudTagNeeds {
   readonly tags: TodoTagManager;
   readonly relations: CloudRelations;
   readonly synced: SyncedKind<TodoTag>;
-  readonly queue: Pick<SyncQueueManager, 'waitingDeletion'>;
+  readonly queue: Pick<SyncQueueManager, 'waitingDeletion' | 'queue'>;
 }
 
 export function cloudTodoTags({ tags, relations, synced, queue }: CloudTagNeeds): CloudKind<TodoTag> {
@@ -68,18 +69,19 @@ export function cloudTodoTags({ tags, relations, synced, queue }: CloudTagNeeds)
       return merged.copyWith({ cloudId, ...(isUsedThere && { lastUsedAt }) });
     },
     lacksSome: () => relations.lacksTags(),
-    afterPull: () =>
-      tellOfUsedStarters(
-        {
-          entityType: 'todoTag',
-          starters: tags.starters,
-          find: id => tags.findTag(id),
-          keyOf: ({ id }) => id,
-          change: work => tags.change(work),
-        },
-        queue,
-        relations.namedIds().tags,
-      ),
+    async afterPull({ broughtBack, incomplete }) {
+      const store = {
+        entityType: 'todoTag',
+        starters: tags.starters,
+        find: (id: string) => tags.findTag(id),
+        keyOf: ({ id }: TodoTag) => id,
+        change: (work: (edit: PlainEdit<TodoTag>) => void) => tags.change(work),
+      } as const;
+      if (broughtBack.has('todoTag') && !incomplete.has('todoTag')) {
+        await tellOfDeletedStarters(store, queue, tags.tags);
+      }
+      await tellOfUsedStarters(store, queue, relations.namedIds().tags);
+    },
   };
   return kind;
 }

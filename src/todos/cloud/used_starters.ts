@@ -16,6 +16,22 @@ interface Copied<Label> {
   copyWith(changes: Changes<Pick<TodoLabel, 'isSystem' | 'syncStatus'>>): Label;
 }
 
+/** A service that was put back may have lost their deletion, and other devices start with them. */
+export function tellOfDeletedStarters<Label extends TodoLabel>(
+  { entityType, starters }: Pick<StarterStore<Label>, 'entityType' | 'starters'>,
+  queue: Pick<SyncQueueManager, 'queue'>,
+  present: readonly Label[],
+): Promise<void> {
+  const ids = new Set(present.flatMap(label => [label.id, label.cloudIdOrId()]));
+  const deleted = starters.filter(({ id }) => !ids.has(id));
+  return queue.queue(
+    deleted.map(starter => ({
+      ...{ kind: entityType, operation: 'delete', id: starter.id },
+      ...{ record: starter, previous: starter },
+    })),
+  );
+}
+
 /**
  * Todos may name what came with the app though the cloud has never heard of it. It gets there now, also where it was deleted
  * on this device before anybody could see that it is in use.
