@@ -50,6 +50,8 @@ const kindsOfItems: readonly (readonly [RegExp, RegExp])[] = [
   [/^(?:火车|高铁|动车|车次|车票)$/, /高铁|火车|动车|[GDK]\d+/],
 ];
 const place = /第([一二三四五六七八九十]+|\d+)[个条项场节件]?|最后一?[个条项场节]|头一?个/;
+/** 所有待办 is never the event that was just shown. */
+const allOfKind = /(?:所有|全部)的?(?:待办|任务|日程|行程)/;
 /** Of a longer time nobody means all. */
 const mostDays = 62;
 
@@ -83,7 +85,8 @@ export function findMeant(words: string, asked: Asked): Found | null {
   }
   if (name === '') {
     const known = days.length > 0 ? sameOnDays(asked, days) : shown;
-    if (days.length === 0 && times === '') return found(known, false);
+    if (days.length === 0 && times === '')
+      return found(allOfKind.test(words) ? known.filter(item => isOfWords(item, words)) : known, false);
     // 后天也不开, after that of tomorrow
     if (known.length === 1 && !/安排|日程|行程|事|会|课|待办|任务|都|全/.test(words))
       return found(known, false);
