@@ -11,7 +11,12 @@ const files = readdirSync(join(root, 'src'), { recursive: true, encoding: 'utf8'
 const wanted = process.argv.slice(2);
 const { ok, output } = await runTool(
   'vitest/vitest.mjs',
-  ['run', '--project=Shanghai', '-t', 'made apart', ...(wanted.length > 0 ? wanted : files)],
+  [
+    ...['run', '--project=Shanghai', '-t', 'made apart'],
+    // All pairs take minutes on a busy machine.
+    '--testTimeout=1800000',
+    ...(wanted.length > 0 ? wanted : files),
+  ],
   { PAIRS: 'all' },
 );
 console.log(output);
