@@ -24,8 +24,9 @@ export async function startTwoDevices() {
   /** Until each has what the others have sent. */
   async function settle(...others: readonly CloudDevice[]): Promise<void> {
     const devices = [a, b, ...others];
-    // On a busy machine an answer may still be on its way; some things are never sent.
-    const isWaiting = () => devices.some(({ queue }) => queue.waiting.length > 0);
+    // On a busy machine an answer may still be on its way, or come too late for the clock; some things are never sent.
+    const isWaiting = () =>
+      devices.some(({ queue, engine }) => queue.waiting.length > 0 || !engine.lastPullSucceeded);
     for (let round = 0; round < 4 || (round < 12 && isWaiting()); round++) {
       for (const device of devices) await device.catchUp();
     }
