@@ -108,11 +108,9 @@ export class CloudDevice implements AsyncDisposable {
   /** Lets time pass and pulls, until nothing is on its way any more. */
   async catchUp(): Promise<void> {
     const { clock } = this.device;
+    clock.advance(300_000);
     // For answers that never come.
     const passing = setInterval(() => clock.advance(100), 5);
-    // One that is under way would be given up when so much time passes at once.
-    if (this.engine.isPulling) await this.engine.pullAll();
-    clock.advance(300_000);
     await this.engine.pullAll();
     for (let turn = 0; turn < 10; turn++) {
       await nextTurn();

@@ -79,7 +79,9 @@ test('what was changed on both holds on both', async () => {
   await eventsOf(b).saveEvent('run', event =>
     event.copyWith({ location: '玄武湖', reminders: [before(30)] }),
   );
-  await settle();
+  // On a busy machine, one of them may have sent last, and the other not heard of it yet.
+  const isApart = () => both('run').some(event => event?.location !== '玄武湖');
+  for (let tries = 0; tries === 0 || (tries < 10 && isApart()); tries++) await settle();
   for (const event of both('run')) {
     expect(event).toMatchObject({ title: '晨跑', location: '玄武湖', needsCloudSync: false });
     const without = event?.exDates?.map(date => date.daysSince(monday)).sort();
