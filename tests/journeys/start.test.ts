@@ -21,6 +21,7 @@ test('asks for consent once, and opens again as it was left', async () => {
     await page.getByRole('button', { name: '返回' }).click();
   }
   await page.getByRole('button', { name: '追踪' }).click();
+  await tabOpened(page);
   const accent = () =>
     page.evaluate(() => getComputedStyle(document.documentElement).getPropertyValue('--cv-accent'));
   const chosen = await accent();

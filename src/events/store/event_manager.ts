@@ -212,7 +212,7 @@ export class EventManager extends EventIndex implements CategoryEvents, DayStore
     const { storage, changes, clock, effects } = this.needs;
     if (!storage) return;
     changes.report(await this.readAll(storage));
-    this.bumpRevision.schedule();
+    this.revision.increment();
     clock.after(reminderDelay, () =>
       effects.planReminders(
         'event',
