@@ -6,6 +6,7 @@ import {
   mkdirSync,
   mkdtempSync,
   readFileSync,
+  rmSync,
   writeFileSync,
 } from 'node:fs';
 import { homedir, tmpdir } from 'node:os';
@@ -54,6 +55,8 @@ export function openAppWindow(
   const profile = whereThereIsRoom(profileFolder(browser, dataFolder), folder => {
     writeOpener(folder, address, size);
     carryPermissions(folder, address);
+    // Kept by address, and so never used again.
+    rmSync(join(folder, 'Default', 'Code Cache'), { recursive: true, force: true });
   });
   const values = [
     `--app=${pathToFileURL(openerIn(profile)).href}`,

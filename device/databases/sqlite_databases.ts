@@ -44,6 +44,17 @@ export abstract class SqliteDatabases implements Databases {
     return this.hasFile(checkName(name));
   }
 
+  async vacuum(): Promise<void> {
+    for (const file of [...this.files.values()]) {
+      await file.queue.run(async () => {
+        await file.attempt(connection => connection.run('VACUUM'));
+        // What was written last lies beside the file.
+        await file.attempt(connection => connection.run('PRAGMA wal_checkpoint(TRUNCATE)'));
+        await file.keepPlan();
+      });
+    }
+  }
+
   /** Other files of the app may have been damaged too. */
   addRepair(repair: DatabaseRepair): void {
     this.repairs.value = [...this.repairs.value, repair];

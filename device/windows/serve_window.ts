@@ -88,6 +88,7 @@ export function serveWindow(socket: Socket, host: WindowHost): void {
     closeDatabase: database => databases().close(database),
     removeDatabase: name => databases().files.remove(name),
     databaseExists: name => databases().files.exists(name),
+    vacuumDatabases: () => databases().files.vacuum(),
     beginTransaction: (database, transaction) => databases().begin(database, transaction),
     endTransaction: (transaction, isCommit) => databases().end(transaction, isCommit),
     runStatement: (number, sql, values) => databases().run(number, runner => runner.runTable(sql, values)),

@@ -55,6 +55,8 @@ export class FileConnection implements SqliteConnection {
     this.run('PRAGMA synchronous = FULL');
     this.run('PRAGMA fullfsync = ON');
     this.run('PRAGMA foreign_keys = ON');
+    // Else what was deleted stays legible in the file.
+    this.run('PRAGMA secure_delete = ON');
     // The schema is read too: damage may have taken it.
     const [row] = this.run(
       'SELECT user_version, (SELECT COUNT(sql) FROM sqlite_master) FROM pragma_user_version',

@@ -53,6 +53,9 @@ test('the page and its file hold what the switches allow, and nothing else', asy
     expect(found(file.text)).toEqual(shown.filter(key => key === 'notes' && file.status === 200));
     expect(page.text + file.text).not.toMatch(/约会|1767/);
   }
+  const unnamed = await share(service, await service.signUp('bella@example.com', 'secret'));
+  const { text } = await open(service, `/share?token=${unnamed}`);
+  expect(text).toContain('<bdi>be***@example.com</bdi> 分享了');
 });
 
 test('who saves an item from two shares has it once, with its new time', async () => {

@@ -1,3 +1,4 @@
+import { maskedAccountName } from '../../src/cloud/session/sign_out/account_name.ts';
 import { hashOf, newToken } from '../accounts/sessions.ts';
 import { day, minute, type ServiceClock } from '../service_clock.ts';
 import type { Database } from '../storage/sql.ts';
@@ -19,6 +20,8 @@ interface ShareRow {
   readonly body: string;
   readonly ends: number;
   readonly nick_name: string;
+  readonly phone: string | null;
+  readonly email: string | null;
   readonly user_id: number;
 }
 
@@ -78,16 +81,17 @@ export class Shares {
 
   private async select(condition: string, value: string | number): Promise<readonly Share[]> {
     const rows = await this.database.run<ShareRow>(
-      `SELECT token, body, ends, nick_name, user_id FROM shares JOIN users ON users.id = user_id
+      `SELECT token, body, ends, nick_name, phone, email, user_id FROM shares JOIN users ON users.id = user_id
        WHERE ${condition} ORDER BY shares.created DESC`,
       value,
     );
-    return rows.map(({ token, body, ends, nick_name, user_id }) => ({
+    return rows.map(({ token, body, ends, nick_name, phone, email, user_id }) => ({
       id: token,
       shared: JSON.parse(body),
       ends,
       isOver: ends > 0 && ends <= this.clock.instant,
-      owner: nick_name,
+      // Friends know who it is, and strangers get no address.
+      owner: nick_name.trim() || maskedAccountName({ phone: phone ?? '', email: email ?? '', nickname: '' }),
       ownerId: Number(user_id),
     }));
   }

@@ -94,7 +94,7 @@ function startSession(services: Services, queue: SyncQueueManager): readonly Dat
   if (address === undefined) return [];
   const settings = services.get(appSettingsKey);
   const effects = services.get(changeEffectsKey);
-  const data = new AccountData(queue);
+  const data = new AccountData(queue, device.databases);
   data.join('云端进度', {
     async move(formerId, userId) {
       const { moveRows } = await import('./pull/kept_rows.ts');

@@ -58,6 +58,7 @@ function storeOf(groups: readonly NoteGroupEntity[]): EntityGroupStore {
         openWhenUsed: () => database,
         remove: async () => {},
         exists: async () => true,
+        vacuum: async () => {},
       },
       effects: noEffects,
       usage: noUsageEvents,

@@ -56,6 +56,8 @@ export interface Databases {
   /** Removes the file with all that belongs to it. */
   remove(name: string): Promise<void>;
   exists(name: string): Promise<boolean>;
+  /** Gives back the room of what was deleted from open files, and leaves nothing of it legible there. */
+  vacuum(): Promise<void>;
 }
 
 export type SqlErrorKind =

@@ -92,6 +92,7 @@ export function deadlyDevice(device: TestDevice, deadline: Deadline): Device {
       openWhenUsed: (...asked) => deadly(databases.openWhenUsed(...asked)),
       remove: name => databases.remove(name),
       exists: name => databases.exists(name),
+      vacuum: () => deadline.pass(() => databases.vacuum()),
     },
     oldDatabases: {
       get names() {

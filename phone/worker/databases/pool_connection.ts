@@ -91,7 +91,7 @@ export class PoolConnection implements SqliteConnection {
     const database = this.pool.openDatabase(this.name);
     try {
       database.exec(
-        'PRAGMA locking_mode = EXCLUSIVE; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA temp_store = MEMORY',
+        'PRAGMA locking_mode = EXCLUSIVE; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA temp_store = MEMORY; PRAGMA secure_delete = ON',
       );
     } catch (error) {
       // A damaged file that stayed open would keep all the others from being given back.

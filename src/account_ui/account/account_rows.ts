@@ -55,7 +55,6 @@ export function accountRows(
 ): readonly (readonly AccountRow[])[] {
   const isPage = look === 'page';
   const { noBirthday, setPassword, changePassword } = accountTexts[look];
-  const nickname = isPage ? accountDisplayName(user) : user.nickname.trim();
   const qq = user.qq?.trim();
   const button = (field: AccountField, label: string, isMarked = false): AccountButton => ({
     field,
@@ -76,8 +75,7 @@ export function accountRows(
     [
       {
         title: '昵称',
-        value: nickname || '未设置',
-        isEmpty: nickname === '',
+        value: accountDisplayName(user),
         button: button('nickname', '修改'),
       },
       {

@@ -23,7 +23,8 @@ export class WorkStateCache {
     const text = this.preferences.getString(storedKey);
     if (text === null) return;
     try {
-      this.table.apply(JSON.parse(text));
+      const stored = WorkStateSnapshot.parse(JSON.parse(text));
+      if (stored) this.table.complete(stored);
     } catch {
       // The next ones that come take its place.
       console.info('WorkState: cached dates unavailable; using bundled dates');
@@ -39,11 +40,10 @@ export class WorkStateCache {
     });
   }
 
-  /** The same for days that come without a version: they are newer when they are others. */
+  /** The same for days that come without a version: they are newer when they are others, and the next version goes over them. */
   offerDays(days: readonly JsonObject[]): Promise<boolean> {
     return this.offers.run(async () => {
-      const version = String(BigInt(this.current.version) + 1n);
-      const offered = WorkStateSnapshot.parse({ version, data: days });
+      const offered = WorkStateSnapshot.parse({ version: this.current.version, data: days });
       return offered && this.hasOthers(offered) ? this.take(offered) : false;
     });
   }
@@ -55,15 +55,15 @@ export class WorkStateCache {
   }
 
   private async take(offered: WorkStateSnapshot): Promise<boolean> {
-    const merged = this.current.merge(offered).toJson();
     // Too many could not be read at the next start.
-    if (!WorkStateSnapshot.parse(merged)) return false;
+    const merged = WorkStateSnapshot.parse(this.current.merge(offered).toJson());
+    if (!merged) return false;
     try {
-      await this.preferences.write({ [storedKey]: JSON.stringify(merged) });
+      await this.preferences.write({ [storedKey]: JSON.stringify(merged.toJson()) });
     } catch (error) {
       console.error('WorkState: failed to save dates; keeping current table', error);
       return false;
     }
-    return this.table.apply(merged);
+    return this.table.complete(merged);
   }
 }

@@ -30,7 +30,13 @@ export class StatutoryDayTable {
   apply(value: unknown): boolean {
     const newer = value instanceof WorkStateSnapshot ? value : WorkStateSnapshot.parse(value);
     if (!newer || compareWorkStateVersions(newer.version, this.current.version) <= 0) return false;
-    this.current = this.current.merge(newer);
+    return this.complete(newer);
+  }
+
+  /** The same for a snapshot that may also have other days for the version that is here. */
+  complete(snapshot: WorkStateSnapshot): boolean {
+    if (compareWorkStateVersions(snapshot.version, this.current.version) < 0) return false;
+    this.current = this.current.merge(snapshot);
     this.marksByDay = indexByDay(this.current);
     this.revision.increment();
     return true;

@@ -18,7 +18,7 @@ interface CreatedShareViewProps {
 }
 
 export function CreatedShareView({ view, share: { title, items } }: CreatedShareViewProps) {
-  const { link, code, isCodeMissing, validityDays, isCenterOpening } = view;
+  const { link, isLinkFinal, code, isCodeMissing, validityDays, isCenterOpening } = view;
   const validity = validityDays > 0 ? `有效期 ${validityDays} 天` : '长期有效';
   return (
     <div className={styles.content}>
@@ -27,10 +27,10 @@ export function CreatedShareView({ view, share: { title, items } }: CreatedShare
         <p>
           {items.length} 个日程 · {validity}
         </p>
-        {link ? (
+        {link && isLinkFinal ? (
           <>
             {code && <img src={code} alt="分享页的二维码" className={styles.code} />}
-            {isCodeMissing && <p role="alert">二维码生成失败</p>}
+            {isCodeMissing && <p role="alert">二维码没有生成，可以直接发送链接</p>}
             <p className={link.reach === 'everybody' ? '' : styles.limited}>{hints[link.reach]}</p>
           </>
         ) : (
@@ -40,12 +40,7 @@ export function CreatedShareView({ view, share: { title, items } }: CreatedShare
           <Button variant="outlined" loading={isCenterOpening} onClick={() => view.openShareCenter()}>
             分享管理
           </Button>
-          <Button
-            variant="contained"
-            disabled={!link}
-            startIcon={<ContentCopyRounded />}
-            onClick={() => view.copyShareLink()}
-          >
+          <Button variant="contained" startIcon={<ContentCopyRounded />} onClick={() => view.copyShareLink()}>
             复制链接
           </Button>
         </div>

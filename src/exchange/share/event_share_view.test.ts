@@ -2,11 +2,13 @@ import { expect, test } from 'vitest';
 import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
 import { TestService } from '../../../tests/servers/test_service.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { calendarPagesKey } from '../../calendar_ui/page/calendar_pages.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { EventShareViewState } from './event_share_view.ts';
 import { eventSharerKey } from './event_sharer.ts';
-import { fetchShareUrlLink } from './share_links.ts';
+import { shareWebLink } from './share_links.ts';
 
 async function startSharing(events: readonly CalendarEvent[]) {
   const service = await TestService.start();
@@ -66,7 +68,7 @@ test('a creation whose answer was lost keeps all that was chosen, and the next p
   const page = await (await fetch(view.link?.address ?? '')).text();
   expect(page).toContain('19:00 – 21:00');
   expect(page).toContain('1月8日 – 1月9日，共 2 天');
-  const elsewhere = await fetchShareUrlLink(sharer.users, 'a b', 'https://friends.example.com/?x=1');
+  const elsewhere = shareWebLink(sharer.users, 'a b', 'https://friends.example.com/?x=1');
   expect(elsewhere).toEqual({ address: 'https://friends.example.com/?x=1&token=a+b', reach: 'everybody' });
   const { data } = await sharer.users.postJson('share/center', {}, { authorised: true });
   const center = await (await fetch(String(data?.url_link))).text();
@@ -85,6 +87,18 @@ test('what lies in the basket follows its item, and no way out of the form loses
   expect(view.title).toBe('火锅');
   view.leave();
   expect(app.open().selected.map(({ entry }) => entry.title)).toEqual(['火锅', '电影']);
+
+  const again = app.open();
+  for (const shared of again.offered) again.toggle(shared);
+  again.continueAdding();
+  const { isPicking } = device.services.get(calendarPagesKey);
+  expect([isPicking.value, device.services.get(toastCenterKey).overlayToast.value?.text]).toEqual([
+    false,
+    '请选择日程',
+  ]);
+  for (const shared of again.offered) again.toggle(shared);
+  again.continueAdding();
+  expect(isPicking.value).toBe(true);
 
   await store.change(edit => edit.deleteEvent('dinner'));
   device.device.clock.advance(100);

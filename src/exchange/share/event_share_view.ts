@@ -8,7 +8,7 @@ import { copyTextWithToast } from '../../ui_common/cards/copy_text_with_toast.ts
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import type { EventSharer } from './event_sharer.ts';
-import { fetchShareCode, fetchShareUrlLink, type ShareLink } from './share_links.ts';
+import { fetchShareCode, fetchShareUrlLink, type ShareLink, shareWebLink } from './share_links.ts';
 import { type ShareOptions, shareRequestBody } from './share_request.ts';
 import { defaultShareTitle, findSharedItem, type SharedItem, toSharedItem } from './shared_item.ts';
 
@@ -45,8 +45,9 @@ export class EventShareViewState extends ViewState<EventShareViewInput> {
   isCreating = false;
   failure: string | null = null;
   created: CreatedShare | null = null;
-  /** Null while the service is asked for it. */
+  /** Can be copied at once; the service may know a better one. */
   link: ShareLink | null = null;
+  isLinkFinal = false;
   /** The address of a picture. */
   code: string | null = null;
   isCodeMissing = false;
@@ -60,11 +61,6 @@ export class EventShareViewState extends ViewState<EventShareViewInput> {
 
   override start(): void {
     this.listen(this.basket, () => this.update(() => this.offer(this.offered.map(({ item }) => item))));
-  }
-
-  override stop(): void {
-    // Who has ticked nothing has no use for the list any more.
-    if (this.isGone && this.basket.count === 0) this.props.sharer.endSelection();
   }
 
   get selected(): readonly SharedItem[] {
@@ -119,7 +115,7 @@ export class EventShareViewState extends ViewState<EventShareViewInput> {
   async copyShareLink(): Promise<void> {
     const { link } = this;
     if (!link) return;
-    this.report('action_share_copy_link', { has_url_link: true });
+    this.report('action_share_copy_link', { has_url_link: this.isLinkFinal });
     const done = {
       everybody: '链接已复制',
       this_network: '链接已复制，仅限同一网络',
@@ -140,7 +136,11 @@ export class EventShareViewState extends ViewState<EventShareViewInput> {
   }
 
   continueAdding(): void {
-    this.report('action_share_continue_adding', { basket_count: this.basket.count });
+    if (this.selected.length === 0) {
+      this.say('请选择日程');
+      return;
+    }
+    this.report('action_share_continue_adding', { replace_basket: true, basket_count: this.basket.count });
     this.props.sharer.chooseItems();
   }
 
@@ -175,6 +175,7 @@ export class EventShareViewState extends ViewState<EventShareViewInput> {
     }
     this.report('action_share_create_success', { ...this.choices, result_event_count: items.length });
     this.created = { token, title: textForm(share.title)?.trim() ?? title, items };
+    this.link = shareWebLink(sharer.users, token, sharer.pagesElsewhere());
     sharer.endSelection();
     return null;
   }
@@ -183,17 +184,21 @@ export class EventShareViewState extends ViewState<EventShareViewInput> {
     const { created } = this;
     const { sharer, isOnPhone } = this.props;
     if (!created) return;
-    const link = await fetchShareUrlLink(sharer.users, created.token, sharer.pagesElsewhere());
+    const askedCode = isOnPhone ? null : this.fetchCode(created.token);
+    const link = await fetchShareUrlLink(sharer.users, created.token);
     this.update(() => {
-      this.link = link;
+      this.link = link ?? this.link;
+      this.isLinkFinal = true;
     });
-    const needsCode = !isOnPhone && link.reach !== 'this_computer';
-    const code = needsCode ? await this.fetchCode(created.token) : null;
+    const needsCode = !isOnPhone && this.link?.reach !== 'this_computer';
+    const code = needsCode ? await askedCode : null;
     const isCodeMissing = needsCode && code === null;
     this.update(() => Object.assign(this, { code, isCodeMissing }));
     this.report(`action_share_load_assets_${isCodeMissing ? 'failure' : 'success'}`, {
       result_event_count: created.items.length,
       qr_code_loaded: code !== null,
+      link_loaded: true,
+      used_fallback_link: link === null,
       fullscreen: isOnPhone,
     });
   }

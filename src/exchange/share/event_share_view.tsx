@@ -74,6 +74,19 @@ function ShareForm({ view }: { readonly view: EventShareViewState }) {
               onChange={days => view.chooseValidity(days)}
             />
           </div>
+          <SettingsGroup title="已选日程" note={hasChoice ? `${selected.length}/${offered.length}` : ''}>
+            {offered.map(shared => (
+              <SharedItemRow
+                key={shared.item.id}
+                shared={shared}
+                options={options}
+                {...(hasChoice && {
+                  isChosen: selected.includes(shared),
+                  onToggle: () => view.toggle(shared),
+                })}
+              />
+            ))}
+          </SettingsGroup>
           <SettingsGroup title="公开内容">
             {switches.map(({ option, ...texts }) => (
               <SettingsSwitchRow
@@ -93,19 +106,6 @@ function ShareForm({ view }: { readonly view: EventShareViewState }) {
               onChange={value => view.choose({ allowSave: value, allowIcs: value })}
             />
           </SettingsGroup>
-          <SettingsGroup title="已选日程" note={hasChoice ? `${selected.length}/${offered.length}` : ''}>
-            {offered.map(shared => (
-              <SharedItemRow
-                key={shared.item.id}
-                shared={shared}
-                options={options}
-                {...(hasChoice && {
-                  isChosen: selected.includes(shared),
-                  onToggle: () => view.toggle(shared),
-                })}
-              />
-            ))}
-          </SettingsGroup>
         </fieldset>
       </div>
       <footer className={styles.footer}>
@@ -114,6 +114,7 @@ function ShareForm({ view }: { readonly view: EventShareViewState }) {
             {failure}
           </p>
         )}
+        {selected.length === 0 && <p className={styles.hint}>选择要分享的日程后创建分享页</p>}
         <span className={styles.count}>{selected.length} 个日程</span>
         <Button disabled={isCreating} onClick={() => view.cancelShareSelection()}>
           取消分享

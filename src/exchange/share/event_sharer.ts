@@ -101,13 +101,14 @@ export class EventSharer implements ItemSharer {
     const { ok, message, data } = await users.postJson('share/center', {}, { authorised: true });
     const address = textForm(data?.url_link);
     if (ok && address) await openOutside(services, address);
-    else services.get(toastCenterKey).showOverlayToast(message ?? '分享管理打开失败');
+    else services.get(toastCenterKey).showOverlayToast(message ?? '分享管理没有打开，请重试');
   }
 
   /** What is changed or deleted meanwhile is so in the basket, too. */
   private followItems(): void {
     const isEmpty = this.basket.count === 0;
     if (isEmpty) {
+      this.isPicking.value = false;
       this.unfollow?.();
       this.unfollow = null;
     }

@@ -10,17 +10,18 @@ export interface ShareLink {
 const pathOf = (token: string) => `share/${encodeURIComponent(token)}`;
 const scene = 'scene=app_share_success';
 
-/** As the service knows it from outside; else the page where this app reaches the service. */
-export async function fetchShareUrlLink(users: UserManager, token: string, pages = ''): Promise<ShareLink> {
+/** As the service knows it from outside. Null: it does not say. */
+export async function fetchShareUrlLink(users: UserManager, token: string): Promise<ShareLink | null> {
   const { ok, data } = await users.postJson(`${pathOf(token)}/url-link?${scene}`);
   const address = ok ? textForm(data?.url_link)?.trim() : null;
-  return linkTo(address && URL.canParse(address) ? address : shareWebLink(users.api.baseUrl, token, pages));
+  return address && URL.canParse(address) ? linkTo(address) : null;
 }
 
-function shareWebLink(apiAddress: string, token: string, pages: string): string {
-  const page = new URL(pages || `${apiAddress}/../share`);
+/** The page where this app reaches the service, or where the service has said that it has its pages. */
+export function shareWebLink(users: UserManager, token: string, pages = ''): ShareLink {
+  const page = new URL(pages || `${users.api.baseUrl}/../share`);
   page.searchParams.append('token', token);
-  return page.href;
+  return linkTo(page.href);
 }
 
 /** The address of a picture, to be scanned with a friend's phone. */

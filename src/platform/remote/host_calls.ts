@@ -33,6 +33,7 @@ export interface HostCalls {
   closeDatabase(database: number): Promise<void>;
   removeDatabase(name: string): Promise<void>;
   databaseExists(name: string): Promise<boolean>;
+  vacuumDatabases(): Promise<void>;
   beginTransaction(database: number, transaction: number): Promise<void>;
   endTransaction(transaction: number, isCommit: boolean): Promise<void>;
   /** The runner is a database, or a transaction that has begun. */

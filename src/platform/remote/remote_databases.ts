@@ -58,6 +58,10 @@ export class RemoteDatabases implements Databases {
     return this.host.databaseExists(name);
   }
 
+  vacuum(): Promise<void> {
+    return this.host.vacuumDatabases();
+  }
+
   newNumber(): number {
     return ++this.numbers;
   }

@@ -1,6 +1,7 @@
 import type { SyncEntityType } from '../../../app_state/enumerations.ts';
 import { ServiceKey } from '../../../app_state/services.ts';
 import { textForm } from '../../../base/text/stored_values.ts';
+import type { Databases } from '../../../platform/sqlite.ts';
 import { failureReason } from '../../../ui_common/feedback/stored_or_told.ts';
 import { destinationOf } from '../../queue/queue_loop.ts';
 import type { SyncQueueManager } from '../../queue/sync_queue_manager.ts';
@@ -42,7 +43,10 @@ export class AccountData {
   private readonly traces = new Map<string, AccountTraces>();
   private readonly drafts = new Map<SyncedKind, ReadonlySet<string>>();
 
-  constructor(private readonly queue: SyncQueueManager) {
+  constructor(
+    private readonly queue: SyncQueueManager,
+    private readonly databases: Pick<Databases, 'vacuum'>,
+  ) {
     this.marks = new AccountMarks(queue.database.database);
   }
 
@@ -90,6 +94,8 @@ export class AccountData {
       if (givesUp) await queue.database.removeUnreadable(await this.unreadableIds());
       await queue.clearQueue(entry => givesUp && this.isForCloud(entry.entityType, entry.categoryId));
     });
+    // Without room on the disk, the account leaves all the same.
+    await this.databases.vacuum().catch(error => console.error('[SignOut]', error));
     isRetained ||= !givesUp && (await this.hasPendingSyncWork());
     console.info('handleLogoutCleanup 完成：已清理同步数据，保留本地未上云新数据');
     return isRetained;

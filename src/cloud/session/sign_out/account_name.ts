@@ -2,7 +2,11 @@ import { sha256 } from '../../../base/text/sha256.ts';
 import type { UserProfile } from '../user_profile.ts';
 
 /** Enough for its owner to know it again: 138****0000, an***@example.com. */
-export function maskedAccountName({ phone, email, nickname }: UserProfile): string {
+export function maskedAccountName({
+  phone,
+  email,
+  nickname,
+}: Pick<UserProfile, 'phone' | 'email' | 'nickname'>): string {
   const [name = '', domain] = email.trim().split('@');
   if (phone.trim()) return phone.trim().replace(/^(.{3}).*(.{4})$/u, '$1****$2');
   if (domain) return `${name.slice(0, name.length > 2 ? 2 : 1)}***@${domain}`;

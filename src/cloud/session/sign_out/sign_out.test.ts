@@ -1,3 +1,5 @@
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { CloudDevice } from '../../../../tests/harness/cloud_device.ts';
 import { keepEveryKindOfData } from '../../../../tests/harness/every_kind_of_data.ts';
@@ -58,6 +60,13 @@ async function startWithUnsent(): Promise<CloudDevice> {
   return device;
 }
 
+/** Which of these texts stand anywhere in the databases, also where nothing is stored any more. */
+async function legibleIn(folder: string, texts: readonly string[]): Promise<readonly string[]> {
+  const files = (await readdir(folder)).filter(name => /\.db/.test(name));
+  const contents = await Promise.all(files.map(name => readFile(join(folder, name))));
+  return texts.filter(text => contents.some(content => content.includes(text)));
+}
+
 test('all that the cloud has leaves with the account, of whatever kind, and returns with it', async () => {
   const device = await startDevice({ prepare: keepEveryKindOfData });
   device.services.get(appSettingsKey).change({ enableCloudSync: true, cloudSyncModules: {} });
@@ -75,6 +84,11 @@ test('all that the cloud has leaves with the account, of whatever kind, and retu
   // That of an outside calendar.
   expect(device.services.get(eventManagerKey).events.map(({ id }) => id)).toEqual(['standup']);
   expect(await device.queue.database.database.query('SELECT key FROM sync_meta')).toEqual([]);
+  const left = records().map(([, title]) => String(title));
+  const gone = before
+    .map(([, title]) => String(title))
+    .filter(title => title.length > 3 && !left.includes(title));
+  expect(await legibleIn(device.device.dataFolder, gone)).toEqual([]);
   await device.signIn(...anna);
   await device.settle();
   expect(records().sort()).toEqual(before);

@@ -79,5 +79,6 @@ function sampleDatabases({ repairs, unread }: Databases, records: SampleRecords)
     openWhenUsed: () => file,
     async remove() {},
     exists: async () => true,
+    async vacuum() {},
   };
 }
