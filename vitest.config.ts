@@ -17,6 +17,8 @@ export default defineConfig({
     expect: { poll: { timeout: 20_000 } },
     sequence: { sequencer: LongFilesFirst },
     setupFiles: 'tests/harness/file_setup.ts',
+    // What goes on for a moment after the last test finds nobody to talk to, and no test has failed.
+    onUnhandledError: error => error.name !== 'EnvironmentTeardownError',
     projects: [
       // Dates must come out the same on both sides of the world.
       { extends: true, test: { ...unitTests, name: 'Shanghai', env: { TZ: 'Asia/Shanghai' } } },

@@ -6,7 +6,7 @@ test('a new user on a phone is shown one control after the other, and never agai
   const page = await openPage({ app, ...phone });
   await page.getByRole('button', { name: '同意并继续' }).tap();
   const tip = page.getByRole('dialog');
-  for (const title of ['快速回到今天', '拖动展开 / 收缩日历', '快速新建', '自定义导航栏']) {
+  for (const title of ['快速回到今天', '拖动展开 / 收缩日历', '快速新建', '自定义导航栏', 'AI 智能助手']) {
     await tip.getByRole('heading', { name: title }).waitFor();
     // Anywhere.
     await page.touchscreen.tap(200, 300);
@@ -15,4 +15,18 @@ test('a new user on a phone is shown one control after the other, and never agai
   await page.getByRole('button', { name: '新建', exact: true }).tap();
   await page.getByRole('dialog', { name: '新建' }).waitFor();
   expect(await tip.count()).toBe(1);
+  await page.keyboard.press('Escape');
+
+  // Down at its top, a page asks for what is new, and the app is not loaded anew.
+  await page.getByRole('button', { name: '待办' }).tap();
+  await page.evaluate(() => Reflect.set(window, 'isSame', true));
+  const client = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
+    client.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 200, y }] });
+  await touch('touchStart', 300);
+  for (const y of [320, 360, 420, 480]) await touch('touchMove', y);
+  await page.getByRole('progressbar', { name: '刷新' }).waitFor();
+  await touch('touchEnd');
+  await page.getByRole('progressbar', { name: '刷新' }).waitFor({ state: 'hidden' });
+  expect(await page.evaluate(() => Reflect.get(window, 'isSame'))).toBe(true);
 });

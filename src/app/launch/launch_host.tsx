@@ -20,7 +20,7 @@ export function LaunchHost({ home }: { readonly home: HomePageState }) {
         launches.arrivals,
         () => launches.takeLink(),
         link => {
-          home.hasFollowedLink = true;
+          home.mayShowTips = false;
           captureLaunchAttribution(services, link).catch(error => console.error('[LaunchHost]', error));
           return router.handleWidgetOpenUrl(link);
         },
@@ -29,7 +29,7 @@ export function LaunchHost({ home }: { readonly home: HomePageState }) {
         launches.arrivals,
         () => launches.takeFile(),
         async file => {
-          home.hasFollowedLink = true;
+          home.mayShowTips = false;
           const settle = () => launches.settleFile().catch(error => console.error('[LaunchHost]', error));
           await router.openFile(file, settle).finally(settle);
         },

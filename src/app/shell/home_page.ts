@@ -34,6 +34,9 @@ export interface HomePageProps {
   readonly usePhoneLayout: boolean;
 }
 
+/** Until then a window has only just been opened. */
+const startTime = 5_000;
+
 /** Which tabs the home page has, which one is shown, and which one the next start will show. */
 export class HomePageState extends ViewState<HomePageProps> {
   /** The layout that is drawn. It changes together with the tabs, a moment after the window did. */
@@ -41,8 +44,8 @@ export class HomePageState extends ViewState<HomePageProps> {
   currentTabId = '';
   /** Their pages stay as they were left until the home page goes. */
   openedTabIds: readonly string[] = [];
-  /** Whoever follows a link has something in mind, and is not shown around. */
-  hasFollowedLink = false;
+  /** Tips come at a start alone: whoever follows a link or is at work has something in mind. */
+  mayShowTips = true;
 
   private readonly settings = this.props.services.get(appSettingsKey);
   private readonly usage = this.props.services.get(usageEventsKey);
@@ -66,6 +69,11 @@ export class HomePageState extends ViewState<HomePageProps> {
   override start(): void {
     this.listen(this.settings.settingsChanges, () => this.onSettingsChanged());
     this.askBeforeLeaving();
+    this.own(
+      this.clock.after(startTime, () => {
+        this.mayShowTips = false;
+      }),
+    );
     const { services } = this.props;
     this.own(services.get(appMomentsKey).join('HomePage', { back: () => this.reportVisibleTab() }));
     services.get(calendarPagesKey).openCalendarAtDate = date => {

@@ -1,6 +1,6 @@
 import AddRounded from '@mui/icons-material/AddRounded';
 import Fab from '@mui/material/Fab';
-import { Activity, type ComponentType, memo, useContext, useEffect, useRef } from 'react';
+import { Activity, type ComponentType, memo, useContext, useEffect, useRef, useState } from 'react';
 import { AssistantHost } from '../../ai/panel/assistant_host.tsx';
 import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
 import { arrangedCardsKey } from '../../calendar_ui/almanac_tab/arranged_cards.ts';
@@ -19,6 +19,7 @@ import { PageBackgroundLayer } from '../../ui_common/look/pictures/page_backgrou
 import { usePhoneLayout, usePhoneRail } from '../../ui_common/look/use_phone_layout.tsx';
 import { useHingeSplit } from '../../ui_common/look/use_screen.tsx';
 import { PageBoundary } from '../../ui_common/pages/page_boundary.tsx';
+import { PullMark } from '../../ui_common/scroll/pull_to_refresh.tsx';
 import { idleAfterFirstFrame } from '../../ui_common/state/first_frame.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { useFetched } from '../../ui_common/state/use_fetched.tsx';
@@ -31,6 +32,7 @@ import { HomeTabBar } from './home_tab_bar.tsx';
 import { fetchPageOverHome } from './opened_pages.tsx';
 import { tabPages } from './pages.tsx';
 import { PlaceholderPage } from './placeholder_page.tsx';
+import { RefreshByHand } from './refresh_by_hand.ts';
 import { SideRail } from './side_rail.tsx';
 
 /** It knows the forms, for which the first page does not wait. */
@@ -54,6 +56,8 @@ export function HomePage() {
   const props: HomePageProps = { services, tabs: tabPages, usePhoneLayout: usePhoneLayout() };
   const home = useViewState(HomePageState, props);
   const searchButton = useRef<HTMLButtonElement>(null);
+  const content = useRef<HTMLElement>(null);
+  const [refresh] = useState(() => new RefreshByHand(services));
   useSearchKeys(home, searchButton);
   const hasRail = usePhoneRail();
   const isPhone = home.usePhoneLayout;
@@ -98,6 +102,7 @@ export function HomePage() {
     >
       {!isPhone && <SideRail home={home} searchButton={searchButton} />}
       <main
+        ref={content}
         className={hasBar ? `${styles.content} ${styles.belowBar}` : styles.content}
         onTouchMoveCapture={() => home.movedByHand()}
         onWheelCapture={() => home.movedByHand()}
@@ -108,6 +113,7 @@ export function HomePage() {
             <TabBody id={id} />
           </Activity>
         ))}
+        <PullMark area={content} floats onRefresh={isPhone ? () => refresh.run() : undefined} />
       </main>
       {home.showsCreateButton && !hidesCreateButton && (
         <Fab

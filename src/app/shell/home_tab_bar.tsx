@@ -62,6 +62,7 @@ function AssistantButton() {
       type="button"
       className={`${styles.item} ${styles.assistant}`}
       aria-label="Corvi助手"
+      data-tip="assistant"
       onClick={() => assistant.showAIPopover()}
     >
       <span>

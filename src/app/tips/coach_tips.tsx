@@ -1,4 +1,5 @@
 import AddRounded from '@mui/icons-material/AddRounded';
+import AutoAwesomeRounded from '@mui/icons-material/AutoAwesomeRounded';
 import DashboardCustomizeOutlined from '@mui/icons-material/DashboardCustomizeOutlined';
 import ReplayRounded from '@mui/icons-material/ReplayRounded';
 import SwapVertRounded from '@mui/icons-material/SwapVertRounded';
@@ -37,5 +38,13 @@ export const coachTips: readonly CoachTip[] = [
     body: '底部导航栏支持自定义，在设置中可以添加天气、生日、纪念日等快捷入口。',
     placement: 'top',
     padding: 4,
+  },
+  {
+    selector: '[data-tip=assistant]',
+    icon: AutoAwesomeRounded,
+    title: 'AI 智能助手',
+    body: '点击打开 AI 对话，输入"明天下午3点开会"自动创建日程。\n长按可语音录入，松手即识别。',
+    placement: 'top',
+    padding: 8,
   },
 ];

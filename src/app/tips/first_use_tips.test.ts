@@ -14,7 +14,7 @@ function openHome(device: TestDevice) {
     .provide(deviceKey, device)
     .provide(openLayersKey, layers)
     .provide(usageEventsKey, { record });
-  const home = { hasFollowedLink: false };
+  const home = { mayShowTips: true };
   const guide = new FirstUseTipsState({ services, home, findTips: () => coachTips });
   const leave = guide.attach(() => {});
   const { clock } = device;
@@ -29,6 +29,10 @@ test('they come with each start until they were seen or skipped', async () => {
   first.guide.advanceGuide();
   expect(first.guide.tip).toBe(coachTips[1]);
   first.leave();
+  // The phone was turned on its side and back.
+  first.guide.attach(() => {});
+  first.wait();
+  expect(first.guide.tip).toBeUndefined();
 
   device = await device.reopen();
   const second = openHome(device);
@@ -60,7 +64,7 @@ test.each<[string, (home: Home) => void]>([
   [
     'a link has started the app',
     ({ home, wait }) => {
-      home.hasFollowedLink = true;
+      home.mayShowTips = false;
       wait();
     },
   ],

@@ -25,7 +25,7 @@ export interface CoachTip {
 
 export interface FirstUseTipsProps {
   readonly services: Services;
-  readonly home: Pick<HomePageState, 'hasFollowedLink'>;
+  readonly home: Pick<HomePageState, 'mayShowTips'>;
   /** Those whose controls are in sight. */
   readonly findTips: () => readonly CoachTip[];
 }
@@ -82,7 +82,9 @@ export class FirstUseTipsState extends ViewState<FirstUseTipsProps> {
 
   private showFirstUseTips(): void {
     const { layers } = this;
-    if (layers.depth > 0 || this.props.home.hasFollowedLink) return;
+    const { home } = this.props;
+    if (layers.depth > 0 || !home.mayShowTips) return;
+    home.mayShowTips = false;
     const tips = this.props.findTips();
     if (tips.length === 0) return;
     this.leaveLayer = layers.add(

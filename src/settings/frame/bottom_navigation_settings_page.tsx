@@ -3,15 +3,19 @@ import DragIndicatorRounded from '@mui/icons-material/DragIndicatorRounded';
 import RemoveCircleOutlineRounded from '@mui/icons-material/RemoveCircleOutlineRounded';
 import Button from '@mui/material/Button';
 import { type ReactNode, useRef } from 'react';
+import { assistantEntryKey } from '../../app_state/assistant_entry.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { tabColor, tabIcon, tabLabel } from '../../ui_common/pages/tab_icons.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
 import { SettingsRow } from '../../ui_common/rows/settings_row.tsx';
 import { useDragToSort, useRowsToSort } from '../../ui_common/sorting/use_drag_to_sort.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import { SwitchRow } from '../panes/setting_rows.tsx';
 import { BottomNavigationState, mostTabs, restoreDefaultTabs } from './bottom_navigation.ts';
 import styles from './bottom_navigation_settings_page.module.css';
 
@@ -26,8 +30,18 @@ export function BottomNavigationSettingsPage() {
   const move = (from: number, to: number) => bar.move(from, to);
   const handle = useDragToSort(move);
   useRowsToSort(list, move);
+  const isAssistantOffered = useNotifier(useService(assistantEntryKey).isOffered);
   return (
     <>
+      {usePhoneLayout() && isAssistantOffered && (
+        <SettingsGroup title="AI 助手">
+          <SwitchRow
+            setting="showMobileAiButton"
+            title="显示 AI 助手按钮"
+            subtitle="导航栏最左侧的 AI 快捷入口"
+          />
+        </SettingsGroup>
+      )}
       <SettingsGroup title="已启用" note={`${tabIds.length}/${mostTabs} · 长按拖拽排序`}>
         <ul ref={list} className={styles.tabs}>
           {tabIds.map(id => (

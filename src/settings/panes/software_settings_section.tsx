@@ -5,7 +5,7 @@ import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { DesktopRows } from './desktop_rows.tsx';
 import { launchTabIds } from './launch_tabs.ts';
-import { ChoiceRow, SegmentsRow, useSettings } from './setting_rows.tsx';
+import { ChoiceRow, SegmentsRow, SwitchRow, useSettings } from './setting_rows.tsx';
 
 /** 软件设置 */
 export function SoftwareSettingsSection() {
@@ -40,6 +40,13 @@ export function SoftwareSettingsSection() {
             { value: 'life', label: '人生进度' },
           ]}
         />
+        {isPhone && 'vibrate' in navigator && (
+          <SwitchRow
+            setting="hapticFeedbackEnabled"
+            title="触感反馈"
+            subtitle="操作时震动反馈（如拖动、点击等）"
+          />
+        )}
         <ChoiceRow
           setting="homeTabMode"
           title="启动页面"

@@ -1,10 +1,12 @@
 import CircularProgress from '@mui/material/CircularProgress';
-import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 import styles from './pull_to_refresh.module.css';
 
+/** The mark stays until it has ended. Without it there is nothing to pull. */
+type OnRefresh = (() => Promise<void>) | undefined;
+
 interface PullToRefreshProps {
-  /** The mark stays until it has ended. Without it there is nothing to pull. */
-  readonly onRefresh: (() => Promise<void>) | undefined;
+  readonly onRefresh: OnRefresh;
   readonly className?: string | undefined;
   readonly children: ReactNode;
 }
@@ -15,6 +17,22 @@ const enough = 56;
 /** A list that scrolls, and asks for what is new when a finger pulls it down at its top. */
 export function PullToRefresh({ onRefresh, className = '', children }: PullToRefreshProps) {
   const area = useRef<HTMLDivElement>(null);
+  return (
+    <div ref={area} className={`${styles.area} ${className}`}>
+      <PullMark area={area} onRefresh={onRefresh} />
+      {children}
+    </div>
+  );
+}
+
+interface PullMarkProps {
+  readonly area: RefObject<HTMLElement | null>;
+  readonly onRefresh: OnRefresh;
+  /** Lies over what is in the area, which then stays where it is. */
+  readonly floats?: boolean;
+}
+
+export function PullMark({ area, onRefresh, floats = false }: PullMarkProps) {
   const [pulled, setPulled] = useState(0);
   const [isBusy, setBusy] = useState(false);
   const canPull = onRefresh !== undefined && !isBusy;
@@ -37,8 +55,9 @@ export function PullToRefresh({ onRefresh, className = '', children }: PullToRef
     };
     element.addEventListener(
       'touchstart',
-      ({ touches }) => {
-        start = element.scrollTop <= 0 && touches.length === 1 ? (touches[0]?.clientY ?? null) : null;
+      ({ touches, target }) => {
+        const [touch, second] = touches;
+        start = touch && !second && canBePulled(target, element) ? touch.clientY : null;
       },
       { signal, passive: true },
     );
@@ -51,12 +70,13 @@ export function PullToRefresh({ onRefresh, className = '', children }: PullToRef
         if (start === null || y === undefined) return;
         // Up it scrolls, and then this is no pull any more.
         if (y <= start && distance === 0) start = null;
-        else if (event.cancelable) {
-          event.preventDefault();
+        else if (floats || event.cancelable) {
+          if (!floats) event.preventDefault();
           pull(Math.min(Math.max(y - start, 0) / 2, enough));
         }
       },
-      { signal, passive: false },
+      // A whole page must not wait for this each time it is scrolled.
+      { signal, passive: floats },
     );
     const letGo = ({ type }: TouchEvent) => {
       if (type === 'touchend' && distance >= enough) void refresh();
@@ -66,21 +86,29 @@ export function PullToRefresh({ onRefresh, className = '', children }: PullToRef
     element.addEventListener('touchend', letGo, { signal });
     element.addEventListener('touchcancel', letGo, { signal });
     return () => listening.abort();
-  }, [canPull]);
+  }, [area, canPull, floats]);
 
   const shown = isBusy ? enough : pulled;
   return (
-    <div ref={area} className={`${styles.area} ${className}`}>
-      <div className={styles.mark} style={{ height: shown }}>
-        {shown > 0 && (
-          <CircularProgress
-            size={24}
-            aria-label="刷新"
-            {...(!isBusy && { variant: 'determinate', value: (shown / enough) * 100 })}
-          />
-        )}
-      </div>
-      {children}
+    <div className={floats ? styles.floating : styles.mark} style={{ height: shown }}>
+      {shown > 0 && (
+        <CircularProgress
+          size={24}
+          aria-label="刷新"
+          {...(!isBusy && { variant: 'determinate', value: (shown / enough) * 100 })}
+        />
+      )}
     </div>
   );
+}
+
+/** Everything between the finger and the area is at its top, and nothing there is moved up and down by hand. */
+function canBePulled(target: EventTarget | null, area: Element): boolean {
+  if (!(target instanceof Element) || !area.contains(target)) return false;
+  for (let element: Element | null = target; element; element = element.parentElement) {
+    const { touchAction } = getComputedStyle(element);
+    if (element.scrollTop > 0 || !/auto|manipulation|pan-y|pan-down/.test(touchAction)) return false;
+    if (element === area) return true;
+  }
+  return false;
 }
