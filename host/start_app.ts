@@ -59,7 +59,7 @@ export async function startApp(
 ): Promise<RunningApp | null> {
   if (isDemo && !new StartRecord(dataFolder).isDemo && !isUnusedFolder(dataFolder)) {
     throw new StartError(
-      `${dataFolder} 里有您自己的数据，示例需要一个新的文件夹。 (The examples need a folder of their own.)`,
+      `${dataFolder} 里有你自己的数据，示例需要一个新的文件夹。 (The examples need a folder of their own.)`,
     );
   }
   const opened = await Promise.all(toOpen.map(readOpened));
@@ -234,7 +234,7 @@ async function claimFolder(
     await pause(100);
   }
   throw new StartError(
-    'Corvel日历已经在运行，但没有回应。 (Corvel日历 is running already but does not answer.)',
+    'Corvel日历已经在运行，但没有回应。请结束它，或重新启动电脑后再试。 (Corvel日历 is running already but does not answer.)',
   );
 }
 

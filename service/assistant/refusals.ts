@@ -4,7 +4,8 @@ import { badForm, ExplainedRefusal, Refusal, serverError, TooLong } from '../web
 
 export const notSignedIn = () => new ExplainedRefusal('请先登录再使用 AI 功能。', -11, 401);
 export const unknownSkill = () => new Refusal(-19, 404);
-export const needsModel = () => new ExplainedRefusal('这项功能需要语言模型，服务里还没有设置。', 501, 501);
+export const needsModel = () =>
+  new ExplainedRefusal('这个问题我还答不上来，可以换个说法，比如“1月30日是星期几”。', 501, 501);
 export const noUsableAnswer = () =>
   new ExplainedRefusal('模型没有给出可用的回答，请换个说法再试。', serverError, 502);
 /** For whoever runs the service: also the log has it. */

@@ -55,7 +55,7 @@ export class Outgoing {
   async sendCode(channel: Channel, to: string, code: string): Promise<void> {
     const text = `您的验证码是 ${code}，10 分钟内有效。如非本人操作，请忽略。`;
     try {
-      if (channel === 'email' && this.hasMail) await this.deliver(to, { subject: 'Corvel日历 验证码', text });
+      if (channel === 'email' && this.hasMail) await this.deliver(to, { subject: 'Corvel日历验证码', text });
       else if (channel === 'phone' && this.settings.smsUrl) {
         await this.sendSms(this.settings.smsUrl, to, text);
       }

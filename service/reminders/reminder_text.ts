@@ -6,7 +6,7 @@ import { html } from '../shares/markup.ts';
 import type { ReminderContent } from './reported_reminder.ts';
 
 const mostPushed = 200;
-const footer = '在 Corvel日历 的“声音与提醒”里可以关闭邮件通知。';
+const footer = '在Corvel日历的“声音与提醒”里可以关闭邮件通知。';
 
 /** As it is told at this moment. */
 export function reminderMail(content: ReminderContent, now: number): Mail {

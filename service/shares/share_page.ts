@@ -112,5 +112,7 @@ function endText(end: DateTime): string {
 }
 
 function clockName(zone: string): string {
-  return zone === 'Asia/Shanghai' ? '北京时间' : `${timeZoneDisplayName(zone)}时间`;
+  if (zone === 'Asia/Shanghai') return '北京时间';
+  const name = timeZoneDisplayName(zone);
+  return name.endsWith('时') ? name : `${name}时间`;
 }

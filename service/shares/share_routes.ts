@@ -63,7 +63,7 @@ export function shareRoutes(parts: ShareParts): { readonly routes: Routes; reado
     page(async call => {
       const key = call.query.text('key');
       const userId = await managers.get(key);
-      if (!userId) return notice(404, '页面已过期', '请在 Corvel日历 中重新打开「分享管理」。');
+      if (!userId) return notice(404, '页面已过期', '请在Corvel日历中重新打开“分享管理”。');
       // As long as somebody is busy there.
       await managers.set(key, userId);
       return handle(userId, key, call);

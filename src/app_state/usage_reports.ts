@@ -1,7 +1,7 @@
 import type { Device } from '../platform/device.ts';
 import type { PreferenceChanges } from '../platform/preferences.ts';
 
-type ReportingDevice = Pick<Device, 'servers' | 'preferences'>;
+export type ReportingDevice = Pick<Device, 'servers' | 'preferences'>;
 
 const acceptedKey = 'usageReportsAccepted';
 

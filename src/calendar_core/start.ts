@@ -27,7 +27,9 @@ export function startCalendarCore(services: Services): FolderStart {
   const startTimeZone = async () => {
     await timeZoneHelper.init();
     if (timeZoneHelper.deviceTimeZoneName !== '') return;
-    services.get(dataNoticesKey).tell('timeZone', '没有认出这台设备的时区，时间按 UTC 显示');
+    services
+      .get(dataNoticesKey)
+      .tell('timeZone', '没有认出这台设备的时区，时间可能不准，请检查系统的时区设置');
   };
   return { first: [{ label: 'TimeZoneHelper', run: startTimeZone }], stores: [holidays] };
 }

@@ -31,7 +31,7 @@ interface RecognitionNeeds {
   readonly print: (line: string) => void;
 }
 
-const notOffered = () => new ExplainedRefusal('服务里还没有设置这项功能。', 6);
+const notOffered = () => new ExplainedRefusal('这项功能还没有开通。', 6);
 const onItsWay = () =>
   new ExplainedRefusal(
     '首次使用需要联网下载识别图片的组件（约 200 MB），请几分钟后重试；仍不行时，请联网后重新启动应用。',

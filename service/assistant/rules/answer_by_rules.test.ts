@@ -227,9 +227,9 @@ test('a birthday is found by what the question calls it, or by its time', () => 
     最近有谁过生日: mother,
     '有哪些生日？': `${mother}\n${friend}\n${exam}`,
     考试还有几天: exam,
-    期末考试还有几天: `没有找到「期末考试」。最近的是：\n${mother}`,
-    这周谁过生日: `这周没有。最近的是：\n${mother}`,
-    外婆生日还有几天: `没有找到「外婆」。最近的是：\n${mother}`,
+    期末考试还有几天: `没有找到「期末考试」，下一个是：\n${mother}`,
+    这周谁过生日: `这周没有，下一个是：\n${mother}`,
+    外婆生日还有几天: `没有找到「外婆」，下一个是：\n${mother}`,
   };
   const asked = Object.keys(answers).map(question => [
     question,

@@ -42,7 +42,7 @@ export function describeSpecialDays({ text, now }: Question, { specialEventsData
   const name = text.replace(questionWords, '');
   if (!span && name.length < 2) return linesOf(days.slice(0, mostDays));
   const timeWords = isSoon || !time ? '最近' : text.slice(time.start, time.end);
-  return `${span ? `${timeWords}没有` : `没有找到「${name}」`}。最近的是：\n${lineOf(nearest)}`;
+  return `${span ? `${timeWords}没有` : `没有找到「${name}」`}，下一个是：\n${lineOf(nearest)}`;
 }
 
 /** What is left without them is the name of a day. */

@@ -5,7 +5,7 @@ import { loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 
 const whatGoes =
-  '也可以放弃这些修改：云端保持不变，本机对云端内容的未上传修改和未上传的生理周期记录会丢失；其他从未上传过的内容留在本机，归新登录的账号。';
+  '如果放弃，没有上传的修改和生理周期记录会丢失。云端的内容不变；只存在本机的内容会保留，归入新登录的账号。';
 
 /** Wherever a sign-out has begun, the user sees that it runs and why it has failed, and nothing is typed meanwhile. */
 export function followSignOut(services: Services, users: UserManager): void {

@@ -135,7 +135,7 @@ test.each([
   await Promise.all([confirmDeletion(services, card), confirmDeletion(services, card)]);
   expect(shown()).toBe(left);
   expect(talk.texts.slice(-1)).toEqual([
-    isChanged ? '已成功删除1个日程/待办。' : '有1个没有删除：只读日历不支持删除',
+    isChanged ? '已成功删除1个日程/待办。' : '有 1 个没有删除：只读日历不支持删除',
   ]);
 });
 
@@ -168,7 +168,7 @@ test.each<[string, CalendarEvent | TodoItem, fields: object, shown: string, text
     todo({ recurrence: daily }),
     { color: 1 },
     three,
-    '有1个日程更新失败。没有看出要改成什么，请换个说法',
+    '有1个日程更新失败。没听明白要改成什么，请换个说法',
   ],
 ])('what an answer may name: %s', async (_, item, fields, expected, text = '已成功更新1个日程：站会') => {
   await store(item);
@@ -227,7 +227,7 @@ test.each([
   const before = state();
   await change(fields);
   expect(state()).not.toEqual(before);
-  expect(await talk.ask('改回来', [])).toEqual(['已改回1个日程：站会']);
+  expect(await talk.ask('改回来', [])).toEqual(['已改回 1 个日程：站会']);
   expect(state()).toEqual(before);
 });
 
@@ -237,7 +237,7 @@ test('改回来 leaves what was changed elsewhere since, and a whole series', as
     chat.ask('修改站会', onDay('update', 6), { ...pick('item'), 'update-params': { event: { start } } });
   await change('2027-01-06T18:00:00');
   await change('2027-01-06T19:00:00', new ScriptedChat(services));
-  expect(await talk.ask('改回来', [])).toEqual(['有1个日程没有改回：它后来又有改动，请点开它修改']);
+  expect(await talk.ask('改回来', [])).toEqual(['有 1 个日程没有改回：它后来又有改动，请点开它修改']);
   expect(shown()).toBe('6. 19:00+15');
 });
 

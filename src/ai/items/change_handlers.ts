@@ -67,8 +67,8 @@ async function restoreItems(request: ActionRequest): Promise<void> {
     return change ? restoreItem(request.services, change) : Promise.resolve(item);
   });
   showChanged(request, result, {
-    done: count => `已改回${count}个日程：`,
-    failed: count => `有${count}个日程没有改回：`,
+    done: count => `已改回 ${count} 个日程：`,
+    failed: count => `有 ${count} 个日程没有改回：`,
   });
 }
 
@@ -227,7 +227,8 @@ export async function askReminders(
   item: AgendaItem,
 ): Promise<readonly EventReminder[]> {
   const { reminders } = await askAbout(request, 'extract-reminder-params', item);
-  if (!Array.isArray(reminders)) throw new FormatError('没有看出何时提醒，请换个说法');
+  if (!Array.isArray(reminders))
+    throw new FormatError('没听明白什么时候提醒，请换个说法，例如“提前10分钟提醒我”');
   return reminders.map(reminder => EventReminder.fromJson(reminder));
 }
 

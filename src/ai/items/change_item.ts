@@ -38,7 +38,7 @@ export async function changeItem(
       change: todo => change(todo).copyWith(todoFields),
     });
     if (changed) return changed;
-    throw new RefusedChangeError('这个待办已被删除');
+    throw new RefusedChangeError('这条待办已被删除');
   }
   const reason = reasonAgainst(services, item, seriesId);
   if (reason !== null) throw new RefusedChangeError(reason);

@@ -46,8 +46,8 @@ export async function confirmDeletion(
     else card.change({ items: card.content.items.filter(({ id }) => !gone.has(id)) });
     const texts = [
       ...(count > 0 ? [`已成功删除${count}个日程/待办。`] : []),
-      ...(gone.size > count ? [`${gone.size - count}个日程/待办已被删除。`] : []),
-      ...(left > 0 ? [`有${left}个没有删除：${[...reasons].join('；')}`] : []),
+      ...(gone.size > count ? [`${gone.size - count} 个日程/待办已被删除。`] : []),
+      ...(left > 0 ? [`有 ${left} 个没有删除：${[...reasons].join('；')}`] : []),
     ];
     card.addMessage({ kind: 'text', text: texts.join('\n') });
   });

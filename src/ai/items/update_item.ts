@@ -68,7 +68,7 @@ export function updateDraft(services: Services, draft: AgendaItem, fields: JsonO
   return withUpdate(draft, fields, recurrence, settings).copyWith({ priority: priority ?? undefined });
 }
 
-const unclearChange = '没有看出要改成什么，请换个说法';
+const unclearChange = '没听明白要改成什么，请换个说法';
 
 function namesFields(fields: JsonObject): boolean {
   return itemFields.some(name => textForm(fields[name]) !== null);

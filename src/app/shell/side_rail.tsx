@@ -1,5 +1,6 @@
 import AutoAwesomeOutlined from '@mui/icons-material/AutoAwesomeOutlined';
 import GridViewOutlined from '@mui/icons-material/GridViewOutlined';
+import ManageSearchOutlined from '@mui/icons-material/ManageSearchOutlined';
 import SearchOutlined from '@mui/icons-material/SearchOutlined';
 import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
 import { type ComponentType, type Ref, type RefObject, useContext } from 'react';
@@ -63,8 +64,9 @@ export function SideRail({ home, searchButton }: SideRailProps) {
       <hr className={styles.divider} />
       <RailButton
         ref={searchButton}
-        label="搜索"
-        icon={SearchOutlined}
+        // What it searches: the open page, or the whole calendar.
+        label={home.searchHint ?? '搜索'}
+        icon={home.searchHint === null ? SearchOutlined : ManageSearchOutlined}
         isPressed={isSearched}
         onClick={button => openHomeSearch(services, home, button)}
       />

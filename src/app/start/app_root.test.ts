@@ -59,7 +59,7 @@ test('a step that fails opens the app with a word', async () => {
   await using device = await createTestDevice({ timeZone: ZoneRules.fixed('Mars/Base', 0) });
   await device.preferences.write({ policiesAccepted: true });
   const { root, message } = openApp(device);
-  const hint = '没有认出这台设备的时区，时间按 UTC 显示';
+  const hint = '没有认出这台设备的时区，时间可能不准，请检查系统的时区设置';
   await vi.waitFor(() => expect([root.firstPage, message()]).toEqual(['home', hint]), 10_000);
 });
 
@@ -71,7 +71,7 @@ test('what could not be opened is named', async () => {
     name === 'todos.db' ? Promise.reject(new Error('locked')) : open(name, schema),
   );
   const { message } = openApp(device);
-  await vi.waitFor(() => expect(message()).toBe('待办没有打开，其他功能可以照常使用'), 10_000);
+  await vi.waitFor(() => expect(message()).toBe('待办暂时打不开，其他功能可以照常使用'), 10_000);
 });
 
 test('data of a later version ask for that version', async () => {

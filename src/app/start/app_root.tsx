@@ -53,7 +53,7 @@ export function AppRoot({ root }: { readonly root: AppRootState }) {
     case 'ended':
       return <NoticePage title="Corvel日历已停止运行" text="已保存的内容都在，重新启动后可以继续使用。" />;
     case 'declined':
-      return <NoticePage title="已退出Corvel日历" text="没有保存您的任何内容，可以关闭这个窗口了。" />;
+      return <NoticePage title="已退出Corvel日历" text="没有保存你的任何内容，可以关闭这个窗口了。" />;
     default:
       return (
         ConsentPage && (

@@ -4,7 +4,7 @@ import type { Device } from '../../platform/device.ts';
 import type { DatabaseRepair } from '../../platform/sqlite.ts';
 import type { UnreadData } from '../../platform/unread_data.ts';
 import type { ToastCenter } from '../../ui_common/feedback/toast_center.ts';
-import { writeFailureText } from '../../ui_common/feedback/write_failure_text.ts';
+import { cannotWriteText } from '../../ui_common/feedback/write_failure_text.ts';
 
 /** Files that the device keeps by itself. */
 const deviceContents = { 'preferences.json': '设置', 'reminders.json': '提醒', 'secrets.json': '密码' };
@@ -33,7 +33,7 @@ export class DataNoticeToasts implements DataNotices {
     const { databases, preferences, clock, saveProblem } = data;
     this.toldBefore = new Set(preferences.getStrings(toldKey));
     if (saveProblem) {
-      this.sentences.set('saving', `${writeFailureText(saveProblem)}。已有的内容可以照常查看`);
+      this.sentences.set('saving', cannotWriteText(saveProblem));
     }
     this.show();
     databases.repairs.listen(() => this.show());
@@ -63,7 +63,7 @@ export class DataNoticeToasts implements DataNotices {
     if (this.sentences.has('newer')) return;
     const failed = this.stores.filter(({ label }) => labels.includes(label));
     const names = failed.map(({ contents }) => Object.values(contents)[0]).join('、');
-    this.tell('start', `${names || '有些内容'}没有打开，其他功能可以照常使用`);
+    this.tell('start', `${names || '有些内容'}暂时打不开，其他功能可以照常使用`);
   }
 
   private show(): void {

@@ -57,7 +57,7 @@ function askOnceSaved(services: Services, browser: BrowserStorage): void {
       clock.after(pause, explain);
       return;
     }
-    const sentence = '浏览器会询问能否长期保存数据，允许后，空间不足时也不会清除您的内容';
+    const sentence = '浏览器会询问能否长期保存数据，允许后，空间不足时也不会清除你的内容';
     services.get(toastCenterKey).showToast(sentence, { type: 'info', milliseconds: 2 * readingTime });
     clock.after(readingTime, () => void ask().catch(error => console.error('[StoredData]', error)));
   };

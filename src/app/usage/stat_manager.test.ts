@@ -3,7 +3,7 @@ import { createTestDevice, type TestDevice } from '../../../host/testing/test_de
 import { TestService } from '../../../tests/servers/test_service.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { usageEventsKey } from '../../app_state/usage_events.ts';
-import { acceptedPolicies, privacyTellsOfReports } from '../../app_state/usage_reports.ts';
+import { acceptedPolicies } from '../../app_state/usage_reports.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
@@ -32,7 +32,7 @@ test('the service counts what is used, once, and hears no word of the user', asy
   await using service = await TestService.start({ reportToken });
   await using testDevice = await createTestDevice();
   const device = withServers(testDevice, service.address, reportToken);
-  expect(privacyText(privacyTellsOfReports(device))).not.toContain('不上传使用统计');
+  expect(privacyText(device)).not.toContain('不上传使用统计');
   await device.preferences.write(acceptedPolicies(device));
   service.fault('lost', { path: '/report/event', times: 1 });
   const services = await startServices(device);
@@ -106,5 +106,5 @@ test.each<[string, atFirst: string | undefined, now: string | undefined]>([
   await services.get(appSettingsKey).saveAllSettings();
   expect(device.http.requests.filter(({ url }) => url.includes('/report/'))).toEqual([]);
   expect(await device.files.list('support')).not.toContain('telemetry_v1');
-  expect(privacyText(privacyTellsOfReports(device))).toContain('不上传使用统计');
+  expect(privacyText(device)).toContain('不上传使用统计');
 });

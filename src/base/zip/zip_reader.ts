@@ -32,7 +32,7 @@ export class ZipReader {
     if (!member) return null;
     const { isPacked, checksum, packedSize, size, start } = member;
     this.unpackedBytes += size;
-    if (this.unpackedBytes > mostBytes) throw new FormatError('解压后的内容过大');
+    if (this.unpackedBytes > mostBytes) throw new FormatError('文件过大');
 
     const content = new Uint8Array(size);
     let end = 0;
@@ -81,11 +81,11 @@ function membersOf(bytes: Uint8Array): ReadonlyMap<string, ZipMember> {
     }
   } catch (error) {
     // Something would lie outside the file.
-    throw error instanceof RangeError ? new FormatError('不是完整的 ZIP 文件') : error;
+    throw error instanceof RangeError ? new FormatError('文件不完整') : error;
   }
   return members;
 }
 
 function damaged(): FormatError {
-  return new FormatError('压缩内容已损坏');
+  return new FormatError('内容已损坏');
 }

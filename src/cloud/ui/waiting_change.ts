@@ -80,9 +80,9 @@ export function removalQuestion(
   entry: SyncQueueEntry,
   isNeeded = false,
 ): ConfirmQuestion {
-  const { entityType, operationType } = entry;
+  const { operationType } = entry;
   const title = shortened(changes.recordOf(entry).title.trim(), 20);
-  const name = title ? `「${title}」` : `这条${kinds[entityType].kind}`;
+  const name = title ? `「${title}」` : '这项更改';
   if (changes.isOutside(entry)) return outsideQuestion(name, operationType);
   if (isNeeded) {
     const message = `${name}上传后，其中的内容才能同步。不再需要时，可以直接删除它。`;
@@ -93,7 +93,7 @@ export function removalQuestion(
     update: `${name}的更改将留在本机，暂不上传。再次修改时会一起上传；其他设备修改它或退出登录后，以云端内容为准。`,
     delete: `${name}不再删除，并会重新出现在本机。`,
   };
-  return { title: '移除同步任务？', message: messages[operationType], confirmLabel: '移除' };
+  return { title: '不再同步这项更改？', message: messages[operationType], confirmLabel: '移除' };
 }
 
 /** There, another program may have other plans: the server's version counts. */

@@ -120,7 +120,10 @@ test('what cannot be stored stays chosen, and the user hears why', async () => {
   sheet.change({ location: 'B101' });
   vi.spyOn(courses, 'adjustCourseOccurrence').mockRejectedValueOnce(new SqlError('full', ''));
   expect(await sheet.save()).toBe(false);
-  expect([toast()?.text, sheet.fields.location]).toEqual(['保存调整失败：存储空间不足', 'B101']);
+  expect([toast()?.text, sheet.fields.location]).toEqual([
+    '保存调整失败：存储空间不足，请清理后再试',
+    'B101',
+  ]);
 });
 
 test('a lesson that is gone meanwhile leaves nothing to save, and the user hears of it', async () => {

@@ -168,10 +168,10 @@ function claimingSize(bytes: Uint8Array, size: number): Uint8Array {
 const plainSheet = workbookOf({ 'xl/data.xml': '<sheet><row><c><v>1</v></c></row></sheet>' });
 
 test.each([
-  ['that is none', strToU8('课程'), '不是完整的 ZIP 文件'],
-  ['without its end', plainSheet.slice(0, -30), '不是完整的 ZIP 文件'],
-  ['that says to hold 200 MB', claimingSize(plainSheet, 200 << 20), '解压后的内容过大'],
-  ['that holds more than it says', claimingSize(plainSheet, 9), '压缩内容已损坏'],
+  ['that is none', strToU8('课程'), '文件不完整'],
+  ['without its end', plainSheet.slice(0, -30), '文件不完整'],
+  ['that says to hold 200 MB', claimingSize(plainSheet, 200 << 20), '文件过大'],
+  ['that holds more than it says', claimingSize(plainSheet, 9), '内容已损坏'],
   ['of more than 20 MB', new Uint8Array(21 << 20), '文件超过 20 MB'],
   ['with a cell far away', workbookOf({ 'xl/data.xml': '<row><c r="XFD1048576"/></row>' }), '工作表的列过多'],
   [

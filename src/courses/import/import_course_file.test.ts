@@ -26,7 +26,7 @@ afterEach(() => device.dispose());
 const message = () => services.get(toastCenterKey).toast.value?.text;
 
 test.each([
-  ['课表.xlsx', '无法导入：Excel 文件损坏或格式不受支持：不是完整的 ZIP 文件'],
+  ['课表.xlsx', '无法导入：Excel 文件损坏或格式不受支持：文件不完整'],
   ['课表.CSV', '无法导入：不是Corvel日历导出的课程表 CSV，缺少回导数据'],
   ['课表', '无法导入：仅支持 .xlsx 和 .csv 文件'],
 ])('%s of somebody else is refused', async (name, expected) => {

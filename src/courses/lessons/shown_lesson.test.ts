@@ -71,7 +71,7 @@ test('a course is deleted only when the user is sure, who hears when that fails'
   ask.mockResolvedValue(true);
   vi.spyOn(courses, 'deleteEntity').mockRejectedValueOnce(new SqlError('full', ''));
   await deleteCourse(services, course);
-  expect(services.get(toastCenterKey).toast.value?.text).toBe('删除课程失败：存储空间不足');
+  expect(services.get(toastCenterKey).toast.value?.text).toBe('删除课程失败：存储空间不足，请清理后再试');
 
   await deleteCourse(services, course);
   expect(courses.courseById('maths')).toBeNull();

@@ -68,7 +68,7 @@ test('what the preview shows is imported, and only what the calendar does not ha
 
   const again = new EventImportSheetState(services, fileEvents(), { categoryId: work });
   expect(again.events.map(({ title }) => title)).toEqual(['甲']);
-  expect(again.notices).toEqual(['2 条日程在所选日历中已有，不再导入']);
+  expect(again.notices).toEqual(['2 个日程在所选日历中已有，不再导入']);
   again.retagEvents(family);
   expect(again.events).toHaveLength(3);
 });

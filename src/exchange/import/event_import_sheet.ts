@@ -84,8 +84,10 @@ export class EventImportSheetState {
     const { knownCount } = this;
     const { singleDayRules = 0 } = this.options;
     return [
-      ...(knownCount > 0 ? [`${knownCount} 条日程在所选日历中已有，不再导入`] : []),
-      ...(singleDayRules > 0 ? [`${singleDayRules} 条重复规则无法原样保存，今后两年内的日程已逐条列出`] : []),
+      ...(knownCount > 0 ? [`${knownCount} 个日程在所选日历中已有，不再导入`] : []),
+      ...(singleDayRules > 0
+        ? [`${singleDayRules} 个重复日程的规则无法保存，改为逐次导入今后两年的日程`]
+        : []),
     ];
   }
 

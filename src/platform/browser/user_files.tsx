@@ -52,5 +52,9 @@ export class SharedUserFiles extends BrowserUserFiles {
 
 /** Of a file that the page was given: chosen, dropped or pasted. */
 export async function readPickedFile(file: File): Promise<PickedFile> {
-  return { name: file.name, type: file.type, bytes: new Uint8Array(await file.arrayBuffer()) };
+  const bytes = await file.arrayBuffer().catch(() => {
+    // Browsers say why in English alone.
+    throw new Error('没有权限读取，或文件刚被改动，请重新选择');
+  });
+  return { name: file.name, type: file.type, bytes: new Uint8Array(bytes) };
 }

@@ -63,11 +63,11 @@ export function ReminderNotices() {
       {isAsking && (
         <NoticeCard
           icon={NotificationsActiveOutlined}
-          title={ringsWhenClosed ? '关闭窗口后也提醒您吗？' : '到点用通知提醒您吗？'}
+          title={ringsWhenClosed ? '关闭窗口后也提醒你吗？' : '到点用通知提醒你吗？'}
           text={
             ringsWhenClosed
               ? 'Corvel日历会留在后台，到点照常响铃。以后可以在“声音与提醒”中更改。'
-              : '登录账号后，关闭 Corvel日历也能收到。以后可以在“声音与提醒”中更改。'
+              : '登录账号后，关闭Corvel日历也能收到。以后可以在“声音与提醒”中更改。'
           }
           actions={
             <>

@@ -239,7 +239,9 @@ test('a press on a notice of the desktop opens the item, or says that it is gone
   vi.spyOn(window.services.get(itemOpenerKey), 'openItem').mockImplementation(({ id }) => opened.push(id));
   lunch?.answers.open();
   await vi.waitFor(() =>
-    expect(window.services.get(toastCenterKey).overlayToast.value?.text).toBe('提醒的内容已被删除或改动'),
+    expect(window.services.get(toastCenterKey).overlayToast.value?.text).toBe(
+      '这条提醒对应的日程或待办已被删除或改动',
+    ),
   );
   meeting?.answers.open();
   await vi.waitFor(() => expect(device.reminders.told.value).toEqual([]));

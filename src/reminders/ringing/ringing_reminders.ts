@@ -187,7 +187,7 @@ export class RingingReminders {
     this.hide([id]);
     try {
       if (id.startsWith(ownCalendarMark)) {
-        this.needs.toasts.showOverlayToast('这是您自己日历中的提醒，退出登录后可以查看');
+        this.needs.toasts.showOverlayToast('这是你自己日历中的提醒，退出登录后可以查看');
       } else if (payload !== soundTestId) {
         await this.openItem(this.needs.notifications.ownerId(reminder));
       }
@@ -212,7 +212,7 @@ export class RingingReminders {
       await pushed.fetchNews();
       isOpen = await openItemById(payload);
     }
-    if (!isOpen) toasts.showOverlayToast('提醒的内容已被删除或改动');
+    if (!isOpen) toasts.showOverlayToast('这条提醒对应的日程或待办已被删除或改动');
   }
 
   private hide(ids: readonly string[]): void {

@@ -14,7 +14,7 @@ interface AppNotificationsProps {
 
 /** No page can open these settings. */
 const wayOut = {
-  phone: '通知曾被拒绝。请在手机的系统设置中找到 Corvel日历 或浏览器，允许通知，然后回到这里。',
+  phone: '通知曾被拒绝。请在手机的系统设置中找到Corvel日历或浏览器，允许通知，然后回到这里。',
   desktop: '通知曾被拒绝。请在浏览器的网站设置中允许通知，然后回到这里。',
 };
 

@@ -40,7 +40,11 @@ test('a second press opens nothing more, and one within what is open does', asyn
   void openMenu();
   expect(await Promise.all([press(), openMenu()])).toEqual([null, null]);
   expect(openKinds()).toEqual(['formSheet', 'menu']);
-  presenter.drawn(presenter.layers.at(-1)?.id ?? 0);
+  // Pressed before the first was seen, and only now at work.
+  presenter.pressed(1);
+  presenter.drawn(2);
+  expect(await press()).toBe(null);
+  presenter.pressed(3);
   void press();
   expect(openKinds()).toEqual(['formSheet', 'menu', 'formSheet']);
 });

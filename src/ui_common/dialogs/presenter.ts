@@ -39,7 +39,9 @@ interface FormSheetParts<T> extends FormSheetOptions {
 export class Presenter extends ChangeNotifier {
   layers: readonly Layer[] = [];
   private lastId = 0;
-  private drawnId = 0;
+  /** When the user pressed something last, and when each open layer was first seen: by the page's events. */
+  private pressedAt = 0;
+  private readonly seenAt = new Map<number, number>();
 
   constructor(private readonly openLayers: OpenLayers) {
     super();
@@ -139,13 +141,18 @@ export class Presenter extends ChangeNotifier {
     return this.showMenu(sections, anchor, options);
   }
 
-  /** The layer covers whatever was pressed for it. */
-  drawn(id: number): void {
-    this.drawnId = id;
+  pressed(at: number): void {
+    this.pressedAt = at;
+  }
+
+  /** All layers cover whatever was pressed for them. */
+  drawn(at: number): void {
+    for (const { id } of this.layers) if (!this.seenAt.has(id)) this.seenAt.set(id, at);
   }
 
   /** The layer is out of sight. */
   forget(id: number): void {
+    this.seenAt.delete(id);
     this.change(this.layers.filter(layer => layer.id !== id));
   }
 
@@ -220,17 +227,19 @@ export class Presenter extends ChangeNotifier {
     });
   }
 
-  /** Somebody pressed again, since what the first press asked for could not be drawn yet. */
+  /** Somebody pressed again before what the first press asked for could be seen. What that opens may come much later. */
   private isSecondPress(content: LayerContent): boolean {
     const name = pressedName(content);
-    const waiting = this.layers.filter(({ id, open }) => open && id > this.drawnId);
-    return name !== null && waiting.some(layer => pressedName(layer.content) === name);
+    const unseen = this.layers.filter(
+      ({ id, open }) => open && this.pressedAt < (this.seenAt.get(id) ?? Number.POSITIVE_INFINITY),
+    );
+    return name !== null && unseen.some(layer => pressedName(layer.content) === name);
   }
 
   private confirmLeaving(): Promise<boolean> {
     return this.showConfirmDialog({
-      title: '离开这里？',
-      message: '有别的内容要打开，而这里填写的内容还没有保存。',
+      title: '还没有保存，要离开吗？',
+      message: '接下来要打开别的内容，这里填写的还没有保存。',
       confirmLabel: '离开',
       cancelLabel: '继续编辑',
       isSudden: true,

@@ -1,4 +1,4 @@
-import { useLayoutEffect } from 'react';
+import { useEffect, useLayoutEffect } from 'react';
 import { useService } from '../state/services_context.tsx';
 import { useFetched } from '../state/use_fetched.tsx';
 import { useNotifier } from '../state/use_notifier.tsx';
@@ -13,8 +13,17 @@ export function PresenterHost() {
   const View = useFetched(fetchLayerView, layers.length > 0);
   const newest = View && layers.at(-1);
   useLayoutEffect(() => {
-    if (newest) presenter.drawn(newest.id);
+    // Only events have the time of events.
+    if (newest) presenter.drawn(new Event('drawn').timeStamp);
   }, [presenter, newest]);
+  useEffect(() => {
+    const listening = new AbortController();
+    const press = ({ timeStamp }: Event) => presenter.pressed(timeStamp);
+    for (const type of ['pointerdown', 'click', 'keydown']) {
+      window.addEventListener(type, press, { capture: true, signal: listening.signal });
+    }
+    return () => listening.abort();
+  }, [presenter]);
   return (
     View &&
     layers.map(layer => <View key={layer.id} layer={layer} onExited={() => presenter.forget(layer.id)} />)

@@ -1,18 +1,22 @@
 import type { SqlErrorKind } from '../../platform/sqlite.ts';
 
-const reasons: Partial<Readonly<Record<SqlErrorKind, readonly [reason: string, advice?: string]>>> = {
-  full: ['存储空间不足'],
-  busy: ['另一个程序正在使用数据文件'],
-  readonly: ['数据文件夹不能写入'],
+const reasons: Partial<Readonly<Record<SqlErrorKind, readonly [reason: string, advice: string]>>> = {
+  full: ['存储空间不足', '请清理后再试'],
+  busy: ['另一个程序正在使用数据文件', '请稍后再试'],
+  readonly: ['数据文件夹不能写入', '请检查它的权限'],
   missing: ['数据文件夹已被移走或删除', '请重新启动Corvel日历'],
   newer: ['数据来自更新的版本', '请先更新Corvel日历'],
-  damaged: ['数据文件已损坏'],
+  damaged: ['数据文件已损坏', '请重新启动Corvel日历来修复'],
 };
 
 export function writeFailureText(kind: SqlErrorKind): string {
-  const [reason, advice] = reasons[kind] ?? [];
-  if (!reason) return '没有保存，请重试';
-  return `${reason}，没有保存${advice ? `。${advice}` : ''}`;
+  const reason = reasons[kind]?.join('，');
+  return reason ? `没有保存：${reason}` : '没有保存，请重试';
+}
+
+/** While nobody has saved anything yet. */
+export function cannotWriteText(kind: SqlErrorKind): string {
+  return `现在不能保存：${writeFailureReason(kind)}。已有的内容可以照常查看`;
 }
 
 /** For a message that begins with what has failed. */

@@ -23,7 +23,7 @@ export function VoiceClipPill({ seconds, playedSeconds, onPlay, onStop }: VoiceC
       type="button"
       className={styles.pill}
       style={{ width: widthOfOneSecond + share * (widthOfOneMinute - widthOfOneSecond) }}
-      aria-label={`${isPlaying ? '停止' : '播放'}语音，${length}s`}
+      aria-label={`${isPlaying ? '停止' : '播放'}语音，${length}秒`}
       onClick={isPlaying ? onStop : onPlay}
     >
       {isPlaying && length > 0 && (

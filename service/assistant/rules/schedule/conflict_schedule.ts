@@ -23,7 +23,7 @@ export function conflictSchedule(_: Question, { conflictGroups, freeSlots }: Jso
     return [
       `**${first ? dayText(first.start) : ''}**`,
       lines.join('\n'),
-      hasRoom ? `${spans.map(spanText).join('、')} 排得下，可以错开。` : '可以把其中一项改到别的时间。',
+      hasRoom ? `把它们先后排开，${spans.map(spanText).join('、')} 放得下。` : '可以把其中一项改到别的时间。',
     ].join('\n\n');
   });
   return [`有 ${groups.length} 处时间冲突：`, ...parts].join('\n\n');

@@ -137,7 +137,7 @@ function describeTime(items: readonly SentItem[], span: Span): string {
   const [from, until] = [monthDayText(span.first), monthDayText(span.last)];
   const period = from === until ? from : `${from}至${until}`;
   const done = items.filter(item => item.isDone && isInSpan(item, span)).length;
-  const doneText = done > 0 ? `，完成了 ${done} 个待办` : '';
+  const doneText = done > 0 ? `，完成了 ${done} 条待办` : '';
   if (busy.length === 0) return `${period}没有占用时间的安排${doneText}。`;
   const minutes = used.reduce((sum, part) => sum + part.minutes, 0);
   const longest = busy.reduce((a, b) => (minutesOf(b) > minutesOf(a) ? b : a));

@@ -84,7 +84,7 @@ test('whatever fails, nobody is signed in any more, or the session goes on with 
     await device.todos.updateTodo('rent', todo => todo.copyWith({ title: `rent ${wait}` }));
     isOut = await device.failDuring(() => users().signOut(), wait);
     const isSignedIn = isOut === false;
-    const why = isSignedIn ? expect.stringMatching(/^退出账号未完成：.*存储空间不足。请重试/) : null;
+    const why = isSignedIn ? expect.stringMatching(/^退出账号未完成：.*存储空间不足/) : null;
     expect([users().isSignedIn, users().signOutError.value]).toEqual([isSignedIn, why]);
     await device.kill();
     expect(users().isSignedIn).toBe(isSignedIn);

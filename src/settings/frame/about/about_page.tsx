@@ -47,7 +47,7 @@ export function AboutPage() {
           <SettingsRow key={page.title} icon={icon} title={page.title} onClick={() => open(page)} />
         ))}
       </SettingsGroup>
-      <p className={styles.rights}>© Corvel日历 保留所有权利</p>
+      <p className={styles.rights}>© Corvel日历保留所有权利</p>
     </>
   );
 }

@@ -1,7 +1,6 @@
 import Typography from '@mui/material/Typography';
 import agreement from '../../../../assets/texts/agreement.md?raw';
 import { deviceKey } from '../../../app_state/device_services.ts';
-import { privacyTellsOfReports } from '../../../app_state/usage_reports.ts';
 import { textLines } from '../../../base/text/text_lines.ts';
 import { useService } from '../../../ui_common/state/services_context.tsx';
 import styles from './legal_text.module.css';
@@ -12,7 +11,7 @@ export function Agreement() {
 }
 
 export function PrivacyPolicy() {
-  return <LegalText text={privacyText(privacyTellsOfReports(useService(deviceKey)))} />;
+  return <LegalText text={privacyText(useService(deviceKey))} />;
 }
 
 /** Knows headings and lists, which is all that these texts use. The page shows their title already. */

@@ -26,9 +26,9 @@ function phoneAnswersOf(canLinkAccounts: boolean, service: string | undefined): 
 
 function uploadAnswerOf(canLinkAccounts: boolean, hasCloud: boolean): string {
   if (hasCloud)
-    return '不用注册。不登录时，您写的内容只存在这台电脑上。登录后会上传到云端，好让您的其他设备也有；哪些内容要同步，可以在设置的“云同步”里选。';
-  const linked = canLinkAccounts ? '，除非您把日程放进关联账号的日历' : '';
-  return `不用注册，也不会上传。您写的内容只存在这台电脑上${linked}。`;
+    return '不用注册。不登录时，你写的内容只存在这台电脑上。登录后会上传到云端，好让你的其他设备也有；哪些内容要同步，可以在设置的“云同步”里选。';
+  const linked = canLinkAccounts ? '，除非你把日程放进关联账号的日历' : '';
+  return `不用注册，也不会上传。你写的内容只存在这台电脑上${linked}。`;
 }
 
 function syncAnswerOf(canLinkAccounts: boolean, hasCloud: boolean): string {
@@ -104,7 +104,7 @@ export const helpGroupsOf = (
       },
       {
         question: '农历生日怎么记？',
-        answer: '新建时选“生日”，日期选“农历”。以后每年是公历哪一天，日历会替您算好。',
+        answer: '新建时选“生日”，日期选“农历”。以后每年是公历哪一天，日历会替你算好。',
       },
       {
         question: '底部导航栏里的页面能换吗？',
@@ -140,12 +140,12 @@ export const helpGroupsOf = (
     answers: [
       {
         question: '到点没有响，是怎么回事？',
-        answer: `看看设置的“声音与提醒”：“应用通知”要打开，“提醒铃声”不能是“无声音”。${ringsWhenClosed ? '电脑关机时响不了' : '应用关闭时，要登录过账号，手机也要联网'}，下次打开日历会告诉您错过了什么。`,
+        answer: `看看设置的“声音与提醒”：“应用通知”要打开，“提醒铃声”不能是“无声音”。${ringsWhenClosed ? '电脑关机时响不了' : '应用关闭时，要登录过账号，手机也要联网'}，下次打开日历会告诉你错过了什么。`,
       },
       {
         question: ringsWhenClosed ? '关掉窗口还会提醒吗？' : '应用关闭了还会提醒吗？',
         answer: ringsWhenClosed
-          ? '您同意过就会。第一次设提醒时会问您，以后在“声音与提醒”里随时能改。'
+          ? '你同意过就会。第一次设提醒时会问你，以后在“声音与提醒”里随时能改。'
           : '登录账号并允许通知，就会。手机要联网，iPhone 还要从主屏幕打开。',
       },
       ...(ringsWhenClosed ? [continuousAnswer] : []),
@@ -158,7 +158,7 @@ export const helpGroupsOf = (
         question: '要注册账号吗？内容会上传吗？',
         answer: keepsData
           ? uploadAnswerOf(canLinkAccounts, service !== undefined)
-          : '不用注册。不登录时，您写的内容只存在手机的浏览器里，清除浏览器数据时会一起删掉。重要的内容，请登录账号。',
+          : '不用注册。不登录时，你写的内容只存在手机的浏览器里，清除浏览器数据时会一起删掉。重要的内容，请登录账号。',
       },
       keepsData ? backupAnswer : newPhoneAnswer,
       {
