@@ -55,8 +55,7 @@ export function openAppWindow(
   const profile = whereThereIsRoom(profileFolder(browser, dataFolder), folder => {
     writeOpener(folder, address, size);
     carryPermissions(folder, address);
-    // Kept by address, and so never used again.
-    rmSync(join(folder, 'Default', 'Code Cache'), { recursive: true, force: true });
+    removeCodeCache(folder);
   });
   const values = [
     `--app=${pathToFileURL(openerIn(profile)).href}`,
@@ -96,6 +95,15 @@ function carryPermissions(profile: string, address: string): void {
   const { origin } = new URL(address);
   const carried = known.replaceAll(/http:\/\/\w+\.calendar\.localhost(:\d+)?/g, origin);
   if (carried !== known) writeFileSync(path, carried);
+}
+
+/** Compiled scripts are kept by address as well, and so never used again. */
+function removeCodeCache(profile: string): void {
+  try {
+    rmSync(join(profile, 'Default', 'Code Cache'), { recursive: true, force: true });
+  } catch {
+    // An open window uses it.
+  }
 }
 
 /** Gives the folder: the disk of the data may be full. */

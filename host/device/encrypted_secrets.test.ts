@@ -1,4 +1,4 @@
-import { readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { createTestDevice } from '../testing/test_device.ts';
@@ -37,5 +37,10 @@ test('what is damaged, moved to another name or of another key reads as nothing'
   expect(await secrets.read('first')).toBeNull();
   await secrets.write('first', 'again');
   expect(await secrets.read('first')).toBe('again');
+
+  await rm(keyFile);
+  await mkdir(keyFile);
+  ({ secrets } = await device.reopen());
+  expect(await secrets.read('first')).toBeNull();
   expect(JSON.stringify(log.mock.calls)).not.toContain(sealed);
 });

@@ -29,11 +29,11 @@ export class EncryptedSecrets implements Secrets {
   async read(name: string): Promise<string | null> {
     const sealed = this.store.getString(name);
     if (sealed === null) return null;
-    const key = await this.key.run();
     try {
-      return unseal(Buffer.from(sealed, 'base64'), name, key);
-    } catch {
-      console.error('[EncryptedSecrets] a secret of another key, or a damaged one, is left out');
+      return unseal(Buffer.from(sealed, 'base64'), name, await this.key.run());
+    } catch (error) {
+      // What else its owner has is there all the same.
+      console.error('[EncryptedSecrets] a secret that cannot be read is left out:', String(error));
       return null;
     }
   }

@@ -21,8 +21,8 @@ export function tellProblems(services: Services): void {
   const outsideAccounts = () => accounts.accounts.filter(({ type }) => sync.hasClient(type));
 
   const noteRefusals = () => {
-    const { refusals, waiting } = queue;
     for (const { id, type, calendars } of outsideAccounts()) {
+      const { refusals, waiting } = queue;
       const locked = calendars.find(
         category => !category.isWritable && waiting.some(({ categoryId }) => categoryId === category.id),
       );

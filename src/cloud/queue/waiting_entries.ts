@@ -13,6 +13,8 @@ const entriesPerWrite = 300;
 /** What waits, by its record: in memory at once, and soon in its file. */
 export class WaitingEntries {
   private readonly entries = new Map<string, SyncQueueEntry>();
+  /** Asked for many times between two changes. Null: it has to be made anew. */
+  private listed: readonly SyncQueueEntry[] | null = null;
   /** Came before the stored ones were read. Null since then. */
   private early: SyncQueueEntry[] | null = [];
   private readonly unsaved = new Set<string>();
@@ -30,7 +32,8 @@ export class WaitingEntries {
   }
 
   get all(): readonly SyncQueueEntry[] {
-    return [...this.entries.values()];
+    this.listed ??= [...this.entries.values()];
+    return this.listed;
   }
 
   find(key: string): SyncQueueEntry | null {
@@ -52,6 +55,7 @@ export class WaitingEntries {
   put(entry: SyncQueueEntry): void {
     const { key } = entry;
     const replaced = this.find(key);
+    this.listed = null;
     this.entries.set(key, entry.id > 0 ? entry : entry.copyWith({ id: this.database.newId() }));
     // As a rule a new record is changed again and again before anybody can send it.
     if (!replaced || !isSameRow(entry, replaced)) this.unsaved.add(key);
@@ -75,6 +79,7 @@ export class WaitingEntries {
   remove(key: string): void {
     const entry = this.find(key);
     if (!entry) return;
+    this.listed = null;
     this.entries.delete(key);
     this.unsaved.delete(key);
     this.removedIds.add(entry.id);
@@ -96,6 +101,7 @@ export class WaitingEntries {
     const stored = await this.database.loadEntries();
     const early = this.early ?? [];
     this.early = null;
+    this.listed = null;
     for (const entry of stored) {
       if (this.entries.has(entry.key)) {
         // Older files may hold several of one record.

@@ -26,7 +26,7 @@ export class ReminderSounds {
 
   constructor(
     private readonly settings: Pick<AppSettings, 'reminderSound' | 'reminderCustomFile' | 'change'>,
-    private readonly files: Pick<AppFiles, 'read' | 'write' | 'list'>,
+    private readonly files: Pick<AppFiles, 'read' | 'write' | 'list' | 'remove'>,
   ) {}
 
   /** What a plan names; null for silence. */
@@ -54,8 +54,17 @@ export class ReminderSounds {
     if (bytes.length > mostBytes) throw new FormatError('文件不能超过 8 MB');
     validateWavSound(bytes);
     const file = `${crypto.randomUUID()}.wav`;
+    await this.removeFormer();
     await this.files.write('support', `${soundsFolder}/${file}`, bytes);
     this.settings.change({ reminderSound: 'custom', reminderCustomName: name, reminderCustomFile: file });
+  }
+
+  /** Not the one that rings until the choice is stored. */
+  private async removeFormer(): Promise<void> {
+    const { reminderCustomFile } = this.settings;
+    for (const file of await this.files.list('support', soundsFolder)) {
+      if (file !== reminderCustomFile) await this.files.remove('support', `${soundsFolder}/${file}`);
+    }
   }
 
   private async isPlayable(file: string | null): Promise<boolean> {
