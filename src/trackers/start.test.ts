@@ -54,13 +54,13 @@ test('records stand on their days, as their trackers look; a locked one says its
       .map(({ title, description, color }) => [title, description, color]);
   const teal = 0xff26a69a;
   expect(shown()).toEqual([
-    ['跑步晨跑5公里', '江边', teal],
-    ['睡眠晨跑5公里', '江边', teal],
+    ['跑步 晨跑 5公里', '江边', teal],
+    ['睡眠 晨跑 5公里', '江边', teal],
   ]);
   await trackers.changeCategory('跑步', item => item.copyWith({ colorValue: 0xff00897b }));
   await trackers.changeCategory('睡眠', item => item.copyWith({ isLock: true }));
   expect(shown()).toEqual([
-    ['跑步晨跑5公里', '江边', 0xff00897b],
+    ['跑步 晨跑 5公里', '江边', 0xff00897b],
     ['睡眠', null, teal],
   ]);
   expect(agenda.viewEntriesOfRange(today, today, { query: '睡眠 公里' })).toEqual([]);

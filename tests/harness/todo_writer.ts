@@ -30,7 +30,7 @@ export const write: Writer = async (folder, confirm) => {
     });
     confirm(`moved ${round}`);
 
-    const tick = (day: number) => ({ trackerRecord: { todo_occurrence_key: `${round} day ${day}` } });
+    const tick = (day: number) => ({ trackerRecords: [{ todo_occurrence_key: `${round} day ${day}` }] });
     await todos.updateTodo(id, todo => todo.copyWith({ repeatOffsetDate: start }), tick(1));
     confirm(`ticked ${round}`);
 

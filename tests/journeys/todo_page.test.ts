@@ -37,6 +37,36 @@ test('todos are typed in a row, dragged to today, and stay when their list is de
   await page.getByRole('button', { name: '清除' }).waitFor({ state: 'hidden' });
 });
 
+test('by keyboard, a list is one stop of Tab, and what was ticked off hands the focus on', async () => {
+  const page = await openTodos();
+  const bar = page.getByLabel(/^＋ 添加任务/);
+  for (const title of ['明天8点甲', '明天9点乙', '明天10点丙'])
+    await bar.fill(title).then(() => bar.press('Enter'));
+  await row(page, '丙').waitFor();
+  const focused = () =>
+    page.evaluate(() => {
+      const { activeElement: element } = document;
+      return `${element?.role || element?.localName} ${element?.ariaLabel ?? element?.textContent}`;
+    });
+  await bar.press('Shift+Tab');
+  await page.keyboard.press('Shift+Tab');
+  expect(await focused()).toBe('button 更多操作');
+
+  await page.getByRole('button', { name: '甲', description: '明天 08:00' }).focus();
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('ArrowLeft');
+  expect(await focused()).toBe('checkbox 乙');
+  await page.keyboard.press('Space');
+  await row(page, '乙').waitFor({ state: 'detached' });
+  await expect.poll(focused).toBe('button 丙');
+
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: '删除' }).click();
+  await page.getByRole('button', { name: '删除' }).last().click();
+  await row(page, '丙').waitFor({ state: 'detached' });
+  await expect.poll(focused).toBe('button 甲');
+});
+
 test('a finger swipes a todo aside to complete it, and scrolls otherwise', async () => {
   const page = await openTodos(phone);
   const tip = row(page, '左滑完成或星标');

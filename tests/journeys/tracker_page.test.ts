@@ -14,6 +14,15 @@ test('whoever comes back finds the list where they left it, also in a narrow win
   };
   await openTab('追踪');
   await page.getByRole('button', { name: '标签 财务' }).waitFor();
+
+  await page.locator('header').getByRole('button', { name: '搜索' }).click();
+  const search = page.getByRole('textbox', { name: '搜索追踪' });
+  await search.press('Escape');
+  await search.waitFor({ state: 'detached' });
+  const focused = page.locator('li[data-row] button:focus');
+  const first = await focused.innerText();
+  await page.keyboard.press('ArrowDown');
+  expect(await focused.innerText()).not.toBe(first);
   expect(await isInSight()).toBe(false);
   await coffee.click();
   await detail.waitFor();

@@ -105,7 +105,7 @@ test('Nothing leaves of locked notes, locked trackers and periods, not even a ti
   expect(context.noteMaps).toMatchObject([{ title: '公开的便签', related_date: '2025-06-18' }]);
   expect(context.recordMaps).toMatchObject([{ name: '公开的追踪', date: '2025-06-18 09:00' }]);
   expect(context.candidates.map(({ title }) => title).join()).toMatch(
-    /公开的便签.*公开的追踪5|公开的追踪5.*公开的便签/,
+    /公开的便签.*公开的追踪 5|公开的追踪 5.*公开的便签/,
   );
 });
 

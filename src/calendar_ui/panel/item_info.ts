@@ -39,12 +39,13 @@ export function describeItem(services: Services, { item, series }: FoundItem): I
   const category = services.get(calendarAccountManagerKey).findCalendarCategory(item.categoryId);
   const todo = item instanceof TodoItem ? item : null;
   const other = services.get(agendaItemsKey).otherItem(item.id);
+  const isUndated = todo?.start === null;
   return {
     title: item.displayTitle(currentYear),
     color: shownColor(item, category),
     ...timeOf(item, currentYear),
-    repeats: repeatsOf({ item, series }),
-    reminders: remindersOf(item, category),
+    repeats: isUndated ? '' : repeatsOf({ item, series }),
+    reminders: isUndated ? '' : remindersOf(item, category),
     description: other?.lockedText ?? item.description?.trim() ?? '',
     location: item.location?.trim() ?? '',
     // All todos are in one.

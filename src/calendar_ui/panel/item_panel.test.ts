@@ -86,6 +86,12 @@ test('tells all of an item, on the clock of the device, and follows its changes'
   expect(toast()).toBe('这个日程已被删除');
 });
 
+test('a todo without a date says nothing of days, repeats and reminders', async () => {
+  const reminders = [new EventReminder({ trigger: ReminderTrigger.at(nine) })];
+  await todos().addTodo(new TodoItem({ id: 'bulb', title: '买灯泡', reminders }));
+  expect(open('bulb', 'todo').panel.info).toMatchObject({ time: '', repeats: '', reminders: '' });
+});
+
 test('what went to another account closes without a word', async () => {
   await events().addEvent(new CalendarEvent({ id: 'call', start: nine }));
   const { onClose } = open('call');

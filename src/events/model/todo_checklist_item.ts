@@ -8,14 +8,15 @@ type ChecklistItemFields = FieldsOf<TodoChecklistItem>;
 export class TodoChecklistItem {
   readonly content: string;
   readonly isCompleted: boolean;
+  // Moments, as that of the todo.
   readonly completedAt: DateTime | null;
   readonly createdAt: DateTime | null;
 
   constructor(values: Changes<ChecklistItemFields>) {
     this.content = values.content ?? '';
     this.isCompleted = values.isCompleted ?? false;
-    this.completedAt = values.completedAt ?? null;
-    this.createdAt = values.createdAt ?? null;
+    this.completedAt = values.completedAt?.toUtc() ?? null;
+    this.createdAt = values.createdAt?.toUtc() ?? null;
   }
 
   copyWith(changes: Changes<ChecklistItemFields>): TodoChecklistItem {

@@ -37,6 +37,7 @@ export class TodoItem extends CalendarItem {
   readonly pendingCloudRelations: PendingCloudRelations;
   /** Of a repeating todo ask `isCompletedFor`. */
   readonly isCompleted: boolean;
+  /** A moment: somebody who looks at it in another zone must not make another one of it. */
   readonly completedAt: DateTime | null;
   readonly priority: TodoPriority;
   /** All occurrences of a repeating todo up to this day are done. */
@@ -52,7 +53,7 @@ export class TodoItem extends CalendarItem {
     this.tagIds = values.tagIds ?? [];
     this.pendingCloudRelations = values.pendingCloudRelations ?? {};
     this.isCompleted = values.isCompleted ?? false;
-    this.completedAt = values.completedAt ?? null;
+    this.completedAt = values.completedAt?.toUtc() ?? null;
     this.priority = values.priority ?? 'none';
     this.repeatOffsetDate = values.repeatOffsetDate ? this.inStartZone(values.repeatOffsetDate) : null;
     this.sortOrder = values.sortOrder ?? 0;

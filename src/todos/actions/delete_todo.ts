@@ -22,7 +22,7 @@ import { withFinishedMark } from './finished_series.ts';
  */
 export async function deleteTodoWithScope(services: Services, id: string): Promise<boolean> {
   const refuse = () => {
-    services.get(toastCenterKey).showOverlayToast('这个待办已被删除');
+    services.get(toastCenterKey).showOverlayToast('这条待办已被删除');
     return false;
   };
   const day = findTodoDay(services, id);

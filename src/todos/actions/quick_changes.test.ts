@@ -50,13 +50,13 @@ test('a repeating todo loses the chosen day, and is done when all that are left 
   await todos().addTodo(run.copyWith({ repeatOffsetDate: march(2) }));
   expect(await remove('run__2027-03-03', 0)).toBe(true);
   expect(shown()).toEqual(['1 7-8', '2 7-8']);
-  expect(todos().getTodo('run')).toMatchObject({ isCompleted: true, completedAt: device.clock.now });
+  expect(todos().getTodo('run')).toMatchObject({ isCompleted: true, completedAt: device.clock.now.toUtc() });
   await remove('run', 0);
   expect(shown()).toEqual(['2 7-8']);
   await remove('run__2027-03-02', 1);
   expect(todos().todos).toEqual([]);
   expect(await deleteTodoWithScope(services, 'run')).toBe(false);
-  expect(services.get(toastCenterKey).overlayToast.value?.text).toBe('这个待办已被删除');
+  expect(services.get(toastCenterKey).overlayToast.value?.text).toBe('这条待办已被删除');
 });
 
 test('another day keeps the time; without a date before, it is a whole day', async () => {

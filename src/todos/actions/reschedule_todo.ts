@@ -31,6 +31,6 @@ export async function rescheduleTodo(services: Services, id: string, day: DateTi
         })
       : 'gone',
   );
-  if (outcome === 'gone') services.get(toastCenterKey).showOverlayToast('这个待办已被删除');
+  if (outcome === 'gone') services.get(toastCenterKey).showOverlayToast('这条待办已被删除');
   return outcome === 'saved';
 }

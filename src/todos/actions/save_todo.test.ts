@@ -97,6 +97,8 @@ test('a finished series without its first day can be changed from a list', async
   const isFinished = { exDates: [monday], repeatOffsetDate: monday.addDays(4), isCompleted: true };
   const series = await todos().updateTodo('pills', todo => todo.copyWith(isFinished));
   const opened = open(shownDayId(services, series ?? pills));
+  // Its check mark opens that day again, and no other.
+  expect(opened.start?.day).toBe(8);
   expect(await saveEditedTodo(services, opened, opened.copyWith({ title: '维生素' }))).toBe('saved');
   expect(shown()).toBe('维生素5✓ 维生素6✓ 维生素7✓ 维生素8✓');
 });

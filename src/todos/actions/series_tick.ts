@@ -10,7 +10,7 @@ export interface SeriesTick {
   /** Earlier days that are still open when this one is done. */
   readonly earlierOpen: number;
   /** Later days that are open again when this one is. */
-  readonly laterDone: number;
+  readonly laterDone: readonly DateTime[];
   /** The last day that stays done when this one is opened. */
   readonly lastDone: DateTime | null;
 }
@@ -35,7 +35,7 @@ export function seriesTick(
     day,
     isCompleting,
     earlierOpen: isCompleting ? earlier.filter(other => !series.isCompletedFor(other)).length : 0,
-    laterDone: isCompleting ? 0 : days.filter(other => other.epochDay > day.epochDay).length,
+    laterDone: isCompleting ? [] : days.filter(other => other.epochDay > day.epochDay),
     lastDone: isCompleting ? null : (earlier.at(-1) ?? null),
   };
 }

@@ -18,7 +18,7 @@ export async function changeSharedFields(
   const changed = await storedOrTold(services, async () => ({
     todo: await todos.updateTodo(findWholeTodo(services, id)?.id ?? id, change),
   }));
-  if (changed?.todo === null) services.get(toastCenterKey).showOverlayToast('这个待办已被删除');
+  if (changed?.todo === null) services.get(toastCenterKey).showOverlayToast('这条待办已被删除');
   return changed?.todo ?? null;
 }
 

@@ -60,7 +60,7 @@ test('a single todo is done and opened again', async () => {
   await todos().addTodo(new TodoItem({ id: 'call', title: '打电话' }));
   const ticks = services.get(todoTicksKey);
   expect(await ticks.toggleTodoCompletion('call')).toBe(true);
-  expect(todos().getTodo('call')).toMatchObject({ isCompleted: true, completedAt: device.clock.now });
+  expect(todos().getTodo('call')).toMatchObject({ isCompleted: true, completedAt: device.clock.now.toUtc() });
   await ticks.toggleTodoCompletion('call');
   expect(todos().getTodo('call')).toMatchObject({ isCompleted: false, completedAt: null });
   expect(await ticks.toggleTodoCompletion('deleted')).toBe(false);

@@ -24,9 +24,10 @@ type EarlierDays = 'future' | 'all';
 interface Decision {
   readonly isCompleting: boolean;
   readonly earlier: EarlierDays | null;
-  /** The tracker item that the record is for. */
+  /** The tracker item that the records are for. */
   readonly link: TrackingLink | null;
-  readonly record: TodoTrackingRecord | null;
+  /** Of the pressed day and, where it is opened, of those that open with it. */
+  readonly records: readonly TodoTrackingRecord[];
 }
 
 interface AskOptions extends TickOptions {
@@ -69,7 +70,7 @@ export class TodoPresses {
       const isCompleting = tick ? tick.isCompleting : !todo.isCompleted;
       if (decision && decision.isCompleting !== isCompleting) {
         // Done elsewhere while the user was asked, but for the record.
-        await this.todos.updateTodo(id, stored => stored, { trackerRecord: decision.record });
+        await this.todos.updateTodo(id, stored => stored, { trackerRecords: decision.records });
         return true;
       }
       if (decision && hasValue(decision) && !isSameLink(decision, todo)) return this.giveUp(decision);
@@ -87,8 +88,8 @@ export class TodoPresses {
       });
       if (!isDone) continue;
       if (isCompleting) playCompletionSound(this.services);
-      if (tick && tick.laterDone > 0) {
-        const text = `之后已完成的 ${tick.laterDone} 天也重新打开了`;
+      if (tick && tick.laterDone.length > 0) {
+        const text = `这之后已完成的 ${tick.laterDone.length} 天也改回了未完成`;
         this.services.get(toastCenterKey).showToast(text);
       }
       return true;
@@ -123,15 +124,32 @@ export class TodoPresses {
         earlier = await this.showSkipOrCompleteEarlierDialog(tick.earlierOpen);
         if (!earlier) return null;
       }
-      if (before && isSameLink(before, todo)) return { ...before, earlier };
+      if (before && isCompleting && isSameLink(before, todo)) return { ...before, earlier };
       const trackers = this.services.find(todoTrackersKey);
-      if (!link || !trackers) return { isCompleting, earlier, link, record: null };
+      if (!link || !trackers) return { isCompleting, earlier, link, records: [] };
+      const laterDone = tick?.laterDone ?? [];
+      if (laterDone.length > 0 && !(await this.confirmDeletion(laterDone.length))) return null;
       const day = tick?.day ?? todo.start ?? this.services.get(deviceKey).clock.today;
-      const record = await trackers.recordForTick({ link, day, isCompleting, anchor });
-      return record === 'cancelled' ? null : { isCompleting, earlier, link, record };
+      const records: TodoTrackingRecord[] = [];
+      for (const each of [day, ...laterDone]) {
+        const record = await trackers.recordForTick({ link, day: each, isCompleting, anchor });
+        if (record === 'cancelled') return null;
+        if (record) records.push(record);
+      }
+      return { isCompleting, earlier, link, records };
     } finally {
       this.asking.delete(pressedDay);
     }
+  }
+
+  /** One press would take the records of many days, with values that nobody knows by heart. */
+  private confirmDeletion(laterDays: number): Promise<boolean> {
+    return this.services.get(presenterKey).showConfirmDialog({
+      title: '改回未完成？',
+      message: `这之后已完成的 ${laterDays} 天也会改回未完成，它们自动生成的追踪记录会一起删除。`,
+      confirmLabel: '改回未完成',
+      destructive: true,
+    });
   }
 
   private showSkipOrCompleteEarlierDialog(openDays: number): Promise<EarlierDays | null> {
@@ -145,15 +163,15 @@ export class TodoPresses {
     });
   }
 
-  private applyToSingle(edit: TodoEdit, todo: TodoItem, isCompleted: boolean, { record }: Decision): void {
+  private applyToSingle(edit: TodoEdit, todo: TodoItem, isCompleted: boolean, { records }: Decision): void {
     const completedAt = isCompleted ? this.services.get(deviceKey).clock.now : null;
     edit.updateTodo(todo.id, stored => stored.copyWith({ isCompleted, completedAt }), {
-      trackerRecord: record,
+      trackerRecords: records,
     });
   }
 
-  private applyToSeries(edit: TodoEdit, series: TodoItem, tick: SeriesTick, { earlier, record }: Decision) {
-    const options = { trackerRecord: record };
+  private applyToSeries(edit: TodoEdit, series: TodoItem, tick: SeriesTick, { earlier, records }: Decision) {
+    const options = { trackerRecords: records };
     if (!tick.isCompleting) {
       edit.updateTodo(series.id, stored => withSeriesCompletedThrough(stored, tick.lastDone), options);
       return;
@@ -183,8 +201,8 @@ export class TodoPresses {
   }
 }
 
-function hasValue({ record }: Decision): boolean {
-  return Boolean(record?.value);
+function hasValue({ records }: Decision): boolean {
+  return records.some(({ value }) => Boolean(value));
 }
 
 function isSameLink({ link }: Decision, { trackingLink }: TodoItem): boolean {
@@ -195,6 +213,6 @@ function isSameQuestion(asked: SeriesTick | null, now: SeriesTick | null): boole
   return (
     asked?.isCompleting === now?.isCompleting &&
     asked?.earlierOpen === now?.earlierOpen &&
-    asked?.laterDone === now?.laterDone
+    asked?.laterDone.length === now?.laterDone.length
   );
 }

@@ -89,7 +89,7 @@ test('what was done or deleted while it was dragged stays so', async () => {
   for (const todo of [done, gone]) await moveTodoToColumn(services, todo, column('工作'), null);
   expect(todos().getTodo('丙')).toMatchObject({ isCompleted: true, listId: '', sortOrder: 2 });
   expect(todos().getTodo('丁')).toBeNull();
-  expect(services.get(toastCenterKey).overlayToast.value?.text).toBe('这个待办已被删除');
+  expect(services.get(toastCenterKey).overlayToast.value?.text).toBe('这条待办已被删除');
 });
 
 test('another grouping shows all columns again; a focused one is unfolded', () => {
@@ -106,6 +106,10 @@ test('another grouping shows all columns again; a focused one is unfolded', () =
   board.toggleExpanded('work');
   board.toggleColumnFocus('work');
   expect([shown(), board.isExpanded('work')]).toEqual([['工作'], true]);
+  board.toggleExpanded('work');
+  board.toggleColumnFocus('work');
+  expect([shown().length, board.isExpanded('work')]).toEqual([2, false]);
+  board.toggleColumnFocus('work');
   board.selectGrouping('tag');
   expect(shown()).toEqual(['标签a', '无标签']);
 });

@@ -106,7 +106,7 @@ export class TodoBoardState extends ViewState<TodoBoardInput> {
   toggleColumnFocus(key: string): void {
     const focusedKey = this.focusedKey === key ? null : key;
     this.arrange({ focusedKey });
-    if (!this.isExpanded(key)) this.toggleExpanded(key);
+    if (focusedKey && !this.isExpanded(key)) this.toggleExpanded(key);
   }
 
   selectGrouping(todoBoardGroupBy: TodoBoardGroupBy): void {

@@ -31,7 +31,7 @@ export async function placeTodo(
       return true;
     }),
   );
-  if (isThere === false) services.get(toastCenterKey).showOverlayToast('这个待办已被删除');
+  if (isThere === false) services.get(toastCenterKey).showOverlayToast('这条待办已被删除');
 }
 
 /** The open todos of a place with one put before another of them; without that one, at the end. */

@@ -4,6 +4,7 @@ import type { Cancel } from '../../base/time/clock.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import type { Drop } from '../../ui_common/drag/drag_layer.ts';
 import { useDragSource } from '../../ui_common/drag/use_drag_source.tsx';
+import { useGestures } from '../../ui_common/drag/use_gestures.tsx';
 import type { Point } from '../../ui_common/menus/menu_place.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { todoManagerKey } from '../changes/todo_manager.ts';
@@ -23,20 +24,34 @@ interface RowsByHand {
   readonly rest: number;
   /** Several are being chosen: none is picked up. */
   readonly isSelecting: boolean;
-  /** In place of its menu. */
+  /** In place of its menu, unless the user orders the rows by hand: that leaves it to those that cannot be moved. */
   readonly onHeld?: ((id: string) => void) | undefined;
+  readonly isManualOrder?: boolean | undefined;
+  /** Completed ones can be picked up, too. */
+  readonly movesCompleted?: boolean | undefined;
 }
 
-/** Open todos can be picked up from an element that holds their rows. A finger that only rests on one opens its menu. */
+/** Todos can be picked up from an element that holds their rows. A finger that only rests on one opens its menu. */
 export function usePickUpTodos(area: RefObject<HTMLElement | null>, rows: RowsByHand): void {
   const services = useContext(ServicesContext);
-  useDragSource(area, pressed => {
-    if (rows.isSelecting) return null;
+  const { rest, onHeld, movesCompleted = false } = rows;
+  const rowAt = (pressed: EventTarget | null) => {
+    if (rows.isSelecting || !(pressed instanceof Element)) return null;
     // Its subtasks are rows of their own.
     const element = pressed.closest('li');
     const todo = rows.todos.find(({ id }) => id === element?.dataset.todo);
-    if (!element || !todo || todo.isCompleted) return null;
-    const { groupKey, tagId, query, unfolded, rest } = rows;
+    return element && todo ? { element, todo, canMove: movesCompleted || !todo.isCompleted } : null;
+  };
+  useGestures(area, ({ target, pointerType }) => {
+    const row = rowAt(target);
+    if (!row || row.canMove || !onHeld || pointerType === 'mouse') return null;
+    return { rest, begin() {}, move() {}, end: () => onHeld(row.todo.id), cancel() {} };
+  });
+  useDragSource(area, pressed => {
+    const row = rowAt(pressed);
+    if (!row?.canMove) return null;
+    const { element, todo } = row;
+    const { groupKey, tagId, query, unfolded } = rows;
     return {
       kind: todoDrag,
       payload: { todo, groupKey, tagId },
@@ -45,8 +60,8 @@ export function usePickUpTodos(area: RefObject<HTMLElement | null>, rows: RowsBy
       rest,
       card: () => <TodoDragCard todo={todo} query={query} />,
       onHeld: () => {
-        if (rows.onHeld) {
-          rows.onHeld(todo.id);
+        if (onHeld && !rows.isManualOrder) {
+          onHeld(todo.id);
           return;
         }
         const row = new TodoRowState({ services, todo, unfolded, timeOnlyToday: false });

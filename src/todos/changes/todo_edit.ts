@@ -9,8 +9,8 @@ import { occurrenceWithId } from '../../events/store/find_event.ts';
 import { type ItemChange, ItemEdit } from '../../storage/item_edit.ts';
 
 export interface TodoChangeOptions extends ChangeOptions {
-  /** What a tick writes into the linked tracker. It is stored with the todo or not at all. */
-  readonly trackerRecord?: TodoTrackingRecord | null | undefined;
+  /** What a tick writes into the linked tracker. They are stored with the todo or not at all. */
+  readonly trackerRecords?: readonly TodoTrackingRecord[] | undefined;
 }
 
 export type TodoChange = ItemChange<TodoItem>;
@@ -63,7 +63,7 @@ export class TodoEdit extends ItemEdit<TodoItem> {
       ...this.marksFor(todo.id, options),
     });
     this.note(todo.id, added, sync);
-    this.keepRecord(options);
+    this.keepRecords(options);
   }
 
   /** Changes the todo as it is now. Null when there is none, as for a day of a series. */
@@ -76,7 +76,7 @@ export class TodoEdit extends ItemEdit<TodoItem> {
     if (!previous) return null;
     const { sync = true } = options;
     const changed = change(previous);
-    if (changed === previous && !options.trackerRecord) return previous;
+    if (changed === previous && !options.trackerRecords?.length) return previous;
     const updated = changed.copyWith({
       id,
       ...(sync && {
@@ -90,7 +90,7 @@ export class TodoEdit extends ItemEdit<TodoItem> {
       ...this.marksFor(id, options),
     });
     this.note(id, updated, sync);
-    this.keepRecord(options);
+    this.keepRecords(options);
     return updated;
   }
 
@@ -112,7 +112,7 @@ export class TodoEdit extends ItemEdit<TodoItem> {
     };
   }
 
-  private keepRecord({ trackerRecord }: TodoChangeOptions): void {
-    if (trackerRecord) this.recordsByDay.set(trackerRecord.todo_occurrence_key, trackerRecord);
+  private keepRecords({ trackerRecords = [] }: TodoChangeOptions): void {
+    for (const record of trackerRecords) this.recordsByDay.set(record.todo_occurrence_key, record);
   }
 }

@@ -103,8 +103,8 @@ test('what follows a change comes in one order, each for whom it concerns', asyn
     'usage create_todo',
     'widgets todo',
   ]);
-  const trackerRecord = { todo_occurrence_key: 'todo:run:20250616' };
-  expect(await followers(todos.updateTodo('run', complete, { trackerRecord }))).toEqual([
+  const trackerRecords = [{ todo_occurrence_key: 'todo:run:20250616' }];
+  expect(await followers(todos.updateTodo('run', complete, { trackerRecords }))).toEqual([
     'record todo:run:20250616',
     'days',
     'reminders run',

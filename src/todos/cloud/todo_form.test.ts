@@ -2,9 +2,11 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { noEffects } from '../../app_state/effects.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { setDeviceTimeZone } from '../../base/time/device_zone.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import { findZone } from '../../calendar_core/time/zone_database.ts';
 import type { CloudKind } from '../../cloud/cloud_kind.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
 import { TodoChecklistItem } from '../../events/model/todo_checklist_item.ts';
@@ -88,6 +90,23 @@ test('a todo comes back as it was, with every field, and is the same text each t
   const blank = Object.entries(new TodoItem({ id: 'blank' }));
   const unused = blank.filter(([name, value]) => Reflect.get(full, name) === value).map(([name]) => name);
   expect(unused.filter(name => !others.includes(name))).toEqual([]);
+});
+
+test('a todo that was ticked at home was done at the same moment when it is renamed abroad', () => {
+  const [home, abroad] = ['Asia/Shanghai', 'America/New_York'].map(
+    id => findZone(id) ?? expect.unreachable(),
+  );
+  setDeviceTimeZone(home ?? expect.unreachable());
+  const evening = DateTime.wall(2027, 6, 18, 20, 30);
+  const checklist = [new TodoChecklistItem({ content: '热身', completedAt: evening, createdAt: evening })];
+  const stored = new TodoItem({ title: '还书', isCompleted: true, completedAt: evening, checklist }).toJson();
+  setDeviceTimeZone(abroad ?? expect.unreachable());
+  const renamed = TodoItem.fromJson(stored).copyWith({ title: '还书和碟' });
+  const seconds = Date.UTC(2027, 5, 18, 12, 30) / 1000;
+  expect(JSON.parse(sent(renamed))).toMatchObject({ complete_time: seconds });
+  expect(JSON.parse(JSON.parse(sent(renamed)).checklist)).toMatchObject([
+    { complete_time: seconds, create_time: seconds },
+  ]);
 });
 
 test('other todos too', () => {

@@ -8,6 +8,7 @@ import { TodoItem } from '../../events/model/todo_item.ts';
 import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
 import { recordDialogsKey } from '../../trackers/data/record_dialogs.ts';
 import { type RecordManager, recordManagerKey } from '../../trackers/data/record_manager.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { type TodoManager, todoManagerKey } from '../changes/todo_manager.ts';
 
@@ -65,6 +66,33 @@ test('what is typed after midnight stands on the day that was ticked, once', asy
   expect([isDone(), isDone(7), ask.mock.calls.length]).toEqual([true, false, 1]);
   await press();
   expect([isDone(), trackers.recordsOfName('阅读')]).toEqual([false, []]);
+});
+
+test('what the user has written into a record stays, also when its day is opened and ticked again', async () => {
+  const ask = whileTyping(() => {});
+  await press();
+  const [record] = trackers.recordsOfName('阅读');
+  const written = { value: '35', desc: '读完第三章' };
+  await trackers.updateRecord(record?.id ?? '', stored => stored.copyWith(written));
+  await press();
+  expect([isDone(), trackers.recordsOfName('阅读')]).toMatchObject([false, [written]]);
+  await press();
+  expect([isDone(), trackers.recordsOfName('阅读')]).toMatchObject([true, [written]]);
+  expect(ask).toHaveBeenCalledTimes(1);
+});
+
+test('days that open with an earlier one lose their records, too, after a question', async () => {
+  whileTyping(() => {});
+  const presenter = services.get(presenterKey);
+  for (const day of [6, 7, 8]) await press(day);
+  const confirm = vi.spyOn(presenter, 'showConfirmDialog').mockResolvedValueOnce(false);
+  expect(await press(6)).toBe(false);
+  expect([isDone(8), trackers.recordsOfName('阅读').length]).toEqual([true, 3]);
+  confirm.mockResolvedValueOnce(true);
+  await press(7);
+  expect(confirm.mock.lastCall?.[0].message).toContain('1 天');
+  const days = trackers.recordsOfName('阅读').map(({ day }) => day);
+  expect([isDone(6), isDone(7), isDone(8), days]).toEqual([true, false, false, [6]]);
 });
 
 test('a record whose removal failed stays when the day is ticked again', async () => {

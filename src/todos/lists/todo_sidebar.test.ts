@@ -84,6 +84,16 @@ test('several tags at once, until only the first is left', () => {
   expect(filter().value.tagIds).toEqual(['b']);
 });
 
+test('of two tags with one name, as two devices may have made them, each shows its own todos', async () => {
+  const tags = services.get(todoTagManagerKey);
+  await tags.updateTag('c', tag => tag.copyWith({ name: '标签b' }), { sync: false });
+  const shown = sidebar.tags.filter(({ label }) => label === '标签b').map(({ key, count }) => [key, count]);
+  expect(shown).toEqual([
+    ['b', 2],
+    ['c', 1],
+  ]);
+});
+
 test('lists are put in order, and one that goes leaves its todos, also those that the user was not told of', async () => {
   await sidebar.moveList(2, 0);
   expect(sidebar.lists.map(({ id }) => id)).toEqual(['personal', 'inbox', 'work']);

@@ -2,14 +2,13 @@ import type { Services } from '../../app_state/services.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import type { Color } from '../../ui_common/look/color.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
-import { keysOf, type TagPickerItem } from '../../ui_common/tags/tag_picker_item.ts';
+import type { TagPickerItem } from '../../ui_common/tags/tag_picker_item.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
 import { currentTodoFilterKey } from '../filter/current_todo_filter.ts';
 import { applyTodoFilterSelection, type TagMatchMode, type TodoFilter } from '../filter/todo_filter.ts';
 import { todoAccountStoreKey } from '../store/todo_account_store.ts';
 import type { TodoList } from '../store/todo_list.ts';
 import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
-import { mergeTagsByName } from '../tags/tag_picker_items.ts';
 import { countForSidebar, type SidebarCounts } from './sidebar_counts.ts';
 
 export const quickFilterIds = ['today', 'plan', 'star', 'all', 'completed'] as const;
@@ -50,12 +49,13 @@ export class TodoSidebarState extends ViewState<TodoSidebarInput> {
     return this.props.services.get(todoAccountStoreKey).allTodoLists;
   }
 
+  /** Also two of one name, as two devices may have made them: each has todos of its own. */
   get tags(): readonly TagPickerItem[] {
     const { tagIds } = this.filter;
-    return mergeTagsByName(this.props.services.get(todoTagManagerKey).tags).map(item => ({
-      ...item,
-      count: this.counts.tags.get(item.key) ?? 0,
-      selected: keysOf(item).some(id => tagIds.includes(id)),
+    return this.props.services.get(todoTagManagerKey).tags.map(({ id, name, color }) => ({
+      ...{ key: id, label: name, color },
+      count: this.counts.tags.get(id) ?? 0,
+      selected: tagIds.includes(id),
     }));
   }
 

@@ -9,11 +9,8 @@ import LabelOutlined from '@mui/icons-material/LabelOutlined';
 import RemoveRounded from '@mui/icons-material/RemoveRounded';
 import { useContext } from 'react';
 import type { TodoItem } from '../../events/model/todo_item.ts';
-import { useHingeSplit } from '../../ui_common/look/use_screen.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { ScrollEdgeRow } from '../../ui_common/segments/scroll_edge_row.tsx';
-import { aroundHinge } from '../../ui_common/split/around_hinge.ts';
-import { useBox } from '../../ui_common/split/use_box.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import {
   type BatchAction,
@@ -51,9 +48,6 @@ interface MultiSelectBarProps {
 /** What can be done with the chosen todos. */
 export function MultiSelectBar({ selection, todos }: MultiSelectBarProps) {
   const services = useContext(ServicesContext);
-  const [box, measure] = useBox();
-  const hinge = useHingeSplit();
-  const panes = hinge && aroundHinge(hinge, box);
   const chosen = todos.filter(({ id }) => selection.value?.has(id));
   const isAll = chosen.length === todos.length && todos.length > 0;
 
@@ -62,13 +56,8 @@ export function MultiSelectBar({ selection, todos }: MultiSelectBarProps) {
   }
 
   return (
-    <div ref={measure} className={styles.place}>
-      <div
-        role="toolbar"
-        aria-label="批量管理"
-        className={styles.bar}
-        style={{ width: panes?.isSideBySide ? panes.firstSize - 16 : undefined }}
-      >
+    <div className={styles.place}>
+      <div role="toolbar" aria-label="批量管理" className={styles.bar}>
         {/* biome-ignore lint/a11y/useSemanticElements: the browser's own box has no counter in it. */}
         <button
           type="button"

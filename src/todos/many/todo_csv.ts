@@ -108,13 +108,7 @@ export function parseTodoCsv(text: string, labels: TodoLabels): readonly ReadTod
       allDay: isAllDay,
       priority: readPriority(cell('priority').trim()),
       listId: listIds.get(cell('list').trim()) ?? inboxListId,
-      tagIds: [
-        ...new Set(
-          cell('tags')
-            .split(';')
-            .flatMap(name => tagIds.get(name.trim()) ?? []),
-        ),
-      ],
+      tagIds: readTagIds(cell('tags'), tagIds),
       star: ['是', '1'].includes(cell('star')),
       isCompleted: ['是', '1'].includes(cell('completed')),
       description: cell('description').trim() || null,
@@ -122,6 +116,29 @@ export function parseTodoCsv(text: string, labels: TodoLabels): readonly ReadTod
     const others = otherColumns.map(column => cell(column).trim());
     return { todo, source: JSON.stringify([title, start, isAllDay, ...others]) };
   });
+}
+
+/** A name may hold what else stands between two of them: the longest one that there is counts. */
+function readTagIds(text: string, tagIds: ReadonlyMap<string, string>): readonly string[] {
+  const parts = text.split(';');
+  const mostParts = Math.max(1, ...[...tagIds.keys()].map(name => name.split(';').length));
+  const found = new Set<string>();
+  let from = 0;
+  while (from < parts.length) {
+    let length = mostParts;
+    let id: string | undefined;
+    do
+      id = tagIds.get(
+        parts
+          .slice(from, from + length)
+          .join(';')
+          .trim(),
+      );
+    while (id === undefined && --length > 0);
+    if (id !== undefined) found.add(id);
+    from += Math.max(length, 1);
+  }
+  return [...found];
 }
 
 function readPriority(text: string): TodoPriority {

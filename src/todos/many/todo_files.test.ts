@@ -74,6 +74,14 @@ test('a file comes back as it was written, in the time of the device and as text
   expect(await exported()).toBe(file);
 });
 
+test('a tag whose name holds a semicolon comes back, and so do those beside it', async () => {
+  const { id } = await services.get(todoTagManagerKey).addTag(new TodoTag({ name: '工作;急', color: 1 }));
+  await read('待办,标签\n甲,"学习;工作;急;没有"\n乙,工作;急\n丙,急;学习');
+  expect(todos().todos.map(({ tagIds }) => tagIds)).toEqual([[tagId, id], [id], [tagId]]);
+  const file = await exported();
+  expect(await read(file)).toBe('已导入 0 条待办，另有 3 条已存在');
+});
+
 test('a file of a Chinese spreadsheet: GBK, dates with strokes, lines within cells', async () => {
   // 待办,截止日期,备注 / 买菜,2024/5/1,"a\nb" / 开会,2024/5/1 9:30, / 甲,2024/13/1,
   const gbk = [

@@ -14,28 +14,28 @@ import { exportShownTodosCsv, importTodosCsv } from './todo_files.ts';
 import type { TodoSelection } from './todo_selection.ts';
 
 /** Takes what the page shows to a spreadsheet, and back. */
-export function todoFileActions(services: Services, todos: readonly TodoItem[]) {
+export function todoFileActions(services: Services, shown: () => readonly TodoItem[]) {
   return [
-    { label: '导出待办', icon: FileUploadOutlined, value: () => exportShownTodosCsv(services, todos) },
+    { label: '导出待办', icon: FileUploadOutlined, value: () => exportShownTodosCsv(services, shown()) },
     { label: '导入待办', icon: FileDownloadOutlined, value: () => importTodosCsv(services) },
   ];
 }
 
 interface TodoPageMenuProps {
   readonly selection: TodoSelection;
-  /** Those that the page shows. */
-  readonly todos: readonly TodoItem[];
+  /** Those that the page shows when it is asked. */
+  readonly shown: () => readonly TodoItem[];
 }
 
 /** What the page can do with all of its todos. */
-export function TodoPageMenu({ selection, todos }: TodoPageMenuProps) {
+export function TodoPageMenu({ selection, shown }: TodoPageMenuProps) {
   const services = useContext(ServicesContext);
 
   async function openMenu(button: HTMLElement): Promise<void> {
     const entries = [
       { label: '常用提醒', icon: BookmarkAddedOutlined, value: () => createTodoFromReminder(services) },
       { label: '批量管理', icon: ChecklistRounded, value: () => selection.begin() },
-      ...todoFileActions(services, todos),
+      ...todoFileActions(services, shown),
     ];
     const run = await services.get(presenterKey).showAnchoredMenu([{ entries }], button, { width: 160 });
     await run?.();

@@ -87,8 +87,8 @@ function TodoGroupCard({ group, isFolded, onFold, drawnAtOnce, timeOnlyToday, ..
   );
   return (
     <section ref={card} className={styles.card} aria-label={group.label}>
-      <h2 className={styles.heading}>
-        <button type="button" aria-expanded={!isFolded} onClick={onFold}>
+      <h2 className={styles.heading} data-row={group.key}>
+        <button type="button" tabIndex={-1} data-main aria-expanded={!isFolded} onClick={onFold}>
           <ExpandMoreRounded />
           <span className={styles.label}>{group.label}</span>
           <span className={styles.count}>{group.todos.length}</span>
@@ -120,8 +120,11 @@ function useHands(card: CardRef, group: TodoGroup, list: Hands) {
   const { isManualOrder, onDropped, unfolded, query, selectedIds, onSelect } = list;
   const { key: groupKey, label, tagId, todos } = group;
   const isSelecting = selectedIds !== null;
-  const onHeld = isManualOrder ? undefined : onSelect;
-  usePickUpTodos(card, { groupKey, tagId, todos, query, unfolded, rest: 500, isSelecting, onHeld });
+  usePickUpTodos(card, {
+    ...{ groupKey, tagId, todos, query, unfolded, isSelecting, isManualOrder },
+    rest: 500,
+    onHeld: onSelect,
+  });
   useDropTarget(card, todoDrag, (dragged, point) => {
     const area = card.current;
     const { id } = dragged.todo;

@@ -171,6 +171,18 @@ test('rows stay where they are for a moment after a press', async () => {
   expect(titles()).toBe('');
 });
 
+test('what is made of the shown todos follows their priority where that orders the page', async () => {
+  await add(
+    { title: '低今天', start: january(6), priority: 'low' },
+    { title: '高明天', start: january(7), priority: 'high' },
+  );
+  device.clock.advance(60);
+  page.selectView('priority');
+  expect(titles()).toBe('高明天 低今天');
+  page.selectView('date');
+  expect(titles()).toBe('低今天 高明天');
+});
+
 test('a search begins and ends at once, and waits for the next key in between', async () => {
   await add({ title: '买菜' }, { title: '买灯泡' });
   device.clock.advance(60);

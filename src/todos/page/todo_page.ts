@@ -17,6 +17,7 @@ import { describeTodoFilter, isTodoFilterRefined } from '../filter/describe_todo
 import { selectTodos } from '../filter/select_todos.ts';
 import { TodoSelection } from '../many/todo_selection.ts';
 import type { UnfoldedRows } from '../row/todo_row.ts';
+import { groupTodosByPriority } from '../store/group_todos.ts';
 import { todoAccountStoreKey } from '../store/todo_account_store.ts';
 import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
 import { QuickInput } from './quick_input.ts';
@@ -190,11 +191,11 @@ export class TodoPageState extends ViewState<TodoPageInput> implements SearchedP
     this.quickInput.filterChanged();
     this.update(() => {
       this.query = this.searchText.trim();
-      this.todos = selectTodos(
-        services.get(todoManagerKey),
-        services.get(currentTodoFilterKey).value,
-        this.query,
-      );
+      const filter = services.get(currentTodoFilterKey).value;
+      const selected = selectTodos(services.get(todoManagerKey), filter, this.query);
+      // Whatever is made of them follows what is seen.
+      this.todos =
+        this.viewId === 'priority' ? groupTodosByPriority(selected).flatMap(({ todos }) => todos) : selected;
     });
     this.selection.keepShown(this.todos);
   }

@@ -10,6 +10,7 @@ import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { useEndOnBack } from '../../ui_common/dialogs/use_end_on_back.tsx';
 import { SplitPaneRow } from '../../ui_common/layout/split_pane_row.tsx';
 import { useBothPanes } from '../../ui_common/layout/two_pane_layout.tsx';
+import { useRowKeys } from '../../ui_common/lists/use_row_keys.tsx';
 import { isPhoneLayout, usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { PageBoxContext, useCompactScreen, useHingeSplit } from '../../ui_common/look/use_screen.tsx';
 import { SearchField } from '../../ui_common/pickers/search_field.tsx';
@@ -27,6 +28,7 @@ import { TodoSidebar } from '../lists/todo_sidebar.tsx';
 import { MultiSelectBar } from '../many/multi_select_bar.tsx';
 import { TodoPageMenu, todoFileActions } from '../many/todo_page_menu.tsx';
 import { createTodoFor } from './create_todo.ts';
+import { FirstPane } from './first_pane.tsx';
 import { QuickInputWidget } from './quick_input_widget.tsx';
 import styles from './todo_page.module.css';
 import { TodoPageState } from './todo_page.ts';
@@ -46,6 +48,8 @@ export function TodoPage() {
   // On a phone the home page has one for all tabs.
   const isBesideTabs = box === null || (box.isPane && isPhoneLayout());
   const hasCreateButton = isNarrow && !(isOnPhone && isBesideTabs);
+  const view = useRef<HTMLDivElement>(null);
+  const rowKeys = useRowKeys(view);
   const page = useViewState(TodoPageState, { services, viewIds, isOnPhone });
   const onMoved = useCallback(() => page.moved(), [page]);
   const { viewId, todos, query, unfolded, arrangement, isManualOrder, summary, selection } = page;
@@ -69,10 +73,14 @@ export function TodoPage() {
             />
           </div>
         )}
-        {summary !== null && <FilterBanner text={summary} onClear={() => page.clearRefinements()} />}
-        {selection.value && <MultiSelectBar selection={selection} todos={todos} />}
+        <FirstPane>
+          {summary !== null && <FilterBanner text={summary} onClear={() => page.clearRefinements()} />}
+          {selection.value && <MultiSelectBar selection={selection} todos={todos} />}
+        </FirstPane>
         <div
+          ref={view}
           className={styles.view}
+          {...rowKeys}
           onPointerDownCapture={() => page.pressed()}
           onClickCapture={() => page.pressed()}
         >
@@ -144,14 +152,13 @@ function TodoPageHeader({ page, isNarrow }: TodoPageHeaderProps) {
   const presenter = useService(presenterKey);
   const toggle = useRef<HTMLSpanElement>(null);
   const { isManualOrder } = page;
+  const shown = () => page.todos;
 
   function openSidebar(): void {
     showPanelSheet(
       presenter,
       '待办',
-      close => (
-        <TodoSidebar query={page.query} onChosen={close} actions={todoFileActions(services, page.todos)} />
-      ),
+      close => <TodoSidebar query={page.query} onChosen={close} actions={todoFileActions(services, shown)} />,
       { anchor: toggle.current, maxWidth: 320 },
     );
   }
@@ -194,7 +201,7 @@ function TodoPageHeader({ page, isNarrow }: TodoPageHeaderProps) {
               onClick={() => page.toggleSearch()}
             />
           )}
-          <TodoPageMenu selection={page.selection} todos={page.todos} />
+          <TodoPageMenu selection={page.selection} shown={shown} />
         </>
       }
     />

@@ -17,8 +17,10 @@ test('another quadrant is another priority, at the chosen place where the user o
     }
   });
   const inHigh = () => todos.sortedTodos().filter(({ priority }) => priority === 'high');
-  const move = (id: string, beforeId: string | null) =>
-    moveTodoToQuadrant(services, id, { priority: 'high', todos: inHigh(), beforeId });
+  const move = (id: string, beforeId: string | null) => {
+    const isCompleted = todos.getTodo(id)?.isCompleted === true;
+    return moveTodoToQuadrant(services, { id, isCompleted }, { priority: 'high', todos: inHigh(), beforeId });
+  };
 
   await move('丙', '甲');
   expect(todos.getTodo('丙')).toMatchObject({ priority: 'high', sortOrder: 2 });
@@ -28,4 +30,9 @@ test('another quadrant is another priority, at the chosen place where the user o
   const before = todos.todos;
   await move('丙', '乙');
   expect(todos.todos).toEqual(before);
+
+  await todos.addTodo(new TodoItem({ id: '丁', title: '丁', isCompleted: true }));
+  await move('丁', '甲');
+  expect(todos.getTodo('丁')).toMatchObject({ priority: 'high', isCompleted: true });
+  expect(inHigh().map(({ id }) => id)).toEqual(['甲', '丙', '乙']);
 });

@@ -1,6 +1,7 @@
 import type { TodoPriority } from '../../app_state/enumerations.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
+import { changeSharedFields } from '../actions/shared_fields.ts';
 import { orderWith, placeTodo } from '../by_hand/place_todo.ts';
 
 export interface Quadrant {
@@ -24,15 +25,14 @@ interface QuadrantPlace {
   readonly beforeId: string | null;
 }
 
-export function moveTodoToQuadrant(
+export async function moveTodoToQuadrant(
   services: Services,
-  id: string,
+  { id, isCompleted }: Pick<TodoItem, 'id' | 'isCompleted'>,
   { priority, todos, beforeId }: QuadrantPlace,
 ): Promise<void> {
-  return placeTodo(
-    services,
-    id,
-    stored => (stored.priority === priority ? stored : stored.copyWith({ priority })),
-    orderWith(todos, id, beforeId),
-  );
+  const change = (stored: TodoItem) =>
+    stored.priority === priority ? stored : stored.copyWith({ priority });
+  // What is done has no place among the others.
+  if (isCompleted) await changeSharedFields(services, id, change);
+  else await placeTodo(services, id, change, orderWith(todos, id, beforeId));
 }

@@ -39,12 +39,17 @@ export function TodoQuadrantList({
   const services = useContext(ServicesContext);
   const sync = services.find(syncTriggersKey);
   const area = useRef<HTMLElement>(null);
-  usePickUpTodos(area, { groupKey, todos, query, unfolded, rest: 500, isSelecting });
+  usePickUpTodos(area, {
+    ...{ groupKey, todos, query, unfolded, isSelecting },
+    rest: 500,
+    movesCompleted: true,
+  });
   useDropTarget(area, todoDrag, (dragged, point) => {
     const { current } = area;
-    if (!current || (dragged.groupKey === groupKey && !isManualOrder)) return null;
+    const canStay = isManualOrder && !dragged.todo.isCompleted;
+    if (!current || (dragged.groupKey === groupKey && !canStay)) return null;
     const place = (beforeId: string | null) =>
-      moveTodoToQuadrant(services, dragged.todo.id, { priority, todos, beforeId }).then(() =>
+      moveTodoToQuadrant(services, dragged.todo, { priority, todos, beforeId }).then(() =>
         onDropped(dragged.todo.id),
       );
     const showFrame = () => mark(current, styles.taking);
@@ -96,6 +101,7 @@ export function TodoQuadrantList({
           revealed={revealed}
           drawnAtOnce={isExpanded ? 24 : 12}
           className={styles.rows}
+          movesCompleted
         />
       </PullToRefresh>
     </section>

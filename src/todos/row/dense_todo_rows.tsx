@@ -10,6 +10,8 @@ interface DenseTodoRowsProps extends Pick<TodoViewProps, 'query' | 'unfolded' | 
   readonly drawnAtOnce: number;
   readonly revealed: RevealedRow<TodoItem> | null;
   readonly className: string | undefined;
+  /** Completed ones can be picked up, too. */
+  readonly movesCompleted?: boolean;
 }
 
 /** The todos of a narrow column. */
@@ -19,6 +21,7 @@ export function DenseTodoRows({
   unfolded,
   selectedIds,
   onSelect,
+  movesCompleted = false,
   ...rows
 }: DenseTodoRowsProps) {
   return (
@@ -31,7 +34,7 @@ export function DenseTodoRows({
           todo={todo}
           query={query}
           unfolded={unfolded}
-          hasHandle={!todo.isCompleted}
+          hasHandle={movesCompleted || !todo.isCompleted}
           selected={selectedIds?.has(todo.id)}
           onSelect={onSelect}
           dense

@@ -30,8 +30,11 @@ export interface TodoRowInput {
 /** When it is due, or was done. */
 export interface TodoRowDate {
   readonly text: string;
-  readonly tone: 'past' | 'overdue' | 'due';
+  readonly tone: keyof typeof spokenTones;
 }
+
+/** What the colour says, for those who cannot see it. */
+export const spokenTones = { past: '已完成', overdue: '已过期', due: '' } as const;
 
 /** One todo in a list; of a repeating one the day that is to be done next. */
 export class TodoRowState extends ViewState<TodoRowInput> {
@@ -62,7 +65,7 @@ export class TodoRowState extends ViewState<TodoRowInput> {
   get date(): TodoRowDate | null {
     const { isCompleted, completedAt, allDay } = this.todo;
     if (isCompleted && completedAt) {
-      return { text: monthDayText(completedAt), tone: 'past' };
+      return { text: monthDayText(completedAt.toDeviceTime()), tone: 'past' };
     }
     const { services, timeOnlyToday } = this.props;
     const { today } = services.get(deviceKey).clock;
@@ -128,9 +131,9 @@ export class TodoRowState extends ViewState<TodoRowInput> {
   }
 }
 
-/** The first day of a series has the id of the series. Where all are done, the first that is left stands for them. */
+/** The first day of a series has the id of the series. Where all are done, the last one stands for them. */
 export function shownDayId(services: Services, todo: TodoItem): string {
   const { date } = services.get(todoManagerKey).nextOccurrence(todo);
-  const day = date ?? doneDays(services.get(recurrenceExpanderKey), todo)[0];
+  const day = date ?? doneDays(services.get(recurrenceExpanderKey), todo).at(-1);
   return day && todo.start && !day.isSameDay(todo.start) ? todo.occurrenceKey(day) : todo.id;
 }

@@ -8,10 +8,11 @@ import RepeatRounded from '@mui/icons-material/RepeatRounded';
 import StarBorderRounded from '@mui/icons-material/StarBorderRounded';
 import StarRounded from '@mui/icons-material/StarRounded';
 import Collapse from '@mui/material/Collapse';
-import { memo, type ReactNode, useContext } from 'react';
+import { memo, type ReactNode, useContext, useId } from 'react';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import { priorityColor } from '../../events/range/view_entry.ts';
 import { TodoCompletionToggle } from '../../events/todo_toggle/todo_completion_toggle.tsx';
+import texts from '../../ui_common/cards/spoken.module.css';
 import { cssColor } from '../../ui_common/look/color.ts';
 import type { Point } from '../../ui_common/menus/menu_place.ts';
 import { HighlightedText } from '../../ui_common/rows/highlighted_text.tsx';
@@ -22,7 +23,7 @@ import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { SwipeCell } from '../../ui_common/swipe/swipe_cell.tsx';
 import { LabelChip } from '../../ui_common/tags/label_chip.tsx';
 import { showTagEditor } from '../tags/show_tag_editor.tsx';
-import { TodoRowState, type UnfoldedRows } from './todo_row.ts';
+import { spokenTones, TodoRowState, type UnfoldedRows } from './todo_row.ts';
 import { completingActions, editingActions, showTodoRowMenu } from './todo_row_menu.tsx';
 import styles from './todo_widget.module.css';
 
@@ -56,12 +57,14 @@ export const TodoWidget = memo(function TodoWidget(props: TodoWidgetProps) {
     isCompleted && styles.done,
     isSelecting && styles.selecting,
   ];
-  const facts = <Facts row={row} />;
+  const factsId = useId();
+  const facts = <Facts id={factsId} row={row} />;
 
   return (
     <li
       className={look.filter(Boolean).join(' ')}
       data-todo={id}
+      data-row={id}
       onContextMenu={event => {
         event.preventDefault();
         if (isSelecting) return;
@@ -87,11 +90,13 @@ export const TodoWidget = memo(function TodoWidget(props: TodoWidgetProps) {
               completedFallback={isCompleted}
               iconSize={dense ? 18 : 20}
               minTouchSize={dense ? 32 : 40}
+              tabIndex={-1}
             />
           </span>
           {checklist.length > 0 && (
             <button
               type="button"
+              tabIndex={-1}
               className={styles.fold}
               aria-label="子任务"
               aria-expanded={row.isUnfolded}
@@ -100,32 +105,38 @@ export const TodoWidget = memo(function TodoWidget(props: TodoWidgetProps) {
               <ExpandMoreRounded className={styles.foldIcon} />
             </button>
           )}
-          <RowButton
-            className={styles.open}
-            aria-pressed={selected}
-            aria-keyshortcuts={hasHandle ? 'Alt+Enter' : undefined}
-            onClick={event => (isSelecting ? onSelect?.(id) : row.open(event.currentTarget))}
-          >
-            <span className={styles.title} style={{ WebkitLineClamp: row.titleLines }}>
-              <HighlightedText text={title} query={query} />
-            </span>
-          </RowButton>
-          {dense ? (
-            star && <StarRounded className={styles.starMark} titleAccess="星标" />
-          ) : (
-            <>
-              <button
-                type="button"
-                className={styles.star}
-                aria-label={star ? '取消星标' : '星标'}
-                aria-pressed={star}
-                onClick={() => row.toggleStar()}
-              >
-                {star ? <StarRounded fontSize="inherit" /> : <StarBorderRounded fontSize="inherit" />}
-              </button>
-              {facts}
-            </>
-          )}
+          <div className={styles.texts}>
+            <RowButton
+              tabIndex={-1}
+              data-main
+              className={styles.open}
+              aria-pressed={selected}
+              aria-describedby={factsId}
+              aria-keyshortcuts={hasHandle ? 'Alt+Enter' : undefined}
+              onClick={event => (isSelecting ? onSelect?.(id) : row.open(event.currentTarget))}
+            >
+              <span className={styles.title} style={{ WebkitLineClamp: row.titleLines }}>
+                <HighlightedText text={title} query={query} />
+              </span>
+            </RowButton>
+            {dense ? (
+              star && <StarRounded className={styles.starMark} titleAccess="星标" />
+            ) : (
+              <>
+                <button
+                  type="button"
+                  tabIndex={-1}
+                  className={styles.star}
+                  aria-label={star ? '取消星标' : '星标'}
+                  aria-pressed={star}
+                  onClick={() => row.toggleStar()}
+                >
+                  {star ? <StarRounded fontSize="inherit" /> : <StarBorderRounded fontSize="inherit" />}
+                </button>
+                {facts}
+              </>
+            )}
+          </div>
         </div>
         {dense && facts}
         {(description || location) && (
@@ -186,20 +197,25 @@ function tagIdAt(row: HTMLElement, { left, top }: Point): string | undefined {
 }
 
 /** How far it is, whether it repeats, when it is due. */
-function Facts({ row }: { readonly row: TodoRowState }): ReactNode {
+function Facts({ id, row }: { readonly id: string; readonly row: TodoRowState }): ReactNode {
   const { checklist, recurrence } = row.todo;
   const { date } = row;
   if (checklist.length === 0 && !recurrence && !date) return null;
   const doneCount = checklist.filter(({ isCompleted }) => isCompleted).length;
   return (
-    <span className={styles.facts}>
+    <span id={id} className={styles.facts}>
       {checklist.length > 0 && (
         <span>
           {doneCount}/{checklist.length}
         </span>
       )}
       {recurrence && <RepeatRounded className={styles.repeat} titleAccess="重复" />}
-      {date && <span className={styles[date.tone]}>{date.text}</span>}
+      {date && (
+        <span className={styles[date.tone]}>
+          <span className={texts.heard}>{spokenTones[date.tone]}</span>
+          {date.text}
+        </span>
+      )}
     </span>
   );
 }
@@ -226,6 +242,7 @@ function SubTasks({ row, query }: SubTasksProps) {
             <button
               type="button"
               role="checkbox"
+              tabIndex={-1}
               className={styles.subTaskTick}
               aria-checked={isCompleted}
               aria-label={content}
@@ -239,7 +256,13 @@ function SubTasks({ row, query }: SubTasksProps) {
               <HighlightedText text={content} query={query} />
             </span>
             {!isReadOnly && checklist.length > 1 && (
-              <button type="button" className={styles.subTaskHandle} aria-label="拖动排序" {...drag}>
+              <button
+                type="button"
+                tabIndex={-1}
+                className={styles.subTaskHandle}
+                aria-label="拖动排序"
+                {...drag}
+              >
                 <DragIndicatorRounded fontSize="inherit" />
               </button>
             )}

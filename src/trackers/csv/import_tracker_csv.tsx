@@ -40,7 +40,12 @@ async function importFile(services: Services): Promise<boolean> {
   const toasts = services.get(toastCenterKey);
   const trackers = services.get(recordManagerKey);
   if (!(await showImportIntroduction(presenter))) return false;
-  const [file] = await services.get(deviceKey).userFiles.pick({ accept: ['.csv'] });
+  const picked = await services
+    .get(deviceKey)
+    .userFiles.pick({ accept: ['.csv'] })
+    .catch(() => null);
+  if (!picked) toasts.showErrorToast('无法读取所选文件，请重新选择。');
+  const [file] = picked ?? [];
   if (!file) return false;
   if (file.bytes.length > mostBytes) {
     toasts.showErrorToast('文件过大，请选择不超过 10 MB 的 CSV。');

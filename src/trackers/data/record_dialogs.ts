@@ -26,15 +26,20 @@ export async function editRecord(
   return (await services.find(recordDialogsKey)?.editRecord?.(record, anchor)) ?? false;
 }
 
+/** Asks, if it is locked. */
+export async function isOwnerOfItem(services: Services, name: string): Promise<boolean> {
+  const item = services.get(recordManagerKey).categoryByName(name);
+  if (!item.isLock) return true;
+  return services.get(identityProofKey).authenticateToOpenNote(`解锁「${item.name}」追踪`, '解锁追踪');
+}
+
 /** Asks, if the item is locked. */
 export async function isOwnerOf(services: Services, record: TrackerRecord): Promise<boolean> {
   const trackers = services.get(recordManagerKey);
-  const { name, isLock } = trackers.categoryByName(record.name);
-  if (!isLock) return true;
-  const proof = services.get(identityProofKey);
-  if (!(await proof.authenticateToOpenNote(`解锁「${name}」追踪`, '解锁追踪'))) return false;
+  const { isLock } = trackers.categoryByName(record.name);
+  if (!(await isOwnerOfItem(services, record.name))) return false;
   // Once its item is deleted, nothing tells the form that it was locked.
-  if (trackers.findRecordById(record.id)) return true;
+  if (!isLock || trackers.findRecordById(record.id)) return true;
   services.get(toastCenterKey).showWarningToast('找不到追踪记录');
   return false;
 }

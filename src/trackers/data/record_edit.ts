@@ -1,10 +1,9 @@
 import type { RecordChange } from '../../app_state/effects.ts';
-import type { Changes } from '../../base/record/record_fields.ts';
 import { type ItemChange, ItemEdit } from '../../storage/item_edit.ts';
 import { mergeCategories } from './merge_categories.ts';
 import { awaitedItem } from './missing_items.ts';
 import { normalizeItemText } from './normalize_item_text.ts';
-import type { RecordCategory, RecordCategoryFields } from './record_category.ts';
+import type { RecordCategory } from './record_category.ts';
 import type { RecordIndex } from './record_index.ts';
 import type { TrackerRecord } from './tracker_record.ts';
 
@@ -97,8 +96,11 @@ export class RecordEdit extends ItemEdit<TrackerRecord> {
       id,
       remoteId,
       serverRevision,
-      // What a tick made stays with its day, whatever becomes of the rest.
-      ...(todoOccurrenceKey !== '' && { todoOccurrenceKey, todoAutoCheckIn }),
+      // What a tick made stays with its day. Once the user has written into it, it is theirs, and outlasts the tick.
+      ...(todoOccurrenceKey !== '' && {
+        todoOccurrenceKey,
+        todoAutoCheckIn: todoAutoCheckIn && Object.keys(differences(previous, changed)).length === 0,
+      }),
       name: this.ensureCategory(changed.name),
       needsCloudSync: true,
       updatedAt: this.now,
@@ -209,8 +211,7 @@ function checkedName(name: string): string {
   return key;
 }
 
-function differences(before: RecordCategory, after: RecordCategory): Changes<RecordCategoryFields> {
-  return Object.fromEntries(
-    Object.entries(after).filter(([name, value]) => value !== Reflect.get(before, name)),
-  );
+function differences<Thing extends object>(before: Thing, after: Thing): Partial<Thing> {
+  const changed = Object.entries(after).filter(([name, value]) => value !== Reflect.get(before, name));
+  return Object.fromEntries(changed) as Partial<Thing>;
 }

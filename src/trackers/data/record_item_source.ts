@@ -37,8 +37,8 @@ export class RecordItemSource implements ItemSource {
       item: record && this.itemOf(record),
       goneText: '找不到追踪记录',
       ...(record && {
-        tag: this.trackers.tagNameOf(this.trackers.categoryByName(record.name)),
-        // To read a locked one the panel is enough, which shows its name and tag alone.
+        tag: this.trackers.shownTagOf(this.trackers.categoryByName(record.name)),
+        // To read a locked one the panel is enough, which shows its name alone.
         ...(!this.trackers.categoryByName(record.name).isLock && {
           open: ({ anchor }) => void this.actions.edit(record, anchor),
         }),
@@ -57,12 +57,11 @@ export class RecordItemSource implements ItemSource {
     const category = this.trackers.categoryByName(record.name);
     const known = this.items.get(record);
     if (known?.of === category) return known.item;
-    const { name, type, value, unit, desc } = record;
     const item = new CalendarEvent({
       id: `${idPrefix}${record.id}`,
       // The numbers of a locked item are for its own page alone.
-      title: (category.isLock ? category.name : `${name}${type}${value}${unit}`) || '追踪',
-      description: category.isLock ? null : desc || null,
+      title: (category.isLock ? category.name : recordTitle(record)) || '追踪',
+      description: category.isLock ? null : record.desc || null,
       start: record.time,
       end: record.time,
       categoryId: 'default_category_record',
@@ -71,6 +70,16 @@ export class RecordItemSource implements ItemSource {
     this.items.set(record, { of: category, item });
     return item;
   }
+}
+
+const measures = ['', '时长', '时间', '次数', '数量', '距离', '记录'];
+
+/** It reads as a sentence, 睡眠 7.5小时, whatever the category says again: 睡眠时长. */
+function recordTitle({ name, type, value, unit }: TrackerRecord): string {
+  const category = type.trim();
+  const more = category.replace(name, '');
+  const subject = more === category ? `${name} ${category}` : measures.includes(more) ? name : category;
+  return `${subject.trim()} ${value && `${value}${unit}`}`.trim();
 }
 
 /** By its id on the calendar. */

@@ -5,6 +5,7 @@ import type { UsageEvents } from '../../app_state/usage_events.ts';
 import { Debouncer } from '../../base/async/debouncer.ts';
 import { StartOnce } from '../../base/async/start_once.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
+import { compareTexts } from '../../base/text/compare_texts.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { type EntityGroupStore, GroupError } from '../../groups/store/entity_group_store.ts';
 import { isValidEntityName } from '../../groups/store/group_entity.ts';
@@ -158,12 +159,18 @@ export class RecordManager extends RecordIndex implements DayStore {
     return present.isDeleted ? '' : present.name;
   }
 
+  /** Outside its opened page a locked item does not tell its tag. */
+  shownTagOf(item: RecordCategory): string {
+    return item.isLock ? '' : this.tagNameOf(item);
+  }
+
+  /** In the order of their names. */
   get allTagNames(): readonly string[] {
     const names = [
       ...this.needs.tags.groups.map(({ name }) => name),
       ...this.categories.map(item => this.tagNameOf(item)),
     ];
-    return [...new Set(names)].filter(Boolean);
+    return [...new Set(names)].filter(Boolean).sort(compareTexts);
   }
 
   /** Makes the tag when there is none of that name. An empty name takes it from the item. */

@@ -1,6 +1,7 @@
 import { areLoaded } from '../../app_state/data_store.ts';
 import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { recordGroupsKey, recordTagsKey } from '../../groups/store/entity_group_store.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -37,6 +38,11 @@ export class TrackerDetailState extends ViewState<TrackerDetailProps> {
     const stores = [this.trackers, services.get(recordGroupsKey), services.get(recordTagsKey)];
     for (const { revision } of stores) this.listen(revision, () => this.reload());
     this.listen(services.get(tickerKey).days, () => this.reload());
+    this.listen(this.settings.settingsChanges, () =>
+      this.update(() => {
+        this.overview = null;
+      }),
+    );
     this.reload();
     if (!this.isLoaded) void this.showLoaded();
   }
@@ -52,7 +58,7 @@ export class TrackerDetailState extends ViewState<TrackerDetailProps> {
 
   /** Worked out once for each change of the records or the day. */
   get stats(): OverviewStats {
-    this.overview ??= computeOverviewStats(this.records, this.today);
+    this.overview ??= computeOverviewStats(this.records, this.today, this.settings.weekStart);
     return this.overview;
   }
 
@@ -64,6 +70,10 @@ export class TrackerDetailState extends ViewState<TrackerDetailProps> {
     const { services } = this.props;
     const count = await deleteTracker(services, this.item.name);
     if (count !== null) services.get(toastCenterKey).showSuccessToast(`已删除 ${count} 条记录`);
+  }
+
+  private get settings() {
+    return this.props.services.get(appSettingsKey);
   }
 
   private get trackers() {

@@ -167,6 +167,9 @@ test('what was typed waits while a template is filled in and saved', async () =>
 
 test('a template fills a new item, and changes no known one', () => {
   const form = openForm();
+  form.setTexts({ name: '跑步' });
+  form.takeTemplate({ name: '跑步记录', type: '', unit: '公里', ...blue });
+  expect(form.texts).toMatchObject({ name: '跑步记录', unit: '公里' });
   form.takeTemplate({ name: '体重记录', type: '', unit: 'kg', ...blue });
   expect([form.item.look, form.item.isCheckIn, form.texts.unit]).toMatchObject([blue, false, 'kg']);
   form.takeTemplate({ name: '跑步', type: '', unit: '', ...blue });

@@ -105,6 +105,8 @@ export class TrackerRecordFormState extends DraftForm {
   takeTemplate(choice: RecordTemplateChoice): void {
     const { name, type, unit } = choice;
     this.texts = textsOf({ ...this.texts, name, type, unit, value: '' });
+    // What was chosen here has not come with the former name.
+    this.unitOfItem = null;
     this.followName();
     this.item.takeTemplate(choice);
     if (this.item.isKnown) this.unitOfItem = this.texts.unit;

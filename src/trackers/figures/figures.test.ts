@@ -27,6 +27,11 @@ test('counts and sums of the last days, of this month and year, and of those bef
   expect(stats).toMatchObject({ count: 8, recordDays: 8, avgFrequency: '50.1', totalValue: '10.0' });
   expect(stats).toMatchObject({ unit: 'km', canShowNumericStats: true, hasMixedUnits: false });
   expect(stats).toMatchObject({ thisWeek: 2, lastWeek: 2, thisWeekValue: '2.5', lastWeekValue: '2.5' });
+  // 15 January is a Thursday. Days to come count in no week.
+  const sinceMonday = computeOverviewStats(recordsOf([-1], [3], [4], [10], [11]), today, 1);
+  expect(sinceMonday).toMatchObject({ thisWeek: 1, lastWeek: 2 });
+  const sinceSunday = computeOverviewStats(recordsOf([4], [5], [11], [12]), today, 7);
+  expect(sinceSunday).toMatchObject({ thisWeek: 1, lastWeek: 2 });
   // In January, the month before is that of the year before.
   expect(stats).toMatchObject({ thisMonth: 6, lastMonth: 1, thisYear: 6, lastYear: 1 });
 

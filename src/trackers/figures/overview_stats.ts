@@ -1,4 +1,5 @@
 import type { DateTime } from '../../base/time/date_time.ts';
+import { weekColumnOfDate } from '../../calendar_core/days/weeks.ts';
 import type { TrackerRecord } from '../data/tracker_record.ts';
 import { recordAge, recordSpanDays } from './record_days.ts';
 import { numericUnitsOf, recordNumber } from './record_number.ts';
@@ -21,8 +22,16 @@ export interface OverviewStats
   readonly hasMixedUnits: boolean;
 }
 
-/** How an item is doing, by its records, the newest first. */
-export function computeOverviewStats(records: readonly TrackerRecord[], today: DateTime): OverviewStats {
+/**
+ * How an item is doing, by its records, the newest first. This week begins on the day `weekStart`; without one, weeks are
+ * the last seven days and the seven before.
+ */
+export function computeOverviewStats(
+  records: readonly TrackerRecord[],
+  today: DateTime,
+  weekStart?: number,
+): OverviewStats {
+  const daysOfWeek = weekStart === undefined ? 7 : weekColumnOfDate(today, weekStart) + 1;
   const units = numericUnitsOf(records);
   const canShowNumericStats = units.size === 1;
   const counts = { thisWeek: 0, thisMonth: 0, thisYear: 0, lastWeek: 0, lastMonth: 0, lastYear: 0 };
@@ -33,7 +42,7 @@ export function computeOverviewStats(records: readonly TrackerRecord[], today: D
     const value = canShowNumericStats ? (recordNumber(record) ?? 0) : 0;
     total += value;
     if (record.hasDay) days.add(record.epochDay);
-    for (const period of periodsOf(record, today)) {
+    for (const period of periodsOf(record, today, daysOfWeek)) {
       counts[period]++;
       values[period] += value;
     }
@@ -58,16 +67,16 @@ export function computeOverviewStats(records: readonly TrackerRecord[], today: D
   };
 }
 
-/** Weeks are the last seven days and the seven before; months and years are those of the calendar. */
-function periodsOf(record: TrackerRecord, today: DateTime): readonly Period[] {
+/** So many days of this week have begun. */
+function periodsOf(record: TrackerRecord, today: DateTime, daysOfWeek: number): readonly Period[] {
   const age = recordAge(record, today);
   const years = today.year - record.year;
   const months = years * 12 + today.month - record.month;
   const isIn: Readonly<Record<Period, boolean>> = {
-    thisWeek: age >= 0 && age < 7,
+    thisWeek: age >= 0 && age < daysOfWeek,
     thisMonth: months === 0,
     thisYear: years === 0,
-    lastWeek: age >= 7 && age < 14,
+    lastWeek: age >= daysOfWeek && age < daysOfWeek + 7,
     lastMonth: months === 1,
     lastYear: years === 1,
   };

@@ -1,7 +1,7 @@
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
-import { identityProofKey } from '../../ui_common/identity/identity_proof.ts';
+import { isOwnerOfItem } from '../data/record_dialogs.ts';
 import { recordManagerKey } from '../data/record_manager.ts';
 import { type OpenedTracker, trackerPageKey } from './tracker_page_key.ts';
 
@@ -17,10 +17,7 @@ export async function openTracker(
   const trackers = services.get(recordManagerKey);
   // What is not in memory yet may be locked. If it cannot be read, the start has told why.
   if (!trackers.hasCategory(name)) await trackers.whenLoaded().catch(() => {});
-  if (trackers.categoryByName(name).isLock) {
-    const proof = services.get(identityProofKey);
-    if (!(await proof.authenticateToOpenNote(`解锁「${name}」追踪`, '解锁追踪'))) return;
-  }
+  if (!(await isOwnerOfItem(services, name))) return;
   if (trackers.hasRecordsOrCategory(name)) show({ name, recordId });
   else services.get(toastCenterKey).showWarningToast('这个追踪项目已被删除');
 }

@@ -63,6 +63,10 @@ test('the choice follows its group and its tags when they are renamed or deleted
   const { trackers, groups, tags } = stores;
   await record('跑步');
   await trackers.setCategoryTag('跑步', '健康');
+  await record('体检');
+  await trackers.setCategoryTag('体检', '健康');
+  // Whoever has proved nothing must not learn its tag.
+  await trackers.changeCategory('体检', item => item.copyWith({ isLock: true }));
   const group = await groups.createGroup('周末', 0xff2196f3);
   await trackers.moveCategoriesToGroup(['跑步'], group);
   filter.select({ groupUuid: group });

@@ -129,7 +129,7 @@ export class TrackerFilter {
     const { trackers, groups } = this.needs;
     if ((this.starOnly && !item.isStar) || (this.lockedOnly && !item.isLock)) return false;
     if (!groups.isInGroupScope(item.groupUuid, this.groupUuid)) return false;
-    return !applyTags || this.selectedTags.size === 0 || this.selectedTags.has(trackers.tagNameOf(item));
+    return !applyTags || this.selectedTags.size === 0 || this.selectedTags.has(trackers.shownTagOf(item));
   }
 
   /** In place of what was chosen before; a search goes on. */

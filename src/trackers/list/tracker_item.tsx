@@ -38,6 +38,7 @@ export const TrackerItem = memo(function TrackerItem(props: TrackerItemProps) {
   );
   return (
     <li
+      data-row={item.name}
       className={`${styles.item} ${styles[look]} ${isHighlighted ? styles.highlighted : ''}`}
       style={toneStyle(item.colorValue)}
       onContextMenu={event => {
@@ -101,6 +102,7 @@ function Card(props: TrackerItemProps) {
 function Name({ list, item, isChoosing, isHighlighted }: TrackerItemProps) {
   return (
     <RowButton
+      tabIndex={-1}
       className={styles.name}
       aria-pressed={isChoosing ? isHighlighted : undefined}
       aria-current={!isChoosing && isHighlighted ? 'true' : undefined}

@@ -68,9 +68,8 @@ export class TrackerListState extends ViewState<TrackerListInput> {
     const [newest] = records;
     const { today } = this.props.services.get(deviceKey).clock;
     const known = { count: records.length, age: itemAgeLabel(newest, today) };
-    if (item.isLock) return { ...known, tag: '', value: '' };
-    const value = newest?.value ? `${newest.value} ${newest.unit}`.trim() : '';
-    return { ...known, tag: this.trackers.tagNameOf(item), value };
+    const value = newest?.value && !item.isLock ? `${newest.value} ${newest.unit}`.trim() : '';
+    return { ...known, tag: this.trackers.shownTagOf(item), value };
   }
 
   isHighlighted(name: string): boolean {

@@ -17,6 +17,7 @@ import type { MenuSection } from '../../ui_common/menus/menu_section.ts';
 import type { SegmentIcon } from '../../ui_common/segments/segment.tsx';
 import type { SwipeAction } from '../../ui_common/swipe/swipe_cell.tsx';
 import type { RecordCategory } from '../data/record_category.ts';
+import { isOwnerOfItem } from '../data/record_dialogs.ts';
 import { recordManagerKey } from '../data/record_manager.ts';
 import { showTrackerAppearance } from '../look/show_tracker_appearance.tsx';
 import { moveItemsToGroup } from './move_trackers.tsx';
@@ -47,8 +48,7 @@ export async function showTrackerMenu(
   const trackers = services.get(recordManagerKey);
   if (!trackers.hasRecordsOrCategory(name)) return;
   const item = trackers.categoryByName(name);
-  // Of a locked one nobody is told more than the list shows.
-  const tag = item.isLock ? '' : trackers.tagNameOf(item);
+  const tag = trackers.shownTagOf(item);
   const presenter = services.get(presenterKey);
   const run =
     place === 'sheet'
@@ -105,7 +105,8 @@ function tagEntry(label: string, tag: string): TrackerEntry {
   return {
     label: tag === '' ? label : `${label}「${tag}」`,
     icon: tag === '' ? LabelOutlined : LabelRounded,
-    value: (services, { name }) => openTrackerTagSheet(services, name),
+    value: async (services, { name }) =>
+      (await isOwnerOfItem(services, name)) && openTrackerTagSheet(services, name),
   };
 }
 

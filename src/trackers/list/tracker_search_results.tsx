@@ -70,8 +70,10 @@ function TrackerHeading({ name, count, onClick }: TrackerHeadingProps) {
         {isLock ? <LockOutlined className={styles.lock} titleAccess="已加锁" /> : <span>{count} 条</span>}
       </div>
       {count === 0 && (
-        <div className={styles.row}>
-          <RowButton onClick={onClick}>{isLock ? '验证后查看记录' : '查看追踪项目'}</RowButton>
+        <div className={styles.row} data-row={name}>
+          <RowButton tabIndex={-1} onClick={onClick}>
+            {isLock ? '验证后查看记录' : '查看追踪项目'}
+          </RowButton>
           <ChevronRightRounded />
         </div>
       )}
@@ -88,8 +90,8 @@ function RecordRow({ record, onClick }: RecordRowProps) {
   const { value, unit, type, desc, year, month, day } = record;
   const details = [type, desc].filter(text => text !== '').join(' · ');
   return (
-    <li className={styles.row}>
-      <RowButton onClick={onClick}>
+    <li className={styles.row} data-row={`record ${record.id}`}>
+      <RowButton tabIndex={-1} onClick={onClick}>
         <span className={styles.title}>{value === '' ? type || '打卡记录' : value + unit}</span>
         {details !== '' && <span className={styles.details}>{details}</span>}
       </RowButton>

@@ -1,5 +1,4 @@
 import type { Services } from '../../app_state/services.ts';
-import { compareTexts } from '../../base/text/compare_texts.ts';
 import { recordTagsKey } from '../../groups/store/entity_group_store.ts';
 import { isValidEntityName } from '../../groups/store/group_entity.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
@@ -66,10 +65,10 @@ export async function renameTrackerTag(services: Services, tag: string, newName:
 function tagChoices(trackers: RecordManager): readonly TagPickerItem[] {
   const counts = new Map<string, number>();
   for (const item of trackers.categories) {
-    const tag = trackers.tagNameOf(item);
+    const tag = trackers.shownTagOf(item);
     counts.set(tag, (counts.get(tag) ?? 0) + 1);
   }
-  return trackers.allTagNames.toSorted(compareTexts).map(tag => ({
+  return trackers.allTagNames.map(tag => ({
     key: tag,
     label: tag,
     color: tagColorFor(tag),

@@ -30,7 +30,7 @@ export function countTrackers({ trackers, groups, filter, today }: Counted): Tra
 
   const ofTag = new Map<string, number>();
   for (const item of filter.apply(items, { applyTags: false })) {
-    const tag = trackers.tagNameOf(item);
+    const tag = trackers.shownTagOf(item);
     if (tag !== '') ofTag.set(tag, (ofTag.get(tag) ?? 0) + 1);
   }
   return {

@@ -1,12 +1,13 @@
 import AddCircleOutlineRounded from '@mui/icons-material/AddCircleOutlineRounded';
 import ArrowBackRounded from '@mui/icons-material/ArrowBackRounded';
 import SearchRounded from '@mui/icons-material/SearchRounded';
-import { useContext } from 'react';
+import { useContext, useRef } from 'react';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { SyncStatusButton } from '../../cloud/ui/sync_status_button.tsx';
 import { showGroupFilterSheet } from '../../groups/navigation/show_group_filter_sheet.tsx';
 import { ListPaneHeader } from '../../groups/page/list_pane_header.tsx';
 import { recordGroupsKey } from '../../groups/store/entity_group_store.ts';
+import { useRowKeys } from '../../ui_common/lists/use_row_keys.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { FilterBanner } from '../../ui_common/rows/filter_banner.tsx';
 import { SideBarToggleButton } from '../../ui_common/rows/side_bar_toggle_button.tsx';
@@ -33,8 +34,10 @@ export function TrackerListPane({ page, isNavigationVisible }: TrackerListPanePr
   const { isSinglePane } = page.props;
   const { filter, batchMode, selectedItemName } = page;
   const isEmpty = isSinglePane && page.isLoaded && !page.hasList;
+  const pane = useRef<HTMLDivElement>(null);
+  const rowKeys = useRowKeys(pane);
   return (
-    <div className={styles.pane}>
+    <div ref={pane} className={styles.pane} {...rowKeys}>
       <Header page={page} isNavigationVisible={isNavigationVisible} />
       {filter.hasRefinements && (
         <FilterBanner text={filter.describe()} onClear={() => filter.clearRefinements()} />

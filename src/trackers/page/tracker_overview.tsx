@@ -7,7 +7,8 @@ import LockOutlined from '@mui/icons-material/LockOutlined';
 import ShowChartRounded from '@mui/icons-material/ShowChartRounded';
 import TimerOutlined from '@mui/icons-material/TimerOutlined';
 import TodayRounded from '@mui/icons-material/TodayRounded';
-import { useContext } from 'react';
+import { useContext, useRef } from 'react';
+import { useRowKeys } from '../../ui_common/lists/use_row_keys.tsx';
 import { type Feature, FeatureTiles } from '../../ui_common/quick_start/features.tsx';
 import { OverviewFrame } from '../../ui_common/quick_start/overview_frame.tsx';
 import { SectionTitle } from '../../ui_common/quick_start/section_title.tsx';
@@ -37,31 +38,38 @@ const templates = quickStartTemplates(4, 2);
 export function TrackerOverview({ page }: { readonly page: TrackerPageState }) {
   const services = useContext(ServicesContext);
   const { all, today, last7Days } = page.counts.ofTime;
+  const frame = useRef<HTMLDivElement>(null);
+  // With the first tracker, the template that it was made from goes.
+  const keys = useRowKeys(frame);
   const header = (
     <>
       <FullScreenToggle page={page} />
       <SectionTitle text="数据概览" trailing={<TrackerDataMenu />} />
     </>
   );
-  if (all === 0) {
-    return (
-      <OverviewFrame header={header}>
-        <FirstTracker isSinglePane={false} />
-      </OverviewFrame>
-    );
-  }
   const stats = [
     { label: '总追踪', count: all, icon: FormatListBulletedRounded },
     { label: '今日', count: today, icon: TodayRounded, color: 0xff26a69a },
     { label: '近7天', count: last7Days, icon: DateRangeRounded, color: 0xff5c6bc0 },
   ];
   return (
-    <OverviewFrame header={header}>
-      <StatCards stats={stats} />
-      <SectionTitle text="快速新建" trailing={<NewTrackerButton />} />
-      <TemplateStrip templates={templates} onChoose={({ template }) => createTracker(services, template)} />
-      <SectionTitle text="功能速览" />
-      <FeatureTiles features={features} />
-    </OverviewFrame>
+    <div ref={frame} style={{ display: 'contents' }} {...keys}>
+      <OverviewFrame header={header}>
+        {all === 0 ? (
+          <FirstTracker isSinglePane={false} />
+        ) : (
+          <>
+            <StatCards stats={stats} />
+            <SectionTitle text="快速新建" trailing={<NewTrackerButton />} />
+            <TemplateStrip
+              templates={templates}
+              onChoose={({ template }) => createTracker(services, template)}
+            />
+            <SectionTitle text="功能速览" />
+            <FeatureTiles features={features} />
+          </>
+        )}
+      </OverviewFrame>
+    </div>
   );
 }

@@ -1,5 +1,6 @@
 import { ChartsTooltipContainer, useItemTooltip } from '@mui/x-charts/ChartsTooltip';
 import { PieArcLabel, type PieArcLabelProps, PieChart } from '@mui/x-charts/PieChart';
+import type { CSSProperties } from 'react';
 import { chartTexts } from '../../ui_common/charts/chart_texts.tsx';
 import styles from '../../ui_common/charts/chart_tooltip.module.css';
 import { hasReducedMotion } from '../../ui_common/charts/reduced_motion.tsx';
@@ -80,8 +81,10 @@ function PointedAt() {
   if (!slice) return null;
   const [text, percent] = (slice.formattedValue ?? '').split('，');
   return (
-    <div className={styles.tooltip} style={{ borderColor: slice.color }}>
-      {slice.label}
+    <div className={styles.tooltip} style={{ border: `2px solid ${slice.color}` }}>
+      <span className={styles.name} style={{ '--slice': slice.color } as CSSProperties}>
+        {slice.label}
+      </span>
       <strong>{text}</strong>
       {percent}
     </div>

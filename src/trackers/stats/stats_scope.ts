@@ -42,8 +42,9 @@ export function recordsInRange(
 
 /** What shows these records neither as a blot nor as a handful of points. Null for a single one. */
 export function fittingGranularity(records: readonly TrackerRecord[]): StatsGranularity | null {
-  if (records.length < 2) return null;
-  const days = recordSpanDays(records);
+  const dated = records.filter(({ hasDay }) => hasDay);
+  if (dated.length < 2) return null;
+  const days = recordSpanDays(dated);
   if (days > 365) return 'month';
   return days > 45 ? 'week' : 'day';
 }

@@ -50,6 +50,14 @@ test('what the user has chosen stays when records come in, and metres are not ad
   expect([stats.granularity, stats.unit]).toEqual(['month', '米']);
 });
 
+test('a record without a readable date does not change how finely the others are drawn', async () => {
+  await record(0, '5', '公里');
+  await record(2, '3', '公里');
+  await services.get(recordManagerKey).createRecord(new TrackerRecord({ name: '跑步', value: '4' }));
+  stats.attach(() => {});
+  expect(stats.granularity).toBe('day');
+});
+
 test('a range counts back from the newest record; a unit that it leaves out is chosen no longer', async () => {
   await record(0, '5', '公里', '晨跑');
   await record(29, '跑了', '', '夜跑');
