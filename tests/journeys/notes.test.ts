@@ -15,6 +15,18 @@ async function openNotes(app: Awaited<ReturnType<typeof startApp>>, size = {}): 
   return page;
 }
 
+function paste(page: Page, { html = '', text = '' }): Promise<void> {
+  return textOf(page).evaluate(
+    (node, [html, text]) => {
+      const clipboardData = new DataTransfer();
+      clipboardData.setData('text/html', html);
+      clipboardData.setData('text/plain', text);
+      node.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+    },
+    [html, text] as const,
+  );
+}
+
 /** As an input method does: letters first, then the word in their place. */
 async function compose(page: Page, letters: string, word: string): Promise<void> {
   const devTools = await page.context().newCDPSession(page);
@@ -56,6 +68,36 @@ test('who types on at once behind a composed word in bold stays there, however b
   await page.clock.runFor(100);
   await page.keyboard.type('3');
   expect(await textOf(page).getByRole('paragraph').allInnerTexts()).toEqual(['下午', '3']);
+});
+
+test('by keyboard one gets out of a note, also out of a list in it, where Tab changes the level', async () => {
+  const page = await openNotes(await startApp());
+  const isWriting = () => textOf(page).evaluate(text => text === document.activeElement);
+  await page.keyboard.type('买菜');
+  await page.keyboard.press('Tab');
+  expect(await isWriting()).toBe(false);
+  await page.keyboard.press('Shift+Tab');
+  expect(await isWriting()).toBe(true);
+  await page.getByRole('button', { name: '有序列表' }).click();
+  await page.keyboard.press('Tab');
+  await textOf(page).locator('.ql-indent-1', { hasText: '买菜' }).waitFor();
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Tab');
+  expect(await isWriting()).toBe(false);
+  expect(await textOf(page).innerText()).toBe('买菜');
+});
+
+test('text that is pasted behind a link is none, and Ctrl+F begins another search', async () => {
+  const page = await openNotes(await startApp());
+  await paste(page, { html: '<a href="https://a.com">链接</a>' });
+  await paste(page, { text: ' 后面' });
+  expect(await page.getByRole('link').innerText()).toBe('链接');
+  await page.keyboard.press('Control+f');
+  await page.keyboard.type('后');
+  await page.keyboard.press('Control+f');
+  await page.keyboard.type('链');
+  await page.getByText('1 / 1').waitFor();
+  expect(await page.getByRole('textbox', { name: '查找当前便签内容' }).inputValue()).toBe('链');
 });
 
 test('undoing what was typed behind a corrected slip takes back nothing else', async () => {
@@ -129,11 +171,7 @@ test('what is pasted from a page keeps its form, and its pictures come without a
   const page = await openNotes(await startApp({ isLoopbackOutside: true }));
   const html = `<ol><li>准备<ol><li>签证</ol><li>出发</ol><p style="color:red">图<img src="${origin}/a.png" alt="海"></p>
     <iframe src="${origin}/frame"></iframe><img src="${origin}/dot.png" width="1" height="1" onerror="alert(1)">`;
-  await textOf(page).evaluate((node, pasted) => {
-    const clipboardData = new DataTransfer();
-    clipboardData.setData('text/html', pasted);
-    node.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
-  }, html);
+  await paste(page, { html });
   await page.getByRole('img', { name: '海' }).waitFor();
   expect(asked).toEqual([['/a.png', undefined, undefined]]);
   expect(await textOf(page).getByRole('listitem').filter({ hasText: '签证' }).getAttribute('class')).toBe(

@@ -32,6 +32,36 @@ test('the open note and its last words outlive a window that gets narrow and wid
   expect(await text.innerText()).toBe('订票，窄了');
 });
 
+test('all notes are one stop of Tab, and whoever ends a search is at what was found', async () => {
+  const page = await openPage({ app: await startApp({ demo: true }) });
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  await page.getByRole('button', { name: '便签', exact: true }).click();
+  const focused = () =>
+    page.evaluate(() => document.activeElement?.textContent || document.activeElement?.ariaLabel);
+  const search = page.getByRole('main').getByRole('button', { name: '搜索' });
+  await search.focus();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Tab');
+  expect(await focused()).toBe('产品周会纪要');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('ArrowDown');
+  expect(await focused()).toBe('阅读摘录');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Shift+Tab');
+  expect(await focused()).toBe('阅读摘录');
+  await page.getByRole('radio', { name: '宫格视图' }).check({ force: true });
+  await page.getByRole('button', { name: '产品周会纪要', exact: true }).focus();
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('ArrowRight');
+  expect(await focused()).toBe('家庭采购清单');
+  await search.focus();
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('旅行');
+  await page.getByRole('button', { name: '家庭采购清单' }).waitFor({ state: 'detached' });
+  await page.keyboard.press('Enter');
+  await expect.poll(focused).toBe('日本旅行清单');
+});
+
 test('on a phone, going back from a new note in which nothing was written leaves none', async () => {
   const page = await openPage({ app: await startApp(), ...phone });
   await page.getByRole('button', { name: '同意并继续' }).tap();

@@ -66,7 +66,7 @@ export class ShownAccount implements AccountEntry {
     if (address === '') return;
     try {
       const { fetchPicture } = await import('../../notes/editor/pictures/fetch_picture.ts');
-      const { type, bytes } = await fetchPicture(this.services.get(deviceKey).http, address);
+      const { type, bytes } = await fetchPicture(this.services.get(deviceKey), address);
       if (address !== this.picture.address) return;
       this.picture = { address, url: `data:${type};base64,${encodeBase64(bytes)}` };
       this.changes.increment();

@@ -5,17 +5,17 @@ import { useService } from '../../ui_common/state/services_context.tsx';
 
 /** Comes through the host: the page itself may load nothing from elsewhere. Empty until it is there, null without one. */
 export function useRemotePicture(address: string): string | null {
-  const { http } = useService(deviceKey);
+  const device = useService(deviceKey);
   const [found, setFound] = useState<{ readonly address: string; readonly picture: string | null }>();
   useEffect(() => {
     if (!address) return;
     let isWanted = true;
     const show = (picture: string | null) => isWanted && setFound({ address, picture });
-    fetchPictureUrl(http, address).then(show, () => show(null));
+    fetchPictureUrl(device, address).then(show, () => show(null));
     return () => {
       isWanted = false;
     };
-  }, [http, address]);
+  }, [device, address]);
   if (!address) return null;
   return found?.address === address ? found.picture : '';
 }

@@ -46,6 +46,10 @@ test('a damaged setting costs only itself, and stays as it is until the user set
   expect(device.preferences.getStrings('mobileNavTabs')).toEqual(damaged.mobileNavTabs);
 });
 
+test('weeks begin on Sunday where a file has 0 for it', async () => {
+  expect((await start({ weekStart: 0 })).weekStart).toBe(7);
+});
+
 test('only what was switched off stays away from the cloud', async () => {
   const settings = await start({ cloudSyncModulesV1: '{"notes":false,"todos":"no"}' });
   expect(settings.isSyncScopeEnabled('notes')).toBe(false);

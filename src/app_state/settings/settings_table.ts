@@ -44,6 +44,12 @@ function optional<T>(form: SettingForm<T>, key?: string): Setting<T | null> {
   return setting<T | null>({ read: form.read, write }, null, key);
 }
 
+/** Some files have 0 for Sunday. */
+const weekday: SettingForm<number> = {
+  ...whole(1, 7),
+  read: stored => whole(1, 7).read(stored === 0 ? 7 : stored),
+};
+
 const hotkey = jsonObject(readHotkey);
 
 /** Drawn by the calendar's views, which are built anew after a change. */
@@ -52,7 +58,7 @@ export const calendarDisplaySettings = {
   showTableBorder: setting(flag, true),
   showWeeks: setting(flag, true),
   /** 1 Monday to 7 Sunday. */
-  weekStart: setting(whole(1, 7), 1),
+  weekStart: setting(weekday, 1),
   customWeekStartDate: optional(day),
   customWeekEndDate: optional(day),
   showOtherMonthDates: setting(flag, false),

@@ -21,7 +21,11 @@ export function TopSearchBar({ hint, value, onChange, onClose, onCancel }: TopSe
 
   function pressed(event: KeyboardEvent): void {
     if (event.key === 'Escape' && !event.nativeEvent.isComposing) onCancel();
-    else if (isEnter(event)) onClose();
+    else if (isEnter(event)) {
+      // What gets the focus next would be pressed by it.
+      event.preventDefault();
+      onClose();
+    }
   }
 
   return (

@@ -14,6 +14,7 @@ import { noteManagerKey } from '../store/note_manager.ts';
 import { changeNote } from './change_note.ts';
 import { noteFullDateText } from './note_date_texts.ts';
 import { effectiveGroupOfNote, moveNotesToGroup } from './note_group.ts';
+import { renameNoteTag } from './rename_note_tag.ts';
 import { showColorPickerDialog } from './show_color_picker_dialog.tsx';
 
 /** Asks on which day the calendar is to show the note. */
@@ -31,11 +32,10 @@ export async function editNoteDate(services: Services, { id, date }: Note, ancho
 export async function editNoteTag(services: Services, { id, tag }: Note): Promise<void> {
   const notes = services.get(noteManagerKey);
   const presenter = services.get(presenterKey);
-  const renameTag = async (name: string, newName: string) =>
-    (await storedOrTold(services, () => notes.renameTag(name, newName), '便签保存失败，请重试')) !== null;
+  const renameTag = (name: string, newName: string) =>
+    renameNoteTag(services, name, newName, '便签保存失败，请重试');
   const chosen = await showTagPicker(presenter, {
     title: '选择标签',
-    searchHint: '搜索或创建标签',
     tags: () => {
       const stored = notes.notes.map(note => note.tag.trim()).filter(name => name !== '');
       const own = notes.getNoteById(id)?.tag ?? '';

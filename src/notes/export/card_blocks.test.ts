@@ -4,7 +4,7 @@ import { blocksFromNoteHtml, type CardBlock, withoutTitle } from './card_blocks.
 function show(block: CardBlock): string {
   if (block.kind === 'image') return block.address;
   const text = block.runs.map(run => (run.isBold ? `*${run.text}*` : run.text)).join('');
-  return `${block.kind}${block.number || ''} ${text}`;
+  return `${'>'.repeat(block.level)}${block.kind}${block.number || ''} ${text}`;
 }
 
 test.each([
@@ -15,6 +15,19 @@ test.each([
   [
     '<ol><li>一</li><li>二</li></ol><p></p><ol><li>三</li></ol><ul><li>四</li></ul>',
     ['ordered1 一', 'ordered2 二', 'ordered1 三', 'bullet 四'],
+  ],
+  [
+    '<ol><li>一</li></ol><ul><li style="margin-left:42px">点</li></ul><ol><li>二</li><li style="margin-left:42px">甲</li>' +
+      '<li style="margin-left:42px">乙</li><li>三</li><li style="margin-left:42px">丙</li></ol>',
+    [
+      'ordered1 一',
+      '>bullet 点',
+      'ordered2 二',
+      '>ordered1 甲',
+      '>ordered2 乙',
+      'ordered3 三',
+      '>ordered1 丙',
+    ],
   ],
   ['<p>前<img src="https://a.cn/b.png">后</p>', ['paragraph 前', 'https://a.cn/b.png', 'paragraph 后']],
   ['<p><img src="file:///etc/passwd"></p>', []],

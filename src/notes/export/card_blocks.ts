@@ -16,8 +16,10 @@ type LineKind = 'heading1' | 'heading2' | 'heading3' | 'bullet' | 'ordered' | 'p
 interface TextBlock {
   readonly kind: LineKind;
   readonly runs: readonly CardRun[];
-  /** Of an item in a numbered list. */
+  /** Of an item in a numbered list, counted on its level. */
   readonly number: number;
+  /** How deep an item lies in others. */
+  readonly level: number;
 }
 
 interface ImageBlock {
@@ -32,13 +34,17 @@ export type CardBlock = TextBlock | ImageBlock;
 export function blocksFromNoteHtml(html: string): readonly CardBlock[] {
   const blocks: CardBlock[] = [];
   let line: (string | CardRun[])[] = [];
-  let number = 0;
+  /** On each level that the list goes on. */
+  let numbers: number[] = [];
 
   function endLine(attributes: JsonObject): void {
-    number = attributes.list === 'ordered' ? number + 1 : 0;
     const kind = kindOf(attributes);
+    const level = attributes.list ? Number(attributes.indent ?? 0) : 0;
+    const number = kind === 'ordered' ? (numbers[level] ?? 0) + 1 : 0;
+    numbers = attributes.list ? [...numbers.slice(0, level), number] : [];
     for (const part of line) {
-      blocks.push(typeof part === 'string' ? { kind: 'image', address: part } : { kind, runs: part, number });
+      const text = { kind, number, level };
+      blocks.push(typeof part === 'string' ? { kind: 'image', address: part } : { ...text, runs: part });
     }
     line = [];
   }

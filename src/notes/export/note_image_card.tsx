@@ -84,11 +84,13 @@ interface BlockProps {
 
 function Block({ block, image, isLast }: BlockProps) {
   if (block.kind === 'image') return <Picture address={block.address} image={image} />;
-  const { kind, number, runs } = block;
+  const { kind, number, level, runs } = block;
   const goesOn = isLast && !image.showsAll && image.blocks.length > fewBlocks;
   return (
-    <div className={kind}>
-      {kind === 'ordered' && <span className="number">{number}.</span>}
+    <div className={kind} style={{ '--level': level } as CSSProperties}>
+      {kind === 'ordered' && (
+        <span className={`number ${numerals[level % 3]}`} style={{ counterReset: `item ${number}` }} />
+      )}
       <div className={kind.startsWith('heading') ? undefined : 'words'}>
         {runs.map((run, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the text of a card never changes.
@@ -101,6 +103,9 @@ function Block({ block, image, isLast }: BlockProps) {
     </div>
   );
 }
+
+/** As in the editor, level by level. */
+const numerals = ['', 'letters', 'roman'];
 
 function Picture({ address, image }: { readonly address: string; readonly image: NoteImageState }) {
   const picture = image.pictures.get(address);

@@ -39,9 +39,9 @@ interface NoteImageSheetProps {
 
 export function NoteImageSheet({ note, onClose }: NoteImageSheetProps) {
   const services = useContext(ServicesContext);
-  const { http, clock } = services.get(deviceKey);
+  const device = services.get(deviceKey);
   const card = useRef<HTMLDivElement>(null);
-  const loadPicture = useRef((address: string) => fetchPictureUrl(http, address)).current;
+  const loadPicture = useRef((address: string) => fetchPictureUrl(device, address)).current;
   const image = useViewState(NoteImageState, { services, note, loadPicture, onSaved: onClose });
   const { isSaving, options, palette } = image;
   useKeepOpen(isSaving);
@@ -68,7 +68,7 @@ export function NoteImageSheet({ note, onClose }: NoteImageSheetProps) {
       <SheetHeader title={title} onClose={isSaving ? undefined : onClose} />
       <div className={styles.preview}>
         <div className={styles.card} style={{ boxShadow: palette?.shadow }}>
-          <NoteImageCard ref={card} image={image} today={clock.today} />
+          <NoteImageCard ref={card} image={image} today={device.clock.today} />
         </div>
       </div>
       <ScrollEdgeRow>

@@ -32,7 +32,7 @@ export const NoteItem = memo(function NoteItem(item: NoteItemProps) {
     <li
       className={[styles.item, styles[look], isHighlighted && styles.highlighted].filter(Boolean).join(' ')}
       style={noteColors(note.colorValue)}
-      data-note={note.id}
+      data-row={note.id}
       data-colored={note.colorValue !== 0}
       onContextMenu={event => {
         event.preventDefault();

@@ -38,6 +38,7 @@ export function NoteTitle({
   return (
     <RowButton
       className={className}
+      tabIndex={-1}
       aria-pressed={isSelecting ? isHighlighted : undefined}
       aria-current={!isSelecting && isHighlighted ? 'true' : undefined}
       onClick={() => page.openNote(note.id)}

@@ -1,13 +1,14 @@
 import AddCircleOutlineRounded from '@mui/icons-material/AddCircleOutlineRounded';
 import ArrowBackRounded from '@mui/icons-material/ArrowBackRounded';
 import SearchRounded from '@mui/icons-material/SearchRounded';
-import { useContext } from 'react';
+import { useContext, useRef } from 'react';
 import { SyncStatusButton } from '../../cloud/ui/sync_status_button.tsx';
 import { showGroupFilterSheet } from '../../groups/navigation/show_group_filter_sheet.tsx';
 import { ListPaneHeader } from '../../groups/page/list_pane_header.tsx';
 import { TopSearchBar } from '../../groups/page/top_search_bar.tsx';
 import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
 import { useEndOnBack } from '../../ui_common/dialogs/use_end_on_back.tsx';
+import { useRowKeys } from '../../ui_common/lists/use_row_keys.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { FilterBanner } from '../../ui_common/rows/filter_banner.tsx';
 import { SideBarToggleButton } from '../../ui_common/rows/side_bar_toggle_button.tsx';
@@ -35,10 +36,11 @@ export function NoteListPane({ page, isNavigationVisible }: NoteListPaneProps) {
   const summary = scopeSummary(page, groups);
   const hasNoNotes = page.isLoaded && page.counts.total === 0;
   const opensGroups = !isSinglePane && !isNavigationVisible && page.keyword === '';
+  const pane = useRef<HTMLDivElement>(null);
   useEndOnBack(isSinglePane && page.keyword !== '', () => page.cancelSearch());
 
   return (
-    <div className={styles.pane}>
+    <div ref={pane} className={styles.pane} {...useRowKeys(pane)}>
       <ListPaneHeader
         title={scopeTitle(page, groups)}
         path={scopePath(page, groups)}

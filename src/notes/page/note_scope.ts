@@ -22,9 +22,11 @@ export function scopeTitle({ keyword, groupFilter, viewFilter }: ShownNotes, gro
   return groupFilter === null ? viewNames[viewFilter] : groupLabel(groupFilter, groups);
 }
 
-/** The group with all that are above it. */
-export function scopePath({ groupFilter }: Pick<ShownNotes, 'groupFilter'>, groups: Groups): string {
-  return groupFilter === null ? '全部便签' : groups.groupDisplayPath(groupFilter);
+/** Its title, and for a group all that are above it. */
+export function scopePath(shown: ShownNotes, groups: Groups): string {
+  const { keyword, groupFilter } = shown;
+  const hasGroup = keyword === '' && groupFilter !== null;
+  return hasGroup ? groups.groupDisplayPath(groupFilter) : scopeTitle(shown, groups);
 }
 
 /** Null when there is nothing to clear. */

@@ -7,10 +7,11 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { noteDateLabel } from '../attributes/note_date_texts.ts';
+import { renameNoteTag } from '../attributes/rename_note_tag.ts';
 import type { NoteEditorState } from '../editor/note_editor.ts';
 import { Note } from '../store/note.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
-import { scopeSummary, scopeTitle } from './note_scope.ts';
+import { scopePath, scopeSummary, scopeTitle } from './note_scope.ts';
 import { NotesPageState } from './notes_page.ts';
 
 const blue = 0xff2196f3;
@@ -71,6 +72,19 @@ test('group, view and tag narrow the list, and close the note when it becomes an
   expect([titles(), scopeTitle(page, groups())]).toEqual(['甲', '星标']);
 });
 
+test('a list that shows one tag follows its new name, and no two tags become one', async () => {
+  await add({ title: '甲', tag: '急' }, { title: '乙', tag: '缓' });
+  page.toggleTag('急');
+  expect(await renameNoteTag(services, '急', '缓', '')).toBe(false);
+  expect([page.tagFilter, message()]).toEqual(['急', '已存在同名标签，请使用其他名称']);
+  expect(await renameNoteTag(services, '急', '马上', '')).toBe(true);
+  expect([page.tagFilter, titles()]).toEqual(['马上', '甲']);
+  leave();
+  await renameNoteTag(services, '马上', '', '');
+  leave = page.attach(() => {});
+  expect([page.tagFilter, titles()]).toEqual([null, '乙 甲']);
+});
+
 test('a search looks everywhere but into locked notes', async () => {
   await add(
     { title: '甲', content: '<p>西湖 a+b</p>', tag: '出行' },
@@ -80,6 +94,7 @@ test('a search looks everywhere but into locked notes', async () => {
   page.selectView('starred');
   page.search('西湖');
   expect([titles(), scopeSummary(page, groups())]).toEqual(['西湖 甲', '全部 · 关键字:"西湖"']);
+  expect(scopePath(page, groups())).toBe('搜索结果 · 全部便签');
   page.search('A+B ');
   expect(titles()).toBe('甲');
   page.search('  ');

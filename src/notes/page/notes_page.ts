@@ -76,6 +76,9 @@ export class NotesPageState extends ViewState<NotesPageProps> implements Searche
     this.own(() => {
       createActions.note = null;
     });
+    this.listen(this.notes.renamedTag, () => this.followTag());
+    // It may have been renamed in a note that was opened elsewhere.
+    this.followTag();
     if (this.listedRevision !== this.revision) this.notesChanged();
     if (!this.isLoaded) void this.showLoaded();
   }
@@ -173,11 +176,6 @@ export class NotesPageState extends ViewState<NotesPageProps> implements Searche
     this.selectedNoteId = null;
     this.endSearch();
     this.narrow({ tagFilter: this.tagFilter === tag ? null : tag });
-  }
-
-  /** '': it was taken away. */
-  tagRenamed(tag: string, name: string): void {
-    if (this.tagFilter === tag) this.narrow({ tagFilter: name || null });
   }
 
   /** The view stays. */
@@ -318,6 +316,13 @@ export class NotesPageState extends ViewState<NotesPageProps> implements Searche
     if (chosenIds.length < this.selectedNoteIds.size) this.selectedNoteIds = new Set(chosenIds);
     this.counted = null;
     this.reload();
+  }
+
+  private followTag(): void {
+    const { tag, newTag } = this.notes.renamedTag.value;
+    // Meanwhile there may be another one of that name.
+    const isGone = this.tagFilter === tag && !this.notes.tagCounts.has(tag);
+    if (isGone) this.narrow({ tagFilter: newTag || null });
   }
 
   private reload(): void {

@@ -4,7 +4,7 @@ import { ServiceKey } from '../../app_state/services.ts';
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import type { UsageEvents } from '../../app_state/usage_events.ts';
 import { inTurns } from '../../base/async/in_turns.ts';
-import { RevisionCounter } from '../../base/change/change_notifier.ts';
+import { RevisionCounter, ValueNotifier } from '../../base/change/change_notifier.ts';
 import { KeywordMatcher } from '../../base/text/keyword_matcher.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { KeptRecords } from '../../cloud/synced_kind.ts';
@@ -46,6 +46,8 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
   readonly contents = { 'notes.db': '便签' };
   /** Rises with every change. */
   readonly revision = new RevisionCounter();
+  /** The last tag that got another name. */
+  readonly renamedTag = new ValueNotifier({ tag: '', newTag: '' });
   readonly editors = new OpenNoteEditors();
   readonly drafts: NoteDrafts;
 
@@ -139,12 +141,13 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
   }
 
   /** An empty new name takes the tag from its notes. */
-  renameTag(tag: string, newTag: string): Promise<void> {
-    return this.change(edit => {
+  async renameTag(tag: string, newTag: string): Promise<void> {
+    await this.change(edit => {
       for (const note of this.notes) {
         if (note.tag === tag) edit.saveNote(note.id, current => current.copyWith({ tag: newTag }));
       }
     });
+    this.renamedTag.value = { tag, newTag };
   }
 
   /** When an account leaves: what the cloud has goes, but for what is kept. */

@@ -14,7 +14,7 @@ export function flattenHtmlHeadings(html: string): string {
 
 /** Looks for each end tag once: a search for both at a time would take hours where many are missing. */
 function flattenLevel(html: string, tag: string, size: number): string {
-  const startTag = new RegExp(`<${tag}(?:\\s[^<>]*)?>`, 'gi');
+  const startTag = new RegExp(`<${tag}(\\s[^<>]*)?>`, 'gi');
   const endTag = new RegExp(`</${tag}>`, 'gi');
   const parts: string[] = [];
   let done = 0;
@@ -25,7 +25,7 @@ function flattenLevel(html: string, tag: string, size: number): string {
     const content = html.slice(startTag.lastIndex, end.index).replace(/<\/?(?:strong|b)>/gi, '');
     if (content === '') continue;
     const sized = size < 15 ? content : `<span style="font-size:${size}px">${content}</span>`;
-    parts.push(html.slice(done, start.index), `<p><strong>${sized}</strong></p>`);
+    parts.push(html.slice(done, start.index), `<p${start[1] ?? ''}><strong>${sized}</strong></p>`);
     done = endTag.lastIndex;
     startTag.lastIndex = done;
   }

@@ -12,12 +12,12 @@ test.each([
   [
     'a text document',
     '<b style="font-weight:normal"><p><span style="font-size:11pt;color:#f00;font-weight:700">粗</span><span>\n细 </span></p><br><ul><li><p>一</p></li><ul><li><p>二</p></li></ul></ul><ol><li>a<ol><li>b</li></ol></li><li>c</li></ol></b>',
-    '<p><strong>粗</strong> 细</p><p></p><ul><li>一</li><li style="margin-left:42px">二</li></ul><ol><li>a</li><li style="margin-left:42px">b</li><li>c</li></ol>',
+    '<p><span style="color:#f00;font-size:11pt"><strong>粗</strong></span> 细</p><p></p><ul><li>一</li><li style="margin-left:42px">二</li></ul><ol><li>a</li><li style="margin-left:42px">b</li><li>c</li></ol>',
   ],
   [
     'a web page',
-    '<div>看 <b>这<b>个</b>里</b>：<a href="https://a.com">链接</a> <a href="javascript:x()">坏</a></div><script>"<p>"</script><h2 onclick="x()">标题</h2><p hidden>藏</p>',
-    '<p>看 <strong>这个里</strong>：<a href="https://a.com">链接</a> 坏</p><p><strong><span style="font-size:19px">标题</span></strong></p>',
+    '<div>看 <b>这<b>个</b>里</b><span style="color: rgb(255, 0, 10)">红</span>：<a href="https://a.com">链接</a> <a href="javascript:x()">坏</a></div><script>"<p>"</script><h2 onclick="x()">标题</h2><p hidden>藏</p>',
+    '<p>看 <strong>这个里</strong><span style="color:#ff000a">红</span>：<a href="https://a.com">链接</a> 坏</p><p><strong><span style="font-size:19px">标题</span></strong></p>',
   ],
   [
     'pictures',
@@ -43,10 +43,24 @@ test.each([
   expect(foreignHtmlToNoteHtml(html, 'page')).toBe(note);
 });
 
-test('an answer of the assistant keeps the colours of the note', () => {
-  const note = '<p style="text-align:center"><span style="color:#FF0000"><strong>红</strong></span></p>';
+test('what was copied from a note, or rewritten by the assistant, looks as it did', () => {
+  const note =
+    '<p style="text-align:center"><span style="font-size:24px;color:#ff0000;background-color:#ffeb3b"><strong>红</strong></span></p>' +
+    '<ol><li>一</li><li style="margin-left:42px">二</li></ol>';
   expect(foreignHtmlToNoteHtml(note, 'answer')).toBe(note);
-  expect(foreignHtmlToNoteHtml(note, 'page')).toBe('<p><strong>红</strong></p>');
+  expect(noteHtmlToDelta(foreignHtmlToNoteHtml(note, 'page'))).toEqual(noteHtmlToDelta(note));
+  expect(foreignHtmlToNoteHtml('<h1 style="text-align:center">题</h1>', 'page')).toBe(
+    '<p style="text-align:center"><strong><span style="font-size:22px">题</span></strong></p>',
+  );
+});
+
+test.each([
+  'color:#000000;background-color:#ffffff',
+  'color:#333;background-color:transparent;font-family:Arial',
+  'color:#FFF',
+  'color:rgb(32, 33, 36);font-size:18px;-webkit-text-stroke-width:0px',
+])('words that somebody has only copied with %s look like the note', style => {
+  expect(foreignHtmlToNoteHtml(`<span style="${style}">字</span>`, 'page')).toBe('<p>字</p>');
 });
 
 test('tells of pictures that are not from the web', () => {
@@ -63,6 +77,8 @@ test.each([
     '1. [X] 一\n   1. [ ] 二\n2. 三',
     '<ol><li>[x] 一</li><li style="margin-left:42px">[ ] 二</li><li>三</li></ol>',
   ],
+  ['第一行  \n第二行\\\n第三行', '<p>第一行<br>第二行<br>第三行</p>'],
+  ['- a  \n  续', '<ul><li>a 续</li></ul>'],
   ['> 一\n> 二\n>\n> > 三', '<p>&gt; 一\n&gt; 二</p><p>&gt; &gt; 三</p>'],
   ['|a|b|\n|-|-|\n|1|2|\n\n---', '<p>a | b</p><p>1 | 2</p><p>────────</p>'],
 ])('imports the Markdown %j', (markdown, note) => {

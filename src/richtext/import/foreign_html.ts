@@ -27,8 +27,8 @@ export function externalHtmlToNoteHtml(html: string): string {
 }
 
 /**
- * Of web pages, documents and spreadsheets: words, marks, links, lists and pictures from the web, a line for each row
- * of a table. Colours, fonts and sizes stay behind, except those that the assistant's answer has from the note.
+ * Of web pages, documents and spreadsheets: words with their marks, colours and sizes, links, lists and pictures from
+ * the web, a line for each row of a table.
  */
 export function foreignHtmlToNoteHtml(html: string, source: 'page' | 'answer'): string {
   return flattenHtmlHeadings(new NoteHtmlComposer(source).compose(html));
@@ -59,6 +59,11 @@ const markTags = [
 ] as const;
 
 const markNames = new Set<string>(markTags.flatMap(([, , names]) => names));
+
+const stylesOfLine = ['text-align', 'margin-left'];
+
+/** Without fonts: a note has nothing that would take them away again. */
+const stylesOfWords = ['color', 'background-color', 'font-size'];
 
 interface Place {
   readonly quotes: number;
@@ -155,22 +160,28 @@ class NoteHtmlComposer {
     const holdsBlocks = children.some(child => isElement(child) && this.#isBlock(child));
     if (!isHeading && (name !== 'p' || holdsBlocks)) return this.#blocks(children, place);
     const line = this.#line(children, place);
-    if (name === 'p') return wrapNoteParagraph(line, place, this.#styleOf(element));
+    const style = this.#styleOf(element, stylesOfLine);
+    if (name === 'p') return wrapNoteParagraph(line, place, style);
     const heading = this.#source === 'markdown' && name > 'h3' ? 'h3' : name;
-    return line === '' ? '' : `<${heading}>${prefixQuoteLevel(asOneLine(line), place)}</${heading}>`;
+    return line === '' ? '' : `<${heading}${style}>${prefixQuoteLevel(asOneLine(line), place)}</${heading}>`;
   }
 
-  /** The assistant's answer keeps the looks that the user gave the note. */
-  #styleOf({ attributes }: HtmlElement): string {
-    const style = this.#source === 'answer' ? (attributes.style ?? '') : '';
-    return style === '' ? '' : ` style="${escapeNoteHtml(style)}"`;
+  /** The assistant's answer keeps all looks that the user gave the note. */
+  #styleOf({ attributes }: HtmlElement, names: readonly string[]): string {
+    const { style = '' } = attributes;
+    if (style === '' || this.#source === 'markdown') return '';
+    const kept = this.#source === 'answer' ? style : chosenStyles(style, names);
+    return kept === '' ? '' : ` style="${escapeNoteHtml(kept)}"`;
   }
 
   /** A line break at its end ends the line, as it does on a page. */
   #line(nodes: readonly HtmlNode[], place: Place): string {
     const inLine = { ...place, marks: place.lineMarks };
     const html = nodes.map(node => this.#convertHtmlInline(node, inLine)).join('');
-    const spaced = place.keepsBlanks ? html : html.replace(/ {2,}/g, ' ').replace(/ ?<br> ?/g, '<br>');
+    const spaced = place.keepsBlanks
+      ? // The renderer of Markdown goes on in a new line behind each break.
+        html.replaceAll('<br>\n', '<br>')
+      : html.replace(/ {2,}/g, ' ').replace(/ ?<br> ?/g, '<br>');
     const line = spaced.trim().replace(/<br>$/, '');
     if (line === '') return '';
     return withMarks(place.link === null ? line : this.#link(place.link, line), place.lineMarks);
@@ -190,7 +201,7 @@ class NoteHtmlComposer {
     if (name === 'a') return this.#link(node, content);
     if (content === '') return '';
     const marked = withMarks(content, marks);
-    const style = name === 'span' ? this.#styleOf(node) : '';
+    const style = name === 'span' ? this.#styleOf(node, stylesOfWords) : '';
     const html = style === '' ? marked : `<span${style}>${marked}</span>`;
     return blockNames.has(name) ? ` ${html} ` : html;
   }
@@ -262,7 +273,7 @@ class NoteHtmlComposer {
       return this.#blocks([node], inItem);
     });
     const indent = Math.min(level, 8) * indentWidth;
-    const style = indent === 0 ? this.#styleOf(item) : ` style="margin-left:${indent}px"`;
+    const style = indent === 0 ? this.#styleOf(item, stylesOfLine) : ` style="margin-left:${indent}px"`;
     const line = mark + text === '' ? '<br>' : prefixQuoteLevel(mark + text, place);
     const isOnlyFrame = mark + text === '' && below.length > 0;
     return (isOnlyFrame ? '' : `<${list}><li${style}>${line}</li></${list}>`) + below.join('');
@@ -291,6 +302,33 @@ class NoteHtmlComposer {
 /** Some editors wrap all that is copied into a <b> that is declared not to be bold. */
 function isPlain({ attributes }: HtmlElement): boolean {
   return /font-weight:\s*(?:normal|[1-5]00)/i.test(attributes.style ?? '');
+}
+
+/** What somebody has chosen for these very words or this line. */
+function chosenStyles(style: string, names: readonly string[]): string {
+  // Around what is copied from a page, browsers write down how all of that page looks.
+  if (names === stylesOfWords && style.includes('-webkit-text-stroke-width')) return '';
+  const declarations = parseStyleDeclarations(style);
+  return names
+    .map(name => {
+      const value = declarations.get(name) ?? '';
+      return [name, name.endsWith('color') ? chosenColor(value) : value] as const;
+    })
+    .filter(([, value]) => value !== '')
+    .map(declaration => declaration.join(':'))
+    .join(';');
+}
+
+/**
+ * Notes have their colours in hexadecimal digits. Black and white are what texts elsewhere have without any colour; in a
+ * note, they could not be read in the dark.
+ */
+function chosenColor(value: string): string {
+  const [, ...parts] = /^rgb\((\d+), ?(\d+), ?(\d+)\)$/.exec(value) ?? [];
+  const color =
+    parts.length === 0 ? value : `#${parts.map(part => Number(part).toString(16).padStart(2, '0')).join('')}`;
+  const isInkOrPaper = /^#(?:(?:[0-3][\da-f]?){3}|(?:f[\da-f]?){3})$/i.test(color);
+  return color.startsWith('#') && !isInkOrPaper ? color : '';
 }
 
 function withMarks(html: string, marks: readonly string[]): string {

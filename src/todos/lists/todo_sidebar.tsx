@@ -8,6 +8,7 @@ import WbSunnyOutlined from '@mui/icons-material/WbSunnyOutlined';
 import { useContext, useState } from 'react';
 import type { Services } from '../../app_state/services.ts';
 import { ColorPaletteRow } from '../../ui_common/colors/color_palette_row.tsx';
+import { materialColorsAndBlack } from '../../ui_common/colors/palettes.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import type { Color } from '../../ui_common/look/color.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
@@ -178,6 +179,7 @@ function ListColors({ list, onChange }: ListColorsProps) {
   const [color, setColor] = useState(list.color);
   return (
     <ColorPaletteRow
+      colors={materialColorsAndBlack}
       value={color}
       onChange={chosen => {
         setColor(chosen);

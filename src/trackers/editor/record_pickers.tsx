@@ -29,7 +29,6 @@ export async function pickTrackerTag(services: Services, form: TrackerRecordForm
   const names = tag === '' || known.includes(tag) ? known : [tag, ...known];
   const chosen = await showTagPicker(services.get(presenterKey), {
     title: '设置标签',
-    searchHint: '搜索或创建标签',
     tags: () => names.map(name => ({ key: name, label: name, color: tagColorFor(name) })),
     value: tag === '' ? [] : [tag],
     useTagColors: true,

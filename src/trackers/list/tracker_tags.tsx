@@ -23,7 +23,6 @@ export async function openTrackerTagSheet(services: Services, name?: string): Pr
   const current = name === undefined ? '' : trackers.tagNameOf(trackers.categoryByName(name));
   const chosen = await showTagPicker(presenter, {
     title: name === undefined ? '追踪标签管理' : '选择标签',
-    searchHint: '搜索或新建标签',
     tags: () => tagChoices(trackers),
     value: current === '' ? [] : [current],
     manages: name === undefined,

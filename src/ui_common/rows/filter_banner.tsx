@@ -13,7 +13,7 @@ export function FilterBanner({ text, onClear }: FilterBannerProps) {
   return (
     <div className={styles.banner}>
       <FilterListRounded />
-      <span className={styles.text}>{shortened(text, 120)}</span>
+      <span className={styles.text}>{shortened(text, 500)}</span>
       <Button size="small" color="inherit" onClick={onClear}>
         清除
       </Button>

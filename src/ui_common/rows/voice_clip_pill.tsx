@@ -1,5 +1,6 @@
 import PlayArrowRounded from '@mui/icons-material/PlayArrowRounded';
 import StopRounded from '@mui/icons-material/StopRounded';
+import { Spoken } from '../cards/spoken.tsx';
 import styles from './voice_clip_pill.module.css';
 
 interface VoiceClipPillProps {
@@ -23,14 +24,15 @@ export function VoiceClipPill({ seconds, playedSeconds, onPlay, onStop }: VoiceC
       type="button"
       className={styles.pill}
       style={{ width: widthOfOneSecond + share * (widthOfOneMinute - widthOfOneSecond) }}
-      aria-label={`${isPlaying ? '停止' : '播放'}语音，${length}秒`}
       onClick={isPlaying ? onStop : onPlay}
     >
       {isPlaying && length > 0 && (
         <span className={styles.played} style={{ width: `${Math.min(1, playedSeconds / length) * 100}%` }} />
       )}
       {isPlaying ? <StopRounded /> : <PlayArrowRounded />}
-      {length}s
+      <span>
+        <Spoken as={`${isPlaying ? '停止' : '播放'}语音，${length}秒`}>{length}s</Spoken>
+      </span>
     </button>
   );
 }

@@ -54,7 +54,7 @@ export function RadioSegment({
       className={styles.segment}
       style={foreground === undefined ? undefined : { color: foreground, opacity: 1 }}
     >
-      <Hint title={tooltip} describeChild>
+      <Hint title={tooltip} describeChild={tooltip !== label}>
         <input
           type="radio"
           name={group}

@@ -16,16 +16,16 @@ interface PanelRowProps {
 
 /** A view, list or group of a side panel. */
 export function PanelRow({ item, isSortable = false }: PanelRowProps) {
-  const { label, color, count, selected, tooltip = label, onChoose } = item;
+  const { label, color, count, selected, tooltip, onChoose } = item;
   return (
     <RowFrame item={item}>
       <button
         type="button"
         className={styles.entry}
-        title={shortened(tooltip, longestName)}
         aria-current={selected}
         aria-keyshortcuts={isSortable ? 'Alt+Enter' : undefined}
         aria-label={count > 0 ? `${label} ${count}` : label}
+        aria-description={tooltip === label ? undefined : tooltip}
         onClick={onChoose}
       >
         <Mark item={item} />
@@ -49,11 +49,7 @@ export function PanelCheckboxRow({ item, sign, isFaint = false, ...checkbox }: P
   const id = useId();
   return (
     <RowFrame item={item}>
-      <label
-        htmlFor={id}
-        className={isFaint ? `${styles.entry} ${styles.faint}` : styles.entry}
-        title={shortened(item.label, longestName)}
-      >
+      <label htmlFor={id} className={isFaint ? `${styles.entry} ${styles.faint}` : styles.entry}>
         <PanelCheckbox id={id} color={item.color} {...checkbox} />
         {sign}
         <Name item={item} />
@@ -65,9 +61,16 @@ export function PanelCheckboxRow({ item, sign, isFaint = false, ...checkbox }: P
 /** More of a pasted name is never seen. */
 const longestName = 200;
 
-function Name({ item: { label, color } }: { readonly item: Pick<PanelItem, 'label' | 'color'> }) {
+interface NameProps {
+  readonly item: Pick<PanelItem, 'label' | 'color' | 'tooltip'>;
+}
+
+/** Has the hint, which would be read out a second time if it were that of the whole row. */
+function Name({ item: { label, color, tooltip = label } }: NameProps) {
   return (
-    <span className={color === undefined ? styles.view : styles.name}>{shortened(label, longestName)}</span>
+    <span className={color === undefined ? styles.view : styles.name} title={shortened(tooltip, longestName)}>
+      {shortened(label, longestName)}
+    </span>
   );
 }
 

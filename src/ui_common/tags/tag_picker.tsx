@@ -23,15 +23,13 @@ import type { TagPickerItem } from './tag_picker_item.ts';
 
 export interface TagPickerProps extends TagPickerOptions {
   readonly title: string;
-  /** Where no tag can be created, else the field says that too. */
-  readonly searchHint?: string | undefined;
   readonly showCounts?: boolean | undefined;
   readonly useTagColors?: boolean | undefined;
   readonly close: Close<readonly string[]>;
 }
 
 /** Tags to choose from, to create and to change. Shown by `showTagPicker`. */
-export function TagPicker({ title, searchHint, showCounts, useTagColors, ...props }: TagPickerProps) {
+export function TagPicker({ title, showCounts, useTagColors, ...props }: TagPickerProps) {
   const { close, ...options } = props;
   const { manages = false, multiple = false, onCreate, onEdit, onRename, onDelete } = options;
   const presenter = useService(presenterKey);
@@ -61,7 +59,7 @@ export function TagPicker({ title, searchHint, showCounts, useTagColors, ...prop
         <CvAppBarActionButton icon={<CloseRounded />} tooltip="关闭" onClick={() => close(null)} />
       </header>
       <SearchField
-        hint={searchHint ?? (onCreate ? '搜索或输入新标签名' : '搜索标签')}
+        hint={onCreate ? '搜索或输入新标签名' : '搜索标签'}
         value={query}
         onChange={text => picker.search(text)}
         // The keyboard of a phone would cover the tags.

@@ -8,7 +8,7 @@ import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
 import { useState } from 'react';
 import type { Services } from '../../../app_state/services.ts';
 import { ColorPaletteRow } from '../../../ui_common/colors/color_palette_row.tsx';
-import { materialColors } from '../../../ui_common/colors/palettes.ts';
+import { materialColorsAndBlack } from '../../../ui_common/colors/palettes.ts';
 import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
 import type { Color } from '../../../ui_common/look/color.ts';
 import type { Anchor } from '../../../ui_common/menus/menu_place.ts';
@@ -86,12 +86,5 @@ function Colors({ color, onChange }: ColorsProps) {
     setChosen(next);
     onChange(next);
   };
-  return (
-    <ColorPaletteRow
-      isFixed
-      value={chosen}
-      onChange={choose}
-      colors={[...new Set([...materialColors, color])]}
-    />
-  );
+  return <ColorPaletteRow value={chosen} onChange={choose} colors={materialColorsAndBlack} />;
 }

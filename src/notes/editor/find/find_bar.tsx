@@ -14,11 +14,13 @@ import type { FindInNote } from './find_in_note.ts';
 export function FindBar({ find }: { readonly find: FindInNote }) {
   const status = useNotifier(find, () => find.statusText);
   const query = useNotifier(find, () => find.query);
-  const focusRequests = useNotifier(find, () => find.focusRequests);
+  const focusRequest = useNotifier(find, () => find.focusRequest);
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => {
-    if (focusRequests > 0) field.current?.focus();
-  }, [focusRequests]);
+    if (!focusRequest) return;
+    field.current?.focus();
+    if (focusRequest.selectsQuery) field.current?.select();
+  }, [focusRequest]);
   const hasMatches = find.matches.length > 0;
 
   function step(event: KeyboardEvent): void {

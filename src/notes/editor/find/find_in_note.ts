@@ -9,8 +9,8 @@ const longestPrefill = 256;
 export class FindInNote extends ChangeNotifier {
   isOpen = false;
   query = '';
-  /** Rises when the search field is to take the focus. */
-  focusRequests = 0;
+  /** Another object when the search field is to take the focus. */
+  focusRequest: { readonly selectsQuery: boolean } | null = null;
   matches: readonly number[] = [];
   /** Of the matches; -1 when none is selected. */
   current = -1;
@@ -42,7 +42,7 @@ export class FindInNote extends ChangeNotifier {
     }
     this.isOpen = true;
     this.run({ jump });
-    this.takeFocus();
+    this.takeFocus({ selectsQuery: true });
   }
 
   /** Letters that an input method is still composing are not searched for. */
@@ -98,8 +98,8 @@ export class FindInNote extends ChangeNotifier {
     this.notify();
   }
 
-  private takeFocus(): void {
-    this.focusRequests++;
+  private takeFocus({ selectsQuery = false } = {}): void {
+    this.focusRequest = { selectsQuery };
     this.notify();
   }
 

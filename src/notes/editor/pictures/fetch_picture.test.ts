@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import { ManualClock } from '../../../../host/testing/manual_clock.ts';
 import { TestHttp } from '../../../../host/testing/test_http.ts';
 import { fetchPicture } from './fetch_picture.ts';
 
+const clock = new ManualClock(0);
 const png = { headers: { 'content-type': 'image/png' }, body: new Uint8Array([1, 2]) };
 const to = (location: string) => ({ status: 302, headers: { location } });
 
@@ -12,12 +14,25 @@ test('follows a picture to where it is, and takes nothing else for one', async (
   http.on('GET https://a.cn/page', () => ({ headers: { 'content-type': 'text/html' } }));
   http.on('GET https://a.cn/loop', () => to('/loop'));
   http.on('GET https://a.cn/file', () => to('file:///etc/passwd'));
-  expect(await fetchPicture(http, 'https://a.cn/moved')).toEqual({ type: 'image/png', bytes: png.body });
+  expect(await fetchPicture({ http, clock }, 'https://a.cn/moved')).toEqual({
+    type: 'image/png',
+    bytes: png.body,
+  });
   for (const path of ['page', 'loop', 'file']) {
-    await expect(fetchPicture(http, `https://a.cn/${path}`)).rejects.toThrow('picture');
+    await expect(fetchPicture({ http, clock }, `https://a.cn/${path}`)).rejects.toThrow('picture');
   }
   // Whoever wrote the page may have meant the router of those who read it, and bodies that never end.
   expect(http.requests.every(({ isOnlyOutside, signal }) => isOnlyOutside && signal?.aborted)).toBe(true);
+});
+
+test('one that is not there after 15 seconds in all is not waited for', async () => {
+  const http = new TestHttp();
+  http.on('GET https://a.cn/slow', () => to('/picture'));
+  http.on('GET https://a.cn/picture', () => {
+    clock.advance(15_000);
+    return png;
+  });
+  await expect(fetchPicture({ http, clock }, 'https://a.cn/slow')).rejects.toThrow('15000 ms');
 });
 
 test('a drawing that would keep the window busy is no picture', async () => {
@@ -33,7 +48,7 @@ test('a drawing that would keep the window busy is no picture', async () => {
   const outcomes = Object.entries(drawings).map(async ([name, body]) => {
     const headers = { 'content-type': 'image/svg+xml' };
     http.on(`GET https://a.cn/${name}`, () => ({ headers, body: `<svg>${body}</svg>` }));
-    return fetchPicture(http, `https://a.cn/${name}`).then(
+    return fetchPicture({ http, clock }, `https://a.cn/${name}`).then(
       () => name,
       () => null,
     );

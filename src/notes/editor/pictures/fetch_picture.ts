@@ -1,5 +1,6 @@
+import { withTimeLimit } from '../../../base/async/time_limit.ts';
 import { sanitizeNoteLinkUrl } from '../../../base/text/urls.ts';
-import { durationOf } from '../../../base/time/duration.ts';
+import type { Device } from '../../../platform/device.ts';
 import type { Http } from '../../../platform/http.ts';
 import { isEndlessDrawing } from './drawing_limit.ts';
 
@@ -10,13 +11,17 @@ export interface FetchedPicture {
 
 const mostRedirects = 5;
 const mostBytes = 20 * 1024 * 1024;
-const limit = durationOf({ seconds: 15 });
+/** In milliseconds, however often the address leads elsewhere. */
+const longestLoad = 15_000;
+
+/** Who asks, and waits. */
+export type Outside = Pick<Device, 'http' | 'clock'>;
 
 /** A picture from the net, asked for without any trace of who asks. Fails when there is none. */
-export async function fetchPicture(http: Http, address: string): Promise<FetchedPicture> {
+export async function fetchPicture({ http, clock }: Outside, address: string): Promise<FetchedPicture> {
   const asking = new AbortController();
   try {
-    const picture = await follow(http, address, asking.signal);
+    const picture = await withTimeLimit(clock, longestLoad, follow(http, address, asking.signal));
     if (/svg/i.test(picture.type) && isEndlessDrawing(new TextDecoder().decode(picture.bytes))) {
       throw new Error('The picture would take too long to draw');
     }
@@ -35,8 +40,6 @@ async function follow(http: Http, address: string, signal: AbortSignal): Promise
       // The address comes with what was pasted.
       isOnlyOutside: true,
       headers: { accept: 'image/*' },
-      headLimit: limit,
-      bodyLimit: limit,
       signal,
     });
     const target = headers.get('location')?.[0];

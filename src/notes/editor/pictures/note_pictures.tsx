@@ -1,11 +1,10 @@
-import type { Http } from '../../../platform/http.ts';
-import { fetchPicture } from './fetch_picture.ts';
+import { fetchPicture, type Outside } from './fetch_picture.ts';
 
 /** Shows the pictures of a note. They come through the host: the page itself may load nothing from elsewhere. */
 export class NotePictures {
   private readonly fetched = new Map<string, Promise<string>>();
 
-  constructor(private readonly http: Http) {}
+  constructor(private readonly outside: Outside) {}
 
   /** In an element that holds the address in `data-address`, and an empty place for the picture. */
   async show(holder: HTMLElement): Promise<void> {
@@ -33,7 +32,7 @@ export class NotePictures {
   private urlOf(address: string): Promise<string> {
     const known = this.fetched.get(address);
     if (known) return known;
-    const url = fetchPictureUrl(this.http, address);
+    const url = fetchPictureUrl(this.outside, address);
     this.fetched.set(address, url);
     return url;
   }
@@ -45,8 +44,8 @@ export function shortAddress(address: string): string {
 }
 
 /** An address that holds the picture itself, so that nobody has to give it back. */
-export async function fetchPictureUrl(http: Http, address: string): Promise<string> {
-  const { bytes, type } = await fetchPicture(http, address);
+export async function fetchPictureUrl(outside: Outside, address: string): Promise<string> {
+  const { bytes, type } = await fetchPicture(outside, address);
   const picture = new Blob([bytes], { type });
   return new Promise((resolve, reject) => {
     const reader = new FileReader();

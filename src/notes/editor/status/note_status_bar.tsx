@@ -53,7 +53,7 @@ export function WideStatusBar({ editor, note, isFullScreen }: StatusBarProps & {
       {isFullScreen && <AccessTimeRounded className={styles.sign} />}
       <SaveState note={note} />
       <div className={styles.actions}>
-        <ScrollEdgeRow>
+        <ScrollEdgeRow hasArrows>
           {editor.note.isModified && (
             <ToolbarButton label="保存 (Ctrl+S)" onClick={() => editor.saveNow()}>
               <SaveOutlined className={styles.save} />
@@ -97,7 +97,7 @@ export function PhoneStatusBar({ editor, note }: StatusBarProps) {
         />
       </div>
       <div className={styles.actions}>
-        <ScrollEdgeRow>
+        <ScrollEdgeRow startsAtEnd>
           <CharacterCounter editor={editor} compact />
           <Toggles note={note} />
           <InsertTimeButton editor={editor} label="插入时间" />

@@ -52,15 +52,34 @@ class NoteLink extends Link {
   }
 }
 
-/** Its number or dot is as large as its first word. */
+/** Its number or dot has the size and font of its first word. */
 class NoteListItem extends List {
+  private endedLevels = '';
+
   override optimize(context: Record<string, unknown>): void {
     super.optimize(context);
     const first = this.children.head?.domNode;
-    const size = first instanceof HTMLElement ? first.style.fontSize : '';
-    if (this.uiNode && this.uiNode.style.fontSize !== size) this.uiNode.style.fontSize = size;
+    const { fontSize, fontFamily } = first instanceof HTMLElement ? first.style : noStyle;
+    const mark = this.uiNode?.style;
+    if (mark && mark.fontSize !== fontSize) mark.fontSize = fontSize;
+    if (mark && mark.fontFamily !== fontFamily) mark.fontFamily = fontFamily;
+    this.endNumbers();
+  }
+
+  /** A dot ends the numbers of its level, as it does in all texts that are made of a note. */
+  private endNumbers(): void {
+    const { list, indent = 0 } = this.formats();
+    const ended = list === 'bullet' ? levels.slice(Number(indent)).join(' ') : '';
+    if (ended === this.endedLevels || !(this.domNode instanceof HTMLElement)) return;
+    this.endedLevels = ended;
+    this.domNode.style.counterSet = ended;
   }
 }
+
+const noStyle = { fontSize: '', fontFamily: '' };
+
+/** The counters of the editor's own styles. */
+const levels = Array.from({ length: 10 }, (_, level) => `list-${level}`);
 
 /** Who fetches the pictures of an editor. */
 export const pictureViews = new WeakMap<object, (picture: HTMLElement) => void>();

@@ -27,7 +27,7 @@ export function NoteReader({ document }: { readonly document: DeltaDocument }) {
         pasted: nothing,
         openLink: url => void openOutside(services, normalizeLinkUrl(url)),
       },
-      new NotePictures(services.get(deviceKey).http),
+      new NotePictures(services.get(deviceKey)),
     );
     surface.current.enable(false);
     surface.current.show(document);

@@ -10,7 +10,7 @@ import { QuillSurface } from './quill_surface.tsx';
 
 /** Where the note is written. Drawn once: what is in it belongs to the editor. */
 export function NoteSurface({ editor }: { readonly editor: NoteEditorState }) {
-  const { http } = useService(deviceKey);
+  const device = useService(deviceKey);
   const container = useRef<HTMLDivElement>(null);
   const surface = useRef<QuillSurface>(null);
   const { note } = editor;
@@ -20,9 +20,9 @@ export function NoteSurface({ editor }: { readonly editor: NoteEditorState }) {
   useEffect(() => {
     if (!container.current) return;
     // A page that is hidden and shown again keeps it.
-    surface.current ??= new QuillSurface(container.current, editor, new NotePictures(http));
+    surface.current ??= new QuillSurface(container.current, editor, new NotePictures(device));
     editor.attachSurface(surface.current);
-  }, [editor, http]);
+  }, [editor, device]);
 
   useEffect(() => {
     surface.current?.enable(phase === 'open');

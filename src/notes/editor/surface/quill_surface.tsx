@@ -1,5 +1,6 @@
 import Quill, { Delta, Range } from 'quill/core.js';
 import History from 'quill/modules/history.js';
+import type { JsonObject } from '../../../base/text/json_object.ts';
 import type { DeltaDocument } from '../../../richtext/delta/delta_document.ts';
 import type { UnlinkedUrl } from '../../../richtext/delta/delta_links.ts';
 import { deltaToPlainTextWithImagePlaceholder } from '../../../richtext/delta/delta_text.ts';
@@ -33,9 +34,13 @@ let ownCopy: { readonly text: string; readonly document: DeltaDocument } | null 
 
 const markName = 'note-match';
 
+const keysOfTab = '列表中按 Tab 键调整层级；先按 Esc 键，再按 Tab 键离开';
+
 /** The editor that the notes are written in. Knows nothing of notes but what they may look like. */
 export class QuillSurface implements EditingSurface {
   private readonly quill: Quill;
+  /** Escape was the last key. */
+  private isLeaving = false;
 
   constructor(
     container: HTMLElement,
@@ -62,11 +67,13 @@ export class QuillSurface implements EditingSurface {
     container.addEventListener('copy', event => this.copy(event), true);
     container.addEventListener('cut', event => this.copy(event), true);
     container.addEventListener('paste', event => this.pasted(event), true);
+    container.addEventListener('keydown', event => this.keyPressed(event), true);
     container.addEventListener('click', event => this.clicked(event));
     const { root } = quill;
     root.setAttribute('role', 'textbox');
     root.setAttribute('aria-multiline', 'true');
     root.setAttribute('aria-label', '便签内容');
+    root.setAttribute('aria-description', keysOfTab);
     root.setAttribute('autocapitalize', 'sentences');
     root.spellcheck = false;
     root.addEventListener('focus', () => this.focused());
@@ -274,6 +281,20 @@ export class QuillSurface implements EditingSurface {
     if (!selection.mouseDown) selection.setRange(selection.savedRange, 'silent');
   }
 
+  /** Tab leads on as it does everywhere. In a list it changes the level of the items, unless Escape came before it. */
+  private keyPressed(event: KeyboardEvent): void {
+    const { key, shiftKey } = event;
+    if (key === 'Shift') return;
+    const { isLeaving } = this;
+    this.isLeaving = key === 'Escape';
+    if (key !== 'Tab' || event.ctrlKey || event.altKey || event.metaKey || event.isComposing) return;
+    event.stopPropagation();
+    const { list, indent } = this.styles;
+    if (!list || isLeaving || (shiftKey && !indent)) return;
+    event.preventDefault();
+    this.quill.format('indent', shiftKey ? '-1' : '+1', 'user');
+  }
+
   private copy(event: ClipboardEvent): void {
     const { quill } = this;
     const range = quill.getSelection();
@@ -302,9 +323,17 @@ export class QuillSurface implements EditingSurface {
       text,
       html: data?.getData('text/html') ?? '',
       hasImage,
-      styles: this.quill.getFormat(this.selection.index),
+      styles: this.stylesToPaste(),
       ownCopy: text !== '' && text === ownCopy?.text ? ownCopy.document : null,
     });
+  }
+
+  /** Behind a link, the text that follows is none, as when it is typed. */
+  private stylesToPaste(): JsonObject {
+    const { index, length } = this.selection;
+    const { link, ...styles } = this.quill.getFormat(index);
+    const isWithinLink = link !== undefined && this.quill.getFormat(index + length, 1).link === link;
+    return isWithinLink ? { ...styles, link } : styles;
   }
 
   private clicked({ target }: MouseEvent): void {

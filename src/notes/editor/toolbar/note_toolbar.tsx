@@ -1,4 +1,5 @@
 import ArrowDropDownRounded from '@mui/icons-material/ArrowDropDownRounded';
+import CheckRounded from '@mui/icons-material/CheckRounded';
 import FormatAlignCenterRounded from '@mui/icons-material/FormatAlignCenterRounded';
 import FormatAlignJustifyRounded from '@mui/icons-material/FormatAlignJustifyRounded';
 import FormatAlignLeftRounded from '@mui/icons-material/FormatAlignLeftRounded';
@@ -90,7 +91,7 @@ export function NoteToolbar({ editor, isWide, fullScreen }: NoteToolbarProps) {
           <SearchRounded />
         </ToolbarButton>
       )}
-      <ScrollEdgeRow>
+      <ScrollEdgeRow hasArrows>
         {isWide && fullScreen && (
           <>
             <ToolbarButton label={fullScreen.isOn ? '退出全屏' : '全屏编辑'} onClick={fullScreen.toggle}>
@@ -135,6 +136,7 @@ function FontSizeMenu({ editor }: ControlProps) {
     const sizes = fontSizes.map(size => ({
       value: String(size),
       label: String(size),
+      icon: String(size) === current ? CheckRounded : undefined,
       trailing: () => <span style={{ fontSize: size }}>示例</span>,
     }));
     const chosen = await presenter.showAnchoredMenu(optionSections(sizes, current), currentTarget);
