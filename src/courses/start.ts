@@ -20,7 +20,7 @@ export function startCourses(services: Services): FolderStart {
   const synced = syncedCourses(courses);
   const queue = services.get(syncQueueManagerKey);
   queue.addKind(synced);
-  services.provide(shownTimetableKey, { page: null });
+  services.provide(shownTimetableKey, { page: null, awaitsCourse: false });
   startLessons(services, courses);
   const joinCloud = async () => {
     const { cloudCourses } = await import('./cloud/cloud_courses.ts');

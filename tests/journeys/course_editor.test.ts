@@ -6,7 +6,7 @@ test('from an empty timetable to a course in another room, and a change that is 
   await page.clock.install({ time: '2027-03-03T09:00:00+08:00' });
   await page.reload();
   const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
-  const lesson = (place = '') => button(new RegExp(`^书法 王老师${place}$`)).first();
+  const lesson = (place = '') => button(new RegExp(`^书法 第1节 08:00—08:45 王老师${place}$`)).first();
   const field = (name: string) => page.getByRole('textbox', { name });
   const { keyboard } = page;
   await button('同意并继续').click();

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { test } from 'vitest';
 import { answerByRules } from '../../service/assistant/rules/answer_by_rules.ts';
 import { sampleTable } from '../../src/courses/recognition/sample_table.ts';
 import { openPage, startApp } from '../harness/journey.ts';
@@ -23,17 +23,8 @@ test('the picture of a timetable is looked through, corrected while it is tidied
     return answerByRules('recognize-course', body) ?? {};
   });
   const chooser = page.waitForEvent('filechooser');
-  // It is offered once the service has said what it can do.
-  const recognition = page.getByRole('menuitem', { name: '识别课表' });
-  await expect
-    .poll(async () => {
-      await page.keyboard.press('Escape');
-      await press('更多操作');
-      await page.getByRole('menuitem', { name: '导入文件' }).waitFor();
-      return recognition.count();
-    })
-    .toBe(1);
-  await recognition.click();
+  // It is there once the service has said what it can do.
+  await press('识别课表');
   const picture = { name: 'photo.png', mimeType: 'image/png', buffer: await page.screenshot() };
   await (await chooser).setFiles(picture);
   await page.getByText('正在整理老师和教室…').waitFor();
@@ -41,7 +32,10 @@ test('the picture of a timetable is looked through, corrected while it is tidied
   await page.getByRole('textbox', { name: '课程名称' }).fill('篮球');
   await press('保存');
   answer();
-  await page.getByRole('button', { name: '高等数学A 李建国 教一201', exact: true }).first().waitFor();
+  await page
+    .getByRole('button', { name: /^高等数学A .+ 李建国 教一201$/ })
+    .first()
+    .waitFor();
 
   await press('导入 12 门课程');
   await page.getByRole('textbox', { name: '学期名称' }).fill('计算机2班');
@@ -50,7 +44,7 @@ test('the picture of a timetable is looked through, corrected while it is tidied
   await page.getByRole('button', { name: /计算机2班，选择课程表/ }).waitFor();
   await page
     .getByRole('list', { name: /周一/ })
-    .getByRole('button', { name: '篮球 东操场 刘强' })
+    .getByRole('button', { name: /^篮球 .+ 东操场 刘强/ })
     .first()
     .waitFor();
 });

@@ -45,7 +45,9 @@ test('lessons keep their hours when a period goes, and one that is cancelled com
   await page.getByText('课表设置已保存').waitFor();
 
   const lessonOn = (day: string, room = '') =>
-    page.getByRole('list', { name: day }).getByRole('button', { name: `物理 高志航 实验楼${room}` });
+    page
+      .getByRole('list', { name: day })
+      .getByRole('button', { name: new RegExp(`^物理 第4节 10:55—11:40 高志航 实验楼${room}`) });
   const lesson = lessonOn('1月6日 周三');
   const adjust = async (scope: string, action: string, room?: string) => {
     await lesson.click();
@@ -66,4 +68,12 @@ test('lessons keep their hours when a period goes, and one that is cancelled com
   await lessonOn('1月6日 周三', ' 204').waitFor();
   expect(await lessonOn('1月13日 周三', ' 203').count()).toBe(1);
   expect(await lessonOn('12月30日 周三', ' 202').count()).toBe(1);
+
+  // Also long after the message has gone.
+  await adjust('仅本次', '停课');
+  await expect.poll(() => lesson.count()).toBe(0);
+  await page.getByRole('button', { name: /^物理 \d 个时段/ }).click();
+  await page.getByRole('button', { name: '恢复上课，第19周 · 1月6日 周三已停课' }).click();
+  await page.getByRole('button', { name: '保存' }).click();
+  await lessonOn('1月6日 周三', ' 203').waitFor();
 });

@@ -70,12 +70,31 @@ test.each<[CourseAdjustmentScope, readonly number[]]>([
   );
 });
 
+test.each<CourseAdjustmentScope>(['occurrence', 'future', 'wholeCourse'])(
+  'where nothing was changed nothing is stored, and the lesson goes on with its course: %s',
+  async scope => {
+    const before = courses.all;
+    const sheet = open();
+    sheet.change({ scope });
+    expect([await sheet.save(), sheet.hasAdjusted, courses.all]).toEqual([true, false, before]);
+  },
+);
+
+test('a lesson that only has another room goes on with its course', async () => {
+  const sheet = open();
+  sheet.change({ location: 'B101' });
+  await sheet.save();
+  const [rule = expect.fail()] = physics.meetings;
+  await courses.saveCourse(physics.copyWith({ meetings: [rule.copyWith({ startPeriod: 3, endPeriod: 4 })] }));
+  expect(lessons()[1]).toBe('09-14 10:00—11:35 B101');
+});
+
 test('a lesson is moved to one period of a day of the term, and opened again as it is held then', async () => {
   const sheet = open();
   sheet.setTargetDate(term.termEnd.addDays(1));
-  expect(toast()?.text).toBe('请选择学期内的日期：2026-09-07 至 2026-09-27');
+  expect(toast()?.text).toBe('请选择学期内的日期：9月7日至9月27日');
   sheet.setTargetDate(monday.addDays(9));
-  sheet.setTargetPeriod(3);
+  sheet.change({ startPeriod: 3, endPeriod: 3 });
   sheet.change({ reason: ' 教师出差 ', keepReminders: false });
   await sheet.save();
   expect(lessons()[1]).toBe('09-16 10:00—10:45 实验楼 202');
@@ -91,7 +110,7 @@ test('a lesson is moved to one period of a day of the term, and opened again as 
 
 test('a period that was chosen is meant, whatever number it gets before the form is saved', async () => {
   const [first, second] = [open(), open()];
-  first.setTargetPeriod(3);
+  first.change({ startPeriod: 3, endPeriod: 3 });
   const periods = term.periods.slice(1).map(period => period.copyWith({ index: period.index - 1 }));
   const movedPeriods = new Map(term.periods.slice(1).map(({ index }) => [index, index - 1]));
   await courses.saveTimetable(term.copyWith({ periods }), { movedPeriods });
@@ -99,7 +118,7 @@ test('a period that was chosen is meant, whatever number it gets before the form
   expect(open().fields).toMatchObject({ startPeriod: 2, endPeriod: 2 });
   await first.save();
   expect(timesOnSecondMonday()).toBe('10:00—10:45');
-  second.setTargetPeriod(5);
+  second.change({ startPeriod: 5, endPeriod: 5 });
   second.change({ scope: 'future' });
   await second.save();
   expect(timesOnSecondMonday()).toBe('14:00—14:45');

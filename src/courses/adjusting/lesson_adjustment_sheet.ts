@@ -1,6 +1,7 @@
 import type { Services } from '../../app_state/services.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { FieldForm } from '../../form_parts/drafts/field_form.ts';
 import type { ConfirmQuestion } from '../../ui_common/dialogs/layer.ts';
@@ -10,6 +11,7 @@ import type { CourseAdjustmentScope, LessonAdjustment } from '../data/adjust_les
 import type { CourseExceptionAction } from '../data/course_exception.ts';
 import { courseManagerKey } from '../data/course_manager.ts';
 import { type NamedPeriod, readNamedPeriods, TermPeriods } from '../data/named_periods.ts';
+import type { PeriodRange } from '../data/period_range.ts';
 import type { Timetable } from '../data/timetable.ts';
 import { trackCourseAction } from '../lessons/course_usage.ts';
 import { tellGone } from '../lessons/shown_lesson.ts';
@@ -62,14 +64,21 @@ export class LessonAdjustmentSheet extends FieldForm<AdjustmentFields> {
     const { termStart, termEnd } = this.term;
     if (this.term.covers(day)) this.change({ targetDay: day.epochDay });
     else {
-      const text = `请选择学期内的日期：${termStart.formatDateKey()} 至 ${termEnd.formatDateKey()}`;
+      const text = `请选择学期内的日期：${monthDayText(termStart)}至${monthDayText(termEnd)}`;
       this.services.get(toastCenterKey).showWarningToast(text);
     }
   }
 
-  /** A lesson keeps all its periods until another one is chosen. */
-  setTargetPeriod(index: number): void {
-    this.change({ startPeriod: index, endPeriod: index });
+  /** In which its rules have it. */
+  get usualPeriods(): PeriodRange {
+    const { course, meeting, parts = [] } = this.lesson;
+    const rules = (parts.length > 0 ? parts.map(part => part.meeting) : [meeting]).map(
+      ({ uuid }) => course.meetings.find(rule => rule.uuid === uuid) ?? meeting,
+    );
+    return {
+      startPeriod: rules[0]?.startPeriod ?? meeting.startPeriod,
+      endPeriod: rules.at(-1)?.endPeriod ?? meeting.endPeriod,
+    };
   }
 
   /** Once the sheet is closed: the message belongs to what lay below it. */
@@ -100,6 +109,7 @@ export class LessonAdjustmentSheet extends FieldForm<AdjustmentFields> {
   }
 
   protected override async store(): Promise<SaveOutcome> {
+    if (this.isAsItWas) return 'saved';
     const { services, lesson, fields } = this;
     const courses = services.get(courseManagerKey);
     this.takeBack = await courses.adjustCourseOccurrence(lesson, this.adjustment);
@@ -113,23 +123,40 @@ export class LessonAdjustmentSheet extends FieldForm<AdjustmentFields> {
     tellWithReason(this.services, error, '保存调整失败');
   }
 
+  /** Another scope alone says nothing of a lesson that is held as usual, and a reason belongs to a single lesson. */
+  private get isAsItWas(): boolean {
+    const { lesson, fields, changes } = this;
+    const isSingle = fields.scope === 'occurrence';
+    const { scope: _, action: __, reason, keepReminders, ...place } = changes;
+    const isExplained = isSingle && (reason !== undefined || keepReminders !== undefined);
+    const isAdjusted = lesson.adjustment !== null && Object.keys(changes).length > 0;
+    return fields.action !== 'cancel' && !isAdjusted && !isExplained && Object.keys(place).length === 0;
+  }
+
   /** By the numbers of the term as it was when the form was opened. */
   private get namedPeriods(): readonly NamedPeriod[] {
     const { startPeriod, endPeriod } = this.fields;
-    return new TermPeriods(this.term).nameAll(startPeriod, endPeriod);
+    const numbers = this.term.periods.map(({ index }) => index);
+    return new TermPeriods(this.term).nameAll(
+      ...numbers.filter(number => number >= startPeriod && number <= endPeriod),
+    );
   }
 
   private get adjustment(): LessonAdjustment {
     const { scope, action, startPeriod, endPeriod, location, reason, keepReminders } = this.fields;
     if (action === 'cancel') return { scope, action, reason: reason.trim(), keepReminders };
-    const { course, meeting } = this.lesson;
+    const { lesson, targetDate, usualPeriods: usual } = this;
+    const { course, meeting, ruleDate } = lesson;
+    const isInUsualPeriods = startPeriod === usual.startPeriod && endPeriod === usual.endPeriod;
     const room = location.trim();
     return {
       ...{ scope, action, reason: reason.trim(), keepReminders },
-      targetDate: this.targetDate,
-      targetPeriods: [startPeriod, endPeriod],
-      namedPeriods: this.namedPeriods,
-      // The usual room may become another one.
+      // What is as usual goes on with the course when that is changed.
+      targetDate: scope === 'occurrence' && targetDate.isSameDay(ruleDate) ? undefined : targetDate,
+      ...(!isInUsualPeriods && {
+        targetPeriods: [startPeriod, endPeriod],
+        namedPeriods: this.namedPeriods,
+      }),
       targetLocation: room === (meeting.location || course.defaultLocation) ? '' : room,
     };
   }

@@ -26,13 +26,13 @@ import { usePageFrame } from '../../ui_common/pages/page_frame.tsx';
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
 import { SettingsRow } from '../../ui_common/rows/settings_row.tsx';
 import { SettingsSwitchRow } from '../../ui_common/rows/settings_switch_row.tsx';
-import { DropdownField } from '../../ui_common/segments/dropdown_field.tsx';
 import { SegmentedButtonGroup } from '../../ui_common/segments/segmented_button_group.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { CourseAdjustmentScope } from '../data/adjust_lesson.ts';
 import type { CourseExceptionAction } from '../data/course_exception.ts';
-import { dateWithWeekday, periodRangeLabel } from '../lessons/lesson_texts.ts';
+import { dateWithWeekday, periodRangeLabel, periodTimesText } from '../lessons/lesson_texts.ts';
+import { PeriodRangeField } from '../lessons/period_range_field.tsx';
 import { useCourseColors } from '../lessons/use_course_colors.tsx';
 import styles from './lesson_adjustment_sheet.module.css';
 import { LessonAdjustmentSheet } from './lesson_adjustment_sheet.ts';
@@ -121,10 +121,9 @@ function ForThisLesson({ sheet }: PartProps) {
   );
 }
 
-function AdjustedLesson({ sheet: { lesson, term } }: PartProps) {
+function AdjustedLesson({ sheet: { lesson, term, usualPeriods } }: PartProps) {
   const { course, ruleDate } = lesson;
-  const rule = course.meetings.find(({ uuid }) => uuid === lesson.meeting.uuid) ?? lesson.meeting;
-  const periods = periodRangeLabel(term, rule.startPeriod, rule.endPeriod);
+  const periods = periodRangeLabel(term, usualPeriods.startPeriod, usualPeriods.endPeriod);
   return (
     <div className={styles.lesson} style={useCourseColors(course.colorValue, 0.12)}>
       <h2>{course.name}</h2>
@@ -188,14 +187,7 @@ function Choices({ sheet }: PartProps) {
 function Target({ sheet }: PartProps) {
   const presenter = useService(presenterKey);
   const { fields, term, targetDate } = sheet;
-  const { startPeriod, endPeriod } = fields;
   const day = `${targetDate.formatDateKey()} · ${weekdayLabel(targetDate.weekday, '周')}`;
-  const periods = periodRangeLabel(term, startPeriod, endPeriod);
-  const entries = term.periods.map(period => ({
-    value: period.index,
-    label: period.hasTimes ? `${period.name} · ${period.start}—${period.end}` : period.name,
-    selected: period.index === startPeriod && period.index === endPeriod,
-  }));
 
   async function pickTargetDate(anchor: Anchor): Promise<void> {
     // Lessons go by the days of the week, which lists do not show.
@@ -215,15 +207,17 @@ function Target({ sheet }: PartProps) {
       <SettingsRow
         fieldIcon={<TimelineRounded />}
         title="目标节次"
+        subtitle={periodTimesText(term, fields)}
         trailing={
-          <DropdownField
-            label={entries.find(({ selected }) => selected)?.label ?? periods}
-            semanticLabel={`目标节次：${periods}`}
-            choices={[{ entries }]}
-            onChange={index => sheet.setTargetPeriod(index)}
-            menuWidth={240}
-            height={34}
-          />
+          <span className={styles.periods}>
+            <PeriodRangeField
+              label="目标节次"
+              term={term}
+              value={fields}
+              dash="—"
+              onChange={({ startPeriod, endPeriod }) => sheet.change({ startPeriod, endPeriod })}
+            />
+          </span>
         }
       />
       <SettingsRow

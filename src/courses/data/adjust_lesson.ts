@@ -18,6 +18,12 @@ export interface AdjustedLesson {
   readonly ruleDate: DateTime;
   /** The day on which it is held. */
   readonly date: DateTime;
+  /** Those that it is made of, each with a rule of its own. */
+  readonly parts?: readonly LessonPart[];
+}
+
+interface LessonPart extends AdjustedLesson {
+  readonly meeting: Pick<CourseMeeting, 'uuid' | 'startPeriod' | 'endPeriod'>;
 }
 
 /** What is left out is as its rule has it. */
@@ -48,15 +54,40 @@ export function adjustLesson(
   lesson: AdjustedLesson,
   adjustment: LessonAdjustment,
 ): boolean {
+  if (adjustment.scope === 'wholeCourse' && adjustment.action === 'cancel') {
+    const course = findLesson(edit, lesson)?.course;
+    if (course) edit.saveCourse(course.copyWith({ enabled: false }));
+    return course !== undefined;
+  }
+  const { parts } = lesson;
+  if (!parts) return adjustPart(edit, lesson, adjustment);
+  const adjustments = adjustmentsOfParts(parts, adjustment);
+  return parts.filter((part, at) => adjustPart(edit, part, adjustments[at] ?? adjustment)).length > 0;
+}
+
+/** Each stays as long as it is while there are periods left; the last one has the rest. */
+function adjustmentsOfParts(
+  parts: readonly LessonPart[],
+  adjustment: LessonAdjustment,
+): readonly LessonAdjustment[] {
+  const { targetPeriods, ...others } = adjustment;
+  if (!targetPeriods) return parts.map(() => adjustment);
+  let [first, last] = targetPeriods;
+  return parts.map(({ meeting: { startPeriod, endPeriod } }, at) => {
+    if (first > last) return { scope: others.scope, action: 'cancel', reason: others.reason };
+    const end = at === parts.length - 1 ? last : Math.min(last, first + endPeriod - startPeriod);
+    const periods = [first, end] as const;
+    first = end + 1;
+    return { ...others, targetPeriods: periods };
+  });
+}
+
+function adjustPart(edit: CourseEdit, lesson: AdjustedLesson, adjustment: LessonAdjustment): boolean {
   const stored = findLesson(edit, lesson);
   if (!stored) return false;
-  const { course, term } = stored;
-  if (adjustment.scope === 'occurrence') {
-    edit.saveException(exceptionOf(stored, adjustment));
-  } else if (adjustment.scope === 'wholeCourse' && adjustment.action === 'cancel') {
-    edit.saveCourse(course.copyWith({ enabled: false }));
-  } else {
-    const week = adjustment.scope === 'future' ? term.weekNumberOf(lesson.ruleDate) : 1;
+  if (adjustment.scope === 'occurrence') edit.saveException(exceptionOf(stored, adjustment));
+  else {
+    const week = adjustment.scope === 'future' ? stored.term.weekNumberOf(lesson.ruleDate) : 1;
     changeRule(edit, stored, week, { ...adjustment, targetDate: adjustment.targetDate ?? lesson.date });
   }
   return true;

@@ -94,10 +94,50 @@ test('a new course begins where the user has pressed, and unlike the others', as
       { weekday: 1, startPeriod: 10, endPeriod: 10 },
     ],
   });
+  // 书法鉴赏 is another course, also while only 书法 is typed of it.
   const next = new CourseEditorState(services, { term: autumn });
-  expect(next.fields.color).not.toBe(form.fields.color);
-  next.change({ name: '书法' });
-  expect(next.fields.color).toBe(form.fields.color);
+  const { color } = next.fields;
+  for (const name of ['书法', '书法鉴赏']) next.change({ name });
+  expect(next.fields.color).toBe(color);
+  expect(color).not.toBe(form.fields.color);
+});
+
+test('the next slot is on the next day, as long and in the same weeks as the last one', () => {
+  const form = new CourseEditorState(services, { term: autumn, weekday: 2, startPeriod: 3 });
+  form.changeSlot(form.fields.slots[0]?.id ?? '', { endPeriod: 4, weekMask: '010101', location: 'A101' });
+  form.addSlot();
+  expect(form.fields.slots[1]).toMatchObject({
+    ...{ weekdays: [3], startPeriod: 3, endPeriod: 4, weekMask: '010101', location: '' },
+  });
+});
+
+test('a lesson that was cancelled is seen among the weeks of its slot, and held again once that is saved', async () => {
+  const lessonOf = (weekday: number) => {
+    const day = autumn.termStart.addDays(6 + weekday);
+    return { course: maths, meeting: { uuid: `day${weekday}` }, ruleDate: day, date: day };
+  };
+  for (const weekday of [1, 3, 5]) {
+    await courses.adjustCourseOccurrence(lessonOf(weekday), { scope: 'occurrence', action: 'cancel' });
+  }
+  const cancelled = (form: CourseEditorState) =>
+    form.fields.slots.map(slot =>
+      form.cancelledLessonsOf(slot).map(({ originalDate }) => originalDate.formatDateKey()),
+    );
+  const form = editMaths();
+  // On Fridays it is held in the first week only.
+  expect(cancelled(form)).toEqual([['2026-09-07', '2026-09-09'], []]);
+  const [slot = expect.fail()] = form.fields.slots;
+  form.holdAgain(form.cancelledLessonsOf(slot)[0] ?? expect.fail());
+  expect([cancelled(form)[0], courses.exceptionsOfTimetable('autumn').length]).toEqual([['2026-09-09'], 3]);
+  await form.save();
+  expect(cancelled(editMaths())).toEqual([['2026-09-09'], []]);
+});
+
+test('reminders that the form does not usually offer can be taken away singly', async () => {
+  await courses.saveCourse(storedMaths().copyWith({ remindersMinutesBefore: [20] }));
+  const form = editMaths();
+  form.change({ remindersMinutesBefore: [] });
+  expect(form.offeredReminders).toEqual([0, 5, 10, 15, 20, 30, 60]);
 });
 
 test('in another term it is held in all its weeks, and no later than its last period', async () => {

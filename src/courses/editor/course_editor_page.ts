@@ -4,9 +4,12 @@ import { readList } from '../../base/text/stored_values.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { FieldForm } from '../../form_parts/drafts/field_form.ts';
 import { colorDigits } from '../../ui_common/colors/color_texts.ts';
+import { failureReason, tellNotStored } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { Color } from '../../ui_common/look/color.ts';
+import { ruleOfAdjusted } from '../data/continued_rules.ts';
 import { Course, CourseMeeting } from '../data/course.ts';
+import type { CourseException } from '../data/course_exception.ts';
 import { courseManagerKey } from '../data/course_manager.ts';
 import { TermPeriods } from '../data/named_periods.ts';
 import type { Timetable } from '../data/timetable.ts';
@@ -29,9 +32,12 @@ interface CourseFields
   > {
   readonly color: Color;
   readonly slots: readonly CourseSlot[];
+  /** The ids of cancelled lessons that are to be held after all. */
+  readonly heldAgain: readonly string[];
 }
 
 const mostSlots = 32;
+const usualReminders = [0, 5, 10, 15, 30, 60];
 
 /** The form of one course. */
 export class CourseEditorState extends FieldForm<CourseFields> {
@@ -60,7 +66,7 @@ export class CourseEditorState extends FieldForm<CourseFields> {
       { kind: 'course', noun: '课程', id: course?.uuid },
       course
         ? opened
-        : { ...opened, color: newColor(others), slots: [newSlot(term, weekday, startPeriod ?? 1)] },
+        : { ...opened, color: newColor(others), slots: [newSlot(term, weekday, { startPeriod })] },
     );
     this.term = term;
     this.readSuggestions();
@@ -77,8 +83,7 @@ export class CourseEditorState extends FieldForm<CourseFields> {
   override change(changes: Partial<CourseFields>): void {
     // It would be gone with the form.
     if (this.isSaving) return;
-    const namesake = this.isNew && this.namesakeOf(changes.name);
-    super.change({ ...(namesake && { color: namesake.colorValue }), ...changes });
+    super.change(changes);
     if (this.hasTitle) this.isNameMissing = false;
   }
 
@@ -87,7 +92,7 @@ export class CourseEditorState extends FieldForm<CourseFields> {
     this.change({ slots: slots.map(slot => (slot.id === id ? { ...slot, ...changes } : slot)) });
   }
 
-  /** On the day after the last one, in the same period. */
+  /** On the day after the last one, in the same periods and weeks. */
   addSlot(): void {
     const { slots } = this.fields;
     const last = slots.at(-1);
@@ -96,11 +101,36 @@ export class CourseEditorState extends FieldForm<CourseFields> {
       return;
     }
     const weekday = last ? ((last.weekdays[0] ?? 0) % 7) + 1 : 1;
-    this.change({ slots: [...slots, newSlot(this.term, weekday, last?.startPeriod ?? 1)] });
+    this.change({ slots: [...slots, newSlot(this.term, weekday, last)] });
   }
 
   deleteSlot(id: string): void {
     this.change({ slots: this.fields.slots.filter(slot => slot.id !== id) });
+  }
+
+  /** Those that were cancelled singly, the first one first. */
+  cancelledLessonsOf({ weekdays, meetingIds, weekMask }: CourseSlot): readonly CourseException[] {
+    const { courses, term, uuid, fields } = this;
+    const course = courses.courseById(uuid);
+    if (!course) return [];
+    const rules = weekdays.map(weekday => meetingIds[weekday]);
+    return courses
+      .exceptionsOfTimetable(term.uuid)
+      .filter(lesson => lesson.courseUuid === uuid && lesson.action === 'cancel')
+      .filter(lesson => rules.includes(ruleOfAdjusted(term, course, lesson)?.uuid))
+      .filter(({ originalDate }) => weekMask[term.weekNumberOf(originalDate) - 1] === '1')
+      .filter(lesson => !fields.heldAgain.includes(lesson.uuid))
+      .sort((a, b) => a.originalDate.daysSince(b.originalDate));
+  }
+
+  holdAgain({ uuid }: CourseException): void {
+    this.change({ heldAgain: [...this.fields.heldAgain, uuid] });
+  }
+
+  /** Also those that a file or the assistant has chosen. */
+  get offeredReminders(): readonly number[] {
+    const stored = [...this.opened.remindersMinutesBefore, ...this.fields.remindersMinutesBefore];
+    return [...new Set([...usualReminders, ...stored])].sort((a, b) => a - b);
   }
 
   /** Others that a new course may belong to. That of a stored one never changes. */
@@ -151,7 +181,7 @@ export class CourseEditorState extends FieldForm<CourseFields> {
     const known = options.isRecognized ? options.course : courses.courseById(uuid);
     const stored = isNew ? new Course({ uuid, timetableUuid: term.uuid }) : known;
     if (!stored) return 'gone';
-    const { slots, color, ...others } = this.changes;
+    const { slots, color, heldAgain = [], ...others } = this.changes;
     const course = stored.copyWith({
       ...others,
       colorArgb: color === undefined ? undefined : `FF${colorDigits(color).slice(1)}`,
@@ -161,12 +191,17 @@ export class CourseEditorState extends FieldForm<CourseFields> {
       this.savedCourse = course;
       return 'saved';
     }
-    await (courses.timetableById(term.uuid)
-      ? courses.saveCourse(course)
-      : courses.saveTogether([term, course]));
+    await courses.change(edit => {
+      edit.saveAll(courses.timetableById(term.uuid) ? [course] : [term, course]);
+      for (const lesson of heldAgain) edit.delete(lesson);
+    });
     this.savedCourse = courses.courseById(uuid);
     trackCourseAction(this.services, isNew ? 'create' : 'update');
     return 'saved';
+  }
+
+  protected override tellOf(error: unknown, action = '保存'): void {
+    tellNotStored(this.services, error, `${action}失败：${failureReason(error)}`);
   }
 
   protected override becameNew(): void {
@@ -186,11 +221,6 @@ export class CourseEditorState extends FieldForm<CourseFields> {
     const periods = this.term.periods.map(({ id: _, idIndex: __, ...period }) => period);
     const meetings = this.courses.courseById(this.uuid)?.meetings;
     return JSON.stringify([periods, meetings?.map(({ namedPeriods: _, ...meeting }) => meeting)]);
-  }
-
-  /** Lessons of a course that are entered one by one look alike. */
-  private namesakeOf(text: string | undefined): Course | undefined {
-    return this.courses.coursesOfTimetable(this.term.uuid).find(({ name }) => name === text?.trim());
   }
 
   private readSuggestions(): void {
@@ -223,6 +253,7 @@ function fieldsOf(course: Course, { totalWeeks }: Timetable): CourseFields {
   return {
     ...{ name, teacher, defaultLocation, notes, remindersMinutesBefore, enabled, skipHolidays },
     color: course.colorValue,
+    heldAgain: [],
     slots: groupMeetingsForEditing(course.meetings).map(slot => ({
       ...slot,
       weekMask: slot.weekMask || everyWeek,

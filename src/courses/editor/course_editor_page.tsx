@@ -133,8 +133,6 @@ function Schedule({ form }: PartProps) {
   );
 }
 
-const offeredReminders = [0, 5, 10, 15, 30, 60];
-
 function Reminders({ form }: PartProps) {
   const { fields, term } = form;
   const { remindersMinutesBefore: chosen } = fields;
@@ -156,7 +154,7 @@ function Reminders({ form }: PartProps) {
                 selected={chosen.length === 0}
                 onClick={() => choose(chosen.length === 0 ? [15] : [])}
               />
-              {offeredReminders.map(minutes => (
+              {form.offeredReminders.map(minutes => (
                 <PillChip
                   key={minutes}
                   label={minutes === 0 ? '上课时' : `提前${minutes}分钟`}

@@ -1,3 +1,4 @@
+import type { Changes } from '../../base/record/record_fields.ts';
 import { CourseMeeting } from '../data/course.ts';
 import type { Timetable } from '../data/timetable.ts';
 import { adaptWeekMask, buildWeekMask } from '../data/week_mask.ts';
@@ -17,11 +18,14 @@ export interface CourseSlot {
   readonly location: string;
 }
 
-export function newSlot(term: Timetable, weekday: number, period: number): CourseSlot {
-  const slot = {
-    ...{ id: crypto.randomUUID(), weekdays: [weekday], meetingIds: {}, location: '' },
-    ...{ startPeriod: period, endPeriod: period, weekMask: buildWeekMask(term.totalWeeks, 'every') },
-  };
+type SlotTimes = Pick<CourseSlot, 'startPeriod' | 'endPeriod' | 'weekMask'>;
+
+/** In the first period of every week, unless said otherwise. */
+export function newSlot(term: Timetable, weekday: number, times: Changes<SlotTimes> = {}): CourseSlot {
+  const { startPeriod = 1, endPeriod = startPeriod } = times;
+  const { weekMask = buildWeekMask(term.totalWeeks, 'every') } = times;
+  const id = crypto.randomUUID();
+  const slot = { id, weekdays: [weekday], meetingIds: {}, location: '', startPeriod, endPeriod, weekMask };
   return fitSlot(slot, term);
 }
 

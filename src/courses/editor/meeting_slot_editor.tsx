@@ -1,16 +1,21 @@
 import DeleteOutlineRounded from '@mui/icons-material/DeleteOutlineRounded';
 import PlaceOutlined from '@mui/icons-material/PlaceOutlined';
+import Button from '@mui/material/Button';
 import { memo, useId, useState } from 'react';
 import { collapseLineBreaks } from '../../base/text/line_breaks.ts';
+import { monthDayText } from '../../calendar_core/days/date_texts.ts';
+import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { TextRow } from '../../form_parts/fields/text_row.tsx';
 import { ToggleGrid } from '../../form_parts/repeat/toggle_grid.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
 import { DropdownField } from '../../ui_common/segments/dropdown_field.tsx';
 import { SegmentedButtonGroup } from '../../ui_common/segments/segmented_button_group.tsx';
-import type { PeriodTime, Timetable } from '../data/timetable.ts';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import type { Timetable } from '../data/timetable.ts';
 import { adaptWeekMask, buildWeekMask, type WeekPattern, weekPatternOf } from '../data/week_mask.ts';
-import { lessonPeriodText, periodRangeLabel } from '../lessons/lesson_texts.ts';
+import { periodTimesText } from '../lessons/lesson_texts.ts';
+import { PeriodRangeField } from '../lessons/period_range_field.tsx';
 import type { CourseEditorState } from './course_editor_page.ts';
 import type { CourseSlot } from './course_slots.ts';
 import styles from './meeting_slot_editor.module.css';
@@ -61,10 +66,14 @@ export const MeetingSlotEditor = memo(function MeetingSlotEditor(props: MeetingS
             <MeetingWeekdayPicker value={slot.weekdays} onChange={weekdays => onChange({ weekdays })} />
           </div>
           <div className={styles.part}>
-            <span className={styles.caption}>上课节次</span>
-            <PeriodField {...{ slot, term, onChange }} />
+            <span className={styles.caption}>
+              上课节次
+              <span>{periodTimesText(term, slot)}</span>
+            </span>
+            <PeriodRangeField label="上课节次" term={term} value={slot} dash="–" onChange={onChange} />
           </div>
           <Weeks {...{ slot, term, onChange }} />
+          <CancelledLessons form={form} slot={slot} />
         </div>
         <TextRow
           icon={<PlaceOutlined />}
@@ -101,37 +110,6 @@ const quickWeekdays = [
   },
 ];
 
-/** A lesson of several periods stays as long as it is until another one is chosen. */
-function PeriodField({ slot, term, onChange }: SlotPartProps) {
-  const { periods } = term;
-  const [first, last] = [slot.startPeriod, slot.endPeriod].map(
-    number => periods.find(({ index }) => index === number) ?? periods.at(-1),
-  );
-  const label =
-    first && last
-      ? periodText(periodRangeLabel(term, first.index, last.index), first, last)
-      : lessonPeriodText(slot.startPeriod, slot.endPeriod);
-  const entries = periods.map(period => ({
-    value: period.index,
-    label: periodText(period.name, period, period),
-    selected: period === first && period === last,
-  }));
-  return (
-    <DropdownField
-      label={label}
-      semanticLabel={`上课节次：${label}`}
-      choices={[{ entries }]}
-      menuWidth={250}
-      height={40}
-      onChange={period => onChange({ startPeriod: period, endPeriod: period })}
-    />
-  );
-}
-
-function periodText(name: string, first: PeriodTime, last: PeriodTime): string {
-  return first.hasTimes && last.hasTimes ? `${name} · ${first.start}–${last.end}` : name;
-}
-
 const patterns: readonly { readonly value: WeekPattern; readonly label: string }[] = [
   { value: 'every', label: '每周' },
   { value: 'odd', label: '单周' },
@@ -159,7 +137,18 @@ function Weeks({ slot: { weekMask }, term: { totalWeeks }, onChange }: SlotPartP
   return (
     <>
       <div className={`${styles.part} ${styles.weeks}`}>
-        <span className={styles.caption}>生效周次</span>
+        <span className={styles.caption}>
+          生效周次
+          {pattern === 'custom' && (
+            <Button
+              size="small"
+              className={styles.action}
+              onClick={() => onChange({ weekMask: '0'.repeat(totalWeeks) })}
+            >
+              清空
+            </Button>
+          )}
+        </span>
         <SegmentedButtonGroup
           label="生效周次"
           value={pattern}
@@ -181,5 +170,33 @@ function Weeks({ slot: { weekMask }, term: { totalWeeks }, onChange }: SlotPartP
         </div>
       )}
     </>
+  );
+}
+
+/** Among its weeks: each can be held after all. */
+function CancelledLessons({ form, slot }: Pick<MeetingSlotEditorProps, 'form' | 'slot'>) {
+  useNotifier(form.revision, () => form.fields.heldAgain);
+  const cancelled = form.cancelledLessonsOf(slot);
+  if (cancelled.length === 0) return null;
+  return (
+    <ul aria-label="已停课" className={`${styles.weeks} ${styles.cancelled}`}>
+      {cancelled.map(lesson => {
+        const { uuid, originalDate: day } = lesson;
+        const text = `第${form.term.weekNumberOf(day)}周 · ${monthDayText(day)} ${weekdayLabel(day.weekday, '周')}已停课`;
+        return (
+          <li key={uuid}>
+            {text}
+            <Button
+              size="small"
+              className={styles.action}
+              aria-label={`恢复上课，${text}`}
+              onClick={() => form.holdAgain(lesson)}
+            >
+              恢复上课
+            </Button>
+          </li>
+        );
+      })}
+    </ul>
   );
 }

@@ -1,7 +1,6 @@
-import { inTurns, nextTurn } from '../../base/async/in_turns.ts';
+import { nextTurn } from '../../base/async/in_turns.ts';
 import { csvTextField } from '../../base/csv/csv_field.ts';
-import { decodeUtf8 } from '../../base/csv/decode_csv.ts';
-import { csvRows } from '../../base/csv/parse_csv.ts';
+import { decodeCsvBytes, decodeUtf8 } from '../../base/csv/decode_csv.ts';
 import { decodeBase64Text, encodeBase64 } from '../../base/text/base64.ts';
 import { FormatError } from '../../base/text/format_error.ts';
 import { looseInteger } from '../../base/text/loose_numbers.ts';
@@ -48,24 +47,31 @@ export async function buildCompleteTimetableCsv(timetable: TimetableExport): Pro
   return rows.map(row => row.map(csvTextField).join(',')).join('\r\n');
 }
 
+const importLine = new RegExp(
+  `^\\s*"?${importMark}"?\\s*[,;\\t]\\s*"?(\\d+)"?\\s*[,;\\t]\\s*"?([\\w+/=]+)`,
+  'gm',
+);
+
+function textOf(bytes: Uint8Array): string {
+  try {
+    return decodeCsvBytes(bytes).replace('\ufeff', '');
+  } catch {
+    throw new CourseImportException(
+      'CSV 不是标准 UTF-8 编码。请优先使用Corvel日历原始导出的文件；如仅需修复编码，可另存为“CSV UTF-8”，但对可见课表的修改不会作为课程导入。',
+    );
+  }
+}
+
 /** Reads only what is there for this app. Fails with a `CourseImportException`. */
 export function importTimetableCsvBytes(bytes: Uint8Array): Promise<ImportedTimetable> {
   return readTimetableFile(bytes, 'CSV 回导数据损坏：', async () => {
-    const text = decodeUtf8(bytes);
-    if (text === null) {
-      throw new CourseImportException(
-        'CSV 不是标准 UTF-8 编码。请优先使用Corvel日历原始导出的文件；如仅需修复编码，可另存为“CSV UTF-8”，但对可见课表的修改不会作为课程导入。',
-      );
-    }
-    const pieces: string[][] = [];
-    await inTurns(csvRows(text.trimStart().replace('\ufeff', ''), { lenient: true }), row => {
-      if (row[0]?.trim() === importMark) pieces.push(row);
-    });
+    // However the program that has saved it writes texts and divides cells, these lines have no other characters.
+    const pieces = [...textOf(bytes).matchAll(importLine)];
     if (pieces.length === 0) {
       throw new CourseImportException('不是Corvel日历导出的课程表 CSV，缺少回导数据');
     }
     pieces.sort(([, a], [, b]) => looseInteger(a) - looseInteger(b));
-    const data = decodeBase64Text(pieces.map(([, , piece = '']) => piece.trim()).join(''));
+    const data = decodeBase64Text(pieces.map(([, , piece = '']) => piece).join(''));
     const embedded = decodeUtf8(data);
     if (embedded === null) throw new FormatError('不是 UTF-8 文本');
     return readTimetableCsvText(embedded);

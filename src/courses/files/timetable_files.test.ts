@@ -1,4 +1,4 @@
-import { strToU8, zipSync } from 'fflate';
+import { strFromU8, strToU8, zipSync } from 'fflate';
 import { expect, test } from 'vitest';
 import { encodeBase64 } from '../../base/text/base64.ts';
 import { xmlText } from '../../base/xml/write_xml.ts';
@@ -120,7 +120,21 @@ test('long texts come back, also when somebody has sorted and changed the CSV fi
 });
 
 test.each([
-  ['in GBK', new Uint8Array([0xbf, 0xce, 0xb3, 0xcc]), 'CSV 不是标准 UTF-8 编码。'],
+  ['with semicolons', (text: string) => strToU8(text.replaceAll(',', ';'))],
+  ['with quotes around each cell', (text: string) => strToU8(text.replace(/[^,\n\r]+/g, '"$&"'))],
+  // 课程表
+  [
+    'in GBK',
+    (text: string) => new Uint8Array([0xbf, 0xce, 0xb3, 0xcc, 0xb1, 0xed, ...strToU8(text.slice(3))]),
+  ],
+])('a CSV file that a spreadsheet has saved %s is read', async (_, saved) => {
+  const bytes = csvOf(embedded);
+  const read = await importTimetableCsvBytes(saved(strFromU8(bytes)));
+  expect(read).toEqual(await importTimetableCsvBytes(bytes));
+});
+
+test.each([
+  ['of no encoding', new Uint8Array([0x41, 0xb0]), 'CSV 不是标准 UTF-8 编码。'],
   ['of another program', strToU8('课程,教师'), '不是Corvel日历导出的课程表 CSV，缺少回导数据'],
   ['without its last character', csvOf(embedded).slice(0, -1), 'CSV 回导数据损坏：Base64 格式不正确'],
   ['without its last cell', csvOf(embedded.slice(0, -2)), 'CSV 回导数据损坏：内容不完整'],

@@ -14,7 +14,7 @@ import { LessonButton } from './lesson_button.tsx';
 const doubleClick = 250;
 
 /** A lesson in the week of a wide window. Two clicks edit its course; a menu has the rest. */
-export function CourseCell({ lesson, display, actions }: LessonTileProps) {
+export function CourseCell({ lesson, when, display, actions }: LessonTileProps) {
   const { open, edit, adjust, delete: remove } = actions;
   const { course } = lesson;
   const presenter = useService(presenterKey);
@@ -31,18 +31,17 @@ export function CourseCell({ lesson, display, actions }: LessonTileProps) {
   async function openMenu(event: MouseEvent): Promise<void> {
     event.preventDefault();
     const { clientX, clientY } = event;
-    const entries = [
+    const changes = [
       { value: () => open(lesson), label: '查看详情', icon: InfoOutlined },
       edit && { value: () => edit(course), label: '编辑课程', icon: EditRounded },
       adjust && { value: () => adjust(lesson), label: '调课 / 停课', icon: SwapHorizRounded },
-      remove && {
-        value: () => remove(course),
-        label: '删除课程',
-        icon: DeleteOutlineRounded,
-        destructive: true,
-      },
     ].filter(entry => entry !== undefined);
-    const run = await presenter.showSectionedMenu([{ entries }], { left: clientX, top: clientY });
+    const deletion = remove && {
+      ...{ value: () => remove(course), label: '删除课程' },
+      ...{ icon: DeleteOutlineRounded, destructive: true },
+    };
+    const sections = [{ entries: changes }, ...(deletion ? [{ entries: [deletion] }] : [])];
+    const run = await presenter.showSectionedMenu(sections, { left: clientX, top: clientY });
     run?.();
   }
 
@@ -53,7 +52,7 @@ export function CourseCell({ lesson, display, actions }: LessonTileProps) {
 
   return (
     <LessonButton
-      {...{ lesson, display }}
+      {...{ lesson, when, display }}
       isWide
       onClick={click}
       onDoubleClick={edit && editAtOnce}

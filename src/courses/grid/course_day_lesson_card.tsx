@@ -4,10 +4,10 @@ import { lessonDetails, lessonPeriodText } from '../lessons/lesson_texts.ts';
 import { useCourseColors } from '../lessons/use_course_colors.tsx';
 import styles from './course_day_lesson_card.module.css';
 import { describeWeekPattern } from './describe_week_pattern.ts';
-import type { LessonTileProps } from './grid_props.ts';
+import type { LessonProps } from './grid_props.ts';
 
 /** A lesson among those of its day. A long press adjusts it. */
-export function CourseDayLessonCard({ lesson, display, actions: { open, adjust } }: LessonTileProps) {
+export function CourseDayLessonCard({ lesson, display, actions: { open, adjust } }: LessonProps) {
   const { course, meeting, start, end, hasTime, adjustment } = lesson;
   const details = [...lessonDetails(lesson, display), describeWeekPattern(meeting.weekMask)];
   const openMenu = (event: MouseEvent) => {

@@ -14,6 +14,7 @@ import { DayColumn } from './day_column.tsx';
 import { DayHeader } from './day_header.tsx';
 import { dragWeeks } from './drag_weeks.tsx';
 import type { LessonTileProps, WeekGridProps } from './grid_props.ts';
+import { useLessonKeys } from './use_lesson_keys.tsx';
 
 interface CourseWeekGridProps extends WeekGridProps {
   /** So many days are in sight. */
@@ -50,6 +51,8 @@ export function CourseWeekGrid(props: CourseWeekGridProps) {
   const drawn = useNotifier(strip, () => strip.drawn);
   const firstInSight = useNotifier(strip, () => strip.inSight.first);
   const lastInSight = useNotifier(strip, () => strip.inSight.last);
+  const isAtRest = useNotifier(strip, () => strip.glideTarget === null);
+  const keys = useLessonKeys(grid, isAtRest);
   const today = useTermToday(term);
   const columns = state.days.slice(drawn.first, drawn.last + 1).map((day, at) => {
     const index = drawn.first + at;
@@ -70,6 +73,7 @@ export function CourseWeekGrid(props: CourseWeekGridProps) {
   );
   return (
     <div
+      {...keys}
       className={`${styles.view} ${isWide ? styles.wide : ''}`}
       onPointerDown={event => {
         if (isWide && grid.current) dragWeeks(event.nativeEvent, grid.current, state, services);

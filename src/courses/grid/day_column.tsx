@@ -4,6 +4,7 @@ import { dayText } from '../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import type { Timetable } from '../data/timetable.ts';
 import type { CourseDisplay, LessonActions } from '../lessons/lesson_actions.ts';
+import { periodRangeLabel, periodTimesText } from '../lessons/lesson_texts.ts';
 import { useTermTime } from '../lessons/use_term_time.tsx';
 import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
 import styles from './day_column.module.css';
@@ -48,6 +49,7 @@ export const DayColumn = memo(function DayColumn(props: DayColumnProps) {
       {placedLessons(ofDay, periods).map(({ lesson, row, rowCount, lane, laneCount }) => (
         <li
           key={lesson.key}
+          data-lesson
           className={laneCount > 1 ? `${styles.lesson} ${styles.beside}` : styles.lesson}
           style={
             {
@@ -57,13 +59,18 @@ export const DayColumn = memo(function DayColumn(props: DayColumnProps) {
             } as CSSProperties
           }
         >
-          <Tile {...{ lesson, display, actions }} />
+          <Tile {...{ lesson, display, actions }} when={whenOf(lesson, term)} />
         </li>
       ))}
       {isToday && <NowLine term={term} />}
     </ul>
   );
 });
+
+function whenOf({ meeting: { startPeriod, endPeriod } }: CourseOccurrence, term: Timetable): string {
+  const times = periodTimesText(term, { startPeriod, endPeriod });
+  return `${periodRangeLabel(term, startPeriod, endPeriod)} ${times}`.trim();
+}
 
 interface EmptyCellProps {
   readonly label: string;

@@ -29,8 +29,13 @@ export interface CoursePhoneWeekGridProps extends WeekGridProps {
 
 export type CourseDesktopWeekPagerProps = WeekGridProps;
 
-export interface LessonTileProps {
+export interface LessonProps {
   readonly lesson: CourseOccurrence;
   readonly display: CourseDisplay;
   readonly actions: LessonActions;
+}
+
+export interface LessonTileProps extends LessonProps {
+  /** Read out: "第1—2节 08:00—09:35". */
+  readonly when: string;
 }

@@ -10,21 +10,24 @@ import styles from './lesson_button.module.css';
 interface LessonButtonProps
   extends Pick<DOMAttributes<HTMLElement>, 'onClick' | 'onDoubleClick' | 'onContextMenu'> {
   readonly lesson: CourseOccurrence;
+  readonly when: string;
   readonly display: CourseDisplay;
   readonly isWide?: boolean;
 }
 
 /** A lesson among the periods: its name and, where there is room, what else the user wants to see of it. */
-export function LessonButton({ lesson, display, isWide = false, ...presses }: LessonButtonProps) {
+export function LessonButton({ lesson, when, display, isWide = false, ...presses }: LessonButtonProps) {
   const { course, location, adjustment } = lesson;
   const { name, teacher, notes, colorValue } = course;
   const details = joined([lessonDetails(lesson, display).join(' · '), display.showNotes ? notes : ''], '\n');
   return (
     <button
       type="button"
+      // Arrows lead there.
+      tabIndex={-1}
       className={isWide ? `${styles.tile} ${styles.wide}` : styles.tile}
       style={useCourseColors(colorValue, isWide ? 0.14 : 0.16)}
-      aria-label={joined([name, teacher, location, notes], ' ')}
+      aria-label={joined([name, when, teacher, location, notes], ' ')}
       {...presses}
     >
       <span className={details ? `${styles.texts} ${styles.detailed}` : styles.texts}>

@@ -20,6 +20,8 @@ async function fileOf(records: TermRecords): Promise<ImportedTimetable> {
   return importTimetableCsvBytes(new TextEncoder().encode(csv));
 }
 
+const ofLaterVersion = { icon: '🎨' };
+
 /** As the store has it afterwards. */
 function recordsOf({ term, entities }: CourseImport): TermRecords {
   return {
@@ -33,7 +35,9 @@ test('a term into which its own file is merged stays as it is, also one that was
   for (let seed = 0; seed < 40; seed++) {
     const { term, courses, adjustments: exceptions } = randomTerm(seed);
     // Some enter a course once for each of its days.
-    const named = courses.map(course => course.copyWith({ name: seed % 2 ? '语文' : course.name }));
+    const named = courses.map(course =>
+      course.copyWith({ name: seed % 2 ? '语文' : course.name, unknownFields: ofLaterVersion }),
+    );
     const records = { term, courses: named, exceptions };
     const file = await fileOf(records);
     expect(mergeCourseFileIntoTerm(file, records).entities, `term ${seed}`).toEqual([]);
@@ -41,6 +45,20 @@ test('a term into which its own file is merged stays as it is, also one that was
     expect(copy.courses.map(({ name }) => name)).toEqual(file.courses.map(({ name }) => name));
     expect(mergeCourseFileIntoTerm(file, copy).entities, `copy ${seed}`).toEqual([]);
   }
+});
+
+test('an adjustment that takes the place of another one keeps what this version does not know', () => {
+  const course = courseOf('美术', '3/6-6 A101 1111');
+  const cancelled = new CourseException({
+    ...{ uuid: 'one', timetableUuid: 'term', courseUuid: course.uuid, meetingUuid: '3/6-6 A101 1111' },
+    ...{ originalDate: DateTime.wall(2026, 9, 9), unknownFields: ofLaterVersion },
+  });
+  const moved = cancelled.copyWith({ action: 'reschedule', unknownFields: null });
+  const file = { timetable: term, courses: [course], exceptions: [moved], warnings: [] };
+  const { exceptions } = recordsOf(
+    mergeCourseFileIntoTerm(file, { term, courses: [course], exceptions: [cancelled] }),
+  );
+  expect(exceptions).toMatchObject([{ uuid: 'one', action: 'reschedule', unknownFields: ofLaterVersion }]);
 });
 
 const term = new Timetable({ uuid: 'term', termStart: DateTime.wall(2026, 9, 7), totalWeeks: 4 });

@@ -44,11 +44,11 @@ function importInto(
   const meetingPlaces = new Map<string, ReadonlyMap<string, string>>();
   for (const course of file.courses) {
     const uuid = places.get(course.uuid) ?? course.uuid;
-    const present = merged.get(uuid)?.meetings ?? [];
+    const { meetings: present = [], unknownFields } = merged.get(uuid) ?? {};
     const ofCourse = findPlaces(course.meetings, present, [timeAndRoomOf, timeOf]);
     meetingPlaces.set(course.uuid, ofCourse);
     const meetings = mergeMeetings(present, course.meetings, ofCourse, term.totalWeeks);
-    merged.set(uuid, course.copyWith({ uuid, timetableUuid: term.uuid, meetings }));
+    merged.set(uuid, course.copyWith({ uuid, timetableUuid: term.uuid, meetings, unknownFields }));
   }
 
   const movedExceptions = file.exceptions.flatMap(exception => {
@@ -107,7 +107,10 @@ function newExceptions(
   return [...byLesson(exceptions)].flatMap(([lesson, exception]) => {
     const before = known.get(lesson);
     if (before?.action === exception.action) return [];
-    return exception.copyWith({ uuid: before?.uuid ?? crypto.randomUUID() });
+    return exception.copyWith({
+      uuid: before?.uuid ?? crypto.randomUUID(),
+      unknownFields: before?.unknownFields,
+    });
   });
 }
 

@@ -1,17 +1,14 @@
-import type { SvgIconComponent } from '@mui/icons-material';
 import AddRounded from '@mui/icons-material/AddRounded';
-import ChevronRightRounded from '@mui/icons-material/ChevronRightRounded';
 import PhotoCameraOutlined from '@mui/icons-material/PhotoCameraOutlined';
 import PhotoLibraryOutlined from '@mui/icons-material/PhotoLibraryOutlined';
 import SchoolOutlined from '@mui/icons-material/SchoolOutlined';
 import TableChartOutlined from '@mui/icons-material/TableChartOutlined';
 import Button from '@mui/material/Button';
-import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
+import { ActionCard } from './action_card.tsx';
 import styles from './course_empty_state.module.css';
 
 interface CourseEmptyStateProps {
-  /** Without them it only says that there is no term. */
-  readonly actions?: WaysToTerm | undefined;
+  readonly actions: WaysToTerm;
 }
 
 interface WaysToTerm {
@@ -24,9 +21,6 @@ interface WaysToTerm {
 
 /** In place of the timetable while there is no term. */
 export function CourseEmptyState({ actions }: CourseEmptyStateProps) {
-  if (!actions) {
-    return <EmptyState icon={SchoolOutlined} text="还没有课程表" hint="课程表里的课会显示在这里和日历中。" />;
-  }
   return (
     <div className={styles.page}>
       <div className={styles.column}>
@@ -94,7 +88,7 @@ function Ways({ createTerm, importFile, choosePicture, takePhoto }: WaysToTerm) 
           <ActionCard
             icon={PhotoLibraryOutlined}
             title="从图片识别"
-            subtitle="选择已有课表图片并自动识别"
+            subtitle="选择已有课程表图片并自动识别"
             isEmphasised
             onClick={choosePicture}
           />
@@ -105,32 +99,5 @@ function Ways({ createTerm, importFile, choosePicture, takePhoto }: WaysToTerm) 
         手动创建学期
       </Button>
     </>
-  );
-}
-
-interface ActionCardProps {
-  readonly icon: SvgIconComponent;
-  readonly title: string;
-  readonly subtitle: string;
-  readonly isEmphasised?: boolean;
-  readonly onClick: () => void;
-}
-
-function ActionCard({ icon: Icon, title, subtitle, isEmphasised = false, onClick }: ActionCardProps) {
-  return (
-    <button
-      type="button"
-      className={`${styles.card} ${isEmphasised ? styles.emphasised : ''}`}
-      onClick={onClick}
-    >
-      <span className={styles.icon}>
-        <Icon />
-      </span>
-      <span className={styles.texts}>
-        <strong>{title}</strong>
-        <span>{subtitle}</span>
-      </span>
-      <ChevronRightRounded />
-    </button>
   );
 }

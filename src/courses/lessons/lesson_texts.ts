@@ -1,6 +1,7 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { clockText } from '../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
+import type { PeriodRange } from '../data/period_range.ts';
 import type { Timetable } from '../data/timetable.ts';
 import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
 import type { CourseDisplay } from './lesson_actions.ts';
@@ -19,6 +20,12 @@ export function periodRangeLabel({ periods }: Timetable, start: number, end: num
   // A break between them has a place in the term, but no number.
   const [from, to] = [first, last].map(name => Number(/^第\s*(\d+)\s*节$/.exec(name)?.[1]));
   return from && to ? lessonPeriodText(from, to) : `${first}—${last}`;
+}
+
+/** "08:00—09:35", from the first to the last of these periods; empty where they have no times. */
+export function periodTimesText({ periods }: Timetable, { startPeriod, endPeriod }: PeriodRange): string {
+  const [first, last] = [startPeriod, endPeriod].map(number => periods.find(({ index }) => index === number));
+  return first?.hasTimes && last?.hasTimes ? `${first.start}—${last.end}` : '';
 }
 
 /** "08:00—09:35", or its periods where those have no times. */

@@ -25,11 +25,6 @@ export const screen: RegisteredScreen = {
     下一节课: () => <NextLessons />,
     概览: () => <Panels />,
     日期: () => <Days />,
-    没有课程表: () => (
-      <main className={styles.whole}>
-        <CourseEmptyState />
-      </main>
-    ),
     第一张课程表: () => (
       <main className={styles.whole}>
         <CourseEmptyState actions={{ createTerm() {}, importFile() {} }} />

@@ -37,7 +37,8 @@ export function lessonCountdown(lesson: CourseOccurrence, now: DateTime): string
   if (!hasTime) return lessonPeriodText(meeting.startPeriod, meeting.endPeriod);
   if (isHeld(lesson, now)) return '正在上课';
   const minutes = Math.floor((start.instant - now.instant) / 60_000);
-  if (minutes >= 24 * 60) return `${Math.floor(minutes / (24 * 60))} 天后`;
+  // On Friday evening, Monday is three days away.
+  if (minutes >= 24 * 60) return `${start.daysSince(now)} 天后`;
   if (minutes >= 60) return `${Math.floor(minutes / 60)} 小时后`;
   return `${Math.max(1, minutes)} 分钟后`;
 }

@@ -29,7 +29,12 @@ export interface CourseOccurrence {
   readonly hasTime: boolean;
   readonly location: string;
   readonly adjustment: CourseException | null;
+  /** The lessons that it is made of, where several rules of its course follow one another. */
+  readonly parts?: readonly CourseOccurrence[];
 }
+
+/** In minutes: after a longer break, such as at noon, the same course is another lesson. */
+const longestBreak = 30;
 
 /** What the lessons of a term are worked out from. */
 interface TermRecords {
@@ -58,16 +63,59 @@ export function expandCourseOccurrences({
     .filter(({ targetDate, originalDate }) => targetDate && isShown(targetDate) && !isShown(originalDate))
     .map(({ originalDate }) => originalDate.epochDay);
   const ruleDays = [shown, ...[...new Set(movedHere)].map(day => ({ first: day, last: day }))];
-  return lessonsOfRules(records, ruleDays)
-    .filter(({ date }) => isShown(date))
-    .sort(compareLessons);
+  const lessons = lessonsOfRules(records, ruleDays).filter(({ date }) => isShown(date));
+  return joinedLessons(lessons.sort(compareLessons));
 }
 
-/** The one of this key, wherever it was moved. */
+/** The one of this key, or of which that is a part, wherever it was moved. */
 export function findCourseOccurrence(records: TermRecords, key: string): CourseOccurrence | null {
   const day = DateTime.parse(key.slice(key.lastIndexOf(':') + 1))?.epochDay;
   if (day === undefined) return null;
-  return lessonsOfRules(records, [{ first: day, last: day }]).find(lesson => lesson.key === key) ?? null;
+  const found = lessonsOfRules(records, [{ first: day, last: day }]).find(lesson => lesson.key === key);
+  if (!found) return null;
+  const ofItsDay = expandCourseOccurrences({ ...records, firstDay: found.date, lastDay: found.date });
+  return ofItsDay.find(lesson => [lesson, ...(lesson.parts ?? [])].some(part => part.key === key)) ?? null;
+}
+
+/** Whoever has entered a double lesson period by period has one lesson all the same. */
+function joinedLessons(lessons: readonly CourseOccurrence[]): readonly CourseOccurrence[] {
+  const joined: CourseOccurrence[][] = [];
+  let ofDay: CourseOccurrence[][] = [];
+  let day = Number.NaN;
+  for (const lesson of lessons) {
+    const { epochDay } = lesson.date;
+    if (epochDay !== day) ofDay = [];
+    day = epochDay;
+    const before = ofDay.find(parts => goesOn(parts.at(-1), lesson));
+    if (before) before.push(lesson);
+    else {
+      const parts = [lesson];
+      ofDay.push(parts);
+      joined.push(parts);
+    }
+  }
+  return joined.flatMap(joinedLesson);
+}
+
+function goesOn(before: CourseOccurrence | undefined, lesson: CourseOccurrence): boolean {
+  return (
+    before?.course === lesson.course &&
+    before.meeting.endPeriod + 1 === lesson.meeting.startPeriod &&
+    before.location === lesson.location &&
+    before.hasTime === lesson.hasTime &&
+    (!lesson.hasTime || lesson.start.instant - before.end.instant <= longestBreak * 60_000) &&
+    before.adjustment?.reason === lesson.adjustment?.reason &&
+    before.adjustment?.keepReminders === lesson.adjustment?.keepReminders
+  );
+}
+
+function joinedLesson(parts: readonly CourseOccurrence[]): readonly CourseOccurrence[] {
+  const [first, last] = [parts[0], parts.at(-1)];
+  if (!first || !last || first === last) return parts;
+  const isHeld = (week: number) => parts.every(({ meeting }) => meeting.weekMask[week] === '1');
+  const weekMask = Array.from(first.meeting.weekMask, (_, week) => (isHeld(week) ? '1' : '0')).join('');
+  const meeting = first.meeting.copyWith({ endPeriod: last.meeting.endPeriod, weekMask });
+  return [{ ...first, meeting, end: last.end, parts }];
 }
 
 /** Those that the rules of the courses place on these days. */

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { OpenedPages } from '../../app/shell/opened_pages.ts';
 import { startServices } from '../../app/start/fixtures/start_services.ts';
+import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { findZone } from '../../calendar_core/time/zone_database.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -9,6 +10,7 @@ import { Course, CourseMeeting } from '../data/course.ts';
 import { courseManagerKey } from '../data/course_manager.ts';
 import { defaultPeriods, Timetable } from '../data/timetable.ts';
 import { type CourseEditorInput, courseEditorPageKey } from '../editor/open_course_editor.ts';
+import { addCourse, shownTimetableKey } from './shown_timetable.ts';
 import { CourseTimetablePage } from './timetable_page.ts';
 
 /** From Monday 31 August to Sunday 11 October. The last period has no times. */
@@ -25,11 +27,12 @@ beforeEach(() => {
   vi.spyOn(console, 'info').mockReturnValue();
 });
 
-async function openPage(device: TestDevice) {
+async function openPage(device: TestDevice, before: (services: Services) => void = () => {}) {
   const pages = new OpenedPages([courseEditorPageKey.name]);
   const services = await startServices(device, {}, pages);
   const courses = services.get(courseManagerKey);
   await courses.saveTimetable(term);
+  before(services);
   const page = new CourseTimetablePage({ services });
   page.attach(() => {});
   await vi.waitFor(() => expect(page.isLoaded).toBe(true));
@@ -76,4 +79,11 @@ test.each([
   expect([message(), editor()]).toEqual([text, undefined]);
   void page.addCourseOn(term.termEnd, 2);
   expect(editor()).toMatchObject({ weekday: 7, startPeriod: 2 });
+});
+
+test('a link that wants a new course finds its form, also before the timetable was ever seen', async () => {
+  await using device = await openDevice();
+  const add = (services: Services) => addCourse(services.get(shownTimetableKey));
+  const { editor } = await openPage(device, add);
+  expect(editor()).toMatchObject({ term: { uuid: 'term' }, weekday: 3 });
 });

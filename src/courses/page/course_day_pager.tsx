@@ -1,7 +1,9 @@
-import { memo } from 'react';
+import { memo, useRef } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { firstDayOfWeek, weekdayLabel } from '../../calendar_core/days/weeks.ts';
+import type { Gesture } from '../../ui_common/drag/press.ts';
+import { useGestures } from '../../ui_common/drag/use_gestures.tsx';
 import { Pager } from '../../ui_common/pager/pager.tsx';
 import type { Timetable } from '../data/timetable.ts';
 import { CourseDayLessonCard } from '../grid/course_day_lesson_card.tsx';
@@ -21,8 +23,10 @@ interface CourseDayPagerProps {
 export function CourseDayPager({ page, term }: CourseDayPagerProps) {
   const { selectedDate, today, lessonsBetween, display, actions } = page;
   const { termStart, termEnd } = term;
+  const area = useRef<HTMLDivElement>(null);
+  useGestures(area, press => turnsDays(press, days => page.selectDate(selectedDate.addDays(days))), true);
   return (
-    <div className={styles.days}>
+    <div ref={area} className={styles.days}>
       <Pager
         key={term.uuid}
         index={selectedDate.daysSince(termStart)}
@@ -39,6 +43,27 @@ export function CourseDayPager({ page, term }: CourseDayPagerProps) {
       />
     </div>
   );
+}
+
+/** In pixels: a mouse that moves less turns nothing. */
+const farEnough = 48;
+
+/** By a mouse. Fingers and trackpads scroll. */
+function turnsDays({ clientX }: PointerEvent, turn: (days: 1 | -1) => void): Gesture {
+  let distance = 0;
+  return {
+    rest: 0,
+    cursor: 'grabbing',
+    isScrolling: true,
+    begin() {},
+    move({ left }) {
+      distance = left - clientX;
+    },
+    end() {
+      if (Math.abs(distance) >= farEnough) turn(distance < 0 ? 1 : -1);
+    },
+    cancel() {},
+  };
 }
 
 interface DayPageProps {

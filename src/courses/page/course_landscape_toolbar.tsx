@@ -8,9 +8,11 @@ import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_but
 import type { Timetable } from '../data/timetable.ts';
 import { CourseViewSwitch } from '../lessons/course_view_switch.tsx';
 import styles from './course_landscape_toolbar.module.css';
+import { RecognitionButton } from './recognition_button.tsx';
 import { TermField } from './term_field.tsx';
 import { TimetableMenu } from './timetable_menu.tsx';
 import type { CourseTimetablePage } from './timetable_page.ts';
+import { TurnButton } from './turn_button.tsx';
 import { weekLabel, weekRangeText } from './week_texts.ts';
 
 interface CourseLandscapeToolbarProps {
@@ -60,7 +62,9 @@ export function CourseLandscapeToolbar({ page, term }: CourseLandscapeToolbarPro
           <div className={styles.view}>
             <CourseViewSwitch height={36} mode={page.viewMode} onChange={mode => page.setViewMode(mode)} />
           </div>
-          <TimetableMenu page={page} />
+          <TurnButton page={page} turn="portrait" />
+          <RecognitionButton page={page} />
+          <TimetableMenu page={page} label="更多" />
         </>
       }
     />

@@ -1,13 +1,16 @@
 import ChevronLeftRounded from '@mui/icons-material/ChevronLeftRounded';
 import ChevronRightRounded from '@mui/icons-material/ChevronRightRounded';
 import ButtonBase from '@mui/material/ButtonBase';
+import useMediaQuery from '@mui/material/useMediaQuery';
 import { Hint } from '../../ui_common/hints/hint.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import type { Timetable } from '../data/timetable.ts';
 import styles from './course_portrait_toolbar.module.css';
+import { RecognitionButton } from './recognition_button.tsx';
 import { TermField } from './term_field.tsx';
 import { TimetableMenu } from './timetable_menu.tsx';
 import type { CourseTimetablePage } from './timetable_page.ts';
+import { TurnButton } from './turn_button.tsx';
 import { weekLabel, weekRangeText } from './week_texts.ts';
 
 interface CoursePortraitToolbarProps {
@@ -17,6 +20,7 @@ interface CoursePortraitToolbarProps {
 
 /** On a phone: the term, the week in the middle, and the menu. */
 export function CoursePortraitToolbar({ page, term }: CoursePortraitToolbarProps) {
+  const hasRoom = useMediaQuery('(width >= 23rem)', { noSsr: true });
   return (
     <header className={styles.bar}>
       <div className={styles.term}>
@@ -40,7 +44,9 @@ export function CoursePortraitToolbar({ page, term }: CoursePortraitToolbarProps
         />
       </div>
       <div className={styles.menu}>
-        <TimetableMenu page={page} hasViews />
+        <TurnButton page={page} turn="landscape" />
+        {hasRoom && <RecognitionButton page={page} />}
+        <TimetableMenu page={page} hasViews hasRecognition={!hasRoom} />
       </div>
     </header>
   );

@@ -2,8 +2,10 @@ import AddRounded from '@mui/icons-material/AddRounded';
 import CalendarViewWeekRounded from '@mui/icons-material/CalendarViewWeekRounded';
 import ChevronLeftRounded from '@mui/icons-material/ChevronLeftRounded';
 import ChevronRightRounded from '@mui/icons-material/ChevronRightRounded';
+import DocumentScannerOutlined from '@mui/icons-material/DocumentScannerOutlined';
 import TuneRounded from '@mui/icons-material/TuneRounded';
 import Button from '@mui/material/Button';
+import { useAssistantAbilities } from '../../ui_common/assistant/use_assistant_abilities.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { Hint } from '../../ui_common/hints/hint.tsx';
 import { optionSections } from '../../ui_common/menus/option_sections.ts';
@@ -13,6 +15,7 @@ import type { Timetable } from '../data/timetable.ts';
 import type { CourseViewMode } from '../lessons/course_view_mode.ts';
 import { CourseViewSwitch, courseViewOptions } from '../lessons/course_view_switch.tsx';
 import styles from './desktop_toolbar.module.css';
+import { recognizeTimetable } from './recognition_button.tsx';
 import { showDisplaySettings } from './show_display_settings.tsx';
 import { TermField } from './term_field.tsx';
 import { TimetableMenu } from './timetable_menu.tsx';
@@ -25,6 +28,7 @@ interface DesktopToolbarProps {
 }
 
 export function DesktopToolbar({ page, term }: DesktopToolbarProps) {
+  const canSee = useAssistantAbilities()?.pictures;
   return (
     <header className={styles.bar}>
       <div className={styles.week}>
@@ -53,6 +57,14 @@ export function DesktopToolbar({ page, term }: DesktopToolbarProps) {
           <span className={styles.addLabel}>添加课程</span>
         </Button>
       </Hint>
+      {canSee && (
+        <Hint title="拍摄纸质课表，或选择课表截图" describeChild>
+          <Button aria-label="识别课表" onClick={() => recognizeTimetable(page)}>
+            <DocumentScannerOutlined />
+            <span className={styles.displayLabel}>识别课表</span>
+          </Button>
+        </Hint>
+      )}
       <Hint title="周末、教师、地点和备注" describeChild>
         <Button aria-label="显示设置" onClick={() => showDisplaySettings(page.props.services)}>
           <TuneRounded />

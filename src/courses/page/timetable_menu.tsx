@@ -10,9 +10,9 @@ import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { useAssistantAbilities } from '../../ui_common/assistant/use_assistant_abilities.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import type { MenuEntry, MenuSection } from '../../ui_common/menus/menu_section.ts';
-import { pickPicture } from '../../ui_common/picture/pick_picture.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { courseViewOptions } from '../lessons/course_view_switch.tsx';
+import { recognizeTimetable } from './recognition_button.tsx';
 import { showDisplaySettings } from './show_display_settings.tsx';
 import type { CourseTimetablePage } from './timetable_page.ts';
 
@@ -20,7 +20,7 @@ type Run = (page: CourseTimetablePage) => unknown;
 
 const recognitionEntry: MenuEntry<Run> = {
   ...{ label: '识别课表', icon: DocumentScannerOutlined },
-  value: page => page.recognizePicture(pickPicture(page.props.services)),
+  value: recognizeTimetable,
 };
 
 const fileEntries: readonly MenuEntry<Run>[] = [
@@ -50,17 +50,21 @@ interface TimetableMenuProps {
   readonly hasViews?: boolean;
   /** Where the toolbar has buttons for all else. */
   readonly hasOnlyFiles?: boolean;
+  /** Where the toolbar has no room for its button. */
+  readonly hasRecognition?: boolean;
+  readonly label?: '更多操作' | '更多';
 }
 
 /** What can be done with the whole timetable, where there is no room for buttons. */
-export function TimetableMenu({ page, hasViews = false, hasOnlyFiles = false }: TimetableMenuProps) {
+export function TimetableMenu(props: TimetableMenuProps) {
+  const { page, hasViews = false, hasOnlyFiles = false, hasRecognition = false, label = '更多操作' } = props;
   const { services } = page.props;
   const canSee = useAssistantAbilities()?.pictures;
 
   async function openMenu(button: HTMLElement): Promise<void> {
-    const recognition = canSee ? [recognitionEntry] : [];
+    const recognition = canSee && hasRecognition ? [recognitionEntry] : [];
     const actions = hasOnlyFiles
-      ? [{ entries: [...recognition, ...fileEntries] }]
+      ? [{ entries: fileEntries }]
       : [{ entries: [...recognition, addEntry, ...fileEntries] }, settings];
     const sections = hasViews ? [viewSection(page), ...actions] : actions;
     const run = await services.get(presenterKey).showAnchoredMenu(sections, button, { width: 180 });
@@ -70,7 +74,7 @@ export function TimetableMenu({ page, hasViews = false, hasOnlyFiles = false }: 
   return (
     <CvAppBarActionButton
       icon={<MoreVertRounded />}
-      tooltip="更多操作"
+      tooltip={label}
       aria-haspopup="menu"
       density="compact"
       onClick={event => openMenu(event.currentTarget)}

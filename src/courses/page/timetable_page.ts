@@ -78,6 +78,7 @@ export class CourseTimetablePage extends ViewState<TimetablePageInput> {
     if (this.isLoaded) {
       this.coursesChanged();
       this.followToday(true);
+      this.addAwaitedCourse();
     } else void this.loadTerm();
   }
 
@@ -273,6 +274,14 @@ export class CourseTimetablePage extends ViewState<TimetablePageInput> {
     this.isLoaded = true;
     this.readTerm(this.courses.currentTimetable?.uuid);
     this.goToToday();
+    this.addAwaitedCourse();
+  }
+
+  private addAwaitedCourse(): void {
+    const shown = this.props.services.get(shownTimetableKey);
+    if (!shown.awaitsCourse || shown.page !== this) return;
+    shown.awaitsCourse = false;
+    void this.addCourseOn();
   }
 
   /** If it is gone, the one that holds today. */

@@ -13,12 +13,14 @@ import { PhoneTimetable } from './phone_timetable.tsx';
 import styles from './timetable_page.module.css';
 import { CourseTimetablePage } from './timetable_page.ts';
 import { TimetableSidePanel } from './timetable_side_panel.tsx';
+import { useFreeScreenAfterwards } from './turn_screen.tsx';
 
 /** 课程表: the lessons of a term, week by week or day by day. */
 export function TimetablePage() {
   const page = useViewState(CourseTimetablePage, { services: useContext(ServicesContext) });
   const { currentTerm: term } = page;
   useBothPanes('always');
+  useFreeScreenAfterwards();
   return (
     <TwoPaneLayout second={term && <TimetableSidePanel page={page} term={term} />}>
       <TermInView page={page} />

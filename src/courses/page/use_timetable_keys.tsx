@@ -4,12 +4,17 @@ import type { CourseTimetablePage } from './timetable_page.ts';
 
 const typedIn = 'input:not([type="radio"]), textarea, select, [contenteditable]';
 
-/** ← and → turn the weeks, T leads back to today, Ctrl+N begins a new course. */
+/**
+ * ← and → turn the weeks, like Page Up and Page Down, which also do so from the lessons. T leads back to today, Ctrl+N begins
+ * a new course.
+ */
 export function useTimetableKeys(page: CourseTimetablePage): void {
   useEffect(() => {
     const actions: Readonly<Record<string, () => void>> = {
       ArrowLeft: () => page.stepWeek(-1),
       ArrowRight: () => page.stepWeek(1),
+      PageUp: () => page.stepWeek(-1),
+      PageDown: () => page.stepWeek(1),
       t: () => page.goToToday(),
       T: () => page.goToToday(),
     };
@@ -22,6 +27,8 @@ export function useTimetableKeys(page: CourseTimetablePage): void {
       if (key === 'Tab') isByTab = true;
       const act = (ctrlKey || metaKey ? commands : actions)[key];
       if (!act || altKey || event.defaultPrevented) return;
+      // There they scroll the lessons.
+      if (key.startsWith('Page') && page.viewMode === 'day') return;
       const isMeant = (selector: string) => target instanceof Element && target.closest(selector) !== null;
       if (isMeant(typedIn) || (isByTab && isMeant('[role="radiogroup"]'))) return;
       if (page.props.services.get(openLayersKey).coversHome) return;

@@ -52,7 +52,7 @@ export const PeriodEditorRow = memo(function PeriodEditorRow(props: PeriodEditor
       </label>
       {hasPeriodTimes && period.hasTimes && <PeriodTimeRange {...props} />}
       {hasPeriodTimes && !period.hasTimes && (
-        <Button className={styles.untimed ?? ''} onClick={() => editor.setPeriodTimesEnabled(true)}>
+        <Button className={styles.untimed ?? ''} onClick={() => editor.givePeriodTimes(period)}>
           设置时间
         </Button>
       )}

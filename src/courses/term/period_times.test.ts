@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { ClockTime } from '../../base/time/clock_time.ts';
 import { PeriodTime } from '../data/timetable.ts';
-import { timesBeside, timesFrom, timesUntil, withTimes } from './period_times.ts';
+import { timesBeside, timesFrom, timesInPlace, timesUntil, withTimes } from './period_times.ts';
 
 function period(text: string): PeriodTime {
   const [start, end] = text.split('-');
@@ -14,10 +14,20 @@ test.each([
   ['08:00-08:45', '09:05-09:50', '08:50-09:00'],
   ['08:00-08:45', '09:10-09:55', '08:50-09:05'],
   ['10:50-11:35', '14:00-14:45', '11:40-12:25'],
-  ['-', '08:00-08:45', '07:15-08:00'],
-  ['-', '-', '-'],
+  ['-', '08:00-08:45', '-'],
+  ['08:00-08:45', '-', '-'],
 ])('between %s and %s there is %s', (before, after, expected) => {
   expect(textOf(timesBeside(period(before), period(after)))).toBe(expected);
+});
+
+test.each([
+  ['in a short break', ['07:00-07:50', '-', '08:00-08:45'], '07:50-08:00'],
+  ['in a long one', ['10:50-11:35', '-', '-', '14:00-14:45'], '11:40-12:25'],
+  ['before the first one', ['-', '-', '08:00-08:45'], '07:15-08:00'],
+  ['after the last one', ['08:00-08:45', '-'], '08:45-09:30'],
+  ['alone', ['-', '-'], '08:50-09:35'],
+])('a period that is given times %s', (_, periods, expected) => {
+  expect(textOf(timesInPlace(periods.map(period), 1))).toBe(expected);
 });
 
 test.each([

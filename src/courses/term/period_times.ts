@@ -7,12 +7,13 @@ const usualLength = 45;
 const lastMinute = 24 * 60 - 1;
 const noTimes: PeriodTimes = { start: '', end: '' };
 
-/** For a period between these, or at the end of the day. None where nobody knows when that is, or the day is over. */
+/** For a new period after this one, or at the beginning of the day. None beside one without times. */
 export function timesBeside(before: PeriodTime | undefined, after: PeriodTime | undefined): PeriodTimes {
-  const from = parseClockMinutes(before?.end ?? '');
-  const to = parseClockMinutes(after?.start ?? '');
-  if (from === null) return to === null ? noTimes : timesOf(to - usualLength, to);
-  if (to === null) return from < lastMinute ? timesOf(from, from + usualLength) : noTimes;
+  if (!before) return usualTimes(0, 1);
+  if (!before.hasTimes || after?.hasTimes === false) return noTimes;
+  const from = minutesOf(before.end);
+  if (!after) return from < lastMinute ? timesOf(from, from + usualLength) : noTimes;
+  const to = minutesOf(after.start);
   const gap = to - from;
   const start = gap <= 10 ? from : from + 5;
   // Where there is no room it runs into the next one, which the user is told on saving.
@@ -20,16 +21,21 @@ export function timesBeside(before: PeriodTime | undefined, after: PeriodTime | 
   return timesOf(start, start + length);
 }
 
-/** Periods without times get some, the others keep theirs. */
+/** For a period that has none yet, between its nearest neighbours that have some. It may fill a short break. */
+export function timesInPlace(periods: readonly PeriodTime[], at: number): PeriodTimes {
+  const before = periods.slice(0, at).findLast(({ hasTimes }) => hasTimes);
+  const after = periods.slice(at + 1).find(({ hasTimes }) => hasTimes);
+  if (!after) return before ? timesBeside(before, after) : usualTimes(at, periods.length);
+  const to = minutesOf(after.start);
+  if (!before) return timesOf(to - usualLength, to);
+  const times = timesBeside(before, after);
+  return minutesOf(times.start) < to && to < minutesOf(times.end) ? { ...times, end: after.start } : times;
+}
+
+/** Where no period has times, all get some. Else those without stay so. */
 export function withTimes(periods: readonly PeriodTime[]): readonly PeriodTime[] {
-  if (!periods.some(({ hasTimes }) => hasTimes)) {
-    return periods.map((period, at) => period.copyWith(usualTimes(at, periods.length)));
-  }
-  const timed: PeriodTime[] = [];
-  for (const [at, period] of periods.entries()) {
-    timed.push(period.hasTimes ? period : period.copyWith(timesBeside(timed.at(-1), periods[at + 1])));
-  }
-  return timed;
+  if (periods.some(({ hasTimes }) => hasTimes)) return periods;
+  return periods.map((period, at) => period.copyWith(usualTimes(at, periods.length)));
 }
 
 /** When another start is picked, a period stays as long as it was. */
@@ -51,6 +57,10 @@ function usualTimes(at: number, count: number): PeriodTimes {
   if (usual) return { start: usual.start, end: usual.end };
   const length = Math.floor((24 * 60) / count);
   return timesOf(at * length, (at + 1) * length - 1);
+}
+
+function minutesOf(time: string): number {
+  return parseClockMinutes(time) ?? 0;
 }
 
 function timesOf(from: number, to: number): PeriodTimes {

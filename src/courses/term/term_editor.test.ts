@@ -4,6 +4,7 @@ import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { ClockTime } from '../../base/time/clock_time.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { Course, CourseMeeting } from '../data/course.ts';
@@ -124,6 +125,46 @@ test('periods keep their times while these are switched off, and new ones find t
   const untimed = edit();
   untimed.setPeriodTimesEnabled(true);
   expect(periodsIn(untimed)[2]).toBe('新节次 10:00-10:45');
+});
+
+test('periods without times stay so until the user gives them some, one by one', async () => {
+  const periods = [
+    ['早读', '07:20', '07:50'],
+    ['晨会', '', ''],
+    ['第1节', '08:00', '08:45'],
+    ['大课间', '', ''],
+    ['第2节', '09:10', '09:55'],
+  ].map(([name, start, end], at) => new PeriodTime({ index: at + 1, name, start, end }));
+  await courses.saveTimetable(autumn.copyWith({ periods }));
+  const editor = edit();
+  editor.insertPeriodAfter(periodOf(editor, '早读'));
+  editor.givePeriodTimes(periodOf(editor, '大课间'));
+  expect(periodsIn(editor)).toEqual([
+    '早读 07:20-07:50',
+    '新节次 -',
+    '晨会 -',
+    '第1节 08:00-08:45',
+    '大课间 08:50-09:05',
+    '第2节 09:10-09:55',
+  ]);
+  expect(await editor.save()).toBe(true);
+});
+
+test('the first period of a term has times', () => {
+  const editor = edit({ term: autumn.copyWith({ uuid: 'empty', periods: [] }) });
+  editor.addPeriod();
+  expect([periodsIn(editor), editor.fields.hasPeriodTimes]).toEqual([['第1节 08:00-08:45'], true]);
+});
+
+test.each([
+  [monday, 1, '9月7日'],
+  // On the day before, week 1 is nearly over.
+  [monday.addDays(-1), 1, '8月31日'],
+  [monday.addDays(-1), 7, '9月6日'],
+])('week 1 of a term that begins on %s', (start, weekStart, expected) => {
+  const editor = edit();
+  editor.change({ startDay: start.epochDay, weekStart });
+  expect(monthDayText(editor.firstWeekStart)).toBe(expected);
 });
 
 test('a period can only be added while there is room for it', () => {

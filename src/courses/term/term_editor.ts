@@ -9,6 +9,7 @@ import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { FieldForm } from '../../form_parts/drafts/field_form.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { failureReason, tellNotStored } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { courseManagerKey } from '../data/course_manager.ts';
 import { validatePeriodTimes } from '../data/period_times.ts';
@@ -16,7 +17,7 @@ import { PeriodTime, type Timetable } from '../data/timetable.ts';
 import { trackCourseAction } from '../lessons/course_usage.ts';
 import { newTermDraft } from './new_term.ts';
 import type { TermEditorOptions } from './open_term_editor.ts';
-import { timesBeside, timesFrom, timesUntil, withTimes } from './period_times.ts';
+import { timesBeside, timesFrom, timesInPlace, timesUntil, withTimes } from './period_times.ts';
 
 interface TermFields {
   readonly name: string;
@@ -66,6 +67,12 @@ export class TermEditor extends FieldForm<TermFields> {
     return this.termStart.addDays(this.fields.totalWeeks * 7 - 1);
   }
 
+  /** Where a term begins on a Sunday, week 1 may be over on the next day. */
+  get firstWeekStart(): DateTime {
+    const { weekStart } = this.fields;
+    return this.term.copyWith({ termStart: this.termStart, weekStart }).firstWeekStart;
+  }
+
   /** That of the device where the term names none. */
   get zone(): { readonly id: string; readonly isSystem: boolean } {
     const system = deviceTimeZone().name;
@@ -85,6 +92,7 @@ export class TermEditor extends FieldForm<TermFields> {
     const isDayOver = hasPeriodTimes && last?.hasTimes && times.start === '';
     if (isDayOver && periods.length < mostPeriods) this.warn('当天已没有可添加的节次时间');
     else this.insertPeriod(periods.length, { name: nextName(periods), ...times });
+    if (!last) this.change({ hasPeriodTimes: true });
   }
 
   insertPeriodAfter(period: PeriodTime): void {
@@ -100,6 +108,12 @@ export class TermEditor extends FieldForm<TermFields> {
   setPeriodTimesEnabled(hasPeriodTimes: boolean): void {
     const { periods } = this.fields;
     this.change({ hasPeriodTimes, periods: hasPeriodTimes ? withTimes(periods) : periods });
+  }
+
+  /** Those of the others stay as they are. */
+  givePeriodTimes(period: PeriodTime): void {
+    const { periods } = this.fields;
+    this.changePeriod(period, timesInPlace(periods, periods.indexOf(period)));
   }
 
   setPeriodStart(period: PeriodTime, time: ClockTime): void {
@@ -144,6 +158,10 @@ export class TermEditor extends FieldForm<TermFields> {
     const problem = this.hasTitle ? validatePeriodTimes(this.writtenPeriods) : '请输入学期名称';
     if (problem) this.warn(problem);
     return !problem;
+  }
+
+  protected override tellOf(error: unknown, action = '保存'): void {
+    tellNotStored(this.services, error, `${action}失败：${failureReason(error)}`);
   }
 
   protected override becameNew(): void {

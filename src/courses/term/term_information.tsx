@@ -4,6 +4,7 @@ import NotificationsNoneRounded from '@mui/icons-material/NotificationsNoneRound
 import PublicRounded from '@mui/icons-material/PublicRounded';
 import ViewWeekOutlined from '@mui/icons-material/ViewWeekOutlined';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
+import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { ChoiceField } from '../../form_parts/choice_field.tsx';
 import { NameArea } from '../../form_parts/fields/name_area.tsx';
@@ -32,7 +33,7 @@ interface TermInformationProps {
 /** What it is called, and when it is. */
 export function TermInformation({ editor, onSave }: TermInformationProps) {
   const presenter = useService(presenterKey);
-  const { fields, termStart, termEnd, zone } = editor;
+  const { fields, termStart, termEnd, firstWeekStart, zone } = editor;
 
   async function pickStartDate(anchor: Anchor): Promise<void> {
     const day = await showDatePickerForStyle(presenter, termStart, anchor);
@@ -67,6 +68,7 @@ export function TermInformation({ editor, onSave }: TermInformationProps) {
       <SettingsRow
         fieldIcon={<CalendarTodayOutlined />}
         title="开学日期"
+        subtitle={`第1周：${monthDayText(firstWeekStart)} – ${monthDayText(firstWeekStart.addDays(6))}`}
         trailing={termStart.formatDateKey()}
         onClick={event => pickStartDate(event.currentTarget)}
       />

@@ -81,6 +81,47 @@ test('a forgotten end is asked for until there is an answer, and only that is wr
   expect(page.selectedDay).toEqual(day(12, 5));
 });
 
+test('another day for a forgotten end is stored as the form shows it, also when nothing was touched', async () => {
+  await cycles.savePeriod(new CyclePeriod({ start: day(12, 1) }));
+  const { period, proposedEnd } = page.endQuestion ?? expect.fail();
+  const form = new PeriodFormState(services, period.start, period, proposedEnd);
+  expect([form.fields.end, form.hasUnsavedText]).toEqual([day(12, 5), false]);
+  expect([await form.save(), cycles.periods[0]?.end]).toEqual([true, day(12, 5)]);
+});
+
+test('a form and a question belong to the account that was open, and nothing goes to another one', async () => {
+  await cycles.saveDayRecord(page.today, { notes: '头疼' });
+  const form = new FeelingsFormState(services, page.today, page.dayRecord);
+  form.change({ notes: '头很疼' });
+  const presenter = services.get(presenterKey);
+  const deleting = page.clearDayRecord(page.dayRecord ?? expect.fail());
+  cycles.openAccount(7);
+  await cycles.whenLoaded();
+  await cycles.saveDayRecord(page.today, { notes: '很好' });
+  const [content] = presenter.layers.filter(({ open }) => open).map(layer => layer.content);
+  if (content?.kind === 'confirm') content.answer(true);
+  await deleting;
+  expect(services.get(toastCenterKey).toast.value?.text).toBe('账号已切换，请重新确认');
+  expect([form.isOutOfSight, form.hasUnsavedText, await form.save(), form.errorText]).toEqual([
+    ...[true, false, false],
+    '账号已切换，请关闭编辑器后重新打开',
+  ]);
+  expect(page.dayRecord?.notes).toBe('很好');
+
+  cycles.openAccount(null);
+  await cycles.whenLoaded();
+  expect([page.dayRecord?.notes, await form.save(), page.dayRecord?.notes]).toEqual(['头疼', true, '头很疼']);
+});
+
+test('when nothing can be expected the page says why', async () => {
+  expect(page.missingEstimate).toBe('记录最近一次后，可查看下次预计。');
+  for (const days of [0, 25, 70, 95]) {
+    const start = day(12, 30).addDays(-days);
+    await cycles.savePeriod(new CyclePeriod({ start, end: start.addDays(4) }));
+  }
+  expect(page.missingEstimate).toBe('近期周期波动较大，暂不预计。');
+});
+
 test('notes are kept nowhere but in the form, which asks before it closes', async () => {
   const presenter = services.get(presenterKey);
   const answer = (confirmed: boolean) => {

@@ -15,8 +15,10 @@ import type { CycleDayRecord } from '../rules/cycle_day_record.ts';
 import type { CyclePeriod } from '../rules/cycle_period.ts';
 import { buildAnswerPlan } from '../rules/day_answer.ts';
 import { cycleDateContext, cycleDayStatus } from '../rules/day_texts.ts';
+import { estimateTexts } from '../rules/estimate_texts.ts';
 import { type OpenEndQuestion, openEndQuestion } from '../rules/open_end.ts';
 import { cycleManagerKey } from '../store/cycle_manager.ts';
+import { confirmedForAccount } from '../store/for_account.ts';
 import { BusyGuard } from './busy_guard.ts';
 
 interface CyclePageProps {
@@ -104,6 +106,12 @@ export class CyclePageState extends ViewState<CyclePageProps> {
     return record?.hasContent ? record : null;
   }
 
+  /** Why nothing is expected; null when something is. */
+  get missingEstimate(): string | null {
+    const { nextStart, status } = this.cycles.estimate;
+    return nextStart ? null : estimateTexts[status];
+  }
+
   get endQuestion(): OpenEndQuestion | null {
     return this.isEndPutOff ? null : openEndQuestion(this.cycles);
   }
@@ -139,7 +147,8 @@ export class CyclePageState extends ViewState<CyclePageProps> {
       const { dialogTitle, dialogMessage, confirmLabel } = plan;
       const presenter = this.props.services.get(presenterKey);
       const question = { title: dialogTitle ?? '', message: dialogMessage ?? '', confirmLabel };
-      if (dialogMessage !== null && !(await presenter.showConfirmDialog(question))) return;
+      const ask = () => presenter.showConfirmDialog(question);
+      if (dialogMessage !== null && !(await confirmedForAccount(cycles, ask))) return;
       if (this.isGone) return;
       this.update(() => {
         this.givenAnswer = { day, answer };
@@ -152,9 +161,8 @@ export class CyclePageState extends ViewState<CyclePageProps> {
     return this.guard.runCyclePageAction(async () => {
       const message = `删除 ${date.formatDateKey()} 的经量、疼痛、感受和备注。经期起止日期会保留。`;
       const presenter = this.props.services.get(presenterKey);
-      if (await presenter.showDeleteConfirmDialog(message, '删除当天记录？')) {
-        await this.cycles.clearDayRecord(date);
-      }
+      const ask = () => presenter.showDeleteConfirmDialog(message, '删除当天记录？');
+      if (await confirmedForAccount(this.cycles, ask)) await this.cycles.clearDayRecord(date);
     });
   }
 

@@ -1,6 +1,6 @@
 import { DateTime } from '../../base/time/date_time.ts';
 import { clockText, monthDayText } from '../../calendar_core/days/date_texts.ts';
-import type { CycleEstimateStatus } from '../rules/cycle_estimate.ts';
+import { estimateTexts } from '../rules/estimate_texts.ts';
 import type { CycleManager } from '../store/cycle_manager.ts';
 
 interface ReminderStatusNeeds {
@@ -19,17 +19,6 @@ interface ReminderStatusNeeds {
 
 export const cloudChannels = '；云端渠道由账号提醒设置控制';
 
-/** Why there is no day to remind of. */
-const sentences: Readonly<Record<CycleEstimateStatus, string>> = {
-  empty: '记录最近一次后，可查看下次预计。',
-  paused: '预测已暂停，仍可记录。',
-  preliminary: '按设定初步估计，随记录更新。',
-  estimated: '根据近期记录估计。',
-  variable: '近期周期波动较大，暂不预计。',
-  incomplete: '记录可能不完整，请补记最近一次。',
-  overdue: '已超过预计范围，请确认最近一次记录。',
-};
-
 /** What the reminder will do, or why it does nothing. */
 export function cycleReminderStatusText(needs: ReminderStatusNeeds): string {
   const { cycles, enableAppNotifications, warning, isToldByCloud = false, now } = needs;
@@ -39,7 +28,7 @@ export function cycleReminderStatusText(needs: ReminderStatusNeeds): string {
     return `本机通知已关闭${isToldByCloud ? cloudChannels : '，请在声音与提醒中开启'}`;
   }
   if (cycles.currentSettings.predictionPaused) return '预测已暂停，暂不安排提醒';
-  if (!estimate.nextStart) return `${sentences[estimate.status]}有预计日期后会安排提醒。`;
+  if (!estimate.nextStart) return `${estimateTexts[estimate.status]}有预计日期后会安排提醒。`;
   if (warning) return warning;
   if (!privateReminder) return '本次预计范围已过，更新经期记录后再安排提醒';
   if (privateReminder.time <= now) return '本次提醒时间已到，下次经期预测更新后再提醒';

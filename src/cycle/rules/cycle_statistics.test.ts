@@ -12,20 +12,26 @@ import {
 import { summarizeFeelings } from './feelings_summary.ts';
 
 test('the last twelve cycles and periods count, however unusual', () => {
-  const start = (number: number) =>
-    DateTime.wall(2024, 1, 1).addDays(number * 28 + (number === 14 ? 100 : 0));
+  const start = (number: number) => DateTime.wall(2024, 1, 1).addDays(number * 28 + (number === 14 ? 60 : 0));
   const periods = Array.from({ length: 15 }, (_, number) => {
     const end = number === 14 ? null : start(number).addDays(number === 13 ? 1 : 4);
     return new CyclePeriod({ start: start(number), end });
   });
   const statistics = cycleStatistics(periods.reverse());
   const { cycleLengths, periodLengths } = statistics;
-  expect([cycleLengths.length, cycleLengths.at(-1)?.days]).toEqual([12, 128]);
+  expect([cycleLengths.length, cycleLengths.at(-1)?.days]).toEqual([12, 88]);
   expect([periodLengths.length, periodLengths.at(-1)?.days]).toEqual([12, 2]);
-  expect(latestCycleChange(statistics)).toBe(100);
+  expect(latestCycleChange(statistics)).toBe(60);
   expect([averageDays(periodLengths), 85 / 3, 28, null].map(formatAverageDays)).toEqual([
     ...['4.8 天', '28.3 天', '28 天', '—'],
   ]);
+});
+
+test('a pregnancy is no cycle', () => {
+  const starts = [0, 28, 58, 358, 388].map(days => DateTime.wall(2024, 1, 1).addDays(days));
+  const statistics = cycleStatistics(starts.map(start => new CyclePeriod({ start })));
+  expect(statistics.cycleLengths.map(({ days }) => days)).toEqual([28, 30, 30]);
+  expect(latestCycleChange(statistics)).toBeNull();
 });
 
 test('a period names a year only where there are two', () => {

@@ -1,6 +1,7 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { dateText, monthDayText } from '../../calendar_core/days/date_texts.ts';
 import type { CyclePeriod } from './cycle_period.ts';
+import { cycleLengthRange } from './cycle_settings.ts';
 
 /** A day count, by the day on which the period began. */
 export interface CycleLengthEntry {
@@ -20,13 +21,13 @@ export interface CycleStatistics {
 
 const mostEntries = 12;
 
-/** Of all that is recorded, however unusual. */
+/** Of all that is recorded. A gap so long that something was not, or could not be, is no cycle. */
 export function cycleStatistics(periods: readonly CyclePeriod[]): CycleStatistics {
   const ordered = [...periods].sort((a, b) => a.start.daysSince(b.start));
-  const cycleLengths = ordered.slice(1).map(({ start }, index) => ({
-    date: start,
-    days: start.daysSince(ordered[index]?.start ?? start),
-  }));
+  const cycleLengths = ordered
+    .slice(1)
+    .map(({ start }, index) => ({ date: start, days: start.daysSince(ordered[index]?.start ?? start) }))
+    .filter(({ days }) => days <= cycleLengthRange.most);
   const periodLengths = ordered.flatMap(({ start, lengthDays }) =>
     lengthDays === null ? [] : { date: start, days: lengthDays },
   );
@@ -46,10 +47,11 @@ export function rangeOfDays(series: Series): { readonly least: number; readonly 
   return { least: Math.min(...days), most: Math.max(...days) };
 }
 
-/** By how many days the last cycle was longer than the one before. */
+/** By how many days the last cycle was longer than the one before. Null where a long gap lies between them. */
 export function latestCycleChange({ cycleLengths }: CycleStatistics): number | null {
   const [last, before] = [cycleLengths.at(-1), cycleLengths.at(-2)];
-  return last && before ? last.days - before.days : null;
+  const isNext = last && before && last.date.daysSince(before.date) === last.days;
+  return isNext ? last.days - before.days : null;
 }
 
 /** "28 天", "28.5 天" */

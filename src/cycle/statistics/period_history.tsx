@@ -54,7 +54,7 @@ export function PeriodHistory({ page, place }: PeriodHistoryProps) {
       </ul>
       {hiddenCount > 0 && (
         <Button fullWidth onClick={() => page.showMore()}>
-          显示更多（还有 {hiddenCount} 次）
+          显示更多（还有 {hiddenCount}次）
         </Button>
       )}
     </section>

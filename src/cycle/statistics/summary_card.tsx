@@ -28,7 +28,10 @@ export function SummaryCard({ periods, statistics, daysWithFeelings }: SummaryCa
   const { cycleLengths, periodLengths } = statistics;
   const [newest] = periods;
   const range = rangeOfDays(cycleLengths);
-  const change = changeText(latestCycleChange(statistics));
+  const latest = cycleLengths.at(-1);
+  // Else the last gap was too long to be a cycle.
+  const isLatest = latest !== undefined && newest?.start.isSameDay(latest.date) === true;
+  const change = isLatest ? changeText(latestCycleChange(statistics)) : null;
   return (
     <StatisticsCard icon={SpaOutlined} title="周期小档案">
       <p className={styles.counts}>
@@ -56,7 +59,7 @@ export function SummaryCard({ periods, statistics, daysWithFeelings }: SummaryCa
             <Tile
               icon={HistoryOutlined}
               label="最近周期"
-              value={`${cycleLengths.at(-1)?.days} 天`}
+              value={isLatest ? `${latest.days} 天` : '—'}
               caption="上两次开始的间隔"
             />
             <Tile

@@ -16,7 +16,7 @@ interface OpenEndCardProps {
 export function OpenEndCard({ page, question }: OpenEndCardProps) {
   const services = useContext(ServicesContext);
   const { period, proposedEnd, title, message, confirmLabel } = question;
-  const chooseDate = () => openPeriodEditor(services, period.start, period.copyWith({ end: proposedEnd }));
+  const chooseDate = () => openPeriodEditor(services, period.start, period, proposedEnd);
   return (
     <CycleSectionCard aria-label={title} className={styles.card}>
       <h2>{title}</h2>

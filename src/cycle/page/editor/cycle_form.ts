@@ -2,11 +2,14 @@ import type { Services } from '../../../app_state/services.ts';
 import { FieldForm } from '../../../form_parts/drafts/field_form.ts';
 import type { ConfirmQuestion } from '../../../ui_common/dialogs/layer.ts';
 import { cycleErrorMessage } from '../../rules/cycle_values.ts';
+import { cycleManagerKey } from '../../store/cycle_manager.ts';
 
 /** A form about periods. What is typed there is kept nowhere but in the form: nobody finds it in a draft. */
 export abstract class CycleForm<Fields extends object> extends FieldForm<Fields> {
   /** Why it could not be saved. */
   errorText: string | null = null;
+  protected readonly cycles = this.services.get(cycleManagerKey);
+  private readonly accountKey = this.cycles.accountKey;
 
   protected constructor(services: Services, noun: string, id: string | undefined, opened: Fields) {
     super(services, { kind: 'cycle', noun, id }, opened);
@@ -16,14 +19,25 @@ export abstract class CycleForm<Fields extends object> extends FieldForm<Fields>
     return true;
   }
 
+  /** What was typed stays with its account, out of sight, while another one is open. */
+  get isOutOfSight(): boolean {
+    return this.cycles.accountKey !== this.accountKey;
+  }
+
+  override get hasUnsavedText(): boolean {
+    return !this.isOutOfSight && super.hasUnsavedText;
+  }
+
   override change(changes: Partial<Fields>): void {
     this.errorText = null;
     super.change(changes);
   }
 
-  override save(): Promise<boolean> {
+  override async save(): Promise<boolean> {
     this.errorText = null;
-    return super.save();
+    if (!this.isOutOfSight) return super.save();
+    this.refuse('账号已切换，请关闭编辑器后重新打开');
+    return false;
   }
 
   protected override get givingUpQuestion(): ConfirmQuestion {

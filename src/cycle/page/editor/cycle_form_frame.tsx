@@ -6,7 +6,9 @@ import { FieldPart } from '../../../form_parts/fields/field_part.tsx';
 import { FormBar, FormFrame } from '../../../form_parts/form_frame/form_frame.tsx';
 import type { Close } from '../../../ui_common/dialogs/presenter.ts';
 import { SettingsGroup } from '../../../ui_common/rows/settings_group.tsx';
+import { useService } from '../../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
+import { cycleManagerKey } from '../../store/cycle_manager.ts';
 import styles from './cycle_editor.module.css';
 import type { CycleForm } from './cycle_form.ts';
 
@@ -23,6 +25,7 @@ interface CycleFormFrameProps extends CycleFormProps<CycleForm<{ readonly notes:
 /** What the forms about periods have in common: notes, what went wrong, and the buttons. */
 export function CycleFormFrame({ form, close, children }: CycleFormFrameProps) {
   useNotifier(form.revision);
+  const isOutOfSight = useNotifier(useService(cycleManagerKey).revision, () => form.isOutOfSight);
   const { fields, errorText, isSaving } = form;
 
   async function save() {
@@ -33,6 +36,14 @@ export function CycleFormFrame({ form, close, children }: CycleFormFrameProps) {
     if (await form.mayClose()) close(null);
   }
 
+  if (isOutOfSight) {
+    return (
+      <div className={styles.otherAccount}>
+        <p role="alert">账号已切换，请关闭编辑器后重新打开。原账号资料已保留。</p>
+        <Button onClick={() => close(null)}>关闭</Button>
+      </div>
+    );
+  }
   return (
     <FormFrame form={form} onSave={save}>
       {children}

@@ -3,7 +3,6 @@ import type { DateTime } from '../../../base/time/date_time.ts';
 import type { SaveOutcome } from '../../../events/operations/save_event.ts';
 import type { CycleDayRecord, CycleFeelings } from '../../rules/cycle_day_record.ts';
 import { type CycleLevelKind, cycleLevels } from '../../rules/cycle_levels.ts';
-import { cycleManagerKey } from '../../store/cycle_manager.ts';
 import { CycleForm } from './cycle_form.ts';
 
 /** How one day felt. */
@@ -33,7 +32,7 @@ export class FeelingsFormState extends CycleForm<CycleFeelings> {
   }
 
   protected override async store(): Promise<SaveOutcome> {
-    await this.services.get(cycleManagerKey).saveDayRecord(this.day, this.changes);
+    await this.cycles.saveDayRecord(this.day, this.changes);
     return 'saved';
   }
 }

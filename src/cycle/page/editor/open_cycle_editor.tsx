@@ -15,8 +15,9 @@ export async function openPeriodEditor(
   services: Services,
   day: DateTime,
   period: CyclePeriod | null,
+  proposedEnd?: DateTime,
 ): Promise<void> {
-  const form = new PeriodFormState(services, day, period);
+  const form = new PeriodFormState(services, day, period, proposedEnd);
   await openCycleEditor(services, period ? '修改经期' : '记录经期', form, close => (
     <PeriodForm form={form} close={close} />
   ));

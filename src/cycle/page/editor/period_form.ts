@@ -2,7 +2,6 @@ import type { Services } from '../../../app_state/services.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import type { SaveOutcome } from '../../../events/operations/save_event.ts';
 import { CyclePeriod } from '../../rules/cycle_period.ts';
-import { cycleManagerKey } from '../../store/cycle_manager.ts';
 import { CycleForm } from './cycle_form.ts';
 
 interface PeriodFields {
@@ -14,16 +13,21 @@ interface PeriodFields {
 
 /** The dates of one period. */
 export class PeriodFormState extends CycleForm<PeriodFields> {
-  private readonly cycles = this.services.get(cycleManagerKey);
   private uuid: string | null;
 
-  /** On that day, unless a stored one is changed. */
-  constructor(services: Services, day: DateTime, period: CyclePeriod | null) {
+  /** On that day, unless a stored one is changed. `proposedEnd`: of one that is in progress, as far as is known. */
+  constructor(
+    services: Services,
+    day: DateTime,
+    period: CyclePeriod | null,
+    private readonly proposedEnd: DateTime | null = null,
+  ) {
     super(services, '经期', period?.uuid, period ?? { start: day, end: day, notes: '' });
     this.uuid = period?.uuid ?? null;
     const { start, end, notes } = this.fields;
     // Nobody knows yet how long it was.
-    this.opened = { start, end: !period && this.hasLaterPeriod ? null : end, notes };
+    const isEndUnknown = !period && this.hasLaterPeriod;
+    this.opened = { start, end: isEndUnknown ? null : (proposedEnd ?? end), notes };
     this.fields = this.opened;
   }
 
@@ -41,7 +45,9 @@ export class PeriodFormState extends CycleForm<PeriodFields> {
   }
 
   protected override async store(): Promise<SaveOutcome> {
-    const { uuid, cycles, changes } = this;
+    const { uuid, cycles, proposedEnd, fields } = this;
+    // A proposal is nothing that the user has changed, but it is what the form shows.
+    const changes = { ...(proposedEnd && { end: fields.end }), ...this.changes };
     const present = cycles.periods.find(period => period.uuid === uuid);
     if (uuid !== null && !present) return 'gone';
     // Another device may have changed the rest meanwhile.

@@ -22,6 +22,7 @@ export function CycleMonth({ page }: { readonly page: CyclePageState }) {
         drawDay={(day, isInMonth) => <CycleDayFace day={page.dayOf(day)} isInMonth={isInMonth} />}
       />
       <CycleMarkLegend />
+      {page.missingEstimate && <p className={styles.missing}>{page.missingEstimate}</p>}
     </CycleSectionCard>
   );
 }

@@ -1,4 +1,5 @@
 import type { DateTime } from '../../../base/time/date_time.ts';
+import { formatTimeRange } from '../../../calendar_core/days/date_texts.ts';
 import type { CourseOccurrence } from '../../../courses/lessons_of_days/course_occurrence.ts';
 
 /** Those that are held now or later. One without times is over when its day is. `now`: as the clocks of the term show it. */
@@ -27,4 +28,11 @@ export function slotsOfWeek(lessons: readonly CourseOccurrence[]): readonly Less
     else slots.set(key, [lesson]);
   }
   return [...slots].map(([key, lessons]) => ({ key, lessons }));
+}
+
+/** "08:00–09:35", or "第 1–2 节" where the periods have no times. */
+export function lessonTimesOnCard({ hasTime, start, end, meeting }: CourseOccurrence): string {
+  if (hasTime) return formatTimeRange(start, end, '–');
+  const { startPeriod, endPeriod } = meeting;
+  return `第 ${startPeriod === endPeriod ? startPeriod : `${startPeriod}–${endPeriod}`} 节`;
 }

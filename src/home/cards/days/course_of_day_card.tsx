@@ -6,7 +6,6 @@ import { firstDayOfWeek, weekdayLabel } from '../../../calendar_core/days/weeks.
 import { LunarDate } from '../../../calendar_core/lunar/lunar_date.ts';
 import { courseManagerKey } from '../../../courses/data/course_manager.ts';
 import type { Timetable } from '../../../courses/data/timetable.ts';
-import { lessonPeriodText, lessonTimeText } from '../../../courses/lessons/lesson_texts.ts';
 import type { LessonsBetween } from '../../../courses/lessons/next_lesson.ts';
 import { useCourseColors } from '../../../courses/lessons/use_course_colors.tsx';
 import type { CourseOccurrence } from '../../../courses/lessons_of_days/course_occurrence.ts';
@@ -15,7 +14,7 @@ import { EmptyState } from '../../../ui_common/cards/empty_state.tsx';
 import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
 import type { CardProps } from '../card_props.ts';
-import { comingLessons, slotsOfWeek } from './course_of_day.ts';
+import { comingLessons, lessonTimesOnCard, slotsOfWeek } from './course_of_day.ts';
 import styles from './course_of_day_card.module.css';
 import { PressedCard } from './pressed_card.tsx';
 import { useCardTime } from './use_card_time.tsx';
@@ -173,8 +172,9 @@ function slashedDay({ month, day }: DateTime): string {
   return `${month}/${day}`;
 }
 
-function slotName({ hasTime, start, end, meeting }: CourseOccurrence): ReactNode {
-  if (!hasTime) return lessonPeriodText(meeting.startPeriod, meeting.endPeriod);
+function slotName(lesson: CourseOccurrence): ReactNode {
+  const { hasTime, start, end } = lesson;
+  if (!hasTime) return lessonTimesOnCard(lesson);
   return (
     <>
       {clockText(start)}
@@ -192,7 +192,7 @@ function Lessons({ lessons }: { readonly lessons: readonly CourseOccurrence[] })
           <Lesson lesson={lesson}>
             <b>{lesson.course.name}</b>
             <span className={styles.time}>
-              {lesson.hasTime ? clockText(lesson.start) : lessonTimeText(lesson)}
+              {lesson.hasTime ? clockText(lesson.start) : lessonTimesOnCard(lesson)}
             </span>
             <span className={styles.details}>{detailsOf(lesson)}</span>
           </Lesson>
@@ -203,7 +203,7 @@ function Lessons({ lessons }: { readonly lessons: readonly CourseOccurrence[] })
 }
 
 function detailsOf(lesson: CourseOccurrence): string {
-  return [lessonTimeText(lesson), lesson.location].filter(Boolean).join(' · ');
+  return [lessonTimesOnCard(lesson), lesson.location].filter(Boolean).join(' · ');
 }
 
 interface LessonProps {

@@ -87,7 +87,8 @@ export function CourseListCard({ size, actions }: CardProps) {
   const texts = termName
     ? { text: '今天没有课程', hint: termName }
     : { text: '还没有课程表', hint: '打开课程表，添加你的学期' };
-  return <CardItemList {...{ rows, size, actions }} empty={{ icon: SchoolOutlined, ...texts }} />;
+  const action = !termName && actions ? { label: '打开课程表', run: () => actions.open() } : undefined;
+  return <CardItemList {...{ rows, size, actions }} empty={{ icon: SchoolOutlined, action, ...texts }} />;
 }
 
 /** 追踪记录: the latest of each tracker. */
