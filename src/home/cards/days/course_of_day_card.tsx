@@ -1,12 +1,17 @@
 import SchoolOutlined from '@mui/icons-material/SchoolOutlined';
 import { type ReactNode, useContext } from 'react';
 import type { DateTime } from '../../../base/time/date_time.ts';
-import { clockText, monthDayText, monthText } from '../../../calendar_core/days/date_texts.ts';
+import {
+  clockText,
+  formatTimeRange,
+  monthDayText,
+  monthText,
+} from '../../../calendar_core/days/date_texts.ts';
 import { firstDayOfWeek, weekdayLabel } from '../../../calendar_core/days/weeks.ts';
 import { LunarDate } from '../../../calendar_core/lunar/lunar_date.ts';
+import type { CourseMeeting } from '../../../courses/data/course.ts';
 import { courseManagerKey } from '../../../courses/data/course_manager.ts';
 import type { Timetable } from '../../../courses/data/timetable.ts';
-import { lessonPeriodText, lessonTimeText } from '../../../courses/lessons/lesson_texts.ts';
 import type { LessonsBetween } from '../../../courses/lessons/next_lesson.ts';
 import { useCourseColors } from '../../../courses/lessons/use_course_colors.tsx';
 import type { CourseOccurrence } from '../../../courses/lessons_of_days/course_occurrence.ts';
@@ -174,7 +179,7 @@ function slashedDay({ month, day }: DateTime): string {
 }
 
 function slotName({ hasTime, start, end, meeting }: CourseOccurrence): ReactNode {
-  if (!hasTime) return lessonPeriodText(meeting.startPeriod, meeting.endPeriod);
+  if (!hasTime) return periodText(meeting);
   return (
     <>
       {clockText(start)}
@@ -192,7 +197,7 @@ function Lessons({ lessons }: { readonly lessons: readonly CourseOccurrence[] })
           <Lesson lesson={lesson}>
             <b>{lesson.course.name}</b>
             <span className={styles.time}>
-              {lesson.hasTime ? clockText(lesson.start) : lessonTimeText(lesson)}
+              {lesson.hasTime ? clockText(lesson.start) : periodText(lesson.meeting)}
             </span>
             <span className={styles.details}>{detailsOf(lesson)}</span>
           </Lesson>
@@ -202,8 +207,13 @@ function Lessons({ lessons }: { readonly lessons: readonly CourseOccurrence[] })
   );
 }
 
-function detailsOf(lesson: CourseOccurrence): string {
-  return [lessonTimeText(lesson), lesson.location].filter(Boolean).join(' · ');
+function periodText({ startPeriod, endPeriod }: CourseMeeting): string {
+  return `第 ${startPeriod === endPeriod ? startPeriod : `${startPeriod}–${endPeriod}`} 节`;
+}
+
+function detailsOf({ hasTime, start, end, meeting, location }: CourseOccurrence): string {
+  const time = hasTime ? formatTimeRange(start, end, '–') : periodText(meeting);
+  return [time, location].filter(Boolean).join(' · ');
 }
 
 interface LessonProps {
