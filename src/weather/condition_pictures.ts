@@ -1,12 +1,15 @@
 import bingbao from '../../assets/images/weather/bingbao.svg?url';
 import lei from '../../assets/images/weather/lei.svg?url';
 import qing from '../../assets/images/weather/qing.svg?url';
+import clearNight from '../../assets/images/weather/qing_ye.svg?url';
 import shachen from '../../assets/images/weather/shachen.svg?url';
 import wu from '../../assets/images/weather/wu.svg?url';
 import xue from '../../assets/images/weather/xue.svg?url';
 import yin from '../../assets/images/weather/yin.svg?url';
 import yu from '../../assets/images/weather/yu.svg?url';
 import yun from '../../assets/images/weather/yun.svg?url';
+import cloudyNight from '../../assets/images/weather/yun_ye.svg?url';
+import type { Condition } from './service/city_weather.ts';
 
 /** Their addresses by the names that the forecast has for them. */
 export const conditionPictures: Readonly<Record<string, string>> = {
@@ -21,6 +24,9 @@ export const conditionPictures: Readonly<Record<string, string>> = {
   yun,
 };
 
+/** With the moon in place of the sun. */
+const nightPictures: Readonly<Record<string, string>> = { qing: clearNight, yun: cloudyNight };
+
 /** For a forecast that names none: the first word that is in the condition. */
 const namesByWord = {
   雷: 'lei',
@@ -33,13 +39,9 @@ const namesByWord = {
   晴: 'qing',
 };
 
-interface Condition {
-  readonly wea: string;
-  readonly weaImg: string;
-}
-
 /** That which the forecast names, else one that suits its words. Null where neither is known. */
-export function pictureOfCondition({ wea, weaImg }: Condition): string | null {
+export function pictureOfCondition({ wea, weaImg, isNight = false }: Condition): string | null {
   const [, suiting = ''] = Object.entries(namesByWord).find(([word]) => wea.includes(word)) ?? [];
-  return conditionPictures[weaImg] ?? conditionPictures[suiting] ?? null;
+  const name = weaImg in conditionPictures ? weaImg : suiting;
+  return (isNight && nightPictures[name]) || (conditionPictures[name] ?? null);
 }

@@ -39,7 +39,10 @@ test('the weather is there as soon as the forecast speaks again, is new after sl
   const { stores = [] } = startWeather(services);
   const reach = (moment: Moment) => moments.tasksAt(moment).map(({ run }) => run());
   const weather = services.get(weatherServiceKey);
-  const present = () => weather.dayForecast(clock.now)?.hourlyAt(clock.now)?.tem;
+  const present = () => {
+    const now = weather.currentCityWeather?.timeThere(clock.now);
+    return now && weather.dayForecast(now)?.hourlyAt(now)?.tem;
+  };
   const isNew = () => vi.waitFor(() => expect(present()).toBe(String(temperatureAt(place, clock.instant))));
 
   reach('started');

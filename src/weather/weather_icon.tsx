@@ -13,11 +13,12 @@ interface WeatherIconProps {
   readonly size: number;
   /** Where no text beside it tells the condition. */
   readonly label?: string;
+  readonly isNight?: boolean;
 }
 
 /** The picture of a condition. Where there is none its room stays empty. */
-export function WeatherIcon({ name, size, label = '' }: WeatherIconProps) {
+export function WeatherIcon({ name, size, label = '', isNight = false }: WeatherIconProps) {
   const style: CSSProperties = { width: `${size / 16}rem`, height: `${size / 16}rem`, flex: 'none' };
-  const address = pictureOfCondition({ wea: label, weaImg: name });
+  const address = pictureOfCondition({ wea: label, weaImg: name, isNight });
   return address ? <img src={address} alt={label} style={style} /> : <span style={style} />;
 }

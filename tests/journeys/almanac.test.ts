@@ -1,9 +1,11 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { DateTime } from '../../src/base/time/date_time.ts';
 import { CalendarEvent } from '../../src/events/model/calendar_event.ts';
 import { addEvents } from '../harness/add_events.ts';
-import { openPage, phone, startApp } from '../harness/journey.ts';
+import { openPage, phone, startApp, tabOpened } from '../harness/journey.ts';
 import { swipe } from '../harness/swipe.ts';
 
 async function openMonth(time: string, events: readonly CalendarEvent[] = []): Promise<Page> {
@@ -57,8 +59,32 @@ test('the month is pulled over the whole page, with what is on it, and pushed ba
 
   await swipe(page, [200, 560], [200, 100]);
   await expect.poll(() => bar.evaluate(element => getComputedStyle(element).opacity)).toBe('1');
+  await page
+    .getByRole('gridcell', { name: /3月12日/ })
+    .first()
+    .click();
   await page.getByRole('region', { name: '老黄历' }).getByRole('button', { name: '择吉日' }).click();
-  await page.getByRole('heading', { name: '择吉日' }).waitFor();
+  await page.getByRole('dialog').getByRole('button', { name: '嫁娶' }).first().click();
+  await page.getByText('2027.03.12').waitFor();
+});
+
+test('the tab 老黄历 goes on with the day, also behind another tab', async () => {
+  const app = await startApp();
+  const preferences = { onboarding_shown_v1: true, policiesAccepted: true, homeTabMode: 'almanac_detail' };
+  const mobileNavTabs = ['almanac_detail', 'todo'];
+  await writeFile(join(app.dataDir, 'preferences.json'), JSON.stringify({ ...preferences, mobileNavTabs }));
+  await app.restart();
+  const page = await openPage({ app, hasOwnClock: true, ...phone });
+  await page.clock.install({ time: '2027-01-30T22:00:00' });
+  await page.reload();
+  await page.getByText('2027年1月30日 周六').waitFor();
+  await page.clock.runFor('03:00:00');
+  await page.getByText('2027年1月31日 周日').waitFor();
+  await page.getByRole('button', { name: '待办', exact: true }).click();
+  await tabOpened(page);
+  await page.clock.runFor('24:00:00');
+  await page.getByRole('button', { name: '老黄历', exact: true }).click();
+  await page.getByText('2027年2月1日 周一').waitFor();
 });
 
 test('the menu leads to the special days and to the shifts', async () => {

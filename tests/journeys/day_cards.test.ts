@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { SystemClock } from '../../src/base/time/clock.ts';
 import { fullDayText, monthText } from '../../src/calendar_core/days/date_texts.ts';
@@ -17,9 +17,10 @@ function findCutTexts(page: Page): Promise<string[]> {
         // The figures of a flip clock consist of halves.
         if (box.closest('[role="img"]')) continue;
         while (box !== card && getComputedStyle(box).overflow === 'visible') box = box.parentElement ?? card;
-        const { textOverflow, webkitLineClamp } = getComputedStyle(box);
+        const { textOverflow, webkitLineClamp, overflowY } = getComputedStyle(box);
         const room = box.getBoundingClientRect();
         if (textOverflow === 'ellipsis' || webkitLineClamp !== 'none' || room.width < 2) continue;
+        if (overflowY === 'auto') continue;
 
         const range = document.createRange();
         range.selectNodeContents(texts.currentNode);
@@ -31,6 +32,16 @@ function findCutTexts(page: Page): Promise<string[]> {
       return faults;
     }),
   );
+}
+
+/** At least after scrolling. */
+function isWithinCard(text: Locator): Promise<boolean> {
+  return text.evaluate(text => {
+    text.scrollIntoView({ block: 'nearest' });
+    const card = text.closest('section')?.getBoundingClientRect() ?? new DOMRect();
+    const { right, bottom } = text.getBoundingClientRect();
+    return right <= card.right && bottom <= card.bottom;
+  });
 }
 
 test('cards about days leave out whole what has no room, however large the texts are', async () => {
@@ -50,6 +61,7 @@ test('cards about days leave out whole what has no room, however large the texts
       const size = `${percent}%`;
       await page.evaluate(size => document.documentElement.style.setProperty('font-size', size), size);
       await expect.poll(() => findCutTexts(page), { message: `${view}, ${size}` }).toEqual([]);
+      if (view === '主页 日历') expect(await isWithinCard(page.getByText('今日胎神').first())).toBe(true);
     }
   }
 });

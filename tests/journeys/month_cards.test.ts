@@ -35,8 +35,11 @@ test('the cards follow the chosen day, and are still being arranged after a look
   await card('当日日程').getByText('体检').waitFor();
   await card('老黄历').getByText('二月初五').waitFor();
 
-  await button('管理卡片').click();
+  const focused = () =>
+    page.evaluate(() => document.activeElement?.ariaLabel ?? document.activeElement?.textContent);
+  await button('管理卡片').press('Enter');
   await button('完成编辑').waitFor();
+  expect(await focused()).toBe('完成');
   expect(await button('新建').count()).toBe(0);
   // Chromium takes a tap right after a swipe for the end of that.
   await button('待办').click();
@@ -45,7 +48,8 @@ test('the cards follow the chosen day, and are still being arranged after a look
   await button('完成编辑').waitFor();
   expect(await button('新建').count()).toBe(0);
   await swipe(page, [300, 1050], [100, 1050]);
-  await button('完成编辑').click();
+  await button('完成编辑').press('Enter');
   await button('新建').waitFor();
+  expect(await focused()).toBe('编辑卡片');
   await card('日期信息').getByText('3月11日').waitFor();
 });

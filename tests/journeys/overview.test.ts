@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { RunningApp } from '../harness/app.ts';
-import { openPage, startApp } from '../harness/journey.ts';
+import { openPage, startApp, tabOpened } from '../harness/journey.ts';
 
 async function startWith(preferences: object) {
   const app = await startApp();
@@ -50,11 +50,8 @@ test('a typed plan outlasts its form, and is then seen on the cards that show it
   await page.getByRole('dialog').waitFor({ state: 'hidden' });
   await page.setViewportSize({ width: 500, height: 800 });
   expect(await field.inputValue()).toBe('今天下午三点开会');
-  // It would lie over the buttons of the cards.
-  await button(page, '新建').waitFor();
-  await button(page, '编辑').click();
-  await button(page, '新建').waitFor({ state: 'detached' });
-  await button(page, '完成').click();
+  // The field is its own way to a new item.
+  expect(await button(page, '新建').count()).toBe(0);
 
   await page.setViewportSize({ width: 1280, height: 800 });
   await button(page, '打开编辑器').click();
@@ -83,6 +80,7 @@ test('a day leads to the calendar right after the start, and the board is found 
     .waitFor();
 
   await button(tabs, '我的主页').click();
+  await tabOpened(page);
   await page.keyboard.press('Alt+e');
   await button(page, '移除近期安排').click();
   await button(page, '撤销').waitFor();

@@ -143,6 +143,8 @@ test('what only a page shows of them follows at once behind the open settings', 
       await choose(page, title, null);
     }
     await expect.poll(tileText).toMatch(/^评审\s*带上图纸$/);
+    await choose(page, '显示天气', null);
+    await page.getByRole('button', { name: /选择城市/ }).waitFor();
     await choose(page, '每周起始日', '周日');
     const smallMonth = page.locator('table[role=grid]').first();
     await expect.poll(() => smallMonth.locator('th[scope=col]').first().innerText()).toBe('日');

@@ -11,8 +11,8 @@ import { temperatureAt } from '../servers/made_up_weather.ts';
 const shanghai = { latitude: 31.23, longitude: 121.47 };
 const guangzhou = { latitude: 23.13, longitude: 113.26 };
 const hourMs = 3_600_000;
-/** 15:40 in the zone of the browser. */
-const afternoon = new Date(2026, 9, 14, 15, 40).getTime();
+/** By the clocks of the cities, wherever the browser is. */
+const afternoon = Date.parse('2026-10-14T15:40:00+08:00');
 
 test('a city without an account: its hours go on past midnight, and its weather stays without a network', async () => {
   await using server = await ForecastServer.start({ now: () => afternoon });

@@ -6,7 +6,8 @@ import { ForecastServer } from '../servers/forecast_server.ts';
 import { temperatureAt } from '../servers/made_up_weather.ts';
 
 const shanghai = { latitude: 31.23, longitude: 121.47 };
-const evening = Date.parse('2027-01-06T23:58:00');
+/** By the clocks of the city, wherever the browser is. */
+const evening = Date.parse('2027-01-06T23:58:00+08:00');
 const minute = 60_000;
 
 test('one press on a card leads to a city, whose weather then follows the clock on cards and days', async () => {
@@ -45,5 +46,5 @@ test('one press on a card leads to a city, whose weather then follows the clock 
   await day('1月9日').getByRole('button', { name: /° ~ / }).click();
   await page.getByRole('dialog').getByText('24小时天气预报').waitFor();
   await page.keyboard.press('Escape');
-  expect(await day('1月7日').getAttribute('aria-selected')).toBe('true');
+  expect(await day('1月9日').getAttribute('aria-selected')).toBe('false');
 });

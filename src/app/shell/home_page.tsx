@@ -9,7 +9,6 @@ import { ItemPanelHost } from '../../calendar_ui/panel/item_panel_host.tsx';
 import { ItemEditorHost } from '../../editing/open/item_editor_host.tsx';
 import { FileActionsHost } from '../../exchange/file_actions_host.tsx';
 import { PickingButton } from '../../exchange/share/picking_button.tsx';
-import { overviewBoardKey } from '../../home/boards/card_board.ts';
 import { fetchMonthCards } from '../../home/month_cards/provide_month_cards.tsx';
 import { fetchLayerView } from '../../ui_common/dialogs/presenter_host.tsx';
 import { fetchLoadingView } from '../../ui_common/feedback/loading_overlay_host.tsx';
@@ -68,14 +67,11 @@ export function HomePage() {
   const isCovered = useNotifier(factors.isCovered);
   // A month over the whole page needs its last row.
   const isMonthTall = useNotifier(factors.tabBarAlmanacFactor, () => factors.tabBarAlmanacFactor.value < 0.1);
-  const [monthCards, overview] = [useService(arrangedCardsKey), useService(overviewBoardKey)];
+  const monthCards = useService(arrangedCardsKey);
   const isMonthArranged = useNotifier(monthCards, () => monthCards.isEditing);
-  const isOverviewArranged = useNotifier(overview, () => overview.isEditing);
   const isPicking = useNotifier(useService(calendarPagesKey).isPicking) && home.currentTabId === 'calendar';
   const hidesCreateButton =
-    isPicking ||
-    (home.currentTabId === 'almanac' && (isMonthTall || isMonthArranged)) ||
-    (home.currentTabId === 'overview' && isOverviewArranged);
+    isPicking || (home.currentTabId === 'almanac' && (isMonthTall || isMonthArranged));
 
   // So that the first menu, dialog, page or tab opens without a wait.
   useEffect(() => {

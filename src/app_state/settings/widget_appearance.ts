@@ -2,7 +2,7 @@ import { WidgetTheme } from '../enumerations.ts';
 
 export interface WidgetAppearance {
   readonly theme: WidgetTheme;
-  /** Of the background, 0 to 1. */
+  /** Of the background, 0 to 1. Kept as it was chosen: nothing can shine through the window of a widget. */
   readonly opacity: number;
   /** Days of the neighbouring months; as in the calendar while it is not set. */
   readonly showOtherMonth?: boolean;

@@ -56,7 +56,24 @@ export function AlmanacTopBar({ page }: { readonly page: AlmanacHomePageState })
           <ArrowDropDownRounded />
         </ButtonBase>
       </h1>
-      {page.isArranging ? <ArrangingActions page={page} /> : <MonthActions page={page} />}
+      {page.isArranging && (
+        <CvAppBarActionButton
+          icon={<AddRounded />}
+          tooltip="添加小组件"
+          density="dense"
+          onClick={() => page.cards?.addCard()}
+        />
+      )}
+      {/* One button for both, so that it keeps the focus. */}
+      <CvAppBarActionButton
+        icon={page.isArranging ? <CheckRounded /> : <DashboardCustomizeOutlined />}
+        tooltip={page.isArranging ? '完成编辑' : '编辑卡片'}
+        density="dense"
+        iconSize={page.isArranging ? 20 : 18}
+        className={(page.isArranging && styles.filled) || ''}
+        onClick={() => page.setArranging(!page.isArranging)}
+      />
+      {!page.isArranging && <MonthActions page={page} />}
       {pages.canOpen(settingsPageKey) && (
         <CvAppBarActionButton
           icon={<SettingsOutlined />}
@@ -69,44 +86,13 @@ export function AlmanacTopBar({ page }: { readonly page: AlmanacHomePageState })
   );
 }
 
-interface ActionsProps {
-  readonly page: AlmanacHomePageState;
-}
-
-function ArrangingActions({ page }: ActionsProps) {
-  return (
-    <>
-      <CvAppBarActionButton
-        icon={<AddRounded />}
-        tooltip="添加小组件"
-        density="dense"
-        onClick={() => page.cards?.addCard()}
-      />
-      <CvAppBarActionButton
-        icon={<CheckRounded />}
-        tooltip="完成编辑"
-        density="dense"
-        className={styles.filled ?? ''}
-        onClick={() => page.setArranging(false)}
-      />
-    </>
-  );
-}
-
-function MonthActions({ page }: ActionsProps) {
+function MonthActions({ page }: { readonly page: AlmanacHomePageState }) {
   const services = useContext(ServicesContext);
   const isPhone = usePhoneLayout();
   const pages = services.get(pageOpenerKey);
   const { focusedDate, isToday } = page;
   return (
     <>
-      <CvAppBarActionButton
-        icon={<DashboardCustomizeOutlined />}
-        tooltip="编辑卡片"
-        density="dense"
-        iconSize={18}
-        onClick={() => page.setArranging(true)}
-      />
       {!isPhone && (
         <CvAppBarActionButton
           icon={<AddRounded />}

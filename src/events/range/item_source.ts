@@ -9,8 +9,8 @@ export type AgendaItem = CalendarEvent | TodoItem;
 /** One kind of item that the calendar shows. */
 export interface ItemSource {
   /**
-   * Its items belong to no calendar and are for the eyes of whoever looks at the days: no search, no list of coming items
-   * and no check knows them.
+   * Its items belong to no calendar and are for the eyes of whoever looks at the days, or at what comes next: no search and
+   * no check knows them.
    */
   readonly isOnlyForViews?: boolean;
   /**

@@ -113,7 +113,7 @@ function sampleSummary(services: Services, kind: SampleRows): OverviewSummary {
   ];
   return {
     failure: new SummaryFailure(),
-    agenda: rows(agenda),
+    agenda: part({ rows: rows(agenda).value ?? [], isTodayOver: false }),
     upcoming: rows(agenda),
     todos: rows([
       { ...todo('更新供应商对账表'), isStarred: true, line: '工作', trailing: '今天', color: red },
@@ -153,9 +153,10 @@ function sampleSummary(services: Services, kind: SampleRows): OverviewSummary {
     ]),
     courses: part(
       kind === 'empty'
-        ? { termName: '', rows: [] }
+        ? { termName: '', isTodayOver: false, rows: [] }
         : {
             termName: '2026 秋季学期',
+            isTodayOver: false,
             rows: [
               { ...lesson('高等数学'), line: '08:00–09:40 · 教三 201', color: blue },
               { ...lesson('大学物理'), line: '10:00–11:40 · 理科楼 105', color: orange },

@@ -45,7 +45,7 @@ export function CardControl({ card, date, actions }: CardControlProps) {
           className={styles.luckyDays ?? ''}
           onClick={() => {
             board.report('open', card);
-            services.get(pageOpenerKey).open(luckyDaysPageKey, null);
+            services.get(pageOpenerKey).open(luckyDaysPageKey, date);
           }}
         >
           择吉日

@@ -68,8 +68,11 @@ export const MonthCardView = memo(function MonthCardView(props: MonthCardViewPro
               board.report('open_entry', card);
               openRow(services, row, anchor, { size: card.size, openDate: chooseDate });
             },
-            // Back on the chosen day it follows the month again.
-            setDate: day => board.setDate(card, chosenDate?.isSameDay(day) ? null : day.date),
+            // Back on the chosen day, or today, it follows that again.
+            setDate(day) {
+              const followed = chosenDate ?? services.get(deviceKey).clock.today;
+              board.setDate(card, followed.isSameDay(day) ? null : day.date);
+            },
             open: () => openMonthCard(services, card, date),
             openTool: id => openQuickEntry(services, id),
           }

@@ -18,24 +18,24 @@ export function MonthCardsFooter({ onAdd }: { readonly onAdd: () => void }) {
         <Button size="small" startIcon={<RefreshRounded />} onClick={() => board.save()}>
           布局未保存，重试
         </Button>
-      ) : isEditing ? (
+      ) : (
         <>
-          <Button size="small" startIcon={<AddRounded />} onClick={onAdd}>
-            添加小组件
-          </Button>
-          <Button size="small" className={styles.done ?? ''} onClick={() => board.setEditing(false)}>
-            完成
+          {isEditing && (
+            <Button size="small" startIcon={<AddRounded />} onClick={onAdd}>
+              添加小组件
+            </Button>
+          )}
+          {/* One button for both, so that it keeps the focus. */}
+          <Button
+            size="small"
+            color={isEditing ? 'primary' : 'inherit'}
+            className={(isEditing && styles.done) || ''}
+            startIcon={!isEditing && <DashboardCustomizeOutlined />}
+            onClick={() => board.setEditing(!isEditing)}
+          >
+            {isEditing ? '完成' : '管理卡片'}
           </Button>
         </>
-      ) : (
-        <Button
-          size="small"
-          color="inherit"
-          startIcon={<DashboardCustomizeOutlined />}
-          onClick={() => board.setEditing(true)}
-        >
-          管理卡片
-        </Button>
       )}
     </footer>
   );

@@ -97,8 +97,10 @@ function OpenAction({ card, host, count }: ActionProps & { readonly count?: numb
 /** Says how many there are: the card has room for a few. */
 function OpenCountedAction({ card, host }: ActionProps) {
   const { agenda, todos } = useOverviewSummary();
-  const rows = card.kind === 'todo' ? todos : agenda;
-  const count = useNotifier(rows, () => rows.value?.length);
+  const count = useNotifier<number | undefined>(
+    card.kind === 'todo' ? todos : agenda,
+    () => (card.kind === 'todo' ? todos.value : agenda.value?.rows)?.length,
+  );
   return <OpenAction {...{ card, host, count }} />;
 }
 

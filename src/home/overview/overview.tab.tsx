@@ -1,4 +1,3 @@
-import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import { fetchedPage } from '../../ui_common/pages/fetched_page.tsx';
 import type { RegisteredTab } from '../../ui_common/pages/registered_page.tsx';
 
@@ -9,5 +8,4 @@ export const tab: RegisteredTab = {
   id: 'overview',
   Page: fetchedPage(fetchPage),
   fetchPage,
-  create: services => void services.get(itemEditorKey).showEventEditor(),
 };

@@ -17,7 +17,8 @@ import { type OverviewCardKind, overviewCardKinds } from '../boards/overview_car
 import type { CardActions, CardProps } from '../cards/card_props.ts';
 import { CardAction, cardActionWidth } from '../cards/frame/card_action.tsx';
 import { CardFrame } from '../cards/frame/card_frame.tsx';
-import { AgendaCard } from '../cards/lists/item_cards.tsx';
+import { tellRowsInSight } from '../cards/lists/inert_while_cut_off.tsx';
+import { AgendaCard, useAgenda } from '../cards/lists/item_cards.tsx';
 import { MottoCardState } from '../cards/lists/motto_card.ts';
 import { MottoCard } from '../cards/lists/motto_card.tsx';
 import { showMottoDetail } from '../cards/lists/show_motto_detail.tsx';
@@ -47,6 +48,7 @@ export const OverviewCardView = memo(function OverviewCardView(props: OverviewCa
 
 interface CardOnBoardProps extends OverviewCardViewProps {
   readonly title?: string;
+  readonly note?: string | undefined;
   /** In place of those that most cards have. */
   readonly ownActions?: readonly ReactElement[];
   readonly fixedAction?: ReactNode;
@@ -60,7 +62,7 @@ const noOptions: CardOptions = {};
 function CardOnBoard(props: CardOnBoardProps) {
   const { card, options = noOptions, chosenDate, isEditing = false, isHighlighted = false, host } = props;
   const { kind, size } = card;
-  const { title = overviewCardKinds[kind].title, ownActions, fixedAction, draw } = props;
+  const { title = overviewCardKinds[kind].title, note, ownActions, fixedAction, draw } = props;
   const today = useToday();
   const { now } = useService(deviceKey).clock;
   const isTouch = useTouchScreen();
@@ -69,7 +71,7 @@ function CardOnBoard(props: CardOnBoardProps) {
   const hasHeading = kindsWithHeading.includes(kind);
   return (
     <CardFrame
-      {...{ title, hasHeading, isHighlighted }}
+      {...{ title, note, hasHeading, isHighlighted }}
       actions={buttons.length > 0 && buttons}
       fixedAction={!isEditing && fixedAction}
       isArranged={isEditing}
@@ -102,6 +104,10 @@ const ranges = [
 
 function AgendaOnBoard(props: OverviewCardViewProps) {
   const [isTodayOnly, setIsTodayOnly] = useState(false);
+  const [rowsInSight, setRowsInSight] = useState(Infinity);
+  const listRef = useMemo(() => tellRowsInSight(setRowsInSight), []);
+  const agenda = useAgenda(isTodayOnly, useToday());
+  const moreCount = (agenda?.rows.length ?? 0) - rowsInSight;
   const choice = props.host && props.card.size !== 'small' && (
     <SegmentedButtonGroup
       label="范围"
@@ -116,8 +122,9 @@ function AgendaOnBoard(props: OverviewCardViewProps) {
     <CardOnBoard
       {...props}
       title={isTodayOnly ? '今日安排' : '近期安排'}
+      note={choice && moreCount > 0 ? `还有${moreCount}项` : undefined}
       fixedAction={choice}
-      draw={given => <AgendaCard {...given} isTodayOnly={isTodayOnly} />}
+      draw={given => <AgendaCard {...given} {...{ isTodayOnly, listRef }} />}
     />
   );
 }

@@ -11,6 +11,7 @@ import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
 import { recordOfItem } from '../../trackers/data/record_item_source.ts';
 import { recordManagerKey } from '../../trackers/data/record_manager.ts';
+import type { ComingRows } from './coming_rows.ts';
 import { hiddenNote } from './note_rows.ts';
 import type { SummaryRow } from './summary_row.ts';
 import { todoDisplayTitle } from './todo_rows.ts';
@@ -21,35 +22,47 @@ const agendaDays = 7;
 
 const mostUpcoming = 12;
 
-/** They have cards of their own. */
+/** They have cards or pages of their own. */
 const otherCategories: ReadonlySet<string> = new Set([
   'default_category_note',
   'default_category_record',
+  'private_cycle',
   courseCategoryId,
   holidayCategoryId,
   solarTermCategoryId,
 ]);
 
-/** Events and todos of today and the next days. */
+/** Events and todos of today and the next days, without those events that are over. */
 export function buildAgendaRows(
   services: Services,
-  today: DateTime,
+  now: DateTime,
   placed: readonly PlacedEntry[],
-): readonly SummaryRow[] {
+): ComingRows {
   const ticks = services.get(todoTicksKey);
   const drawnId = idOfDrawnEvent(services);
-  const lastDay = today.epochDay + agendaDays - 1;
-  return placed
-    .filter(({ first, last }) => first <= lastDay && last >= today.epochDay)
-    .map(({ entry }) => entry)
-    .filter(entry => isPlanned(entry, drawnId) && !isShownElsewhere(entry))
-    .sort(compareByTime)
-    .map(entry => {
-      const todo = entry.kind === 'todo' ? ticks.findTodo(entry.id) : null;
-      const title = todo ? todoDisplayTitle(todo) : entry.title;
-      const line = [timeOf(entry), entry.kind === 'todo' && '待办', entry.location];
-      return { ...entryRow(entry, today), title, line: joined(line) };
-    });
+  const today = now.epochDay;
+  const planned = placed
+    .filter(({ first, last }) => first < today + agendaDays && last >= today)
+    .filter(({ entry }) => isPlanned(entry, drawnId) && !isShownElsewhere(entry));
+  const coming = planned.filter(({ entry }) => !isOver(entry, now));
+  const isOfToday = ({ first }: PlacedEntry) => first <= today;
+  return {
+    isTodayOver: planned.some(isOfToday) && !coming.some(isOfToday),
+    rows: coming
+      .map(({ entry }) => entry)
+      .sort(compareByTime)
+      .map(entry => {
+        const todo = entry.kind === 'todo' ? ticks.findTodo(entry.id) : null;
+        const title = todo ? todoDisplayTitle(todo) : entry.title;
+        const line = [timeOf(entry), entry.kind === 'todo' && '待办', entry.location];
+        return { ...entryRow(entry, now), title, line: joined(line) };
+      }),
+  };
+}
+
+/** An open todo never is. What has no length is over in the minute after it. */
+function isOver({ kind, allDay, start, end }: ViewEntry, now: DateTime): boolean {
+  return kind === 'event' && !allDay && start.isBefore(now) && !end?.isAfter(now);
 }
 
 /** Whatever begins today, and the first of what comes later: a board may show today elsewhere. */

@@ -1,35 +1,44 @@
+import { DateTime } from '../../base/time/date_time.ts';
 import { formatTimeRange } from '../../calendar_core/days/date_texts.ts';
 import type { Timetable } from '../../courses/data/timetable.ts';
 import type { CourseOccurrence } from '../../courses/lessons_of_days/course_occurrence.ts';
-import { keepRows } from './keep_rows.ts';
+import { comingLessons } from '../cards/days/course_of_day.ts';
+import type { ComingRows } from './coming_rows.ts';
 import type { SummaryRow } from './summary_row.ts';
 
-/** The lessons of today. */
-export interface CourseSummary {
+/** The lessons that are held now or later today; those of tomorrow once all of today are over. */
+export interface CourseSummary extends ComingRows {
   /** Of the current term; empty when there is none. */
   readonly termName: string;
-  readonly rows: readonly SummaryRow[];
 }
 
+/** `lessons`: of today and tomorrow. */
 export function buildCourseSummary(
   term: Timetable | null,
   lessons: readonly CourseOccurrence[],
+  instant: number,
 ): CourseSummary {
-  return { termName: term?.name ?? '', rows: lessons.map(lessonRow) };
+  if (!term) return { termName: '', isTodayOver: false, rows: [] };
+  const now = DateTime.inZone(instant, term.zone);
+  const ofToday = lessons.filter(({ date }) => date.isSameDay(now));
+  const coming = comingLessons(ofToday, now);
+  const isTodayOver = ofToday.length > 0 && coming.length === 0;
+  const shown = isTodayOver ? lessons.filter(lesson => !ofToday.includes(lesson)) : coming;
+  return {
+    termName: term.name,
+    isTodayOver,
+    rows: shown.map(lesson => lessonRow(lesson, isTodayOver ? '明天' : '')),
+  };
 }
 
-export function keepCourseSummary(known: CourseSummary, { termName, rows }: CourseSummary): CourseSummary {
-  const kept = keepRows(known.rows, rows);
-  return kept === known.rows && termName === known.termName ? known : { termName, rows: kept };
-}
-
-function lessonRow({ key, course, hasTime, start, end, location }: CourseOccurrence): SummaryRow {
+function lessonRow(lesson: CourseOccurrence, trailing: string): SummaryRow {
+  const { key, course, hasTime, start, end, location } = lesson;
   const time = hasTime ? formatTimeRange(start, end, '–') : '时间待定';
   return {
     key,
     title: course.name,
     line: location ? `${time} · ${location}` : time,
-    trailing: '',
+    trailing,
     isStarred: false,
     color: null,
     source: { kind: 'lesson', key },

@@ -12,11 +12,13 @@ import { upcomingSolarTerms } from '../../special_days/festivals/overview/coming
 import type { SpecialDayKind } from '../../special_days/form/special_day_kind.ts';
 import type { SummaryRow } from './summary_row.ts';
 
-/** All festivals and solar terms of a year. */
+/** All festivals and solar terms up to the same day of the next year. */
 export function buildFestivalRows(today: DateTime, calendar: HolidayCalendar): readonly SummaryRow[] {
-  const festivals = calendar.holidaysBetween(today, today.addDays(364)).map(({ holiday, date }) => {
-    return festivalRow(holiday.name, date, today, false);
-  });
+  const festivals = calendar
+    .holidaysBetween(today, today.with({ year: today.year + 1 }))
+    .map(({ holiday, date }) => {
+      return festivalRow(holiday.name, date, today, false);
+    });
   const solarTerms = upcomingSolarTerms(today).map(({ name, date }) => festivalRow(name, date, today, true));
   // A festival may be that very solar term.
   const byKey = new Map([...solarTerms, ...festivals].map(row => [row.key, row]));

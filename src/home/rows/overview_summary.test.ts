@@ -9,6 +9,8 @@ import { SpecialDateData } from '../../calendar_core/recurrence/special_date_dat
 import { Course, CourseMeeting } from '../../courses/data/course.ts';
 import { courseManagerKey } from '../../courses/data/course_manager.ts';
 import { Timetable } from '../../courses/data/timetable.ts';
+import { CyclePeriod } from '../../cycle/rules/cycle_period.ts';
+import { cycleManagerKey } from '../../cycle/store/cycle_manager.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { TodoChecklistItem } from '../../events/model/todo_checklist_item.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
@@ -78,10 +80,8 @@ test('lists what is planned, and hides what is locked', async () => {
   }
   await trackers.changeCategory('体重', item => item.copyWith({ isLock: true }));
 
-  expect(texts(summary.agenda.value)).toEqual([
-    '出差 | 08:00 | 1月5日',
+  expect(texts(summary.agenda.value?.rows)).toEqual([
     '年假 | 全天 | 今天',
-    '晨会 | 09:00 · 二楼 | 今天',
     '(1/2) 交报告 | 09:05 · 待办 · 三楼 | 今天',
     '夜班 | 22:00 | 今天',
     '体检 | 23:30 | 1月12日',
@@ -104,6 +104,16 @@ test('lists what is planned, and hides what is locked', async () => {
   expect(JSON.stringify([summary.notes, summary.upcoming].map(({ value }) => value))).not.toMatch(
     /密码|1234/,
   );
+});
+
+test('periods are among what comes next, as long as the calendar shows them, but no plans', async () => {
+  const cycles = services.get(cycleManagerKey);
+  await cycles.savePeriod(new CyclePeriod({ start: day(-20), end: day(-16) }));
+  const titles = () => summary.upcoming.value?.map(({ title }) => title);
+  expect(titles()).toEqual([]);
+  await cycles.saveReminderSettings({ show: true });
+  expect(titles()).toEqual(['预计经期']);
+  expect(summary.agenda.value?.rows).toEqual([]);
 });
 
 test('puts first what matters most, and a tick takes its todo away at once', async () => {
@@ -210,13 +220,58 @@ test('shows the two latest notes, the latest of each tracker and the lessons of 
     '跑步 | 1月5日 07:00 · 晨跑 | 3公里',
   ]);
 
-  expect(summary.courses.value).toEqual({ termName: '', rows: [] });
+  expect(summary.courses.value).toMatchObject({ termName: '', rows: [] });
   const courses = services.get(courseManagerKey);
   await courses.saveTimetable(
     new Timetable({ uuid: 'spring', name: '春季', timezone: '', termStart: day(-2) }),
   );
-  const meetings = [new CourseMeeting({ uuid: 'today', weekday: 3, weekMask: '1', location: '教三' })];
+  const meetings = [new CourseMeeting({ uuid: 'today', weekday: 4, weekMask: '1', location: '教三' })];
   await courses.saveCourse(new Course({ uuid: 'maths', timetableUuid: 'spring', name: '数学', meetings }));
   expect(summary.courses.value?.termName).toBe('春季');
+  expect(summary.courses.value?.rows).toEqual([]);
+  device.clock.advance(60_000);
   expect(texts(summary.courses.value?.rows)).toEqual(['数学 | 08:00–08:45 · 教三']);
+});
+
+test('what is over gives way to what is to come, at last to tomorrow', async () => {
+  const event = (title: string, from: DateTime, to = from) =>
+    new CalendarEvent({ title, start: from, end: to });
+  await services
+    .get(eventManagerKey)
+    .addEventList([
+      event('出差', day(0, 8), day(1, 9)),
+      event('晨会', day(1, 9), day(1, 10)),
+      event('取件', day(1, 10)),
+      event('复查', day(2, 9)),
+    ]);
+  const courses = services.get(courseManagerKey);
+  await courses.saveTimetable(
+    new Timetable({ uuid: 'spring', name: '春季', timezone: '', termStart: day(-2) }),
+  );
+  const lesson = (weekday: number, startPeriod: number) =>
+    new CourseMeeting({
+      uuid: `${weekday} ${startPeriod}`,
+      weekday,
+      startPeriod,
+      endPeriod: startPeriod,
+      weekMask: '1',
+    });
+  const addCourse = (name: string, ...meetings: CourseMeeting[]) =>
+    courses.saveCourse(new Course({ uuid: name, timetableUuid: 'spring', name, meetings }));
+  await addCourse('数学', lesson(4, 1), lesson(5, 2));
+  await addCourse('英语', lesson(4, 2));
+
+  const listed = (hour: number, minute = 0) => {
+    device.clock.advance(day(1, hour, minute).since(device.clock.now) / 1000);
+    const { agenda, courses } = summary;
+    return [agenda, courses].map(({ value }) =>
+      [value?.isTodayOver && '已结束', ...(value?.rows.map(row => row.title + row.trailing) ?? [])]
+        .filter(Boolean)
+        .join(' '),
+    );
+  };
+  expect(listed(8, 30)).toEqual(['出差1月6日 晨会今天 取件今天 复查1月8日', '数学 英语']);
+  expect(listed(9)).toEqual(['晨会今天 取件今天 复查1月8日', '英语']);
+  expect(listed(10)).toEqual(['取件今天 复查1月8日', '已结束 数学明天']);
+  expect(listed(10, 1)).toEqual(['已结束 复查1月8日', '已结束 数学明天']);
 });

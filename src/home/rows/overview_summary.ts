@@ -17,7 +17,8 @@ import { dayChangesKey } from '../../storage/day_changes.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { recordManagerKey } from '../../trackers/data/record_manager.ts';
 import { buildAgendaRows, buildUpcomingRows, upcomingDays } from './agenda_rows.ts';
-import { buildCourseSummary, type CourseSummary, keepCourseSummary } from './course_summary.ts';
+import { type ComingRows, keepComingRows } from './coming_rows.ts';
+import { buildCourseSummary, type CourseSummary } from './course_summary.ts';
 import { buildFestivalRows, buildImportantDayRows } from './important_day_rows.ts';
 import { keepRows } from './keep_rows.ts';
 import { buildNoteRows } from './note_rows.ts';
@@ -34,7 +35,7 @@ type SummaryRows = SummaryPart<readonly SummaryRow[]>;
  */
 export interface OverviewSummary {
   /** Events and todos of today and the next six days. */
-  readonly agenda: SummaryRows;
+  readonly agenda: SummaryPart<ComingRows>;
   /** All open todos, what matters most first. */
   readonly todos: SummaryRows;
   /** Festivals, solar terms, birthdays, anniversaries and countdowns of a year; what is over stands last. */
@@ -84,15 +85,13 @@ function createOverviewSummary(services: Services): OverviewSummary {
   const failure = new SummaryFailure();
   const rowsPart = <Inputs extends readonly unknown[]>(needs: RowsNeeds<Inputs>) =>
     new KeptPart<Inputs, readonly SummaryRow[]>({ clock, failure, keep: keepRows, ...needs });
-  // Both ask the same question, so that its answer is worked out once.
-  const ofComingDays = {
-    changes: [comingChanges(services)],
-    inputs: () => {
-      const { today } = clock;
-      return [agenda.placedEntriesOfRange(today.addDays(-1), today.addDays(upcomingDays - 1))] as const;
-    },
-    isShownEarly: (rows: readonly SummaryRow[]) => rows.length > 0,
+  // Two ask the same question, so that its answer is worked out once.
+  const comingEntries = () => {
+    const { today } = clock;
+    return agenda.placedEntriesOfRange(today.addDays(-1), today.addDays(upcomingDays - 1), { isView: true });
   };
+  // What is over goes with its minute.
+  const minute = () => Math.floor(clock.instant / 60_000) * 60_000;
   const festivals = rowsPart({
     stores: [],
     changes: [days, holidays.revision],
@@ -101,15 +100,20 @@ function createOverviewSummary(services: Services): OverviewSummary {
   });
   return {
     failure,
-    agenda: rowsPart({
-      ...ofComingDays,
-      stores: [events, todos],
-      build: (today, [placed]) => buildAgendaRows(services, today, placed),
+    agenda: new KeptPart({
+      ...{ clock, failure, keep: keepComingRows, stores: [events, todos] },
+      changes: [comingChanges(services), minutes],
+      inputs: () => [comingEntries(), minute()] as const,
+      build: (_, [placed, now]) =>
+        buildAgendaRows(services, DateTime.fromInstant(now).toDeviceTime(), placed),
+      isShownEarly: ({ rows }) => rows.length > 0,
     }),
     upcoming: rowsPart({
-      ...ofComingDays,
       stores: [events, todos, notes, trackers, courses],
+      changes: [comingChanges(services)],
+      inputs: () => [comingEntries()] as const,
       build: (today, [placed]) => buildUpcomingRows(services, today, placed),
+      isShownEarly: rows => rows.length > 0,
     }),
     todos: rowsPart({
       stores: [todos],
@@ -141,15 +145,15 @@ function createOverviewSummary(services: Services): OverviewSummary {
       build: today => buildTrackerRows(today, trackers),
     }),
     courses: new KeptPart({
-      ...{ clock, failure, keep: keepCourseSummary, stores: [courses] },
-      // The day may begin at another time where the lessons are held.
+      ...{ clock, failure, keep: keepComingRows<CourseSummary>, stores: [courses] },
       changes: [lessons.revision, minutes],
       inputs: () => {
         const term = courses.currentTimetable;
+        // The day may begin at another time where the lessons are held.
         const day = term && courses.courseLocalToday(term);
-        return [term, day ? lessons.lessonsBetween(term, day, day) : null] as const;
+        return [term, day ? lessons.lessonsBetween(term, day, day.addDays(1)) : null, minute()] as const;
       },
-      build: (_, [term, lessonsOfDay]) => buildCourseSummary(term, lessonsOfDay ?? []),
+      build: (_, [term, ofTwoDays, now]) => buildCourseSummary(term, ofTwoDays ?? [], now),
     }),
   };
 }

@@ -29,9 +29,10 @@ export function DayFace({ cell: { info, dots, marks }, isOnMarker = false }: Day
       )}
       {dots && (
         <span className={styles.dots}>
-          {(dots.length > 0 ? dots : [undefined]).map(color => (
+          {(dots.length > 0 ? dots : [undefined]).map((color, place) => (
             <span
-              key={color ?? ''}
+              // biome-ignore lint/suspicious/noArrayIndexKey: two may have one colour.
+              key={place}
               className={styles.dot}
               style={color ? ({ '--dot': color } as CSSProperties) : undefined}
             />

@@ -16,13 +16,34 @@ export function dotsOfDays(
   days: DaySpan,
   { enableMultiEventDots }: Pick<AppSettings, 'enableMultiEventDots'>,
 ): ReadonlyMap<number, readonly string[]> {
+  return collectDots(items, days, (colors, item) => {
+    // An entry is worked out when somebody looks at it.
+    const color = enableMultiEventDots ? dotColor(item.entry) : null;
+    if (color && !colors.includes(color)) colors.push(color);
+  });
+}
+
+/** The same with one for each of the first three items, whatever the user has chosen for the calendar. */
+export function dotsOfItems(
+  items: readonly PlacedEntry[],
+  days: DaySpan,
+): ReadonlyMap<number, readonly string[]> {
+  return collectDots(items, days, (colors, { entry }) =>
+    colors.push(dotColor(entry) ?? 'var(--cv-accent-text)'),
+  );
+}
+
+function collectDots(
+  items: readonly PlacedEntry[],
+  days: DaySpan,
+  add: (colors: string[], item: PlacedEntry) => void,
+): ReadonlyMap<number, readonly string[]> {
   const dots = new Map<number, string[]>();
   for (const item of items) {
     for (let day = Math.max(item.first, days.first); day <= Math.min(item.lastInMonth, days.last); day++) {
       const colors = dots.get(day) ?? [];
       dots.set(day, colors);
-      const color = enableMultiEventDots && colors.length < 3 ? dotColor(item.entry) : null;
-      if (color && !colors.includes(color)) colors.push(color);
+      if (colors.length < 3) add(colors, item);
     }
   }
   return dots;

@@ -98,7 +98,10 @@ export function monthPageDays(
     rowCount: rows,
     shown: sharedDays(shown, calendarDays),
     month: { first, last },
-    withItems: { first: weekCount === undefined ? first : firstCell, last: Math.min(last, lastCell) },
+    withItems:
+      weekCount === undefined
+        ? { first, last }
+        : sharedDays({ first: firstCell, last: lastCell }, calendarDays),
   };
 }
 

@@ -183,13 +183,14 @@ test('low rows show dots, up to three colours a day', async () => {
     event('clear', at(10, 22), at(11, 2), 0xff123456),
     event('b', at(12, 1), at(12, 2), 0xff123456),
     event('default_category_note', at(13, 1), at(13, 2), 0xff123456),
+    event('b', at(32, 9), at(32, 10)),
+    event('b', at(32, 11), at(32, 12)),
+    event('clear', at(33, 9), at(33, 10)),
   ];
   const { services, open } = openCalendar(device, { events, colors });
   const { page } = open(june, { height: 348 });
-  const dots = () =>
-    Object.fromEntries(
-      cellsOf(page).flatMap(({ info, dots }) => (dots ? [[info.date.day, dots.join()]] : [])),
-    );
+  const dots = (of = page) =>
+    Object.fromEntries(cellsOf(of).flatMap(({ info, dots }) => (dots ? [[info.date.day, dots.join()]] : [])));
   expect(page.content.barGrid).toBeNull();
   expect(dots()).toEqual({ 3: '', 4: '', 10: '', 12: '', 13: '' });
   services.get(appSettingsKey).change({ enableMultiEventDots: true });
@@ -199,5 +200,13 @@ test('low rows show dots, up to three colours a day', async () => {
     10: '#123456',
     12: '#00ff00',
     13: '#123456',
+  });
+
+  services.get(appSettingsKey).change({ enableMultiEventDots: false });
+  const wholeWeeks = open(june, { options: { weekCount: 6, showsDots: 'ofItems' } }).page;
+  expect(dots(wholeWeeks)).toMatchObject({
+    2: '#00ff00,#00ff00',
+    3: 'var(--cv-accent-text)',
+    4: '#ff0000,#ff0000,#00ff00',
   });
 });

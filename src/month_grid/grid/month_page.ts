@@ -18,7 +18,7 @@ import type { DayCell } from '../cell/day_cell.ts';
 import { dayMarkSourcesKey } from '../cell/day_marks.ts';
 import { dayAfterKey, type PressedKey } from '../day_keys.ts';
 import { dayInMonth } from '../month_geometry.ts';
-import { dotsOfDays } from './day_items.ts';
+import { dotsOfDays, dotsOfItems } from './day_items.ts';
 import type { DaySelection } from './day_selection.ts';
 import { kept } from './kept.ts';
 import {
@@ -111,8 +111,11 @@ export class MonthPageState extends ViewState<MonthPageInput> {
     this.unfollow();
   }
 
-  override propsChanged({ month, selection }: MonthPageInput): void {
-    if (month !== this.props.month || selection !== this.props.selection) this.follow();
+  override propsChanged({ month, selection, options }: MonthPageInput): void {
+    const now = this.props;
+    const isSame =
+      month === now.month && selection === now.selection && options?.weekCount === now.options?.weekCount;
+    if (!isSame) this.follow();
     this.refresh();
   }
 
@@ -168,9 +171,11 @@ export class MonthPageState extends ViewState<MonthPageInput> {
   /** Listens to the month and the selection that are shown now. */
   private follow(): void {
     this.unfollow();
-    const { month, services, selection, hands } = this.props;
-    // Also the days before the 1st in its week, which some pages show.
-    const items = services.get(dayChangesKey).ofDays(month.addDays(-6), dayInMonth(month, 31));
+    const { month, services, selection, hands, options } = this.props;
+    // Also the days around it, which some pages show.
+    const weeks = options?.weekCount;
+    const lastDay = weeks === undefined ? dayInMonth(month, 31) : month.addDays(7 * weeks - 1);
+    const items = services.get(dayChangesKey).ofDays(month.addDays(-6), lastDay);
     const ends = [selection, hands?.drawn, hands?.stretched].map(source =>
       source?.listen(() => this.refresh()),
     );
@@ -201,6 +206,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
       cellWidth: layout.cellWidth,
       isCompact: layout.isCompact,
     };
+    const withDots = laneCount < 1 ? items : noItems;
     const weeks = monthWeeks(
       {
         month,
@@ -211,7 +217,10 @@ export class MonthPageState extends ViewState<MonthPageInput> {
         today,
         labels: services.get(dayLabelsKey),
         marks: options.showsMarks === false ? null : services.find(dayMarkSourcesKey),
-        dots: dotsOfDays(laneCount < 1 ? items : noItems, days.shown, settings),
+        dots:
+          options.showsDots === 'ofItems'
+            ? dotsOfItems(withDots, days.shown)
+            : dotsOfDays(withDots, days.shown, settings),
         selectedDay: selection?.day,
         hasTabStop,
       },

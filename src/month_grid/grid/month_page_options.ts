@@ -10,8 +10,8 @@ export interface MonthPageOptions {
   readonly showsItems?: boolean | undefined;
   /** Which items. If not said, those of the calendars that are shown. */
   readonly filter?: AgendaFilter | undefined;
-  /** Dots also where bars have room. */
-  readonly showsDots?: boolean | undefined;
+  /** Dots also where bars have room. `ofItems`: one for each item, whatever the user has chosen for the calendar. */
+  readonly showsDots?: boolean | 'ofItems' | undefined;
   /** False: no shifts, tickets or weather. */
   readonly showsMarks?: boolean | undefined;
   /** In a dialog that asks for a day: nothing there leads elsewhere. */

@@ -116,6 +116,7 @@ function Day({ calendar, look, day, isInMonth }: DayProps) {
     workday: info.badge === '班',
     onMark: info.badge === '班' && heatColor === undefined,
     dayOff: info.badge === '休',
+    restDay: choosesDay && day.weekday > 5 && info.badge === '',
     selected: isSelected && !choosesDay,
     afterSelected: isSelected && calendar.isSelected(day.addDays(-1)),
     beforeSelected: isSelected && calendar.isSelected(day.addDays(1)),

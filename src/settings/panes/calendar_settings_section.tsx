@@ -1,6 +1,7 @@
 import Button from '@mui/material/Button';
 import Collapse from '@mui/material/Collapse';
 import { deviceKey } from '../../app_state/device_services.ts';
+import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import type { WeekendRestType } from '../../app_state/settings/weekend_rest.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
@@ -9,6 +10,9 @@ import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
 import { SettingsRow } from '../../ui_common/rows/settings_row.tsx';
 import { SettingsSwitchRow } from '../../ui_common/rows/settings_switch_row.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import { weatherCitySearchPageKey } from '../../weather/cities/city_pages.ts';
+import { weatherServiceKey } from '../../weather/service/weather_service.ts';
 import { CalendarCategoryChooser } from './calendar_category_chooser.tsx';
 import { DayField } from './day_field.tsx';
 import { ChoiceRow, SwitchRow, useSettings } from './setting_rows.tsx';
@@ -22,6 +26,21 @@ import {
 
 const weekdays = [1, 2, 3, 4, 5, 6, 7].map(value => ({ value, label: weekdayLabel(value, '周') }));
 
+/** Until the weather has a place, no day shows any. */
+function MissingCity() {
+  const weather = useService(weatherServiceKey);
+  const pages = useService(pageOpenerKey);
+  const isPlaceKnown = useNotifier(weather.changes, () => weather.isPlaceKnown);
+  if (isPlaceKnown) return null;
+  return (
+    <SettingsRow
+      title="选择城市"
+      subtitle="选择后才会显示天气"
+      onClick={() => pages.open(weatherCitySearchPageKey)}
+    />
+  );
+}
+
 /** 日历设置 */
 export function CalendarSettingsSection() {
   const settings = useSettings();
@@ -31,6 +50,7 @@ export function CalendarSettingsSection() {
     <>
       <SettingsGroup>
         <SwitchRow setting="showWeatherInCalendar" title="显示天气" subtitle="在日历格子中显示天气图标" />
+        {settings.showWeatherInCalendar && <MissingCity />}
         <SwitchRow setting="showMonthHeader" title="显示月份" subtitle="在日历页顶部显示当前月份" />
         <SwitchRow setting="showTableBorder" title="显示格线" subtitle="在日期之间显示分隔线" />
         <SwitchRow

@@ -2,18 +2,16 @@ import EventNoteOutlined from '@mui/icons-material/EventNoteOutlined';
 import useMediaQuery from '@mui/material/useMediaQuery';
 import { WidgetTheme } from '../../app_state/enumerations.ts';
 import type { WidgetAppearance } from '../../app_state/settings/widget_appearance.ts';
-import { WidgetGround } from '../../home/widgets/gallery/widget_ground.tsx';
 import { isWidgetThemeDark, widgetPalette, widgetThemeLabel } from '../../home/widgets/kinds/widget_theme.ts';
-import { cssColor, withOpacity } from '../../ui_common/look/color.ts';
+import { cssColor } from '../../ui_common/look/color.ts';
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
 import { SettingsSwitchRow } from '../../ui_common/rows/settings_switch_row.tsx';
 import { ChoiceTiles, ChosenMark } from '../appearance/choice_tiles.tsx';
-import { StepSlider } from '../appearance/step_slider.tsx';
 import { ChoiceRow, SwitchRow, useSettings } from '../panes/setting_rows.tsx';
-import { chooseWidgetTheme } from './widget_appearance.ts';
 import styles from './widget_appearance_tab.module.css';
 
-const opacities = Array.from({ length: 21 }, (_, step) => `${5 * step}%`);
+/** Nothing shines through the window of a widget: 磨砂透明 looks as 深色 does. */
+const themes = WidgetTheme.values.filter(theme => theme !== 'frost');
 const upcomingDays = Array.from({ length: 30 }, (_, place) => ({
   value: place + 1,
   label: `${place + 1} 天`,
@@ -28,13 +26,7 @@ export function WidgetAppearanceTab() {
   return (
     <div className={styles.tab}>
       <SettingsGroup title="主题与背景" note="主题应用于所有桌面小组件">
-        <WidgetThemePicker value={appearance.theme} onChange={theme => chooseWidgetTheme(settings, theme)} />
-        <StepSlider
-          title="背景不透明度"
-          labels={opacities}
-          step={Math.round(appearance.opacity * 20)}
-          onChange={step => change({ opacity: step / 20 })}
-        />
+        <WidgetThemePicker value={appearance.theme} onChange={theme => change({ theme })} />
       </SettingsGroup>
       <SettingsGroup title="日历与日程">
         <ChoiceRow setting="upcomingWidgetDays" title="近期事件显示天数" options={upcomingDays} />
@@ -64,18 +56,15 @@ interface WidgetThemePickerProps {
 
 function WidgetThemePicker({ value, onChange }: WidgetThemePickerProps) {
   const systemDark = useMediaQuery('(prefers-color-scheme: dark)', { noSsr: true });
-  const tiles = WidgetTheme.values.map(theme => {
+  const tiles = themes.map(theme => {
     const { background, text } = widgetPalette(theme, isWidgetThemeDark(theme, systemDark));
-    const ground = theme === 'frost' ? withOpacity(background, 0.75) : background;
     return {
       key: theme,
       content: (
         <span className={styles.theme}>
-          <WidgetGround className={styles.swatch}>
-            <span style={{ background: cssColor(ground), color: cssColor(text) }}>
-              <EventNoteOutlined />
-            </span>
-          </WidgetGround>
+          <span className={styles.swatch} style={{ background: cssColor(background), color: cssColor(text) }}>
+            <EventNoteOutlined />
+          </span>
           {widgetThemeLabel(theme)}
           <ChosenMark />
         </span>
@@ -83,6 +72,12 @@ function WidgetThemePicker({ value, onChange }: WidgetThemePickerProps) {
     };
   });
   return (
-    <ChoiceTiles label="主题" className={styles.themes} value={value} tiles={tiles} onChange={onChange} />
+    <ChoiceTiles
+      label="主题"
+      className={styles.themes}
+      value={value === 'frost' ? 'dark' : value}
+      tiles={tiles}
+      onChange={onChange}
+    />
   );
 }

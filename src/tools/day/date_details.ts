@@ -23,8 +23,9 @@ export class DateDetailsState extends AlmanacDetailState {
 
   progressAt(index: number): DateCardProgress {
     const { services } = this.props;
-    const featured = featuredKindOf(services.get(appSettingsKey).dateCardPriorityProgress);
+    const { dateCardPriorityProgress, weekStart } = services.get(appSettingsKey);
+    const featured = featuredKindOf(dateCardPriorityProgress);
     const life = services.get(lifeSettingsKey).loadLifeSettings();
-    return dateCardProgress(this.dayAt(index), this.now, featured, life);
+    return dateCardProgress(this.dayAt(index), { now: this.now, weekStart, featured, life });
   }
 }

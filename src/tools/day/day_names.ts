@@ -3,10 +3,10 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { constellationOf } from '../../calendar_core/days/constellation.ts';
 import { lunarFestivalsOf, solarFestivalsOf } from '../../calendar_core/festivals/day_festivals.ts';
 import { festivalWindowOf } from '../../calendar_core/festivals/festival_windows.ts';
+import { holidayManagerKey } from '../../calendar_core/festivals/holiday_manager.ts';
 import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
 import { specialDayLabel } from '../../calendar_ui/day/item_labels.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
-import { holidayCategoryId } from '../../events/range/builtin_day_key.ts';
 
 export interface DayNames {
   /** Null for days that the lunar calendar does not know. */
@@ -23,16 +23,17 @@ export function dayNamesFor(services: Services, { date }: DateTime): DayNames {
 }
 
 function labelsOf(services: Services, date: DateTime, lunarDate: LunarDate | null): readonly string[] {
+  const holidays = services.get(holidayManagerKey).calendar;
   const items = services
     .get(agendaItemsKey)
     .viewEntriesOfRange(date, date)
-    .filter(
-      ({ categoryId, specialData }) => categoryId === holidayCategoryId || specialDayLabel(specialData),
-    );
+    .filter(({ specialData }) => specialDayLabel(specialData));
   const names = new Set([
     ...(festivalWindowOf(date)?.holiday.split('·') ?? []),
     ...(lunarDate ? lunarFestivalsOf(lunarDate) : []),
     ...solarFestivalsOf(date),
+    // Also while the calendar 节日 is hidden.
+    ...holidays.holidaysBetween(date, date).map(({ holiday }) => holiday.name),
     lunarDate?.solarTermName ?? '',
     ...items.map(({ title }) => title),
   ]);

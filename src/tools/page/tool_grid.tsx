@@ -4,6 +4,7 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
 import { usageEventsKey } from '../../app_state/usage_events.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import styles from './tool_grid.module.css';
 import { offeredTools, type Tool } from './tools.tsx';
@@ -35,7 +36,8 @@ export function ToolGrid({ isDense = false, onChoose }: ToolGridProps) {
   );
 }
 
-export function openTool(services: Services, tool: Tool): void {
+/** On that day, where it makes a difference. */
+export function openTool(services: Services, tool: Tool, day?: DateTime): void {
   services.get(usageEventsKey).record('open_tool_page', { page: tool.label });
-  tool.open(services.get(pageOpenerKey), services.get(deviceKey).clock.today);
+  tool.open(services.get(pageOpenerKey), services.get(deviceKey).clock.today, day);
 }

@@ -53,8 +53,8 @@ export interface Tool {
   readonly open: (pages: PageOpener, today: DateTime, day?: DateTime) => void;
 }
 
-/** In the order of the page. */
-const tools: readonly Tool[] = [
+/** In the order of the page. What is shared stands between these and the others. */
+const firstTools: readonly Tool[] = [
   {
     label: '课程表',
     names: ['course'],
@@ -87,6 +87,9 @@ const tools: readonly Tool[] = [
     key: specialDaysPageKey,
     open: pages => pages.open(specialDaysPageKey, 'countdown'),
   },
+];
+
+const otherTools: readonly Tool[] = [
   {
     label: '近期事件',
     names: ['upcoming_events', 'upcoming'],
@@ -226,13 +229,14 @@ const linkAccounts = {
 export function offeredTools(services: Services): readonly Tool[] {
   const pages = services.get(pageOpenerKey);
   const { addAccount } = services.get(calendarActionsKey);
-  const withPage = tools.filter(({ key }) => key === null || pages.canOpen(key));
   const sharer = services.find(itemSharerKey);
-  return [
-    ...withPage,
+  const tools = [
+    ...firstTools,
     ...(sharer ? sharingTools(sharer) : []),
+    ...otherTools,
     ...(addAccount ? [{ ...linkAccounts, open: addAccount }] : []),
   ];
+  return tools.filter(({ key }) => key === null || pages.canOpen(key));
 }
 
 /** Null also while it is not offered. */

@@ -1,7 +1,7 @@
 import AddRounded from '@mui/icons-material/AddRounded';
 import type { DateCardProgress } from './date_card_progress.ts';
 import styles from './date_card_progress_row.module.css';
-import { type ProgressKind, progressLabels } from './progress_kinds.ts';
+import { type ProgressKind, percentText, progressLabels } from './progress_kinds.ts';
 import { TimeProgressRing } from './time_progress_ring.tsx';
 
 interface DateCardProgressRowProps {
@@ -39,7 +39,7 @@ function Item({ kind, value }: { readonly kind: ProgressKind; readonly value: nu
             设置
           </span>
         ) : (
-          `${Math.round(value * 100)}%`
+          percentText(value)
         )}
       </TimeProgressRing>
     </>

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { DateTime } from '../../base/time/date_time.ts';
 import { type PickedDate, toPickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import { dateCardProgress } from './date_card_progress.ts';
-import { type ProgressKind, progressLabels } from './progress_kinds.ts';
+import { type ProgressKind, percentText, progressLabels } from './progress_kinds.ts';
 import { sideDateProgress } from './side_date_progress.ts';
 import { timeProgressAt } from './time_progress.ts';
 
@@ -16,13 +16,13 @@ test.each<[string, DateTime, DateTime, ProgressKind, string]>([
     newYear.addDays(-1),
     newYear.addDays(-1).with({ hour: 23, minute: 59 }),
     'year',
-    '本年100 今日100 本周57 本月100 人生47',
+    '本年99 今日99 本周57 本月99 人生46',
   ],
-  ['of yesterday', newYear.addDays(-1), newYear, 'day', '本周43 本月97 本年100 人生47'],
-  ['on the first day', newYear, newYear.with({ minute: 1 }), 'life', '人生47 今日0 本周57 本月0 本年0'],
+  ['of yesterday', newYear.addDays(-1), newYear, 'day', '本周42 本月96 本年99 人生46'],
+  ['on the first day', newYear, newYear.with({ minute: 1 }), 'life', '人生46 今日0 本周57 本月0 本年0'],
 ])('the progress on a date card %s', (_, date, now, featured, expected) => {
-  const progress = [...dateCardProgress(date, now, featured, life)];
-  const texts = progress.map(([kind, value]) => progressLabels[kind] + Math.round((value ?? 0) * 100));
+  const progress = [...dateCardProgress(date, { now, weekStart: 1, featured, life })];
+  const texts = progress.map(([kind, value]) => progressLabels[kind] + Math.floor((value ?? 0) * 100));
   expect(texts.join(' ')).toBe(expected);
 });
 
@@ -47,17 +47,24 @@ test.each<[DateTime, number, readonly string[]]>([
 
 test.each<[ProgressKind, DateTime, PickedDate | null, string]>([
   ['year', newYear, null, '0% 1/365'],
-  ['year', DateTime.wall(2028, 12, 31), null, '100% 366/366'],
+  ['year', DateTime.wall(2028, 12, 31), null, '99% 366/366'],
+  ['week', DateTime.wall(2027, 1, 3), null, '0% 1/7'],
   ['day', newYear.addDays(-1), null, '100% 24/24'],
   ['day', newYear, null, '52% 12/24'],
   ['life', newYear, null, '0% 0/79'],
-  ['life', newYear, life.birthday, '47% 36/79'],
+  ['life', newYear, life.birthday, '46% 36/79'],
 ])('the ring beside a date: %s on %s', (kind, date, birthday, expected) => {
-  const { progress, done, total } = sideDateProgress(
-    date,
-    newYear.with({ hour: 12, minute: 30 }),
-    kind,
-    birthday,
-  );
-  expect(`${Math.round(progress * 100)}% ${done}/${total}`).toBe(expected);
+  const now = newYear.with({ hour: 12, minute: 30 });
+  const { progress, done, total } = sideDateProgress(date, { now, weekStart: 7, kind, birthday });
+  expect(`${percentText(progress)} ${done}/${total}`).toBe(expected);
+});
+
+test('the share of a week, month or year is the same wherever it stands', () => {
+  const now = DateTime.wall(2027, 2, 28, 17, 40);
+  const card = timeProgressAt(now, 7, life);
+  const details = dateCardProgress(now.date, { now, weekStart: 7, featured: 'day', life });
+  for (const kind of ['day', 'week', 'month', 'year'] as const) {
+    const { progress } = sideDateProgress(now.date, { now, weekStart: 7, kind, birthday: null });
+    expect([kind, details.get(kind), progress]).toEqual([kind, card[kind].value, card[kind].value]);
+  }
 });

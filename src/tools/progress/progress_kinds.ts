@@ -1,4 +1,5 @@
 import { DateTime } from '../../base/time/date_time.ts';
+import { firstDayOfWeek } from '../../calendar_core/days/weeks.ts';
 import { toSolarDate } from '../../calendar_core/lunar/picked_date.ts';
 import type { LifeSettings } from './life_settings.ts';
 
@@ -13,18 +14,42 @@ export const progressLabels: Readonly<Record<ProgressKind, string>> = {
   life: '人生',
 };
 
-/** How much of the day is over; seconds do not count. */
-export function dayProgress({ hour, minute }: DateTime): number {
-  return (hour * 60 + minute) / (24 * 60);
+interface Stretch {
+  readonly first: DateTime;
+  readonly next: DateTime;
+}
+
+/** The day, week, month or year around a moment. */
+export function stretchOf(kind: Exclude<ProgressKind, 'life'>, at: DateTime, weekStart: number): Stretch {
+  const { date, year, month } = at;
+  switch (kind) {
+    case 'day':
+      return { first: date, next: date.addDays(1) };
+    case 'week': {
+      const first = firstDayOfWeek(date, weekStart);
+      return { first, next: first.addDays(7) };
+    }
+    case 'month':
+      return { first: DateTime.wall(year, month), next: DateTime.wall(year, month + 1) };
+    case 'year':
+      return { first: DateTime.wall(year), next: DateTime.wall(year + 1) };
+  }
+}
+
+/** How much of it is over, from 0 to 1: the same wherever it is shown. */
+export function progressAt(kind: Exclude<ProgressKind, 'life'>, at: DateTime, weekStart: number): number {
+  const { first, next } = stretchOf(kind, at, weekStart);
+  return at.since(first) / next.since(first);
+}
+
+/** Whole ones: what is not over never reads 100 %. */
+export function percentText(progress: number): string {
+  return `${Math.floor(progress * 100)}%`;
 }
 
 /** The kind that the user wants to see first, from the setting `dateCardPriorityProgress`. */
 export function featuredKindOf(name: string): ProgressKind {
   return progressKinds.find(kind => kind === name) ?? 'year';
-}
-
-export function daysInYear(year: number): number {
-  return DateTime.wall(year + 1).daysSince(DateTime.wall(year));
 }
 
 /** How much of the life is over that the user hopes for. Null without a birthday. */

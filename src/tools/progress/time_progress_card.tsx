@@ -6,7 +6,13 @@ import { TitledTooltip } from '../../ui_common/rows/titled_tooltip.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { lifeSettingsKey } from './life_settings.ts';
-import { featuredKindOf, type ProgressKind, progressKinds, progressLabels } from './progress_kinds.ts';
+import {
+  featuredKindOf,
+  type ProgressKind,
+  percentText,
+  progressKinds,
+  progressLabels,
+} from './progress_kinds.ts';
 import { type TimeProgress, timeProgressAt } from './time_progress.ts';
 import styles from './time_progress_card.module.css';
 import { TimeProgressRing } from './time_progress_ring.tsx';
@@ -74,7 +80,7 @@ function ProgressItem({ kind, progress, ringSize, isFeatured, onOpenLifeSettings
         thickness={4}
         color={isFeatured ? undefined : 'color-mix(in srgb, var(--cv-accent) 60%, var(--cv-surface))'}
       >
-        {value === null ? '设置' : `${Math.floor(value * 100)}%`}
+        {value === null ? '设置' : percentText(value)}
       </TimeProgressRing>
       <span className={styles.label}>{progressLabels[kind]}</span>
       <span className={styles.note}>{note}</span>

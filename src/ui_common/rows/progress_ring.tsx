@@ -9,7 +9,7 @@ interface ProgressRingProps {
 }
 
 export function ProgressRing({ progress, done, total }: ProgressRingProps) {
-  const percent = Math.round(progress * 100);
+  const percent = Math.floor(progress * 100);
   return (
     <span className={styles.ring}>
       <CircularProgress

@@ -35,8 +35,9 @@ export class WeatherMarks implements DayMarkSource {
   }
 
   marksOf(day: DateTime): DayMarks {
-    const { now } = this.services.get(deviceKey).clock;
-    const forecast = day.daysSince(now) < 0 ? null : this.seen.weather?.dayForecast(day);
+    const { weather } = this.seen;
+    const now = weather?.timeThere(this.services.get(deviceKey).clock.now);
+    const forecast = now && day.daysSince(now) >= 0 && weather?.dayForecast(day);
     if (!forecast) return noMarks;
     const condition = forecast.valueAt(now);
     const icon = pictureOfCondition(condition);

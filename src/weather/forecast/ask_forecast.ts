@@ -28,7 +28,7 @@ interface ForecastNeeds {
 
 interface ForecastPlace extends Coordinates {
   readonly name: string;
-  /** Whose days are told: those of the device, or with "auto" those of the place. */
+  /** By whose clocks days and hours are told: if missing, those of the device; "auto": those of the place. */
   readonly zone?: string;
 }
 

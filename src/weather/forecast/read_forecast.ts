@@ -70,7 +70,7 @@ export function readForecast(
       ...readAir(airHours.get(key) ?? new Map(), isToday ? now.hour : null),
     });
   });
-  return new CityWeather(city, '', now.toIso(), days);
+  return new CityWeather(city, '', now.toIso(), days, zone.name);
 }
 
 function byDay<AnyHour extends Row<never>>(

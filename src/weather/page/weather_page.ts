@@ -45,8 +45,10 @@ export class WeatherPageState extends ViewState<WeatherPageProps> {
     this.loadAround();
   }
 
-  get now(): DateTime {
-    return this.props.services.get(deviceKey).clock.now;
+  /** What the clocks there show now. */
+  timeIn({ id }: WeatherSource): DateTime {
+    const { now } = this;
+    return this.weather.weatherOf(id)?.timeThere(now) ?? now;
   }
 
   get sources(): readonly WeatherSource[] {
@@ -109,6 +111,10 @@ export class WeatherPageState extends ViewState<WeatherPageProps> {
     const isGone = !this.sources.some(({ id }) => id === this.shownId);
     if (isGone || activeSourceId !== this.lastActiveId) this.shownId = activeSourceId;
     this.lastActiveId = activeSourceId;
+  }
+
+  private get now(): DateTime {
+    return this.props.services.get(deviceKey).clock.now;
   }
 
   private followHour(): void {

@@ -12,7 +12,10 @@ export function askWeatherWith(
   return async (place, signal) => {
     if (servers.weather) return askService({ http, users }, servers.weather, place, signal);
     const { askForecast } = await import('../forecast/ask_forecast.ts');
-    return askForecast({ http, clock, servers }, { ...place, name: await nameOf(place) }, signal);
+    const name = await nameOf(place);
+    // All cities are in China, where clocks show one time, also to who looks at them from abroad.
+    const zone = place.city ? { zone: 'Asia/Shanghai' } : {};
+    return askForecast({ http, clock, servers }, { ...place, ...zone, name }, signal);
   };
 }
 

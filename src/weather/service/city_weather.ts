@@ -2,6 +2,8 @@ import type { FieldsOf } from '../../base/record/record_fields.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { textForm } from '../../base/text/stored_values.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { clockText } from '../../calendar_core/days/date_texts.ts';
+import { findZone } from '../../calendar_core/time/zone_database.ts';
 
 /** The weather of one place. All values are texts, shown as they come; what is not known is empty. */
 export class CityWeather {
@@ -10,7 +12,15 @@ export class CityWeather {
     readonly country: string,
     readonly updateTime: string,
     readonly days: readonly DayForecast[],
+    /** Of the clocks by which its days and hours are told, such as "Asia/Shanghai". Empty: those of the device. */
+    readonly timeZone = '',
   ) {}
+
+  /** What these clocks show when that of the device shows `now`. */
+  timeThere(now: DateTime): DateTime {
+    const zone = findZone(this.timeZone);
+    return zone ? now.toZone(zone).asWall() : now;
+  }
 
   dayForecast(date: DateTime): DayForecast | null {
     return this.days.find(day => day.isOnDate(date)) ?? null;
@@ -21,6 +31,7 @@ export class CityWeather {
       city: this.city,
       country: this.country,
       update_time: this.updateTime,
+      timezone: this.timeZone,
       data: this.days.map(day => day.toJson()),
     };
   }
@@ -34,8 +45,25 @@ export class CityWeather {
       readJsonText(json.country),
       readJsonText(json.update_time),
       readJsonMapList(json.data).map(day => DayForecast.fromJson(day, city)),
+      readJsonText(json.timezone),
     );
   }
+}
+
+/** In words, and what its picture goes by. */
+export interface Condition {
+  readonly wea: string;
+  readonly weaImg: string;
+  readonly isNight?: boolean;
+}
+
+/** Whether the sun has set; about when, where the forecast does not say. */
+export function isNightAt(
+  day: Pick<DayForecast, 'sunrise' | 'sunset'> | null | undefined,
+  now: DateTime,
+): boolean {
+  const time = clockText(now);
+  return time < (day?.sunrise || '06:00') || time >= (day?.sunset || '18:00');
 }
 
 type DayFields = FieldsOf<DayForecast>;
@@ -88,7 +116,7 @@ export class DayForecast {
   }
 
   /** The condition and its picture: today those of this hour, on other days those of the day. */
-  valueAt(now: DateTime): { readonly wea: string; readonly weaImg: string } {
+  valueAt(now: DateTime): Condition {
     const isToday = this.isOnDate(now);
     const hour = this.hourlyAt(now);
     const isDaytime = !isToday || (now.hour >= 6 && now.hour < 18);
@@ -99,6 +127,7 @@ export class DayForecast {
     return {
       wea: inOrder.find(value => value?.wea)?.wea ?? '',
       weaImg: inOrder.find(value => value?.weaImg)?.weaImg ?? '',
+      isNight: isToday && isNightAt(this, now),
     };
   }
 

@@ -26,7 +26,7 @@ export function AlmanacBoardCard(props: AlmanacBoardCardProps) {
   const labels = services.get(dayLabelsKey);
   useNotifier(labels.changes, () => labels.forDate(date));
   return (
-    <PressedCard label="黄历详情" actions={actions}>
+    <PressedCard label="黄历详情" actions={actions} isLong={size === 'large' && !isUnbounded}>
       <OverviewAlmanacCard
         {...{ size, date, options, isUnbounded }}
         now={useCardTime(props)}

@@ -26,8 +26,14 @@ export class DateInfoCardState extends ShownDaysState<DateInfoCardInput> {
   /** Of what the user wants to see first. */
   progressAt(now: DateTime): CountedProgress {
     const { services, date } = this.props;
-    const featured = featuredKindOf(services.get(appSettingsKey).dateCardPriorityProgress);
-    return sideDateProgress(date, now, featured, services.get(lifeSettingsKey).loadUserBirthday());
+    const { dateCardPriorityProgress, weekStart } = services.get(appSettingsKey);
+    const birthday = services.get(lifeSettingsKey).loadUserBirthday();
+    return sideDateProgress(date, {
+      now,
+      weekStart,
+      kind: featuredKindOf(dateCardPriorityProgress),
+      birthday,
+    });
   }
 
   protected override get shownDays() {

@@ -6,7 +6,7 @@ import { ShownDaysState } from '../../../calendar_ui/day/shown_days.ts';
 import type { AgendaFilter } from '../../../events/range/agenda_filter.ts';
 import { agendaItemsKey } from '../../../events/range/agenda_items.ts';
 import { holidayCategoryId, solarTermCategoryId } from '../../../events/range/builtin_day_key.ts';
-import { dotsOfDays } from '../../../month_grid/grid/day_items.ts';
+import { dotsOfItems } from '../../../month_grid/grid/day_items.ts';
 import { DaySelection } from '../../../month_grid/grid/day_selection.ts';
 import {
   dayInMonth,
@@ -72,8 +72,7 @@ export class MonthCalendarCardState extends ShownDaysState<MonthCalendarCardInpu
 
   get dots(): ReadonlyMap<number, readonly string[]> {
     const { first, last } = this.shownDays;
-    const settings = this.props.services.get(appSettingsKey);
-    return dotsOfDays(this.plans, { first: first.epochDay, last: last.epochDay }, settings);
+    return dotsOfItems(this.plans, { first: first.epochDay, last: last.epochDay });
   }
 
   /** The first titles, and how many more there are. */
@@ -90,7 +89,7 @@ export class MonthCalendarCardState extends ShownDaysState<MonthCalendarCardInpu
   protected override get shownDays() {
     const { date, services } = this.props;
     const { firstDay } = monthGeometry(date, services.get(appSettingsKey).weekStart);
-    return { first: firstDay, last: dayInMonth(date, 31) };
+    return { first: firstDay, last: firstDay.addDays(41) };
   }
 
   private get plans() {

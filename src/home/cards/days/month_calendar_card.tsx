@@ -130,7 +130,13 @@ function WholeMonth({ calendar, actions, cornerInset }: LayoutProps) {
     // With its label and the dots, a day is a little less high than its week.
     const dayFontSize = Math.min((height / weekCount - 9) / 1.83 / textScale, 15);
     return {
-      ...{ filter: plansOnly, showsDots: true, showsMarks: false, showsHeader: false, showsLines: false },
+      ...{
+        filter: plansOnly,
+        showsDots: 'ofItems',
+        showsMarks: false,
+        showsHeader: false,
+        showsLines: false,
+      },
       ...{ weekCount, emphasisedMonth: month, showsWeekNumbers: false },
       ...{ dayFontSize, lunarFontSize: 0.65 * dayFontSize },
     };

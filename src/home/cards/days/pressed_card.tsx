@@ -7,15 +7,19 @@ interface PressedCardProps {
   /** What a press does, for screen readers. */
   readonly label: string;
   readonly actions: CardActions | null;
+  /** It may be higher than the card, which then scrolls. Else it has the height of the card. */
+  readonly isLong?: boolean;
   readonly children: ReactNode;
 }
 
 /** A card that opens what it stands for, wherever it is pressed but on its own controls. */
-export function PressedCard({ label, actions, children }: PressedCardProps) {
+export function PressedCard({ label, actions, isLong = false, children }: PressedCardProps) {
   return (
-    <div inert={!actions} className={styles.card}>
-      <RowButton className={styles.open} aria-label={label} onClick={() => actions?.open()} />
-      <div className={styles.content}>{children}</div>
+    <div inert={!actions} className={isLong ? `${styles.card} ${styles.long}` : styles.card}>
+      <div className={styles.sheet}>
+        <RowButton className={styles.open} aria-label={label} onClick={() => actions?.open()} />
+        <div className={styles.content}>{children}</div>
+      </div>
     </div>
   );
 }

@@ -5,6 +5,8 @@ interface CardFrameProps extends Omit<ComponentProps<'section'>, 'title'> {
   /** What the card is called: its heading, or else what a screen reader says. */
   readonly title: string;
   readonly hasHeading?: boolean;
+  /** Stands beside the heading, if it has a text. */
+  readonly note?: string | undefined;
   /** `CardAction`s, which come with the pointer. Where none hovers they are always there. */
   readonly actions?: ReactNode;
   /** What stays in sight, such as a choice. */
@@ -23,6 +25,7 @@ interface CardFrameProps extends Omit<ComponentProps<'section'>, 'title'> {
 export function CardFrame({
   title,
   hasHeading = false,
+  note,
   actions,
   fixedAction,
   corner = 'top',
@@ -47,7 +50,9 @@ export function CardFrame({
     >
       {hasHeading && (
         <header className={styles.header}>
-          <h2 className={styles.title}>{title}</h2>
+          <h2 className={styles.title}>
+            {title} {note && <span className={styles.note}>{note}</span>}
+          </h2>
           {buttons}
           {fixedAction}
         </header>

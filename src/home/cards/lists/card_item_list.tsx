@@ -1,5 +1,5 @@
 import StarRounded from '@mui/icons-material/StarRounded';
-import type { ComponentProps, CSSProperties } from 'react';
+import type { ComponentProps, CSSProperties, Ref } from 'react';
 import { ItemTick } from '../../../calendar_ui/day/row_parts.tsx';
 import { EmptyState } from '../../../ui_common/cards/empty_state.tsx';
 import { PillBadge } from '../../../ui_common/cards/pill_badge.tsx';
@@ -22,19 +22,22 @@ interface CardItemListProps {
   readonly actions: CardActions | null;
   /** More rows in the same room, as in 月历. */
   readonly isCompact?: boolean | undefined;
+  /** Of its `ul`. */
+  readonly listRef?: Ref<HTMLUListElement> | undefined;
 }
 
 /** More than a card of that size has room for. */
 const mostRows: Readonly<Record<CardSize, number>> = { small: 4, medium: 4, large: 12, extraLarge: 24 };
 
 /** As many rows as the card has room for. */
-export function CardItemList({ rows, size, empty, actions, isCompact = false }: CardItemListProps) {
+export function CardItemList(props: CardItemListProps) {
+  const { rows, size, empty, actions, isCompact = false, listRef } = props;
   return (
     <CardRoom actions={actions}>
       {rows.length === 0 ? (
         <EmptyState {...empty} look={isCompact ? 'section' : 'page'} isQuiet />
       ) : (
-        <ul className={`${styles.list} ${isCompact ? styles.compact : ''}`}>
+        <ul ref={listRef} className={`${styles.list} ${isCompact ? styles.compact : ''}`}>
           {rows.slice(0, mostRows[size]).map(row => (
             <ItemRow key={row.key} row={row} isSmall={size === 'small'} actions={actions} />
           ))}

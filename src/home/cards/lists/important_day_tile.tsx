@@ -39,7 +39,10 @@ export function ImportantDayTile({ row, today, variant, onOpen }: ImportantDayTi
   );
   return (
     <TitledTooltip title={title} message={line} isForMouseOnly>
-      <li ref={inertWhileCutOff} className={`${styles.tile} ${styles[variant]}`}>
+      <li
+        ref={inertWhileCutOff}
+        className={`${styles.tile} ${styles[variant]} ${count ? '' : styles.ofToday}`}
+      >
         <RowButton className={styles.content} onClick={event => onOpen(event.currentTarget)}>
           {variant === 'medium' ? (
             <>

@@ -13,3 +13,16 @@ export const inertWhileCutOff: RefCallback<HTMLElement> = row => {
   observer.observe(row);
   return () => observer.disconnect();
 };
+
+/** The `ref` of a list of such rows: tells how many of them have room. Until that is known, all of them. */
+export function tellRowsInSight(tell: (count: number) => void): RefCallback<HTMLElement> {
+  return list => {
+    if (!list) return;
+    const observer = new MutationObserver(() => tell(list.querySelectorAll(':scope > :not([inert])').length));
+    observer.observe(list, { childList: true, subtree: true, attributeFilter: ['inert'] });
+    return () => {
+      observer.disconnect();
+      tell(Infinity);
+    };
+  };
+}

@@ -3,13 +3,14 @@ import EventNoteOutlined from '@mui/icons-material/EventNoteOutlined';
 import InsightsRounded from '@mui/icons-material/InsightsRounded';
 import SchoolOutlined from '@mui/icons-material/SchoolOutlined';
 import ViewAgendaOutlined from '@mui/icons-material/ViewAgendaOutlined';
-import { useContext } from 'react';
+import { type Ref, useContext } from 'react';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { itemEditorKey } from '../../../events/operations/item_editor.ts';
 import { daysOfSpan } from '../../../events/range/item_days.ts';
 import type { Anchor } from '../../../ui_common/menus/menu_place.ts';
 import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
+import type { ComingRows } from '../../rows/coming_rows.ts';
 import type { SummaryRow } from '../../rows/summary_row.ts';
 import { useOverviewSummary } from '../../rows/use_overview_summary.tsx';
 import type { CardProps } from '../card_props.ts';
@@ -43,19 +44,31 @@ export function TodoCard({ size, actions, isCompact = false }: TodoCardProps) {
 interface AgendaCardProps extends CardProps {
   /** Else of seven days. */
   readonly isTodayOnly: boolean;
+  readonly listRef: Ref<HTMLUListElement>;
 }
 
 /** 近期安排. */
-export function AgendaCard({ size, actions, date, isTodayOnly }: AgendaCardProps) {
-  const rows = useNotifier(useOverviewSummary().agenda);
-  const empty = {
-    icon: ViewAgendaOutlined,
-    action: useNewItem('event'),
-    text: isTodayOnly ? '今天没有安排' : '近七天没有安排',
-    hint: '留一点空白，安排喜欢的事',
-  };
-  const shown = isTodayOnly ? rows?.filter(row => takesPlaceOn(row, date)) : rows;
-  return shown && <CardItemList rows={shown} {...{ size, actions, empty }} />;
+export function AgendaCard({ size, actions, date, isTodayOnly, listRef }: AgendaCardProps) {
+  const agenda = useAgenda(isTodayOnly, date);
+  const action = useNewItem('event');
+  if (!agenda) return null;
+  const { rows, isTodayOver } = agenda;
+  const text = !isTodayOnly ? '近七天没有安排' : isTodayOver ? '今天的安排已结束' : '今天没有安排';
+  const empty = { icon: ViewAgendaOutlined, action, text, hint: '留一点空白，安排喜欢的事' };
+  return <CardItemList {...{ rows, size, actions, empty, listRef }} />;
+}
+
+/** What 近期安排 lists: all of seven days, or of today alone. */
+export function useAgenda(isTodayOnly: boolean, today: DateTime): ComingRows | null {
+  const agenda = useNotifier(useOverviewSummary().agenda);
+  return agenda && isTodayOnly ? { ...agenda, rows: rowsOfToday(agenda, today) } : agenda;
+}
+
+/** Once all of today is over, what comes tomorrow. */
+function rowsOfToday({ rows, isTodayOver }: ComingRows, today: DateTime): readonly SummaryRow[] {
+  if (!isTodayOver) return rows.filter(row => takesPlaceOn(row, today));
+  const ofTomorrow = rows.filter(row => takesPlaceOn(row, today.addDays(1)));
+  return ofTomorrow.map(row => ({ ...row, trailing: '明天' }));
 }
 
 function takesPlaceOn({ source }: SummaryRow, { epochDay }: DateTime): boolean {
@@ -79,13 +92,13 @@ export function UpcomingCard({ size, actions, now, isAfterToday }: UpcomingCardP
   return rows && <CardItemList {...{ rows, size, actions, empty }} isCompact />;
 }
 
-/** 课程表 as a list: the lessons of today. */
+/** 课程表 as a list: the lessons that are left of today, else those of tomorrow. */
 export function CourseListCard({ size, actions }: CardProps) {
   const courses = useNotifier(useOverviewSummary().courses);
   if (!courses) return null;
-  const { termName, rows } = courses;
+  const { termName, rows, isTodayOver } = courses;
   const texts = termName
-    ? { text: '今天没有课程', hint: termName }
+    ? { text: isTodayOver ? '今天的课程已结束' : '今天没有课程', hint: termName }
     : { text: '还没有课程表', hint: '打开课程表，添加你的学期' };
   const action = !termName && actions ? { label: '打开课程表', run: () => actions.open() } : undefined;
   return <CardItemList {...{ rows, size, actions }} empty={{ icon: SchoolOutlined, action, ...texts }} />;

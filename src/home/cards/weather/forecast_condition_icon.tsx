@@ -1,8 +1,9 @@
 import CloudOutlined from '@mui/icons-material/CloudOutlined';
 import { pictureOfCondition } from '../../../weather/condition_pictures.ts';
+import type { Condition } from '../../../weather/service/city_weather.ts';
 
 interface ForecastConditionIconProps {
-  readonly condition: Parameters<typeof pictureOfCondition>[0];
+  readonly condition: Condition;
   /** Says how large it is. */
   readonly className: string | undefined;
 }

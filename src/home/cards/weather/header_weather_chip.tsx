@@ -13,10 +13,12 @@ export function HeaderWeatherChip() {
   const { clock } = useService(deviceKey);
   const weather = useService(weatherServiceKey);
   useNotifier(useService(tickerKey).minutes, () => Math.floor(clock.now.reading / 3_600_000));
-  const day = useNotifier(weather.weatherRevision, () => weather.dayForecast(clock.now));
+  const shown = useNotifier(weather.weatherRevision, () => weather.currentCityWeather);
+  const now = shown?.timeThere(clock.now) ?? clock.now;
+  const day = shown?.dayForecast(now);
   const [lowest, highest] = [cleanTemperature(day?.tem2 ?? ''), cleanTemperature(day?.tem1 ?? '')];
   if (!day || lowest === missingValue || highest === missingValue) return null;
-  const condition = day.valueAt(clock.now);
+  const condition = day.valueAt(now);
   const range = `${lowest}–${highest}`;
   const text = joinParts(day.city, condition.wea, range);
   return (

@@ -34,13 +34,13 @@ export function HourlyWeatherSection({ weather, now }: HourlyWeatherSectionProps
   );
 }
 
-function HourlyWeatherCell({ label, isNow, forecast }: NextHour) {
+function HourlyWeatherCell({ label, isNow, isNight, forecast }: NextHour) {
   const temperature = cleanTemperature(forecast.tem);
   const texts = [label, joinParts(forecast.wea, temperature), joinTexts(forecast.win, forecast.winSpeed)];
   return (
     <div role="img" aria-label={texts.filter(Boolean).join('\n')} className={styles.cell}>
       <span className={isNow ? styles.now : styles.label}>{label}</span>
-      <ForecastConditionIcon condition={forecast} className={styles.icon} />
+      <ForecastConditionIcon condition={{ ...forecast, isNight }} className={styles.icon} />
       <span>{temperature}</span>
     </div>
   );

@@ -26,13 +26,14 @@ export function WeatherCard(props: CardProps) {
   const service = useService(weatherServiceKey);
   const weather = useNotifier(service.changes, () => service.currentCityWeather);
   const isReady = useNotifier(service.changes, () => hasPlace(service));
-  const now = useCardTime(props);
+  const deviceTime = useCardTime(props);
+  const now = weather?.timeThere(deviceTime) ?? deviceTime;
   if (!isReady) {
     return (
       <PressedCard label="选择城市" actions={actions}>
         <div className={styles.invitation}>
           <ForecastConditionIcon condition={fineWeather} className={styles.sun} />
-          选择城市，查看天气
+          选择城市或开启定位
         </div>
       </PressedCard>
     );

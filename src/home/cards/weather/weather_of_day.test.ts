@@ -36,6 +36,8 @@ test('a condition without a picture of its own has one that suits its words', ()
     { wea: '晴', weaImg: 'yun' },
     { wea: '雷阵雨', weaImg: 'stranger' },
     { wea: '', weaImg: '' },
+    { wea: '晴', weaImg: '', isNight: true },
   ].map(pictureOfCondition);
-  expect(pictures).toEqual([expect.stringContaining('yun'), expect.stringContaining('lei'), null]);
+  const named = (name: string) => expect.stringContaining(name);
+  expect(pictures).toEqual([named('yun'), named('lei'), null, named('qing-ye')]);
 });

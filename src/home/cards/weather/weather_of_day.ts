@@ -6,7 +6,7 @@ import {
   joinTexts,
   windText,
 } from '../../../weather/page/weather_texts.ts';
-import type { DayForecast } from '../../../weather/service/city_weather.ts';
+import type { Condition, DayForecast } from '../../../weather/service/city_weather.ts';
 
 /** What a card tells of a day. */
 export interface WeatherOfDay {
@@ -14,7 +14,7 @@ export interface WeatherOfDay {
   readonly name: string;
   /** Where, or on which date. */
   readonly note: string;
-  readonly condition: { readonly wea: string; readonly weaImg: string };
+  readonly condition: Condition;
   /** Now; on other days the highest. */
   readonly temperature: string;
   readonly range: string;

@@ -32,10 +32,11 @@ export function anniversaries({ services, now }: WidgetDataInput): Days {
   });
 }
 
-export function countdowns({ services, now }: WidgetDataInput): Days {
+/** The small widget shows one day, so there what is over is left out. */
+export function countdowns({ services, now, size }: WidgetDataInput): Days {
   const { events } = services.get(eventManagerKey);
   return buildCountdownEntries(events, now.date, services.get(recurrenceExpanderKey))
-    .filter(({ item }) => item.title.trim() !== '')
+    .filter(({ item, daysLeft }) => item.title.trim() !== '' && (size !== 'small' || daysLeft >= 0))
     .map(entry => specialDay('countdown', entry, '倒数日'));
 }
 
@@ -69,7 +70,9 @@ export function festivals({ services, now }: WidgetDataInput): Days {
     const target = { type: 'holiday', day: date.epochDay } as const;
     next.set(title, { day: { ...day, key: title, target }, isStarred });
   };
-  for (const { holiday, date } of calendar.holidaysBetween(today, today.addDays(365))) {
+  // 春节 may be more than a year away.
+  const lastDay = today.with({ year: today.year + 1, month: 12, day: 31 });
+  for (const { holiday, date } of calendar.holidaysBetween(today, lastDay)) {
     if (holiday.type !== 'remember') add(holiday.name, date, '节日', holiday.isStar);
   }
   for (const { name, date } of upcomingSolarTerms(today)) {

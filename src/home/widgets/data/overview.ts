@@ -36,8 +36,9 @@ function daysText({ days }: WidgetSpecialDay): string {
   return days < 0 ? `${-days}天前` : `${days}天`;
 }
 
-function weatherNow({ services, now }: WidgetDataInput): WidgetWeather | null {
+function weatherNow({ services, now: deviceTime }: WidgetDataInput): WidgetWeather | null {
   const weather = services.get(weatherServiceKey).currentCityWeather;
+  const now = weather?.timeThere(deviceTime) ?? deviceTime;
   const day = weather?.dayForecast(now);
   if (!weather || !day) return null;
   return {

@@ -164,6 +164,7 @@ test('special days count calendar days, and the nearest countdown is one to come
     '考试 -3 2027年1月3日 倒数日',
     '旅行 12 2027年1月18日 倒数日',
   ]);
+  expect(lines(contentOf('countdown', 'small').days)).toEqual(['旅行 12 2027年1月18日 倒数日']);
   expect(lines(contentOf('birthday').days)).toEqual(['妈妈 0 1月6日 57岁']);
   expect(lines(contentOf('remember').days)).toEqual(['结婚 1 1月7日 7周年', '初见 5 1月11日 100天']);
   expect(lines(contentOf('holiday').days).slice(0, 2)).toEqual([
@@ -174,6 +175,10 @@ test('special days count calendar days, and the nearest countdown is one to come
   expect(countdown).toBe('旅行·12天');
   expect(texts(lists.countdowns)).toEqual(['考试 3天前', '旅行 12天']);
   expect(texts(lists.birthdays)).toEqual(['妈妈 今天']);
+
+  // 春节 of 2028 is over, and that of 2029 is more than a year away.
+  device.clock.advance(day(386).since(day(0)) / 1000);
+  expect(lines(contentOf('holiday').days)).toContain('春节 383 2月13日 节日');
 });
 
 test('the timetable leaves out what is over today', async () => {

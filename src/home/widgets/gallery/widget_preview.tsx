@@ -12,7 +12,6 @@ import { sampleWidgetContent } from '../kinds/samples/sample_widget_content.ts';
 import type { WidgetKind, WidgetSize } from '../kinds/widget_content.ts';
 import { widgetSizes } from '../kinds/widget_sizes.ts';
 import { WidgetView } from '../kinds/widget_view.tsx';
-import { WidgetGround } from './widget_ground.tsx';
 import styles from './widget_preview.module.css';
 
 interface WidgetPreviewProps {
@@ -26,17 +25,17 @@ export function WidgetPreview({ kind, size }: WidgetPreviewProps) {
   const { width, aspectRatio } = widgetSizes[size];
   const place = { '--width': `${width / 16}rem`, '--ratio': aspectRatio } as CSSProperties;
   return (
-    <WidgetGround className={styles.ground}>
+    <div className={styles.ground}>
       <div ref={watch} className={styles.place} style={place} inert>
         {isNear && <SampleWidget kind={kind} size={size} />}
       </div>
-    </WidgetGround>
+    </div>
   );
 }
 
 function SampleWidget({ kind, size }: WidgetPreviewProps) {
   const settings = useService(appSettingsKey);
-  const { theme, opacity } = useNotifier(settings.settingsChanges, () => settings.widgetAppearance);
+  const { theme } = useNotifier(settings.settingsChanges, () => settings.widgetAppearance);
   const systemDark = useMediaQuery('(prefers-color-scheme: dark)', { noSsr: true });
   const labels = useService(dayLabelsKey);
   const { epochDay } = useToday();
@@ -44,7 +43,7 @@ function SampleWidget({ kind, size }: WidgetPreviewProps) {
     () => sampleWidgetContent(kind, { now: DateTime.ofEpochDay(epochDay), size, labels }),
     [kind, epochDay, size, labels],
   );
-  return <WidgetView {...{ content, size, theme, opacity, systemDark }} />;
+  return <WidgetView {...{ content, size, theme, systemDark }} />;
 }
 
 /** Whether an element is about to be seen; its `ref` is the second. */

@@ -1,5 +1,6 @@
 import type { ShiftPlan } from '../../../special_days/shifts/plan/shift_plan.ts';
 import type { Color } from '../../../ui_common/look/color.ts';
+import type { Condition } from '../../../weather/service/city_weather.ts';
 
 export type WidgetSize = 'small' | 'medium' | 'large' | 'extraLarge';
 
@@ -103,7 +104,7 @@ export interface WidgetSpecialDay {
 export interface WidgetWeather {
   readonly city: string;
   /** As forecasts name it; it says which picture is shown. */
-  readonly condition: { readonly wea: string; readonly weaImg: string };
+  readonly condition: Condition;
   /** 24° */
   readonly temperature: string;
   /** 20° */

@@ -47,8 +47,6 @@ interface WidgetViewProps {
   readonly content: WidgetContent;
   readonly size: WidgetSize;
   readonly theme: WidgetTheme;
-  /** Of the background, 0 to 1. */
-  readonly opacity: number;
   readonly systemDark: boolean;
   /** Without it nothing can be pressed. */
   readonly onOpen?: ((target: WidgetTarget) => void) | undefined;
@@ -58,7 +56,7 @@ interface WidgetViewProps {
 
 /** A widget as large as it is designed, or smaller where there is less room. */
 export function WidgetView(props: WidgetViewProps) {
-  const { content, size, theme, opacity, systemDark, onOpen = null, fillsWindow = false } = props;
+  const { content, size, theme, systemDark, onOpen = null, fillsWindow = false } = props;
   const isDark = isWidgetThemeDark(theme, systemDark);
   const palette = useMemo(() => widgetAppPalette(theme, isDark), [theme, isDark]);
   const [room, measure] = useRoom();
@@ -70,7 +68,6 @@ export function WidgetView(props: WidgetViewProps) {
     '--widget-muted': cssColor(widgetPalette(theme, isDark).muted),
     // In calculations: 1 where the theme is dark.
     '--widget-dark': isDark ? 1 : 0,
-    '--widget-opacity': Math.min(Math.max(opacity, 0), 1),
     // What the user has named needs more room than the names of samples.
     '--widget-more': onOpen ? '1.75rem' : '0rem',
     '--widget-scroll': onOpen ? 'auto' : 'hidden',

@@ -38,13 +38,11 @@ function WidgetWindow({ kind, size }: WidgetWindowProps) {
   const services = useContext(ServicesContext);
   const { content } = useViewState(OpenWidgetState, { services, kind, size });
   const settings = services.get(appSettingsKey);
-  const { theme, opacity } = useNotifier(settings.settingsChanges, () => settings.widgetAppearance);
+  const { theme } = useNotifier(settings.settingsChanges, () => settings.widgetAppearance);
   const systemDark = useMediaQuery('(prefers-color-scheme: dark)', { noSsr: true });
   const open = (target: WidgetTarget) => {
     window.focus();
     void services.get(launchTargetsKey).value?.handleWidgetOpenUrl(widgetTapUrl(target));
   };
-  return (
-    content && <WidgetView {...{ content, size, theme, opacity, systemDark }} onOpen={open} fillsWindow />
-  );
+  return content && <WidgetView {...{ content, size, theme, systemDark }} onOpen={open} fillsWindow />;
 }

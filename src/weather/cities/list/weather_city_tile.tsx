@@ -3,10 +3,13 @@ import DragHandleRounded from '@mui/icons-material/DragHandleRounded';
 import LocationOnOutlined from '@mui/icons-material/LocationOnOutlined';
 import RemoveCircleOutlineRounded from '@mui/icons-material/RemoveCircleOutlineRounded';
 import CircularProgress from '@mui/material/CircularProgress';
+import { deviceKey, tickerKey } from '../../../app_state/device_services.ts';
+import { DateTime } from '../../../base/time/date_time.ts';
 import { CvAppBarActionButton } from '../../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { RowButton } from '../../../ui_common/rows/row_button.tsx';
 import type { useDragToSort } from '../../../ui_common/sorting/use_drag_to_sort.tsx';
-import { useToday } from '../../../ui_common/state/use_today.tsx';
+import { useService } from '../../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
 import { cleanTemperature } from '../../page/weather_texts.ts';
 import type { DayForecast } from '../../service/city_weather.ts';
 import type { WeatherSource } from '../../service/weather_service.ts';
@@ -24,8 +27,10 @@ interface WeatherCityTileProps {
 /** A place with its weather of today; while the places are edited, with what removes and moves it. */
 export function WeatherCityTile({ list, source, handle }: WeatherCityTileProps) {
   const { editing, mayEdit, weather } = list;
-  const date = useToday();
-  const day = weather.weatherOf(source.id)?.dayForecast(date);
+  const { clock } = useService(deviceKey);
+  const hour = useNotifier(useService(tickerKey).minutes, () => Math.floor(clock.now.reading / 3_600_000));
+  const known = weather.weatherOf(source.id);
+  const day = known?.dayForecast(known.timeThere(DateTime.ofReading(hour * 3_600_000)));
   const isActive = source.id === weather.activeSourceId;
   const { name, regions } = list.cityRowTitle(source);
   const texts = (

@@ -23,10 +23,10 @@ export function HourlyForecastStrip({ hours }: { readonly hours: readonly NextHo
               <polyline key={points} points={points} vectorEffect="non-scaling-stroke" />
             ))}
           </svg>
-          {hours.map(({ label, forecast, isNow }, place) => (
+          {hours.map(({ label, forecast, isNow, isNight }, place) => (
             <li key={label} data-now={isNow || undefined}>
               <span className={styles.label}>{label}</span>
-              <WeatherIcon name={forecast.weaImg} label={forecast.wea} size={22} />
+              <WeatherIcon name={forecast.weaImg} label={forecast.wea} isNight={isNight} size={22} />
               <span
                 className={heights[place] === null ? styles.missing : styles.temperature}
                 style={{ '--height': heights[place] ?? 0.5 } as CSSProperties}

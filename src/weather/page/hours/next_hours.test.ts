@@ -43,6 +43,11 @@ test.each([
   },
 );
 
+test('at night the moon takes the place of the sun', () => {
+  const nights = nextHours(wholeDays, lastDay.with({ hour: 15 })).filter(({ isNight }) => isNight);
+  expect([nights[0]?.label, nights.at(-1)?.label]).toEqual(['18:00', '05:00']);
+});
+
 test('the line has a gap where a temperature is missing, and lies flat where all are equal', () => {
   expect(temperatureLine([4, 6, null, 8, null, 5, 5])).toEqual({
     heights: [0, 0.5, null, 1, null, 0.25, 0.25],

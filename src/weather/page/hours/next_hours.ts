@@ -1,11 +1,18 @@
 import { DateTime } from '../../../base/time/date_time.ts';
-import { type CityWeather, type HourlyForecast, parseHourLabel } from '../../service/city_weather.ts';
+import { clockText } from '../../../calendar_core/days/date_texts.ts';
+import {
+  type CityWeather,
+  type HourlyForecast,
+  isNightAt,
+  parseHourLabel,
+} from '../../service/city_weather.ts';
 
 export interface NextHour {
   readonly forecast: HourlyForecast;
   /** 现在, later "16:00". */
   readonly label: string;
   readonly isNow: boolean;
+  readonly isNight: boolean;
 }
 
 /** From the present hour on, past midnight into tomorrow. */
@@ -31,7 +38,8 @@ export function nextHours(weather: CityWeather, now: DateTime, count = 24): read
     .slice(0, count)
     .map(([reading, forecast]) => {
       const isNow = reading === present;
-      const { hour } = DateTime.ofReading(reading);
-      return { forecast, isNow, label: isNow ? '现在' : `${String(hour).padStart(2, '0')}:00` };
+      const time = DateTime.ofReading(reading);
+      const isNight = isNightAt(weather.dayForecast(time), time);
+      return { forecast, isNow, isNight, label: isNow ? '现在' : clockText(time) };
     });
 }

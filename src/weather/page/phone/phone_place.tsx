@@ -21,7 +21,7 @@ function tellScrolled({ currentTarget: { parentElement, scrollTop } }: UIEvent):
 
 /** The weather of one place. While its cards are scrolled over the sky, the large head becomes a small one. */
 export function PhonePlace({ page, source }: PhonePlaceProps) {
-  const { now } = page;
+  const now = page.timeIn(source);
   const weather = page.weather.weatherOf(source.id);
   const today = weather?.dayForecast(now);
   const condition = today ? currentConditionText(today, now) : '暂无今日天气';

@@ -1,7 +1,6 @@
 import type { DateTime } from '../../../base/time/date_time.ts';
-import { clockText } from '../../../calendar_core/days/date_texts.ts';
 import { blend, type Color, contrastRatio, white } from '../../../ui_common/look/color.ts';
-import type { CityWeather, DayForecast } from '../../service/city_weather.ts';
+import type { CityWeather } from '../../service/city_weather.ts';
 
 export type WeatherSceneKind =
   | 'clear'
@@ -58,10 +57,4 @@ export function readableColors({ colors: [top, bottom] }: WeatherBackdrop): read
   let color = top;
   for (let percent = 1; contrastRatio(white, color) < 4; percent++) color = blend(top, bottom, percent / 100);
   return [color, bottom];
-}
-
-/** Whether the sun has set; about when, where the forecast does not say. */
-export function isNightAt(day: DayForecast | null | undefined, now: DateTime): boolean {
-  const time = clockText(now);
-  return time < (day?.sunrise || '06:00') || time >= (day?.sunset || '18:00');
 }

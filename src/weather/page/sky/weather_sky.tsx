@@ -1,8 +1,8 @@
 import type { CSSProperties, ReactNode } from 'react';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { cssColor } from '../../../ui_common/look/color.ts';
-import type { CityWeather } from '../../service/city_weather.ts';
-import { isNightAt, readableColors, weatherBackdropFor } from './weather_backdrop.ts';
+import { type CityWeather, isNightAt } from '../../service/city_weather.ts';
+import { readableColors, weatherBackdropFor } from './weather_backdrop.ts';
 import { WeatherScenePainter } from './weather_scene.tsx';
 import styles from './weather_sky.module.css';
 

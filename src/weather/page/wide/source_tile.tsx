@@ -20,8 +20,9 @@ interface SourceTileProps {
 
 export function SourceTile({ page, source, isShown, onClick }: SourceTileProps) {
   const { id, isCurrent, name } = source;
-  const { weather: service, now } = page;
+  const service = page.weather;
   const weather = service.weatherOf(id);
+  const now = page.timeIn(source);
   const today = weather?.dayForecast(now);
   const noWeather = isCurrent ? '定位天气' : '暂无天气';
   const Icon = isCurrent ? NearMeRounded : LocationCityRounded;

@@ -15,9 +15,10 @@ import styles from './wide_weather.module.css';
 /** All places, and beside them the weather of one. */
 export function WideWeather({ page }: { readonly page: WeatherPageState }) {
   const { close } = usePageFrame().exits;
-  const { now, sources, index } = page;
+  const { sources, index } = page;
   const source = sources[index];
   if (!source) return null;
+  const now = page.timeIn(source);
   const weather = page.weather.weatherOf(source.id);
   const today = weather?.dayForecast(now);
   const hasDays = weather !== null && weather.days.length > 0;
