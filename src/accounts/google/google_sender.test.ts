@@ -238,7 +238,7 @@ test('a rhythm for which the app has no words stays at Google', async () => {
   const recurrence = new RecurrenceRule({ frequency: 'weekly' });
   const series = app.events.events.find(event => event.recurrence) ?? app.find('例会');
   const saving = save(series, { recurrence });
-  void answerChoice(presenter, 2);
+  void answerChoice(presenter, 1);
   await expect(saving).rejects.toThrow(refusal);
   expect(await save(app.find('复盘'), { recurrence })).toBe('refused');
   expect(app.services.get(toastCenterKey).overlayToast.value?.text).toBe(refusal);

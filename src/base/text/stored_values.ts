@@ -1,4 +1,5 @@
 import { DateTime } from '../time/date_time.ts';
+import { FormatError } from './format_error.ts';
 import { isJsonObject, type JsonObject } from './json_object.ts';
 
 // How values of stored JSON and rows are read. Absent and null are the same. What is of another kind fails, so that the
@@ -42,6 +43,14 @@ export function readDate(value: unknown): DateTime | null {
   const text = textForm(value);
   // Most records lack most of their dates, and each start reads thousands.
   return text ? DateTime.parse(text) : null;
+}
+
+/** A date that the user has set. A damaged one fails, as all that would be lost with the next save. */
+export function readExactDate(value: unknown): DateTime | null {
+  const text = readText(value);
+  const date = readDate(text);
+  if (text && !date) throw new FormatError('A date was expected', text);
+  return date;
 }
 
 /** Settings and lists inside a record are stored as JSON or as its text. */

@@ -1,9 +1,8 @@
 import { FrequencyType, Month, RecurrenceDateFilter, Weekday } from '../../app_state/enumerations.ts';
 import { type Changes, changedFields, type FieldsOf } from '../../base/record/record_fields.ts';
-import { FormatError } from '../../base/text/format_error.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
-import { parseInteger, readInteger, readList, readText } from '../../base/text/stored_values.ts';
-import { DateTime } from '../../base/time/date_time.ts';
+import { parseInteger, readExactDate, readInteger, readList } from '../../base/text/stored_values.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
 
 export interface MonthlyDay {
   readonly type: 'MonthlyDay';
@@ -92,21 +91,13 @@ export class RecurrenceRule {
       weekStart: Weekday.at(json.weekStart ?? 0),
       monthlyType: readMonthlyRule(json.monthlyType),
       byMonths: readList(json.byMonths)?.map(index => Month.at(index)),
-      until: readUntil(json.until),
+      until: readExactDate(json.until),
       count: readInteger(json.count),
       dateFilter: RecurrenceDateFilter.read(json.dateFilter),
       skipHolidays: json.skipHolidays === true,
       skipAdjustedWorkdays: json.skipAdjustedWorkdays === true,
     });
   }
-}
-
-function readUntil(value: unknown): DateTime | null {
-  const text = readText(value);
-  if (!text) return null;
-  const until = DateTime.parse(text);
-  if (!until) throw new FormatError('The end of a repeat is no date', text);
-  return until;
 }
 
 function readMonthlyRule(value: unknown): MonthlyRule | null {

@@ -184,9 +184,9 @@ export class TodoFormState extends ItemForm<TodoItem> {
   }
 
   override async save(): Promise<boolean> {
-    const before = this.isNew ? undefined : this.opened;
+    const { isNew } = this;
     const isSaved = await super.save();
-    if (isSaved) tellWhereHidden(this.services, newPlaceOf(this.edited(''), before));
+    if (isSaved && isNew) tellWhereHidden(this.services, newPlaceOf(this.edited('')));
     return isSaved;
   }
 

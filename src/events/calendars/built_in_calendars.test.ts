@@ -46,6 +46,12 @@ test.each([
   expect(isBuiltInCategoryIdentity(new CalendarCategory({ accountId, id, name }))).toBe(isBuiltIn);
 });
 
+test('the grey with which earlier versions began is nobody’s choice', () => {
+  const stored = { accountId: 'default_account', id: 'default_category_none', name: '默认' };
+  const colorOf = (color: number) => categoryAsItCame(new CalendarCategory({ ...stored, color }))?.color;
+  expect([0xff9e9e9e, 0xfff44336].map(colorOf)).toEqual([0xff9e9e9e, 0xff3f51b5]);
+});
+
 test.each([
   ['default_account', 'default_category_work', { name: '工作', color: 0xff4285f4, isEnabled: true }],
   // As earlier versions have sent it.

@@ -8,9 +8,12 @@ export const subscriptionAccountId = 'subscription_account';
 /** Holds what has no other calendar. It cannot be deleted. */
 export const defaultCategoryId = 'default_category_none';
 
+/** Earlier versions began with a grey one, whose events looked switched off. Nobody has chosen that colour. */
+const formerDefaultColor = 0xff9e9e9e;
+
 /** The starters: calendars that everybody begins with. */
 export const starterCategoryTemplates = [
-  { id: defaultCategoryId, name: '默认', color: 0xff9e9e9e },
+  { id: defaultCategoryId, name: '默认', color: 0xff3f51b5 },
   { id: 'default_category_work', name: '工作', color: 0xff4285f4 },
   { id: 'default_category_personal', name: '个人', color: 0xff9c27b0 },
   { id: 'default_category_family', name: '家庭', color: 0xfffb8c00 },
@@ -55,7 +58,15 @@ export function categoryAsItCame(category: CalendarCategory): CalendarCategory |
   const id = canonicalBuiltInId(category) ?? category.id;
   const template = builtInTemplates.get(id);
   if (!template || ownerOfBuiltIn(id) !== category.accountId) return null;
-  return category.copyWith({ isEnabled: true, unknownCloudFields: null, ...template, id: category.id });
+  const isFormer = id === defaultCategoryId && category.color === formerDefaultColor;
+  const color = isFormer ? formerDefaultColor : template.color;
+  return category.copyWith({
+    isEnabled: true,
+    unknownCloudFields: null,
+    ...template,
+    color,
+    id: category.id,
+  });
 }
 
 function builtIn(values: ConstructorParameters<typeof CalendarCategory>[0], now: DateTime): CalendarCategory {

@@ -2,6 +2,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { changeOccurrence } from '../series/change_occurrence.ts';
 import { isUsedUp } from '../series/exclusion_dates.ts';
+import { shownStartOf } from '../series/leap_day.ts';
 import { sameDayIn } from '../series/reschedule_series.ts';
 import { daysOfSeries } from '../series/series_days.ts';
 import { familyOf, originIn, originOf } from '../series/series_family.ts';
@@ -80,12 +81,13 @@ function partsOf<Item extends SeriesItem<Item>>(
 function firstDayOf<Item extends SeriesItem<Item>>(
   expander: RecurrenceExpander,
   { mine, theirs, previous }: ItemVersions<Item>,
-  { id, start }: Item,
+  item: Item,
   family: readonly Item[],
 ): DateTime | null {
+  const start = shownStartOf(expander, item);
   if (!start) return null;
   const near = Array.from({ length: 2 * mostDaysMoved + 1 }, (_, at) => start.addDays(at - mostDaysMoved));
-  const origin = originIn(id);
+  const origin = originIn(item.id);
   const sources = [previous, mine, theirs, ...family];
   const cut = near.find(day => sources.some(series => originOf(series, day) === origin));
   const from = cut ?? start;

@@ -40,7 +40,6 @@ export function eventFromCloudJson(
     remoteId: id,
     // Only this device knows them.
     hasLocalReminderOverride: present?.hasLocalReminderOverride,
-    unreadSchedule: present?.unreadSchedule,
     categoryId: readCategory(row, exact, { calendars, specialData: schedule.specialData }),
     title: textForm(row.title) ?? '',
     description: textForm(row.desc) || null,

@@ -103,6 +103,12 @@ test('a weekly event has each day once, as somebody left it', () =>
         change(20, 'single', titled('x')),
         '5.9 12.9 20.9x 26.9',
       ],
+      [
+        'all on another weekday, one deleted',
+        change(13, 'all', ({ recurrence }) => ({ recurrence: recurrence?.copyWith({ byWeekdays: ['sa'] }) })),
+        remove(20, 'single'),
+        '7.9 14.9 28.9',
+      ],
       ['ended, all moved', remove(20, 'future'), change(6, 'all', to(15)), '6.15 13.15'],
       ['ended, all moved to another day', remove(20, 'future'), change(6, 'all', by(-1)), '5.9 12.9'],
       ['ended, later days moved', remove(20, 'future'), change(13, 'future', to(15)), '6.9 13.15'],
@@ -124,6 +130,56 @@ test('a weekly event has each day once, as somebody left it', () =>
       ],
     ],
   ));
+
+test('a 29 February that goes on as another series has each year once', () => {
+  const march = (year: number) => DateTime.wall(year, 3, 1);
+  const changeFrom = (year: number, title: string) => (device: CloudDevice, seriesId: string) =>
+    changeEventDay(device.services, { seriesId, date: march(year), scope: 'future' }, event =>
+      event.copyWith({ title }),
+    );
+  const removeOnly = (year: number) => (device: CloudDevice, id: string) =>
+    deleteEventDay(device.services, { id: `${id}__${year}-03-01`, date: march(year) }, 'single');
+  return expectChangesApart(
+    devices,
+    {
+      make: (device, id) =>
+        eventsOf(device).addEvent(
+          new CalendarEvent({
+            ...{ id, title: '', description: id, start: DateTime.wall(2020, 2, 29), allDay: true },
+            recurrence: new RecurrenceRule({ frequency: 'yearly' }),
+          }),
+        ),
+      shown: ({ services }, id) =>
+        [2020, 2021, 2022, 2023, 2024, 2025]
+          .flatMap(year =>
+            services.get(agendaItemsKey).viewEntriesOfRange(DateTime.wall(year, 2, 28), march(year)),
+          )
+          .filter(({ description }) => description === id)
+          .map(({ start, storedTitle }) => `${start.year % 100}.${start.month}${storedTitle}`)
+          .join(' '),
+    },
+    [
+      [
+        'later years renamed, one deleted',
+        changeFrom(2022, 'x'),
+        removeOnly(2023),
+        '20.2 21.3 22.3x 24.2x 25.3x',
+      ],
+      [
+        'later years renamed, an earlier one deleted',
+        changeFrom(2023, 'x'),
+        removeOnly(2021),
+        '20.2 22.3 23.3x 24.2x 25.3x',
+      ],
+      [
+        'renamed from two years on',
+        changeFrom(2022, 'x'),
+        changeFrom(2023, 'y'),
+        '20.2 21.3 22.3x 23.3y 24.2y 25.3y',
+      ],
+    ],
+  );
+});
 
 test('what is one thing comes from one device, and nothing else with it', () => {
   const before = (minutes: number) =>

@@ -109,8 +109,8 @@ test.each([
     { star: true, allDay: false, createdAt: null },
   ],
   [
-    { start: 'soon', color: '4280391411', createdAt: 'x' },
-    { start: null, color: 0xff2196f3, createdAt: null },
+    { color: '4280391411', createdAt: 'x' },
+    { color: 0xff2196f3, createdAt: null },
   ],
   [{ exDates: '["2026-03-09T09:00:00.000","x"]' }, { exDates: [DateTime.wall(2026, 3, 9, 9)] }],
   [{ reminder: reminder.toJson() }, { reminders: [reminder] }],
@@ -129,6 +129,8 @@ test.each([
 
 test.each([
   { title: 5 },
+  { start: 'soon' },
+  { end: '2026-03-?' },
   { syncStatus: 5 },
   { syncRetryCount: 'x' },
   { recurrence: '[]' },

@@ -4,14 +4,14 @@ import type { JsonObject } from '../../base/text/json_object.ts';
 import { isSet, readDate, readText, textForm } from '../../base/text/stored_values.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
-import { CalendarItem, changedItemFields, type UnreadFields } from './calendar_item.ts';
+import { CalendarItem, changedItemFields } from './calendar_item.ts';
 import type { EventReminder } from './event_reminder.ts';
 import { readItemFields } from './read_item_fields.ts';
 
 export type EventFields = FieldsOf<CalendarEvent>;
 /** Known only in memory. */
 type UnstoredFields = 'isDraft' | 'milestoneDays' | 'milestoneSourceId';
-export type EventRow = StoredForm<EventFields, UnstoredFields | UnreadFields>;
+export type EventRow = StoredForm<EventFields, UnstoredFields>;
 
 const specialCategories: Readonly<Record<string, SpecialEventType>> = {
   default_category_birthday: 'birthday',

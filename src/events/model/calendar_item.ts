@@ -20,9 +20,6 @@ import { SyncRecord, syncFieldsToJson } from './sync_record.ts';
 
 export type ItemFields = FieldsOf<CalendarItem>;
 
-/** Not part of what is written: its values go into the columns from which they came. */
-export type UnreadFields = 'unreadSchedule';
-
 const noCategory = 'default_category_none';
 
 /** What events and todos have in common: all that puts an item on the calendar. */
@@ -49,8 +46,6 @@ export abstract class CalendarItem extends SyncRecord implements RepeatingItem {
   readonly star: boolean;
   /** What a later version of the app has written in the cloud. It is sent back as it came. */
   readonly unknownCloudFields: JsonObject | null;
-  /** As they were stored, of an item whose start is damaged. Until it gets another one, each save gives them back. */
-  readonly unreadSchedule: Readonly<Record<'start' | 'recurrence', unknown>> | null;
 
   constructor(values: Changes<ItemFields>, defaultCategory = noCategory) {
     super(values);
@@ -76,7 +71,6 @@ export abstract class CalendarItem extends SyncRecord implements RepeatingItem {
     this.start = start ? this.inStartZone(start, isDay) : null;
     this.end = end ? inZone(end, endTimezoneOf(this), pickEndTimezoneDefinition(this), isDay) : this.start;
     this.exDates = values.exDates?.map(date => this.inStartZone(date)) ?? null;
-    this.unreadSchedule = this.start ? null : (values.unreadSchedule ?? null);
   }
 
   /** A milestone of an anniversary has such an id too. */
@@ -125,23 +119,21 @@ export abstract class CalendarItem extends SyncRecord implements RepeatingItem {
   }
 
   /** The columns that both tables have. Absent is null: an update must clear what was cleared. */
-  protected toColumns(): StoredForm<ItemFields, UnreadFields> {
+  protected toColumns(): StoredForm<ItemFields> {
     return {
       id: this.id,
       categoryId: this.categoryId,
       title: this.title,
       description: this.description,
       location: this.location,
-      start: this.start?.toIso() ?? this.unreadSchedule?.start ?? null,
+      start: this.start?.toIso() ?? null,
       startTimezone: this.startTimezone,
       startTimezoneDefinition: this.startTimezoneDefinition,
       end: this.end?.toIso() ?? null,
       endTimezone: this.endTimezone,
       endTimezoneDefinition: this.endTimezoneDefinition,
       allDay: this.allDay,
-      recurrence: this.recurrence
-        ? JSON.stringify(this.recurrence.toJson())
-        : (this.unreadSchedule?.recurrence ?? null),
+      recurrence: this.recurrence && JSON.stringify(this.recurrence.toJson()),
       exDates: this.exDates?.map(date => date.toIso()) ?? null,
       reminders: this.reminders && JSON.stringify(this.reminders.map(reminder => reminder.toJson())),
       color: this.color,

@@ -3,6 +3,7 @@ import {
   isSet,
   parseInteger,
   readDate,
+  readExactDate,
   readStoredList,
   readStoredObject,
   readText,
@@ -16,10 +17,10 @@ import { readSyncFields } from './sync_record.ts';
 
 /**
  * Reads what events and todos have in common, from a row or any other map that was written from one. What is damaged in
- * a way that would lose a repeat, reminders or a text fails; such a record is better left in place unread.
+ * a way that would lose a date, a repeat, reminders or a text fails; such a record is better left in place unread.
  */
 export function readItemFields(json: JsonObject): ItemFields {
-  const start = readDate(json.start);
+  const start = readExactDate(json.start);
   const rule = readRule(json.recurrence);
   const specialData = readStoredObject(json.specialData);
   const own = {
@@ -31,7 +32,7 @@ export function readItemFields(json: JsonObject): ItemFields {
     start,
     startTimezone: textForm(json.startTimezone),
     startTimezoneDefinition: textForm(json.startTimezoneDefinition),
-    end: readDate(json.end),
+    end: readExactDate(json.end),
     endTimezone: textForm(json.endTimezone),
     endTimezoneDefinition: textForm(json.endTimezoneDefinition),
     allDay: isSet(json.allDay),
@@ -43,7 +44,6 @@ export function readItemFields(json: JsonObject): ItemFields {
     specialData: specialData && SpecialDateData.fromJson(specialData),
     star: isSet(json.star),
     unknownCloudFields: readStoredObject(json.unknownCloudFields),
-    unreadSchedule: !start && json.start ? { start: json.start, recurrence: json.recurrence } : null,
   };
   // Each start reads all items: a spread would take three times as long.
   return Object.assign(own, readSyncFields(json));

@@ -6,6 +6,8 @@ import { CalendarEvent } from './calendar_event.ts';
 
 test.each<[string, SpecialEventType, number, string]>([
   ['妈妈', 'birthday', 2000, '妈妈24岁生日'],
+  ['Vivian', 'birthday', 2000, 'Vivian 24岁生日'],
+  ['宝宝2', 'birthday', 2021, '宝宝2 3岁生日'],
   ['妈妈', 'birthday', 2024, '妈妈出生日'],
   ['妈妈', 'birthday', 1800, '妈妈的生日'],
   ['小明生日', 'birthday', 2000, '小明24岁生日'],
@@ -15,6 +17,7 @@ test.each<[string, SpecialEventType, number, string]>([
   ['我的生日', 'birthday', 2000, '我的24岁生日'],
   ['生日', 'birthday', 0, '生日'],
   ['结婚', 'anniversary', 2019, '结婚5周年纪念日'],
+  ['MIT', 'anniversary', 2019, 'MIT 5周年纪念日'],
   ['结婚', 'anniversary', 1, '结婚纪念日'],
   ['结婚纪念日', 'anniversary', 2019, '结婚5周年纪念日'],
   ['高考', 'countdown', 2000, '高考'],

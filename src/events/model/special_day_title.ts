@@ -13,9 +13,11 @@ export function specialDayTitle(
   const isCounted = data.hasKnownOriginYear(currentYear);
   const years = isCounted ? yearOf(data, date, currentYear) - data.originYear : 0;
   const name = specialDayName(title, data.type);
-  if (data.type === 'anniversary') return `${name}${years < 1 ? '' : `${years}周年`}纪念日`;
+  // Vivian35 would be one word, and 宝宝2 not three years old but 23.
+  const count = (/[\p{Script=Latin}\d]$/u.test(name) ? ' ' : '') + years;
+  if (data.type === 'anniversary') return `${name}${years < 1 ? '' : `${count}周年`}纪念日`;
   if (!isCounted) return /(^|的)生日$/.test(title) ? title : `${title.replace(/生日$/, '')}的生日`;
-  return years < 1 ? `${name}出生日` : `${name}${years}岁生日`;
+  return years < 1 ? `${name}出生日` : `${name}${count}岁生日`;
 }
 
 /** Whose day it is, or of what. Many write 结婚纪念日, and the user's own birthday is called 小明生日 or 我的生日. */

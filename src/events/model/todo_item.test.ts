@@ -68,17 +68,10 @@ test.each([
   [{ priority: 4 }, RangeError],
   [{ checklist: '[{"content":5}]' }, TypeError],
   [{ pendingCloudRelations: '[]' }, FormatError],
+  [{ start: '2025-03-?' }, FormatError],
+  [{ repeatOffsetDate: 'yesterday' }, FormatError],
 ])('%j is refused', (json, error) => {
   expect(() => TodoItem.fromJson(json)).toThrow(error);
-});
-
-test('a damaged start is given back by each save, with its repeat, until there is another one', () => {
-  const stored = { ...todo.toJson(), start: '2025-03-?' };
-  const renamed = TodoItem.fromJson(stored).copyWith({ title: '慢跑' });
-  expect(renamed).toMatchObject({ start: null, recurrence: null });
-  expect(renamed.toJson()).toEqual({ ...stored, title: '慢跑' });
-  const dated = renamed.copyWith({ start: march(4) }).copyWith({ start: null });
-  expect(dated.toJson()).toMatchObject({ start: null, recurrence: null });
 });
 
 test('a repeating todo is done up to the day of its mark', () => {

@@ -1,9 +1,16 @@
 import { TodoPriority } from '../../app_state/enumerations.ts';
 import type { Changes, FieldsOf, StoredForm } from '../../base/record/record_fields.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
-import { isSet, readDate, readInteger, readStoredList, readText } from '../../base/text/stored_values.ts';
+import {
+  isSet,
+  readDate,
+  readExactDate,
+  readInteger,
+  readStoredList,
+  readText,
+} from '../../base/text/stored_values.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
-import { CalendarItem, changedItemFields, type UnreadFields } from './calendar_item.ts';
+import { CalendarItem, changedItemFields } from './calendar_item.ts';
 import {
   type PendingCloudRelations,
   readPendingRelations,
@@ -14,7 +21,7 @@ import { TodoChecklistItem } from './todo_checklist_item.ts';
 import { readTrackingLink, type TrackingLink, trackingLinkToJson } from './tracking_link.ts';
 
 export type TodoFields = FieldsOf<TodoItem>;
-export type TodoRow = StoredForm<TodoFields, UnreadFields>;
+export type TodoRow = StoredForm<TodoFields>;
 
 /** The calendar that shows the todos. */
 export const todoCategoryId = 'default_category_todo';
@@ -123,7 +130,7 @@ export class TodoItem extends CalendarItem {
       isCompleted: isSet(json.isCompleted),
       completedAt: readDate(json.completedAt),
       priority: TodoPriority.at(json.priority ?? 0),
-      repeatOffsetDate: readDate(json.repeatOffsetDate),
+      repeatOffsetDate: readExactDate(json.repeatOffsetDate),
       sortOrder: readInteger(json.sortOrder) ?? 0,
       trackingLink: readTrackingLink(json.trackingLink),
       checklist: readStoredList(json.checklist)?.map(entry => TodoChecklistItem.fromJson(entry)) ?? [],

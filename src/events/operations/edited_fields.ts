@@ -28,6 +28,10 @@ export function editedFields<Item extends CalendarItem>(opened: Item, edited: It
   ) as Changes<Item>;
 }
 
+export function hasEdits<Item extends CalendarItem>(opened: Item, edited: Item): boolean {
+  return Object.keys(editedFields(opened, edited)).length > 0;
+}
+
 /** The item as it is stored by now, with that. A series that was ended meanwhile stays so when only its days are moved. */
 export function withEdits<Item extends SeriesItem<Item>>(stored: Item, opened: Item, edited: Item): Item {
   const changes = editedFields(opened, edited);

@@ -64,6 +64,13 @@ test('days that were deleted or moved alone stay so when the whole series moves'
   expect(shown()).toEqual(['2 9-10', '18 14-15', '23 9-10', '30 9-10']);
 });
 
+test('what is moved to a day off for all workdays is told to begin with the next one', async () => {
+  const recurrence = new RecurrenceRule({ frequency: 'daily', skipHolidays: true });
+  await events().addEvent(new CalendarEvent({ title: '晨会', start: march(1, 9), recurrence }));
+  expect(await move(8, march(13, 9), 1)).toBe(true);
+  expect(services.get(toastCenterKey).toast.value?.text).toBe('已安排在3月15日 周一 09:00');
+});
+
 test('a day of a repeating todo moves as well, and keeps its length', async () => {
   await services
     .get(todoManagerKey)

@@ -8,7 +8,6 @@ import type { SeriesItem } from '../series/series_item.ts';
 import { eventManagerKey } from '../store/event_manager.ts';
 import { movableTodosKey } from './movable_todos.ts';
 import { changeEvent, type SaveOutcome } from './save_event.ts';
-import { tellWhereHidden } from './tell_where_hidden.ts';
 
 type MovedItem = Pick<ViewEntry, 'id' | 'kind' | 'start' | 'end' | 'allDay'>;
 
@@ -36,10 +35,6 @@ export async function moveOccurrenceWithScope(
       : moveEvent(services, shown.id, move),
   );
   if (outcome === 'gone') services.get(toastCenterKey).showWarningToast(`这个${noun}已被删除`);
-  if (outcome === 'saved') {
-    const { start, allDay = shown.allDay } = times;
-    tellWhereHidden(services, { start, allDay, isTodo });
-  }
   return outcome === 'saved';
 }
 
@@ -52,7 +47,7 @@ async function moveEvent(
   if (!event) return 'gone';
   // A milestone follows its anniversary, and a draft would be stored by this.
   if (event.milestoneDays !== null || event.isDraft) return 'refused';
-  return changeEvent(services, event, move, action);
+  return changeEvent(services, event, move, { action });
 }
 
 /** Somebody else may have moved it while the user held it, or was asked. */

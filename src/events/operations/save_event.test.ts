@@ -68,6 +68,21 @@ test.each([
   expect(shown()).toBe(expected);
 });
 
+test('a day of a series that is saved as it was stays one, and nobody is asked', async () => {
+  await saveNewEvent(services, meeting);
+  const before = events().getEvent('a');
+  expect(await edit('a__2027-01-18', { location: '' })).toBe('saved');
+  expect(events().getEvent('a')).toBe(before);
+});
+
+test('a new repeat is never that of one day', async () => {
+  await saveNewEvent(services, meeting);
+  const saved = edit('a__2027-01-11', { recurrence: weekly.copyWith({ byWeekdays: ['tu'] }) });
+  await answer(1);
+  expect(await saved).toBe('saved');
+  expect(shown()).toBe('周会 5, 周会 12, 周会 19, 周会 26');
+});
+
 test('a day that has left its series meanwhile is not written a second time', async () => {
   await saveNewEvent(services, meeting);
   const saved = edit('a__2027-01-18', { title: '晨会' });
@@ -117,14 +132,14 @@ test('what a calendar elsewhere cannot take is refused, with a word', async () =
   await events().saveEvent('a', event => event.copyWith({ categoryId: 'open' }));
   const workdays = weekly.copyWith({ skipHolidays: true });
   expect(await edit('a', { recurrence: workdays })).toBe('refused');
-  expect(toast()).toBe('这个日历的服务器不支持按法定节假日重复');
+  expect(toast()).toBe('这个日历的服务器不支持按法定节假日重复，请换一种重复方式，或改存到「默认」日历');
   for (const [rule, text] of [
     [{ monthlyType: { type: 'MonthlyDay', days: [4, 18] } }, 'Outlook 日历不支持在一个月的多个日期重复'],
     [{ monthlyType: { type: 'MonthlyDay', days: [-2] } }, 'Outlook 日历不支持从月末倒数的重复'],
     [{ frequency: 'yearly', byMonths: ['jan', 'may'] }, 'Outlook 日历不支持在一年的多个月份重复'],
   ] as const) {
     const recurrence = new RecurrenceRule({ frequency: 'monthly', ...rule });
-    expect([await edit('a', { recurrence }), toast()]).toEqual(['refused', text]);
+    expect([await edit('a', { recurrence }), toast()]).toEqual(['refused', expect.stringContaining(text)]);
   }
   expect(shown()).toBe('周会 4, 周会 11, 周会 18, 周会 25');
 });

@@ -7,19 +7,20 @@ import { calendarAccountManagerKey } from '../calendars/calendar_account_manager
 import type { CalendarEvent } from '../model/calendar_event.ts';
 import { editEventSeries } from '../series/edit_event_series.ts';
 import { occurrenceStartOf } from '../series/occurrence_ref.ts';
+import { hasNewRepeat } from '../series/schedule_changes.ts';
 import { daysOfSeries } from '../series/series_days.ts';
 import type { SeriesScope } from '../series/series_item.ts';
 import { unheldRepeat } from '../series/unheld_repeat.ts';
 import { eventManagerKey } from '../store/event_manager.ts';
 import { accountTypeOf, isReadOnlyCategory } from './calendar_rights.ts';
-import { withEdits } from './edited_fields.ts';
+import { hasEdits, withEdits } from './edited_fields.ts';
 import { endsBeforeStart, ruleFromStart } from './item_dates.ts';
 import { isMoveAway, moveAway } from './move_away.ts';
 import { withOwnZone } from './own_zone.ts';
 import { tellPlainWorkdays, withPlainWorkdays } from './plain_workdays.ts';
 import { seriesNeedsOf } from './series_needs.ts';
 import { chooseSeriesScope } from './series_scope.ts';
-import { newPlaceOf, tellWhereHidden } from './tell_where_hidden.ts';
+import { firstShownStart, newPlaceOf, tellWhereHidden, tellWhereMoved } from './tell_where_hidden.ts';
 
 /**
  * Refused: the user has been told why, or has turned away. Gone: what was edited, or its day of a series, is not stored
@@ -30,16 +31,10 @@ export type SaveOutcome = 'saved' | 'refused' | 'gone';
 export async function saveNewEvent(services: Services, event: CalendarEvent): Promise<SaveOutcome> {
   if (!(await isSound(services, event))) return 'refused';
   await addNewEvent(services, event);
-  tellWhereHidden(services, newPlaceOf(event.copyWith({ start: firstShownStart(services, event) })));
+  const start = event.start && firstShownStart(services, event, event.start);
+  tellWhereHidden(services, newPlaceOf(event, undefined, start && event.deviceStart(start)));
   tellPlainWorkdays(services, event);
   return 'saved';
-}
-
-/** What is typed on a day off for all workdays begins with the next one. */
-function firstShownStart(services: Services, event: CalendarEvent): DateTime | null {
-  const { start } = event;
-  const { expander } = seriesNeedsOf(services);
-  return (start && daysOfSeries(expander, event, start, start.addDays(31))[0]) ?? start;
 }
 
 /** For what needs no check, and is one of many. Fails when it cannot be stored. */
@@ -50,7 +45,10 @@ export async function addNewEvent(services: Services, event: CalendarEvent): Pro
   await services.get(eventManagerKey).addEvent(withPlainWorkdays(calendars, zoned));
 }
 
-/** Asks which days of a series are meant. Both are the event, or one of its days, as its form had it. */
+/**
+ * Asks which days of a series are meant, unless nothing was changed. Both are the event, or one of its days, as its form
+ * had it.
+ */
 export async function saveEditedEvent(
   services: Services,
   opened: CalendarEvent,
@@ -59,17 +57,15 @@ export async function saveEditedEvent(
   const events = services.get(eventManagerKey);
   const { series, occurrenceDate: date } = occurrenceStartOf(opened, id => events.getEvent(id));
   if (!series) return 'gone';
+  if (!hasEdits(opened, edited)) return 'saved';
   if (!(await isSound(services, edited, series.categoryId))) return 'refused';
   const change = (event: CalendarEvent) => withEdits(event, opened, edited);
   if (date && isMoveAway(services, series.categoryId, edited.categoryId)) {
     const isMoved = await moveAway(services, series, date, change);
     return isMoved ? 'saved' : 'refused';
   }
-  const outcome = await changeEvent(services, opened, change);
-  if (outcome === 'saved') {
-    tellWhereHidden(services, newPlaceOf(edited, opened));
-    tellPlainWorkdays(services, edited);
-  }
+  const outcome = await changeEvent(services, opened, change, { hasNewRepeat: hasNewRepeat(opened, edited) });
+  if (outcome === 'saved') tellPlainWorkdays(services, edited);
   return outcome;
 }
 
@@ -80,17 +76,23 @@ export async function changeEvent(
   services: Services,
   shown: CalendarEvent,
   change: (event: CalendarEvent) => CalendarEvent,
-  action?: string,
+  question?: Parameters<typeof chooseSeriesScope>[2],
 ): Promise<SaveOutcome> {
   const events = services.get(eventManagerKey);
   const { seriesId, occurrenceDate: date, series } = occurrenceStartOf(shown, id => events.getEvent(id));
   if (!series || !date) return 'gone';
 
   const isAsked = series.recurrence !== null && !events.detached;
-  const scope = isAsked ? await chooseSeriesScope(services.get(presenterKey), '日程', action) : 'all';
+  const scope = isAsked ? await chooseSeriesScope(services.get(presenterKey), '日程', question) : 'all';
   if (!scope) return 'refused';
-  const changed = await changeEventDay(services, { seriesId, date, scope }, change);
-  return changed ? 'saved' : 'gone';
+  let edited = shown;
+  const stored = await changeEventDay(services, { seriesId, date, scope }, event => {
+    edited = change(event);
+    return edited;
+  });
+  if (!stored) return 'gone';
+  tellWhereMoved(services, { shown, edited, stored });
+  return 'saved';
 }
 
 interface ChangedDay {

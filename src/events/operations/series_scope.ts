@@ -4,16 +4,23 @@ import type { Presenter } from '../../ui_common/dialogs/presenter.ts';
 import { scopeOf } from '../series/change_occurrence.ts';
 import type { SeriesScope } from '../series/series_item.ts';
 
+interface ScopeQuestion {
+  readonly action?: string | undefined;
+  /** One day alone has no repeat that could be another one. */
+  readonly hasNewRepeat?: boolean | undefined;
+}
+
 /** Asks which days of a series are meant. Null: the user turned away. The label is that of the item: 日程, 待办. */
 export function chooseSeriesScope(
   presenter: Presenter,
   kindLabel: string,
-  action = '编辑',
+  { action = '编辑', hasNewRepeat = false }: ScopeQuestion = {},
 ): Promise<SeriesScope | null> {
+  const single = { value: 'single', label: `仅${action}当前${kindLabel}` } as const;
   return presenter.showChoiceDialog<SeriesScope>({
     title: `${action}循环${kindLabel}`,
     choices: [
-      { value: 'single', label: `仅${action}当前${kindLabel}` },
+      ...(hasNewRepeat ? [] : [single]),
       { value: 'future', label: `${action}当前及以后所有${kindLabel}` },
       { value: 'all', label: `${action}整个系列` },
     ],
@@ -42,7 +49,7 @@ export async function chooseDeletionScope(
 ): Promise<SeriesScope | null> {
   // Should it repeat by the time it is deleted, its other days were never spoken of.
   if (!series.recurrence) return (await confirmItemDeletion(presenter, deletion)) ? 'single' : null;
-  const scope = await chooseSeriesScope(presenter, deletion.kindLabel, '删除');
+  const scope = await chooseSeriesScope(presenter, deletion.kindLabel, { action: '删除' });
   if (!scope) return null;
   const meant = scopeOf(series, date, scope);
   return (await confirmItemDeletion(presenter, { ...deletion, scope: meant })) ? scope : null;

@@ -1,11 +1,13 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { calendarAccountManagerKey } from '../calendars/calendar_account_manager.ts';
 import { categoryFilterKey } from '../calendars/category_filter.ts';
 import type { CalendarItem } from '../model/calendar_item.ts';
 import { TodoItem } from '../model/todo_item.ts';
+import { daysOfSeries } from '../series/series_days.ts';
 import { editorDateLabel } from '../texts/item_time_text.ts';
 import { calendarInSightKey } from './calendar_in_sight.ts';
 
@@ -18,9 +20,8 @@ interface NewPlace {
   readonly isTodo?: boolean;
 }
 
-export function newPlaceOf(item: CalendarItem, before?: CalendarItem): NewPlace {
+export function newPlaceOf(item: CalendarItem, before?: CalendarItem, start = item.deviceStart()): NewPlace {
   const { categoryId, allDay } = item;
-  const start = item.deviceStart();
   const staysOnDay = before && before.deviceStart()?.epochDay === start?.epochDay;
   return {
     categoryId: categoryId === before?.categoryId ? undefined : categoryId,
@@ -28,6 +29,26 @@ export function newPlaceOf(item: CalendarItem, before?: CalendarItem): NewPlace 
     allDay,
     isTodo: item instanceof TodoItem,
   };
+}
+
+interface MovedItem {
+  /** The item or one of its days, as the user saw it. */
+  readonly shown: CalendarItem;
+  /** The same as the user wants it to be. */
+  readonly edited: CalendarItem;
+  /** What it has become: an item of its own, or a series. */
+  readonly stored: CalendarItem;
+}
+
+export function tellWhereMoved(services: Services, { shown, edited, stored }: MovedItem): void {
+  const start = edited.start && firstShownStart(services, stored, edited.start);
+  tellWhereHidden(services, newPlaceOf(edited, shown, start && edited.deviceStart(start)));
+}
+
+/** What is set on a day off for all workdays begins with the next one. */
+export function firstShownStart(services: Services, item: CalendarItem, from: DateTime): DateTime {
+  const expander = services.get(recurrenceExpanderKey);
+  return daysOfSeries(expander, item, from, from.addDays(31))[0] ?? from;
 }
 
 /** What is saved out of sight seems lost, and people enter it again. */

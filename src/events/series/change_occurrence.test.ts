@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { FrequencyType, type Weekday } from '../../app_state/enumerations.ts';
+import { FrequencyType, Weekday } from '../../app_state/enumerations.ts';
 import { generateSeries } from '../../calendar_core/recurrence/fixtures/generated_series.ts';
 import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
@@ -103,7 +103,8 @@ test('random series have the shown day in any new rhythm, and no cancelled one c
       const { kept, added } = changed(series, day, scope, event => event.copyWith({ recurrence }));
       const days = daysOf(added ?? kept, end);
       const message = `seed ${seed}, ${frequency}, ${scope} from ${day}`;
-      expect(days, message).toContain(day);
+      // Of the whole series the first eight are left, wherever the user stands.
+      if (scope === 'future' || !recurrence.count) expect(days, message).toContain(day);
       expect(
         days.filter(other => cancelled?.includes(other)),
         message,
@@ -112,8 +113,52 @@ test('random series have the shown day in any new rhythm, and no cancelled one c
   }
 });
 
+test('random series that get other days as a whole have them from their old start on', () => {
+  for (let seed = 0; seed < 200; seed++) {
+    const { series, day, end } = randomSeries(seed);
+    const { start } = series;
+    if (day === undefined || start?.hour !== 9) continue;
+    const [weekday, monthDay] = [seed % 7, 1 + (seed % 28)];
+    const isWeekly = seed % 2 === 0;
+    const recurrence = isWeekly
+      ? ruleOf({ frequency: 'weekly', byWeekdays: [Weekday.at(weekday)] })
+      : ruleOf({ frequency: 'monthly', monthlyType: { type: 'MonthlyDay', days: [monthDay] } });
+    const whole = series.copyWith({ exDates: null });
+    const { kept } = changed(whole, day, 'all', event => event.copyWith({ recurrence, specialData: null }));
+    const allDays = Array.from({ length: end.daysSince(start) }, (_, index) => start.addDays(index));
+    const expected = allDays.filter(date =>
+      isWeekly ? date.weekday === weekday + 1 : date.day === monthDay,
+    );
+    const found = daysOf(kept, end.date);
+    expect(found, `seed ${seed} from ${day}`).toEqual(expected.map(date => date.formatDateKey()));
+  }
+});
+
+test.each([
+  [{ days: [31] }, '2025-01-31', -1, '01-30 02-27 03-30 04-29', '01-31 02-28 03-31 04-30'],
+  [null, '2025-01-31', -1, '01-30 02-27 03-30 04-29', '01-31 02-28 03-31 04-30'],
+  [{ days: [-1] }, '2025-01-31', 1, '02-01 03-01 04-01 05-01', '01-31 02-28 03-31 04-30'],
+  [{ days: [30] }, '2025-01-30', -1, '01-30 02-27 03-30 04-29', '01-31 02-28 03-31 04-30'],
+  [{ days: [10] }, '2025-01-10', 5, '01-15 02-15 03-15 04-15', '01-10 02-10 03-10 04-10'],
+])('a monthly series %j goes with its day in February, and back', (days, start, by, away, back) => {
+  const monthlyType = days && ({ type: 'MonthlyDay', ...days } as const);
+  const series = new CalendarEvent({
+    start: at(start),
+    recurrence: ruleOf({ frequency: 'monthly', monthlyType }),
+  });
+  const shown = daysOf(series, at('2025-03-01'))[1] ?? '';
+  const { kept } = changed(series, shown, 'all', moveBy(by));
+  const moved = at(shown).addDays(by).formatDateKey();
+  const { kept: again } = changed(kept, moved, 'all', moveBy(-by));
+  expect([kept, again].map(firstDays)).toEqual([away, back]);
+});
+
 function toStart(start: string) {
   return (event: CalendarEvent) => event.copyWith({ start: at(start), end: at(start) });
+}
+
+function toDays(changes: Partial<RecurrenceRule>) {
+  return (event: CalendarEvent) => event.copyWith({ recurrence: event.recurrence?.copyWith(changes) });
 }
 
 function firstDays(event: CalendarEvent | null): string {
@@ -188,15 +233,15 @@ test.each<[string, CalendarEvent, string, SeriesScope, typeof rename, string]>([
     '2024-08-31 / 06-30 08-31',
   ],
   [
-    'a yearly 29 February that begins anew on 1 March stays there',
+    'a yearly 29 February that is changed from 1 March on is still one',
     new CalendarEvent({
       start: at('2020-02-29T09:00'),
-      recurrence: ruleOf({ frequency: 'yearly', byMonths: ['feb'] }),
+      recurrence: ruleOf({ frequency: 'yearly', byMonths: ['feb'], count: 6 }),
     }),
-    '2023-03-01',
+    '2022-03-01',
     'future',
-    rename,
-    '2020-02-29 2021-03-01 2022-03-01 / 2023-03-01 2024-03-01 03-01',
+    toStart('2022-03-01T10:00'),
+    '2020-02-29 2021-03-01 / 2022-03-01 2023-03-01 2024-02-29 03-01',
   ],
   [
     'the 30th of a lunar month stays the 30th in a series that begins in a short one',
@@ -241,6 +286,51 @@ test.each<[string, CalendarEvent, string, SeriesScope, typeof rename, string]>([
     'all',
     event => event.copyWith({ recurrence: ruleOf({ frequency: 'monthly' }) }),
     '01-10 02-10 03-10 04-10',
+  ],
+  [
+    'a first day that is none of its weekdays stays where it is dragged',
+    weekly('2025-01-01T09:00', ['fr']),
+    '2025-01-01',
+    'all',
+    moveBy(1),
+    '01-02 01-04 01-11 01-18',
+  ],
+  [
+    'another weekday for the whole series goes back to its beginning',
+    weekly('2025-01-06T09:00', ['mo']).copyWith({ exDates: [at('2025-01-13')] }),
+    '2025-03-17',
+    'all',
+    toDays({ byWeekdays: ['tu'] }),
+    '01-07 01-21 01-28 02-04',
+  ],
+  [
+    'another day of the month too, and the first one that fits takes the place of the first day',
+    new CalendarEvent({
+      start: at('2025-01-10T09:00'),
+      recurrence: ruleOf({ frequency: 'monthly', monthlyType: { type: 'MonthlyDay', days: [10] } }),
+    }),
+    '2025-03-10',
+    'all',
+    toDays({ monthlyType: { type: 'MonthlyDay', days: [5] } }),
+    '02-05 03-05 04-05 05-05',
+  ],
+  [
+    'a smaller number leaves the first days of a series, not the last ones',
+    weekly('2025-01-06T09:00', ['mo'], { count: 10 }),
+    '2025-03-03',
+    'all',
+    toDays({ count: 3 }),
+    '01-06 01-13 01-20',
+  ],
+  [
+    'a series of which only cancelled days would be left has them again',
+    weekly('2025-01-06T09:00', ['mo'], { count: 5 }).copyWith({
+      exDates: [at('2025-01-06'), at('2025-01-13')],
+    }),
+    '2025-01-27',
+    'all',
+    toDays({ count: 2 }),
+    '01-06 01-13',
   ],
   [
     'every second week keeps its weeks when the first day is none of its weekdays',

@@ -4,6 +4,7 @@ import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_ite
 import { asOrdinaryDay } from '../special_days/as_ordinary_day.ts';
 import type { CarriedDays, SeriesMove } from './carried_days.ts';
 import { exclusionDateFor, exDatesBefore, exDatesWith } from './exclusion_dates.ts';
+import { withLeapDay } from './leap_day.ts';
 import { rescheduleSeries } from './reschedule_series.ts';
 import { isRescheduled } from './schedule_changes.ts';
 import { idFromDay } from './series_family.ts';
@@ -71,7 +72,7 @@ export function changeOccurrence<Item extends SeriesItem<Item>>(
       return {
         scope: 'future',
         series: seriesBefore(series, date),
-        added: next.copyWith(ownRecord),
+        added: withLeapDay(context.expander, series, date, next).copyWith(ownRecord),
         ...moved,
       };
     }

@@ -5,10 +5,12 @@ import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_r
 import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_item.ts';
 import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import { type CarriedDays, carryExceptionDates, type SeriesMove } from './carried_days.ts';
+import { isUsedUp } from './exclusion_dates.ts';
+import { standsForLeapDay } from './leap_day.ts';
 import { alignLegalDayMode } from './legal_day_mode.ts';
 import { alignRepeatSettings, alignRepeatToNewStart, shiftRuleForMovedStart } from './repeat_alignment.ts';
 import type { SeriesContext, SeriesItem } from './series_item.ts';
-import { firstFittingStart, namesDay, startWithinCount } from './series_start.ts';
+import { firstFittingStart, namesDay, nextNamedDay, withDayOfBoth } from './series_start.ts';
 import { adjustRuleForSplit } from './split_series.ts';
 
 interface Rescheduling<Item> {
@@ -33,28 +35,33 @@ export function rescheduleSeries<Item extends SeriesItem<Item>>(
   rescheduling: Rescheduling<Item>,
 ): Rescheduled<Item> {
   const { series, occurrence, edited, isWhole } = rescheduling;
-  const { start: newStart, specialData } = edited;
+  const { start: pickedStart, specialData } = edited;
   const { start: date, recurrence: oldRule } = occurrence;
   const rule = followingRule(context, rescheduling);
-  if (!series.start || !date || !newStart || !rule) {
+  if (!series.start || !date || !pickedStart || !rule) {
     return { next: edited.copyWith({ recurrence: rule, exDates: null }), carried: new Map(), move: null };
   }
 
+  const move = moveOf(rescheduling, { date, pickedStart, rule });
+  const { shownStart, days, isTogether } = move;
   const firstDate = isWhole ? series.start : date;
-  const days = newStart.daysSince(date);
   const endedRule = adjustRuleForSplit(context.expander, series, firstDate, firstDate.addDays(days), rule);
   const keepsDays = days === 0 && namesSameDays(rule, oldRule);
-  const isTogether = oldRule !== null && movesTogether(occurrence, edited, oldRule, rule);
-  const ownDay = keepsDays ? series.start : newStart;
+  const ownDay = keepsDays ? series.start : pickedStart;
+  const expected = pickedStart.addDays(firstDate.daysSince(pickedStart) + days);
+  // Of a 31st that stands on 28 February, and stays in that month.
+  const isCutShort = series.start.day > date.day && shownStart.month === date.month;
+  const movedRule =
+    isTogether && isWhole && !specialData?.isLunar
+      ? withDayOfBoth(endedRule, expected, shownStart, isCutShort)
+      : endedRule;
   const seriesFrom = (start: DateTime): RepeatingItem => {
-    const recurrence = withOwnDay(endedRule, ownDay, start, specialData);
+    const recurrence = withOwnDay(movedRule, ownDay, start, specialData);
     return { ...edited, start, recurrence };
   };
-  const expected = isWhole ? newStart.addDays(series.start.daysSince(date)) : newStart;
   const keepsStart =
-    isTogether && (keepsDays || (hasDaysOfItsOwn(series) && namesDay(seriesFrom(expected), newStart)));
-  const first = keepsStart ? expected : firstFittingStart(expected, newStart, seriesFrom, isTogether);
-  const start = startWithinCount(context.expander, seriesFrom(first), newStart);
+    isTogether && (keepsDays || (hasDaysOfItsOwn(series) && namesDay(seriesFrom(expected), shownStart)));
+  const start = keepsStart ? expected : firstFittingStart(expected, shownStart, seriesFrom, isTogether);
   const next = edited.copyWith({
     start,
     end: occurrenceEnd(edited, start),
@@ -62,9 +69,43 @@ export function rescheduleSeries<Item extends SeriesItem<Item>>(
     specialData: keepsDays ? withOwnLunarDate(specialData, occurrence, series) : specialData,
     exDates: null,
   });
-  const move = { shownStart: newStart, days, isTogether };
-  const carried = carryExceptionDates(context.expander, series, firstDate, next, move);
-  return { next: next.copyWith({ exDates: [...carried.values()] }), carried, move };
+  // A day that only stands in for the one in the form may have been cancelled before.
+  const isPlaced = isTogether || shownStart.isSameDay(pickedStart);
+  const carried = carryExceptionDates(
+    context.expander,
+    series,
+    firstDate,
+    next,
+    isPlaced ? move : { days, isTogether },
+  );
+  const shortened = next.copyWith({ exDates: [...carried.values()] });
+  // With all of its days cancelled nobody would ever see it again.
+  if (isUsedUp(context.expander, shortened)) return { next, carried: new Map(), move };
+  return { next: shortened, carried, move };
+}
+
+interface EditedDay {
+  /** Of the occurrence, before and now. */
+  readonly date: DateTime;
+  readonly pickedStart: DateTime;
+  readonly rule: RecurrenceRule;
+}
+
+/**
+ * Where the whole series gets days on which the edited one does not fall, the next one takes its place: Mondays become
+ * Tuesdays from the first one on.
+ */
+function moveOf(
+  { occurrence, edited, isWhole }: Rescheduling<RepeatingItem>,
+  { date, pickedStart, rule }: EditedDay,
+): SeriesMove {
+  const { recurrence: oldRule } = occurrence;
+  if (!oldRule) return { shownStart: pickedStart, days: pickedStart.daysSince(date), isTogether: false };
+  const movesTo = (start: DateTime) => movesTogether(occurrence, { ...edited, start }, oldRule, rule);
+  const hasOtherDays = isWhole && !namesSameDays(oldRule, edited.recurrence) && !movesTo(pickedStart);
+  const shownStart = hasOtherDays ? nextNamedDay(rule, pickedStart, edited.specialData) : pickedStart;
+  const isTogether = movesTo(shownStart);
+  return { shownStart, days: (isTogether ? shownStart : pickedStart).daysSince(date), isTogether };
 }
 
 /** Days that the user picked anew hold. Those left as they were follow an occurrence that goes to another day. */
@@ -135,12 +176,6 @@ function namesSameDays(a: RecurrenceRule, b: RecurrenceRule | null): boolean {
     rule => rule && [rule.frequency, rule.byWeekdays, rule.monthlyType, rule.byMonths],
   );
   return isSameJson(days, otherDays);
-}
-
-/** 1 March, on which a yearly 29 February falls in common years: a series that begins there stays there. */
-function standsForLeapDay(date: DateTime, { start, recurrence, specialData }: RepeatingItem): boolean {
-  if (recurrence?.frequency !== 'yearly' || specialData?.isLunar) return false;
-  return start?.month === 2 && start.day === 29 && date.month === 3;
 }
 
 /**

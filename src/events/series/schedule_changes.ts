@@ -11,6 +11,13 @@ export function todoSeriesFieldsChanged(before: CalendarItem, after: CalendarIte
   return isRescheduled(before, after) || reminderText(before) !== reminderText(after);
 }
 
+/** Whether a series is to repeat in another way. Dates of the other calendar have their rule written anew by themselves. */
+export function hasNewRepeat(before: RepeatingItem, after: RepeatingItem): boolean {
+  const [rule, old] = [after.recurrence, before.recurrence];
+  const isSameCalendar = Boolean(before.specialData?.isLunar) === Boolean(after.specialData?.isLunar);
+  return rule !== null && old !== null && isSameCalendar && JSON.stringify(rule) !== JSON.stringify(old);
+}
+
 function scheduleText(item: RepeatingItem): string {
   const { start, end, allDay, startTimezone, recurrence, specialData } = item;
   const times = [start, end].map(time => time?.toIso().slice(0, 'yyyy-MM-ddTHH:mm'.length));

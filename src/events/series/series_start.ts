@@ -1,8 +1,9 @@
 import type { DateTime } from '../../base/time/date_time.ts';
-import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import { daysInMonth } from '../../calendar_core/days/calendar_dates.ts';
 import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_item.ts';
-import { patternOf } from '../../calendar_core/recurrence/rule_pattern.ts';
+import { patternOf, returnsOnLunarDay } from '../../calendar_core/recurrence/rule_pattern.ts';
+import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 
 /**
  * Months and weekdays do not keep step: of second Tuesdays that become Wednesdays some go a day ahead, others six days
@@ -41,21 +42,51 @@ export function firstFittingStart(
   return starts.find(start => namesDay(seriesFrom(start), shownStart)) ?? shownStart;
 }
 
-/** A series of so many times that the shown day would come too late begins later. */
-export function startWithinCount(
-  expander: RecurrenceExpander,
-  series: RepeatingItem,
-  shownStart: DateTime,
+/** A fifth Monday in February comes every 40 years at most. */
+const mostPeriodsWithoutDay = 40;
+
+/** The first day from this one on that a series may begin with, if it is to have no other days than its rule names. */
+export function nextNamedDay(
+  rule: RecurrenceRule,
+  from: DateTime,
+  specialData: SpecialDateData | null,
 ): DateTime {
-  const { start, recurrence: rule } = series;
-  if (!start || !rule?.count || start.isSameDay(shownStart)) return start ?? shownStart;
-  const endless = { ...series, recurrence: rule.copyWith({ count: null }) };
-  const dates = [start, ...expander.expandOccurrences(endless, start, shownStart, { ignoreSkipRules: true })];
-  return dates[Math.max(dates.length - rule.count, 0)] ?? start;
+  // What returns every lunar year does so on the day of its start.
+  if (rule.frequency === 'yearly' && returnsOnLunarDay(rule, specialData)) return from;
+  const pattern = patternOf(rule.copyWith({ interval: 1 }), from, specialData);
+  for (let period = 0; period <= mostPeriodsWithoutDay; period++) {
+    const day = pattern.daysOf(period).find(named => named >= from.epochDay);
+    if (day !== undefined) return from.addDays(day - from.epochDay);
+  }
+  return from;
+}
+
+/**
+ * A monthly rule that has the start and a later day of a series, which have moved together. The 31st is the 28th in February:
+ * when that one goes to the 27th, the others go to the last day but one, and with it back again.
+ */
+export function withDayOfBoth(
+  rule: RecurrenceRule,
+  start: DateTime,
+  shownStart: DateTime,
+  isCutShort: boolean,
+): RecurrenceRule {
+  const { frequency, monthlyType } = rule;
+  const hasOneDay = !monthlyType || (monthlyType.type === 'MonthlyDay' && monthlyType.days.length === 1);
+  if (frequency !== 'monthly' || !hasOneDay) return rule;
+  const onDay = (day: number) => rule.copyWith({ monthlyType: { type: 'MonthlyDay', days: [day] } });
+  const hasBoth = (recurrence: RecurrenceRule) =>
+    [start, shownStart].every(date => namesDay({ start, recurrence, specialData: null }, date));
+  const { year, month, day } = shownStart;
+  const fromEnd = day - daysInMonth(year, month) - 1;
+  return [rule, onDay(start.day)].find(hasBoth) ?? (isCutShort ? onDay(fromEnd) : rule);
 }
 
 /** Whether a rule names a date of its series. A series may begin on a day that it does not name. */
-export function namesDay({ start, recurrence, specialData }: RepeatingItem, date: DateTime): boolean {
+export function namesDay(
+  { start, recurrence, specialData }: Pick<RepeatingItem, 'start' | 'recurrence' | 'specialData'>,
+  date: DateTime,
+): boolean {
   if (!start || !recurrence) return false;
   const pattern = patternOf(recurrence, start, specialData);
   return pattern.daysOf(pattern.periodOf(date)).includes(date.epochDay);

@@ -4,7 +4,7 @@ import type { CalendarEvent } from '../model/calendar_event.ts';
 import { anniversaryMilestoneItems } from './anniversary_milestone_items.ts';
 import { AnniversaryMilestones } from './anniversary_milestones.ts';
 import { nextReturn, originDateOf } from './special_dates.ts';
-import { compareSpecialDays, listedOnce, type SpecialDayEntry } from './special_day_entry.ts';
+import { compareSpecialDays, entriesOf, listedOnce, type SpecialDayEntry } from './special_day_entry.ts';
 
 export interface AnniversaryEntry extends SpecialDayEntry {
   /** Completed on the next date; 0 when unknown and for a milestone. */
@@ -54,5 +54,5 @@ export function buildAnniversaryEntries(
   items: readonly CalendarEvent[],
   today: DateTime,
 ): readonly AnniversaryEntry[] {
-  return listedOnce(items.flatMap(item => buildAnniversaryEntry(item, today) ?? [])).sort(compareSpecialDays);
+  return listedOnce(entriesOf(items, item => buildAnniversaryEntry(item, today))).sort(compareSpecialDays);
 }

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { changeOccurrence } from '../series/change_occurrence.ts';
+import { seriesContext } from '../series/fixtures/series.ts';
 import { birthDate, buildBirthdayEntries, buildBirthdayEntry, computeAge } from './birthdays.ts';
 import { day, specialEvent } from './fixtures/special_event.ts';
 
@@ -134,4 +136,19 @@ test('a birthday that was changed from a later year on is listed once', () => {
   ];
   const listed = (today: string) => buildBirthdayEntries(items, day(today)).map(({ item }) => item.title);
   expect([listed('2025-05-31'), listed('2025-06-02')]).toEqual([['until'], ['then']]);
+
+  const leapDay = specialEvent('birthday', '2000-02-29', { originYear: 2000 }, { recurrence: rule });
+  const { series, added } = changeOccurrence(seriesContext, {
+    ...{ series: leapDay, date: day('2027-03-01'), scope: 'future' },
+    edit: event => event.copyWith({ title: 'then' }),
+  });
+  const next = (today: string) =>
+    buildBirthdayEntries(added ? [series, added] : [], day(today)).map(({ item, nextDate }) =>
+      `${item.title} ${nextDate.formatDateKey()}`.trim(),
+    );
+  expect([next('2025-05-31'), next('2027-01-01'), next('2027-12-31')]).toEqual([
+    ['2026-03-01'],
+    ['then 2027-03-01'],
+    ['then 2028-02-29'],
+  ]);
 });

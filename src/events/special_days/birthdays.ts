@@ -4,7 +4,7 @@ import { lunarYearOf } from '../../calendar_core/lunar/lunar_year_of.ts';
 import type { PickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
 import { nextReturn, originDateOf, pickedDateOf } from './special_dates.ts';
-import { compareSpecialDays, listedOnce, type SpecialDayEntry } from './special_day_entry.ts';
+import { compareSpecialDays, entriesOf, listedOnce, type SpecialDayEntry } from './special_day_entry.ts';
 
 export interface Ages {
   /** 周岁: full years. */
@@ -57,5 +57,5 @@ export function buildBirthdayEntries(
   items: readonly CalendarEvent[],
   today: DateTime,
 ): readonly BirthdayEntry[] {
-  return listedOnce(items.flatMap(item => buildBirthdayEntry(item, today) ?? [])).sort(compareSpecialDays);
+  return listedOnce(entriesOf(items, item => buildBirthdayEntry(item, today))).sort(compareSpecialDays);
 }

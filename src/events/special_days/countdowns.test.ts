@@ -2,6 +2,8 @@ import { expect, test } from 'vitest';
 import { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
 import { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { changeOccurrence } from '../series/change_occurrence.ts';
+import { seriesContext } from '../series/fixtures/series.ts';
 import { idFromSeries } from '../series/series_family.ts';
 import { buildCountdownEntries, buildCountdownEntry } from './countdowns.ts';
 import { day, specialEvent } from './fixtures/special_event.ts';
@@ -21,6 +23,12 @@ test.each([
     { recurrence: yearly, exDates: [day('2026-03-10')] },
     '2027-03-10 367',
   ],
+  [
+    'every ten years, just over',
+    '2026-03-07',
+    { recurrence: yearly.copyWith({ interval: 10 }) },
+    '2036-03-07 3652',
+  ],
   ['every year, ended', '2020-03-01', { recurrence: yearly.copyWith({ count: 3 }) }, '2022-03-01 -1468'],
   [
     'at a time in another zone',
@@ -31,6 +39,16 @@ test.each([
 ])('a countdown %s', (_, start, fields, expected) => {
   const entry = buildCountdownEntry(specialEvent('countdown', start, {}, fields), today, expander);
   expect(`${entry?.nextDate.formatDateKey()} ${entry?.daysLeft}`).toBe(expected);
+});
+
+test('a 29 February that was changed from a later year on is listed once', () => {
+  const leapDay = specialEvent('countdown', '2024-02-29', {}, { recurrence: yearly, title: 'leap' });
+  const { series, added } = changeOccurrence(seriesContext, {
+    ...{ series: leapDay, date: day('2026-03-01'), scope: 'future' },
+    edit: event => event.copyWith({ location: 'here' }),
+  });
+  const entries = buildCountdownEntries(added ? [series, added] : [], today, expander);
+  expect(entries.map(({ nextDate }) => nextDate.formatDateKey())).toEqual(['2027-03-01']);
 });
 
 test('what is over follows what is to come', () => {

@@ -1,10 +1,12 @@
-import type { DateTime } from '../../base/time/date_time.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { lastCalendarYear } from '../../calendar_core/days/calendar_dates.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
+import { shownStartOf } from '../series/leap_day.ts';
 import { familyOf } from '../series/series_family.ts';
 import { compareSpecialDays, type SpecialDayEntry } from './special_day_entry.ts';
 
-/** Some five years. A repeat without a date until then is over. */
+/** Most return within five years. */
 const searchedDays = 1830;
 
 /** A repeat that is over counts from its last day. */
@@ -15,7 +17,7 @@ export function buildCountdownEntry(
 ): SpecialDayEntry | null {
   if (item.specialData?.type !== 'countdown') return null;
   const nextDate = item.recurrence
-    ? (daysBetween(item, today, today.addDays(searchedDays), expander)[0] ??
+    ? (nextDay(item, today, expander) ??
       (item.start && daysBetween(item, item.start, today, expander).at(-1)))
     : item.deviceStart()?.date;
   return nextDate ? { item, nextDate, daysLeft: nextDate.daysSince(today) } : null;
@@ -34,7 +36,7 @@ export function buildCountdownEntries(
     if (!other || entry.daysLeft < other.daysLeft) next.set(nameInFamily(entry), entry);
   }
   return entries
-    .filter(entry => !isEndedSeries(entry) || !entries.some(({ item }) => goesOnAs(entry, item)))
+    .filter(entry => !isEndedSeries(entry) || !entries.some(({ item }) => goesOnAs(entry, item, expander)))
     .filter(entry => !isRunningSeries(entry) || next.get(nameInFamily(entry)) === entry)
     .sort(compareSpecialDays);
 }
@@ -52,8 +54,17 @@ function nameInFamily({ item }: SpecialDayEntry): string {
 }
 
 /** What was changed from a later day on is two series. */
-function goesOnAs({ item, nextDate }: SpecialDayEntry, other: CalendarEvent): boolean {
-  return other.title === item.title && other.start?.isAfter(nextDate) === true;
+function goesOnAs(
+  { item, nextDate }: SpecialDayEntry,
+  other: CalendarEvent,
+  expander: RecurrenceExpander,
+): boolean {
+  return other.title === item.title && shownStartOf(expander, other)?.isAfter(nextDate) === true;
+}
+
+function nextDay(item: CalendarEvent, today: DateTime, expander: RecurrenceExpander): DateTime | undefined {
+  const [next] = daysBetween(item, today, today.addDays(searchedDays), expander);
+  return next ?? daysBetween(item, today, DateTime.wall(lastCalendarYear + 1), expander)[0];
 }
 
 function daysBetween(

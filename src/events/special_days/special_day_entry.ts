@@ -1,6 +1,8 @@
 import { compareTexts } from '../../base/text/compare_texts.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
+import { withChangedDays } from './changed_days.ts';
+import { nextReturn } from './special_dates.ts';
 
 /** A special day and the day it is counted down to. */
 export interface SpecialDayEntry {
@@ -8,6 +10,17 @@ export interface SpecialDayEntry {
   readonly nextDate: DateTime;
   /** Calendar days from today; negative when it is over and does not return. */
   readonly daysLeft: number;
+}
+
+/** Of all that are special days of a kind. */
+export function entriesOf<Entry extends SpecialDayEntry>(
+  items: readonly CalendarEvent[],
+  entryOf: (item: CalendarEvent) => Entry | null,
+): readonly Entry[] {
+  return items.flatMap(item => {
+    const entry = entryOf(withChangedDays(item, items));
+    return entry ? { ...entry, item } : [];
+  });
 }
 
 /** Starred ones first, then what comes next. What is over follows. */
@@ -31,8 +44,10 @@ export function listedOnce<Entry extends SpecialDayEntry>(entries: readonly Entr
 
 function goesOnAs(ended: CalendarEvent, other: CalendarEvent): boolean {
   const until = ended.recurrence?.until;
-  if (!until || !other.start) return false;
-  const days = other.start.daysSince(until);
+  // A 29 February may leave out its first years.
+  const begins = until && other.start && nextReturn(other, other.start.date);
+  if (!begins) return false;
+  const days = begins.daysSince(until);
   const [year, otherYear] = [ended, other].map(({ specialData }) => specialData?.originYear ?? 0);
   const isSame = year === otherYear && (year !== 0 || ended.title === other.title);
   return days > 0 && days <= 366 && isSame;

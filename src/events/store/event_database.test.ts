@@ -127,7 +127,7 @@ test('a row that cannot be read stays in place and costs no other', async () => 
   const database = new EventDatabase(device.databases);
   await database.load();
   const file = await device.databases.open('events.db', { version: 8, async upgrade() {} });
-  await insert(file, [{ id: 'damaged', title: '秘密', start: stored.start, recurrence: '秘密' }, stored]);
+  await insert(file, [{ id: 'damaged', title: '秘密', start: '2025-03-?' }, stored]);
   expect((await database.load()).map(({ id }) => id)).toEqual(['meeting']);
   expect(logged.mock.calls).toEqual([['[events.db] row damaged cannot be read']]);
   expect(await file.query('SELECT title FROM events WHERE id = ?', ['damaged'])).toEqual([{ title: '秘密' }]);

@@ -68,7 +68,10 @@ export class EventEdit extends ItemEdit<CalendarEvent> {
     this.note(id, added, sync && isNew);
   }
 
-  /** Changes the event as it is now; a draft is stored by that. Null when there is none, as for an occurrence. */
+  /**
+   * Changes the event as it is now; a draft is stored by that. Where the change gives the same event back, nobody hears of
+   * it. Null when there is none, as for an occurrence.
+   */
   saveEvent(
     id: string,
     change: (event: CalendarEvent) => CalendarEvent,
@@ -78,6 +81,7 @@ export class EventEdit extends ItemEdit<CalendarEvent> {
     if (!previous) return null;
     const { isDraft } = previous;
     const changed = change(previous);
+    if (changed === previous && !isDraft) return previous;
     const saved = changed.copyWith({
       id,
       isDraft: false,

@@ -8,6 +8,7 @@ import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { familyOf } from '../../events/series/series_family.ts';
 import { buildAnniversaryEntries, buildAnniversaryEntry } from '../../events/special_days/anniversaries.ts';
 import { buildBirthdayEntries, buildBirthdayEntry } from '../../events/special_days/birthdays.ts';
+import { withChangedDays } from '../../events/special_days/changed_days.ts';
 import { buildCountdownEntries, buildCountdownEntry } from '../../events/special_days/countdowns.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { dayChangesKey } from '../../storage/day_changes.ts';
@@ -43,7 +44,8 @@ export function specialDaysOf(services: Services, kind: SpecialDayKind): readonl
 export function findSpecialDay(services: Services, id: string): SpecialDayDetail | null {
   const events = services.get(eventManagerKey);
   const { today } = services.get(deviceKey).clock;
-  const item = events.getEvent(events.seriesIdOf(id));
+  const stored = events.getEvent(events.seriesIdOf(id));
+  const item = stored && withChangedDays(stored, events.events);
   switch (item?.specialData?.type) {
     case 'birthday': {
       const entry = buildBirthdayEntry(item, today);
@@ -52,12 +54,16 @@ export function findSpecialDay(services: Services, id: string): SpecialDayDetail
     case 'anniversary': {
       const entry = buildAnniversaryEntry(item, today);
       const opened = events.getEvent(id);
+      const family = familyOf(item.id);
+      const parts = events.events.filter(
+        event => event.id.startsWith(family) && familyOf(event.id) === family,
+      );
       if (!entry || !opened?.start || opened.milestoneDays === null) {
-        return entry && anniversaryDetail(entry, today);
+        return entry && anniversaryDetail(entry, today, parts);
       }
       const { start: nextDate } = opened;
       const daysLeft = nextDate.daysSince(today);
-      return anniversaryDetail({ item, nextDate, daysLeft, years: 0, milestone: opened }, today);
+      return anniversaryDetail({ item, nextDate, daysLeft, years: 0, milestone: opened }, today, parts);
     }
     case 'countdown': {
       const entry = buildCountdownEntry(item, today, services.get(recurrenceExpanderKey));

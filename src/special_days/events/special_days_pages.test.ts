@@ -7,6 +7,7 @@ import { toPickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
 import { deleteFromEventSeries, editEventSeries } from '../../events/series/edit_event_series.ts';
+import { AnniversaryMilestones, milestoneDays } from '../../events/special_days/anniversary_milestones.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -118,6 +119,37 @@ test('what was changed from a later day on is deleted with the rest', async () =
   vi.spyOn(services.get(presenterKey), 'showDeleteConfirmDialog').mockResolvedValue(true);
   for (const { item } of listed().slice(1)) await open(item.id).day.remove();
   expect(titles()).toEqual(['wang']);
+});
+
+test('who only notes something for the next birthday still sees it coming', async () => {
+  const date = DateTime.wall(2027, 1, 31);
+  await events().change(edit =>
+    editEventSeries(edit, seriesNeedsOf(services), { seriesId: 'lin', date, scope: 'single' }, event =>
+      event.copyWith({ description: '蛋糕' }),
+    ),
+  );
+  expect(specialDaysOf(services, 'birthday').map(({ item, daysLeft }) => [item.id, daysLeft])).toEqual([
+    ['lin', 1],
+    ['wang', 347],
+  ]);
+  expect(open('lin').day.detail?.title).toBe('距 lin 37 岁生日');
+});
+
+test('an anniversary that was changed from a later day on has all its milestones', async () => {
+  const milestones = new AnniversaryMilestones({
+    enabled: true,
+    nodes: [milestoneDays(100, '百日'), milestoneDays(1000, '千日')],
+  });
+  const start = toPickedDate(evening.addDays(-400));
+  const love = newSpecialDay('anniversary', { name: '相识', date: start, milestones }, evening);
+  if (love) await events().addEvent(love.copyWith({ id: 'love' }));
+  const day = { seriesId: 'love', date: evening.addDays(-400 + 365).date, scope: 'future' } as const;
+  await events().change(edit =>
+    editEventSeries(edit, seriesNeedsOf(services), day, event => event.copyWith({ description: 'new' })),
+  );
+  const [listed] = specialDaysOf(services, 'anniversary');
+  const rows = open(listed?.item.id ?? '').day.detail?.milestones;
+  expect(rows?.map(({ label }) => label)).toEqual(['千日（满1000天）', '百日（满100天）']);
 });
 
 test('what was changed from a later day on keeps its name and star when that day has come', async () => {

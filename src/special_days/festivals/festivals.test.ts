@@ -74,6 +74,15 @@ test.each([
   expect(named(name)).toMatchObject({ ...rule, priority: 3, enable: true });
 });
 
+test('a weekday that does not exist is Monday in the form, and once it is saved', async () => {
+  await manager().create({ name: '旧节日', type: 'variation', year: 5, month: 2, day: 9, enable: true });
+  const form = new HolidayFormState(services, named('旧节日')?.id);
+  expect(form.fields.weekday).toBe(1);
+  form.change({ priority: 3 });
+  await form.save();
+  expect(named('旧节日')).toMatchObject({ year: 5, month: 2, day: 1 });
+});
+
 test.each([
   ['a solar 31st as a lunar day', [{ month: 12, day: 31 }, { kind: 'lunar' }], '腊月三十'],
   ['a lunar 30th in February', [{ kind: 'lunar', month: 2, day: 30 }, { kind: 'solar' }], '2月29日'],

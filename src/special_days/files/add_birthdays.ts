@@ -3,7 +3,9 @@ import type { Services } from '../../app_state/services.ts';
 import { inTurns } from '../../base/async/in_turns.ts';
 import { lastingId } from '../../base/csv/lasting_id.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { familyOf } from '../../events/series/series_family.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { specialDaysOf } from '../events/find_special_days.ts';
 import { newSpecialDay } from '../form/special_day_event.ts';
 import {
   type BirthdayCsvRow,
@@ -19,8 +21,8 @@ export interface AddedBirthdays {
 }
 
 /**
- * Adds what a file holds, all of it or nothing. Those that are there already stay single, also when they were changed
- * since the same file was read before. Equal rows of a file are several people.
+ * Adds what a file holds, all of it or nothing. Those that are listed already stay single, also when they were changed
+ * since the same file was read before. One that was ended returns again. Equal rows of a file are several people.
  */
 export async function addBirthdays(
   services: Services,
@@ -39,22 +41,34 @@ export async function addBirthdays(
   });
   const ids = new Set(birthdays.map(({ event }) => event.id));
   return events.change(async edit => {
+    const listed = new Set(specialDaysOf(services, 'birthday').map(({ item }) => familyOf(item.id)));
     const others = new Map<string, number>();
+    const ended = new Map<string, string>();
     await inTurns(events.events, event => {
       const key = ids.has(event.id) ? null : keyOf(event);
-      if (key) others.set(key, (others.get(key) ?? 0) + 1);
+      if (!key) return;
+      if (listed.has(familyOf(event.id))) others.set(key, (others.get(key) ?? 0) + 1);
+      else ended.set(key, event.id);
     });
     let added = 0;
     await inTurns(birthdays, ({ event, key }) => {
-      if (edit.getEvent(event.id)) return;
+      const isStored = edit.getEvent(event.id) !== null;
+      if (isStored && listed.has(familyOf(event.id))) return;
       const same = others.get(key) ?? 0;
       others.set(key, same - 1);
       if (same > 0) return;
-      edit.addEvent(event);
+      const endedId = isStored ? event.id : ended.get(key);
+      ended.delete(key);
+      if (endedId) edit.saveEvent(endedId, withoutEnd);
+      else edit.addEvent(event);
       added++;
     });
     return { added, duplicates: birthdays.length - added, invalid: rows.length - birthdays.length };
   });
+}
+
+function withoutEnd(event: CalendarEvent): CalendarEvent {
+  return event.copyWith({ recurrence: event.recurrence?.copyWith({ until: null, count: null }) });
 }
 
 /** Without the mark of a leap month, which files of other programs do not have. */

@@ -3,6 +3,9 @@ import { createTestDevice, type TestDevice } from '../../../host/testing/test_de
 import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
+import { deleteFromEventSeries, editEventSeries } from '../../events/series/edit_event_series.ts';
+import { moveItem } from '../../events/series/move_item.ts';
 import { type EventManager, eventManagerKey } from '../../events/store/event_manager.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -63,6 +66,32 @@ test('an import adds what is new, and nothing a second time, whatever was rename
   expect(await importFile(twins)).toBe('已成功导入 2 条生日');
   await importFile(twins);
   expect(events.events).toHaveLength(5);
+});
+
+test('a birthday that was ended is in no file, and returns with one that holds it', async () => {
+  const bytes = utf8('张三,1990-01-31\n');
+  await importFile(bytes);
+  const [{ id: seriesId } = { id: '' }] = events.events;
+  const date = DateTime.wall(2027, 1, 31);
+  const needs = seriesNeedsOf(services);
+  await events.change(edit =>
+    editEventSeries(edit, needs, { seriesId, date, scope: 'future' }, event =>
+      moveItem(event, { start: date.addDays(2) }),
+    ),
+  );
+  await exportBirthdays(services);
+  expect(new TextDecoder().decode(device.userFiles.saved[0]?.bytes)).toBe('张三,1990-02-02,公历\r\n');
+  expect(await importFile(bytes)).toBe('所选生日均已存在，无需重复导入。');
+
+  await events.change(edit => {
+    const later = events.events.find(({ id }) => id !== seriesId);
+    if (later) edit.deleteEvent(later.id);
+    deleteFromEventSeries(edit, needs, { seriesId, date: DateTime.wall(2026, 1, 31), scope: 'future' });
+  });
+  await exportBirthdays(services);
+  expect(told()).toBe('暂无生日数据，无需导出。');
+  expect(await importFile(bytes)).toBe('已成功导入 1 条生日');
+  expect(events.events).toMatchObject([{ id: seriesId, recurrence: { until: null } }]);
 });
 
 test('files that hold no birthdays, or too many, are refused', async () => {

@@ -6,6 +6,7 @@ import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { specialDaysOf } from '../events/find_special_days.ts';
 import { type AddedBirthdays, addBirthdays } from './add_birthdays.ts';
 import { type BirthdayCsvParseResult, buildBirthdayCsv, parseBirthdayCsv } from './birthday_csv.ts';
 
@@ -73,14 +74,15 @@ function tellOutcome(
   toasts.showToast(text, { type: 'success', milliseconds: 3000 });
 }
 
-/** All birthdays as a file. */
+/** All birthdays as a file, each as it is listed. */
 export async function exportBirthdays(services: Services): Promise<void> {
   const { userFiles, clock } = services.get(deviceKey);
   const toasts = services.get(toastCenterKey);
   const events = services.get(eventManagerKey);
   await events.whenLoaded();
+  const listed = new Set(specialDaysOf(services, 'birthday').map(({ item }) => item.id));
   const { content, birthdayCount, exportedCount, skippedNames } = buildBirthdayCsv(
-    events.events,
+    events.events.filter(({ id }) => listed.has(id)),
     clock.today.year,
   );
   if (birthdayCount === 0) {

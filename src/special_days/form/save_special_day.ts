@@ -34,6 +34,7 @@ export async function saveSpecialDay(services: Services, edited: EditedSpecialDa
 function write(services: Services, edit: EventEdit, { opened, changes, isNew }: EditedSpecialDay): boolean {
   const { today } = services.get(deviceKey).clock;
   const change = (event: CalendarEvent) => {
+    if (!isNew && Object.keys(changes).length === 0) return event;
     const changed = changeSpecialDay(event, changes, today);
     if (!changed) throw new Error('The date of a special day does not exist');
     return changed;

@@ -80,15 +80,28 @@ test.each([
   },
 );
 
+test('a new repeat is that of the later days or of all, and nothing new is stored nowhere', async () => {
+  const opened = open('pills__2027-01-07');
+  const before = todos().getTodo('pills');
+  expect(await saveEditedTodo(services, opened, opened.copyWith({ description: '' }))).toBe('saved');
+  expect(todos().getTodo('pills')).toBe(before);
+
+  const recurrence = daily.copyWith({ interval: 2 });
+  const saved = saveEditedTodo(services, opened, opened.copyWith({ recurrence }));
+  await answer(0);
+  expect(await saved).toBe('saved');
+  expect(shown()).toBe('吃药4✓ 吃药5✓ 吃药6 吃药7 吃药9');
+});
+
 test('a series that ends with its last done day is finished, and open again once it goes on', async () => {
   const opened = open('pills');
   const shorter = opened.copyWith({ recurrence: daily.copyWith({ count: 2 }) });
   const saved = saveEditedTodo(services, opened, shorter);
-  await answer(2);
+  await answer(1);
   await saved;
   expect(open('pills').isCompleted).toBe(true);
   const longer = saveEditedTodo(services, shorter, opened);
-  await answer(2);
+  await answer(1);
   await longer;
   expect([open('pills').isCompleted, shown()]).toEqual([false, '吃药4✓ 吃药5✓ 吃药6 吃药7 吃药8']);
 });

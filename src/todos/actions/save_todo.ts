@@ -5,12 +5,13 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
 import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
-import { withEdits } from '../../events/operations/edited_fields.ts';
+import { hasEdits, withEdits } from '../../events/operations/edited_fields.ts';
 import { endsBeforeStart, ruleFromStart } from '../../events/operations/item_dates.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { chooseSeriesScope } from '../../events/operations/series_scope.ts';
+import { tellWhereMoved } from '../../events/operations/tell_where_hidden.ts';
 import { occurrenceStartOf } from '../../events/series/occurrence_ref.ts';
-import { todoSeriesFieldsChanged } from '../../events/series/schedule_changes.ts';
+import { hasNewRepeat, todoSeriesFieldsChanged } from '../../events/series/schedule_changes.ts';
 import { daysOfSeries } from '../../events/series/series_days.ts';
 import type { SeriesScope } from '../../events/series/series_item.ts';
 import { changeTodoOccurrence } from '../../events/series/todo_series.ts';
@@ -30,7 +31,7 @@ export async function saveNewTodo(services: Services, todo: TodoItem): Promise<S
 }
 
 /**
- * Asks which days of a series are meant where the dates have changed. Both are the todo, or one of its days, as its form
+ * Asks which days of a series are meant where the dates have changed, and stores nothing where nothing was. Both are the todo, or one of its days, as its form
  * had it; a day comes with the rule of its series.
  */
 export async function saveEditedTodo(
@@ -39,9 +40,11 @@ export async function saveEditedTodo(
   edited: TodoItem,
 ): Promise<SaveOutcome> {
   if (!services.get(todoManagerKey).getTodo(opened.id)) return 'gone';
+  if (!hasEdits(opened, edited)) return 'saved';
   if (!isSound(services, edited)) return 'refused';
   const outcome = await changeTodo(services, opened, {
     isRescheduled: todoSeriesFieldsChanged(opened, edited),
+    hasNewRepeat: hasNewRepeat(opened, edited),
     change: todo =>
       withEdits(todo, opened, edited).copyWith({
         ...mergeRelations(todo, edited, opened),
@@ -56,6 +59,7 @@ interface TodoChange {
   /** Else the whole series is meant. */
   readonly isRescheduled: boolean;
   readonly action?: string;
+  readonly hasNewRepeat?: boolean;
   /** Gets the todo, or its day, as it is stored by then. */
   readonly change: (todo: TodoItem) => TodoItem;
 }
@@ -64,19 +68,32 @@ interface TodoChange {
 export async function changeTodo(
   services: Services,
   shown: TodoItem,
-  { isRescheduled, action, change }: TodoChange,
+  { isRescheduled, change, ...question }: TodoChange,
 ): Promise<SaveOutcome> {
   const todos = services.get(todoManagerKey);
   const { seriesId, occurrenceDate, series } = occurrenceStartOf(shown, id => todos.getTodo(id));
   if (!series) return 'gone';
 
   const isAsked = series.recurrence !== null && isRescheduled && !todos.detached;
-  const scope = isAsked ? await chooseSeriesScope(services.get(presenterKey), '待办', action) : 'all';
+  const scope = isAsked ? await chooseSeriesScope(services.get(presenterKey), '待办', question) : 'all';
   if (!scope) return 'refused';
   // A todo without a date has no days to tell apart.
   const date = occurrenceDate ?? services.get(deviceKey).clock.today;
-  const changed = await changeTodoDay(services, { seriesId, date, scope }, { isRescheduled, change });
-  return changed ? 'saved' : 'gone';
+  let edited = shown;
+  const stored = await changeTodoDay(
+    services,
+    { seriesId, date, scope },
+    {
+      isRescheduled,
+      change: todo => {
+        edited = change(todo);
+        return edited;
+      },
+    },
+  );
+  if (!stored) return 'gone';
+  tellWhereMoved(services, { shown, edited, stored });
+  return 'saved';
 }
 
 interface ChangedDay {

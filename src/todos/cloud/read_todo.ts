@@ -48,7 +48,6 @@ export function todoFromCloudMap(
     remoteId: id,
     // Only this device knows them.
     color: present?.color,
-    unreadSchedule: present?.unreadSchedule,
     title: textForm(row.content) ?? '',
     description: textForm(row.desc) || null,
     location: readText(exact.location),

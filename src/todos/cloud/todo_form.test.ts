@@ -86,7 +86,7 @@ test('a todo comes back as it was, with every field, and is the same text each t
 
   // What only this device keeps, or is tested by itself below.
   const others = ['syncStatus', 'syncRetryCount', 'lastSyncAttempt', 'syncError', 'deletedAt'];
-  others.push('categoryId', 'color', 'allDay', 'needsCloudSync', 'pendingCloudRelations', 'unreadSchedule');
+  others.push('categoryId', 'color', 'allDay', 'needsCloudSync', 'pendingCloudRelations');
   const blank = Object.entries(new TodoItem({ id: 'blank' }));
   const unused = blank.filter(([name, value]) => Reflect.get(full, name) === value).map(([name]) => name);
   expect(unused.filter(name => !others.includes(name))).toEqual([]);

@@ -70,7 +70,7 @@ export const batchDeleteTodos: BatchAction = async (services, todos) => {
   const message = `确定删除已选的 ${todos.length} 条待办吗？此操作不可撤销。`;
   if (!(await presenter.showDeleteConfirmDialog(message, '批量删除'))) return false;
   const isSeries = todos.some(({ recurrence }) => recurrence !== null);
-  const scope = isSeries ? await chooseSeriesScope(presenter, '待办', '删除') : 'single';
+  const scope = isSeries ? await chooseSeriesScope(presenter, '待办', { action: '删除' }) : 'single';
   if (!scope) return false;
   const days = todos.flatMap(todo => findTodoDay(services, shownDayId(services, todo)) ?? []);
   return runForAll(services, days, {

@@ -19,7 +19,8 @@ export function showPriorityPopup(
     iconColor: priorityColor(value),
     selected: value === current,
   }));
-  return presenter.showAnchoredMenu([{ entries }], anchor, { alignStart: true, width: 180, maxHeight: 300 });
+  const sections = [{ title: '设置优先级', entries }];
+  return presenter.showAnchoredMenu(sections, anchor, { alignStart: true, width: 180, maxHeight: 300 });
 }
 
 export function priorityIcon(priority: TodoPriority) {

@@ -20,7 +20,12 @@ export function anniversaryCard(entry: AnniversaryEntry, today: DateTime): Speci
   };
 }
 
-export function anniversaryDetail(entry: AnniversaryEntry, today: DateTime): SpecialDayDetail {
+/** One that was changed from some day on has parts, each with the milestones of its own time. */
+export function anniversaryDetail(
+  entry: AnniversaryEntry,
+  today: DateTime,
+  parts: readonly CalendarEvent[] = [entry.item],
+): SpecialDayDetail {
   const { item, nextDate, daysLeft, years, milestone } = entry;
   const caption = specialDayDateCaption(item, today.year);
   const isToday = daysLeft === 0;
@@ -41,7 +46,7 @@ export function anniversaryDetail(entry: AnniversaryEntry, today: DateTime): Spe
       years > 0 && { icon: 'years', label: isToday ? '今年周年' : '届时周年', value: `第 ${years} 周年` },
       daysAccompanied > 0 && { icon: 'elapsed', label: '已陪伴', value: `${daysAccompanied} 天` },
     ),
-    milestones: milestoneRows(item, today),
+    milestones: milestoneRows(parts, today),
   };
 }
 
@@ -55,17 +60,19 @@ function greetingOf({ item: { title }, daysLeft, years, milestone }: Anniversary
 }
 
 /** Those to come, then those behind, each by how near they are. */
-function milestoneRows(item: CalendarEvent, today: DateTime): readonly InfoRow[] {
-  const milestones = anniversaryMilestoneItems(item).map(milestone => ({
-    milestone,
-    date: milestone.start ?? today,
-    days: milestone.start?.daysSince(today) ?? 0,
-  }));
+function milestoneRows(parts: readonly CalendarEvent[], today: DateTime): readonly InfoRow[] {
+  const milestones = parts.flatMap(part =>
+    anniversaryMilestoneItems(part).map(milestone => ({
+      label: milestoneName(part, milestone),
+      date: milestone.start ?? today,
+      days: milestone.start?.daysSince(today) ?? 0,
+    })),
+  );
   return milestones
     .sort((a, b) => Number(a.days < 0) - Number(b.days < 0) || Math.abs(a.days) - Math.abs(b.days))
-    .map(({ milestone, date, days }) => ({
+    .map(({ label, date, days }) => ({
       icon: days < 0 ? 'reached' : 'start',
-      label: milestoneName(item, milestone),
+      label,
       value: dateText(date) + (days < 0 ? ' · 已过去' : days === 0 ? ' · 今天' : ''),
     }));
 }

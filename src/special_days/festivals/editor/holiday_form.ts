@@ -110,7 +110,9 @@ function fieldsOf(holiday: HolidayItem, currentMonth: number): HolidayFields {
   if (type !== 'variation') return { ...fields, kind: type === 'lunar' ? 'lunar' : 'solar', month, day };
   const rule = isWeekdayRule(holiday) ? variationRuleOf(holiday) : null;
   if (rule?.kind !== 'weekday') return { ...fields, kind: type, month: currentMonth, day: 1 };
-  return { ...fields, kind: type, month: rule.month, day: 1, ordinal: rule.ordinal, weekday: rule.weekday };
+  // A weekday that does not exist is Monday, as in a new festival.
+  const weekday = rule.weekday >= 1 && rule.weekday <= 7 ? rule.weekday : emptyFields.weekday;
+  return { ...fields, kind: type, month: rule.month, day: 1, ordinal: rule.ordinal, weekday };
 }
 
 function isWeekdayRule({ year, month: ordinal }: HolidayItem): boolean {

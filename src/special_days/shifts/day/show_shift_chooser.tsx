@@ -15,7 +15,7 @@ interface ShiftChoices {
   readonly kinds: readonly ShiftKind[];
   /** The kind that was chosen by hand. */
   readonly chosenId: number | null;
-  /** Follows the name of a kind that gives no shift. */
+  /** Follows the name of a kind that gives no shift: in brackets, or as a tag. */
   readonly skipMark: string;
   /** Offered where a kind was chosen by hand. */
   readonly resetLabel: string;
@@ -56,7 +56,7 @@ function ShiftChooser(props: ShiftChooserProps) {
               <span className={styles.name}>
                 {kind.name.trim() || '未命名班次'}
                 {kind.skip && !skipMark.includes(kind.name) && (
-                  <span className={styles.mark}>{skipMark}</span>
+                  <span className={skipMark.startsWith('（') ? styles.mark : styles.tag}>{skipMark}</span>
                 )}
               </span>
               {kind.id === chosenId && <CheckRounded />}
