@@ -13,7 +13,7 @@ export const bench: Bench = async () => {
   for (let run = 0; run < 15; run++) {
     waits.push(await page.evaluate(openForm));
     keys.push(...(await page.evaluate(typeTitle)));
-    await page.getByRole('button', { name: '发送' }).click();
+    await page.getByRole('button', { name: '保存' }).click();
     await page.getByRole('dialog').waitFor({ state: 'detached' });
   }
   printMedian('from a press on 新建日程 to the caret in the title', waits);

@@ -7,7 +7,7 @@ import { whenPainted } from './painted.ts';
 const links = [
   ['show/upcoming', '近期事件'],
   ['show/todo', '收集箱'],
-  ['message?type=birthday&action=create', '保存生日'],
+  ['message?type=birthday&action=create', '不知道出生年份'],
 ] as const;
 
 /** How soon a running app shows what a link names. */

@@ -38,7 +38,10 @@ test('a series is created, changed for one day, from a day on and as a whole, an
   const app = await startApp();
   const page = await openCalendar(app, { width: 1440 });
   await page.getByRole('button', { name: '同意并继续' }).click();
-  await page.getByRole('button', { name: '新建日程' }).click();
+  // The form is not there at once: nobody waits for it.
+  await page.getByRole('button', { name: '新建日程' }).click({ noWaitAfter: true });
+  await page.keyboard.type('OKR 2');
+  await expect.poll(() => title(page).inputValue()).toBe('OKR 2');
   await title(page).fill('每周一上午10点周会');
   await page.keyboard.press('Enter');
   await page.getByRole('dialog').waitFor({ state: 'hidden' });

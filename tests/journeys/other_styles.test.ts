@@ -27,7 +27,7 @@ test.each([
   });
   expect(share).toBeCloseTo(1, 2);
 
-  await open('special_day_form/农历生日', '保存生日');
+  await open('special_day_form/农历生日', '不知道出生年份');
   expect(await visitor.ask(() => document.querySelector('textarea')?.clientHeight)).toBeGreaterThan(50);
 });
 

@@ -85,15 +85,17 @@ export class CalendarAccountFormState extends FieldForm<AccountFields> {
   }
 
   protected override async store(): Promise<SaveOutcome> {
-    const { services, isNew, id } = this;
-    const { displayName, server, username, password } = this.fields;
-    const typed = {
-      ...{ displayName: displayName.trim(), username: username.trim(), password: password.trim() },
-      ...{ server: server.trim(), url: server.trim() },
-    };
+    const { services, isNew, id, fields } = this;
+    const displayName = fields.displayName.trim();
     const calendars = services.get(calendarAccountManagerKey);
     const stored = isNew ? new CalendarAccount({ type: 'caldav', displayName }) : calendars.findAccount(id);
     if (!stored) return 'gone';
+    if (!isNew && !this.hasNewAccess) {
+      await calendars.updateAccount(id, current => current.copyWith({ displayName }));
+      return 'saved';
+    }
+    const server = fields.server.trim();
+    const typed = { displayName, server, url: server, username: fields.username.trim() };
     const found = await this.signIn(stored.copyWith(typed));
     if (!found) return 'refused';
     const account = stored.copyWith({ ...typed, ...found });
@@ -104,15 +106,26 @@ export class CalendarAccountFormState extends FieldForm<AccountFields> {
     return 'saved';
   }
 
+  /** Else the server, which may be away, has no say in it. */
+  private get hasNewAccess(): boolean {
+    const accessOf = ({ server, username, password }: AccountFields) =>
+      JSON.stringify([server.trim(), username.trim(), password]);
+    return accessOf(this.fields) !== accessOf(this.opened);
+  }
+
   private async signIn(account: CalendarAccount): Promise<AccountChanges | null> {
     const sync = this.services.get(accountSyncKey);
-    try {
-      return await sync.signIn(account);
-    } catch (error) {
-      console.error('[CalendarAccountForm]', error);
-      this.error = await sync.describeError(account.type, error);
-      return null;
+    const typed = this.fields.password;
+    // A blank at its end is part of the password, or came along when that was pasted.
+    for (const password of new Set([typed, typed.trim()])) {
+      try {
+        return { password, ...(await sync.signIn(account.copyWith({ password }))) };
+      } catch (error) {
+        console.error('[CalendarAccountForm]', error);
+        this.error = await sync.describeError(account.type, error);
+      }
     }
+    return null;
   }
 }
 

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../app_state/services.ts';
+import { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { calendarActionsKey } from '../../events/calendars/calendar_actions.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
@@ -117,4 +118,28 @@ test('an account is stored once its server has let the user in, and its password
     },
   ]);
   expect(new CalendarAccountFormState(services, { preset: 'icloud' }).isRestored).toBe(false);
+});
+
+test('the server of an account is asked only when its address, user or password is new', async () => {
+  const calendars = services.get(calendarAccountManagerKey);
+  const access = { server: 'https://dav.example.com', username: 'lin', password: 'open-sesame' };
+  await calendars.addAccount(
+    new CalendarAccount({ id: 'home', type: 'caldav', displayName: '家', ...access }),
+  );
+  const form = () => new CalendarAccountFormState(services, { accountId: 'home' });
+  client.signIn.mockRejectedValue(new HttpError('unreachable', ''));
+  const named = form();
+  named.change({ displayName: '家里' });
+  expect([await named.save(), linked()[0]?.displayName]).toEqual([true, '家里']);
+
+  // Pasted with a blank too many, or with one that belongs to it.
+  for (const right of ['tulip', ' rose ']) {
+    client.signIn.mockImplementation(async ({ password }) => {
+      if (password !== right) throw new Error('用户名或密码错误');
+      return {};
+    });
+    const moved = form();
+    moved.change({ password: right === 'tulip' ? 'tulip ' : right });
+    expect([await moved.save(), linked()[0]?.password]).toEqual([true, right]);
+  }
 });

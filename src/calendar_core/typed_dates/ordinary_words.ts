@@ -37,6 +37,8 @@ const words = [
   `每个?(?:${week}|[月年天日])(?!一次)${count}(?:次|趟|遍|天(?!气))`,
   `(?:(?<![第后周期拜每隔统唯同单])${someNumber}个?|[几半]个?|[整全]个)${week}(?:${weekdayCharacter}(?!后)|年)|(?<!${hanCharacter})[双单隔]周周?${weekdayCharacter}`,
   `每年(?:(?!除夕)${someFestival}|过年|生日|${number}月(?!初|的?[第最]|${number}))`,
+  // Of which month, nobody knows.
+  `每年的?(?:第${count}|最后一)个?${week}${weekdayCharacter}`,
   `(?<!月的?)(?<!每.?)(?:第${count}|最后一)(?:个?${week}${weekdayCharacter}|天${partOfDay}?|[^一二三四五六日天])?`,
   `每个?月(?:倒数|最后一个工作日|[上中下]旬|中)|工作日[历志程]|全天候`,
 

@@ -1,5 +1,6 @@
 import type { Services } from '../../app_state/services.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import { mergeTexts } from '../../base/text/merge_texts.ts';
 import { readList } from '../../base/text/stored_values.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { FieldForm } from '../../form_parts/drafts/field_form.ts';
@@ -152,15 +153,22 @@ export class CourseEditorState extends FieldForm<CourseFields> {
   protected override get draft(): JsonObject {
     const { slots = [], ...others } = this.changes;
     const meetings = expandSlotsToMeetings(slots).map(meeting => meeting.toJson());
-    return { ...others, meetings, timesBefore: this.storedTimes };
+    return { ...others, meetings, timesBefore: this.storedTimes, notesBefore: this.opened.notes };
   }
 
-  protected override takeDraft({ meetings, timesBefore, ...others }: JsonObject): boolean {
+  protected override takeDraft({ meetings, timesBefore, notesBefore, ...others }: JsonObject): boolean {
     const isCurrent = timesBefore === this.storedTimes;
     const read = isCurrent ? (readList(meetings) ?? []).filter(isJsonObject).map(CourseMeeting.fromJson) : [];
     // A new one may have been meant for another term.
     const slots = groupMeetingsForEditing(read).map(slot => (this.isNew ? fitSlot(slot, this.term) : slot));
-    return super.takeDraft({ ...others, ...(slots.length > 0 && { slots }) });
+    const { notes: mine } = others;
+    const hasNotes = typeof mine === 'string' && typeof notesBefore === 'string';
+    const notes = hasNotes && mergeTexts({ mine, theirs: this.opened.notes, previous: notesBefore });
+    return super.takeDraft({
+      ...others,
+      ...(slots.length > 0 && { slots }),
+      ...(hasNotes && { notes }),
+    });
   }
 
   protected override isSound(): boolean {

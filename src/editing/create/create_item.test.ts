@@ -3,15 +3,17 @@ import { createTestDevice, type TestDevice } from '../../../host/testing/test_de
 import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
-import type { CalendarItem } from '../../events/model/calendar_item.ts';
+import { toPickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import type { NewItemInput } from '../../events/operations/item_editor.ts';
 import { describeReminder } from '../../events/texts/reminder_text.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { EventFormState } from '../event/event_form.ts';
-import type { ItemForm } from '../form/item_form.ts';
 import { draftFromTemplate } from '../templates/common_reminder_draft.ts';
 import { quickCommonReminderTemplates } from '../templates/common_reminder_templates.ts';
 import { TodoFormState } from '../todo/todo_form.ts';
 import { CreateItemState } from './create_item.ts';
+
+const specialDays = ['birthday', 'anniversary', 'countdown'] as const;
 
 let device: TestDevice;
 let services: Services;
@@ -29,7 +31,7 @@ function open(input?: NewItemInput) {
   return { panel, toEvent: () => show(0), toTodo: () => show(1) };
 }
 
-function shown({ title, section: { dates } }: ItemForm<CalendarItem>): string {
+function shown({ title, section: { dates } }: EventFormState | TodoFormState): string {
   const [start, end] = [dates.start, dates.end].map(time => time?.toIso().slice(5, 16).replace('T', ' '));
   return `${title.text}: ${start ? `${start} – ${end}` : 'no date'}`;
 }
@@ -67,6 +69,9 @@ test('sub-tasks are found again although the title went along to the event', () 
   expect(next.panel.event.title.text).toBe('搬家');
   next.toTodo();
   expect([next.panel.todo.title.text, ...next.panel.todo.subTasks.texts]).toEqual(['搬家', '打包', '']);
+  next.toEvent();
+  next.panel.sent();
+  expect(next.panel.todo.subTasks.texts).toEqual(['打包', '']);
 });
 
 test.each<['birthday' | 'record', (panel: CreateItemState) => void]>([
@@ -130,26 +135,37 @@ test('a record is of now and not of later today', () => {
   expect(open({ start: earlier }).panel.record.time).toEqual(earlier);
 });
 
-test('each tab keeps the name that was typed in it, but for an event that becomes a todo', () => {
-  const { panel, toEvent, toTodo } = open();
-  const toBirthday = () => panel.tabs.moveTo(panel.kinds.indexOf('birthday'));
-  const names = () => [
+test('a title goes along to each kind, but not over a name that was typed there', async () => {
+  const { panel } = open();
+  const titles = () => [
     panel.event.title.text,
     panel.todo.title.text,
-    panel.specialDay('birthday').fields.name,
+    ...specialDays.map(kind => panel.specialDay(kind).fields.name),
   ];
+  const show = (kind: CreateItemState['kinds'][number]) => panel.tabs.moveTo(panel.kinds.indexOf(kind));
+  show('countdown');
+  panel.specialDay('countdown').setName('高考');
+  show('record');
+  show('event');
   panel.event.title.onTextChanged('订蛋糕');
-  toBirthday();
+  show('birthday');
   panel.specialDay('birthday').setName('妈妈');
-  toEvent();
-  expect(names()).toEqual(['订蛋糕', '', '妈妈']);
-  panel.event.title.onTextChanged('明天订蛋糕');
-  toBirthday();
-  toEvent();
-  toTodo();
-  toBirthday();
-  expect(names()).toEqual(['明天订蛋糕', '明天订蛋糕', '妈妈']);
+  show('anniversary');
+  show('countdown');
+  expect(titles()).toEqual(['订蛋糕', '', '妈妈', '妈妈', '高考']);
+
+  show('birthday');
+  panel.specialDay('birthday').setName('明天给妈妈订蛋糕');
+  show('todo');
   expect(shown(panel.todo)).toContain('12-31');
+  panel.todo.setTexts({ description: '带蜡烛' });
+  show('birthday');
+  panel.specialDay('birthday').pickDate(toPickedDate(DateTime.wall(1960, 5, 3)));
+  expect(await panel.specialDay('birthday').save()).toBe(true);
+  panel.sent();
+  expect(services.get(toastCenterKey).toast.value?.text).toBe('已安排在2027年5月3日 周一');
+  // What a birthday has no place for is found again.
+  expect(open().panel.form).toMatchObject({ description: '带蜡烛' });
 });
 
 test('what was left is replaced by typing also on the other tab, until somebody has changed it', () => {

@@ -2,10 +2,11 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
-import type { CalendarItem } from '../../events/model/calendar_item.ts';
 import type { NewItemInput } from '../../events/operations/item_editor.ts';
+import { tellWhereHidden } from '../../events/operations/tell_where_hidden.ts';
 import { isUsuallyAllDay } from '../../form_parts/date_section/date_section.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
+import { findSpecialDay } from '../../special_days/events/find_special_days.ts';
 import { SpecialDayFormState } from '../../special_days/form/special_day_form.ts';
 import type { SpecialDayKind } from '../../special_days/form/special_day_kind.ts';
 import { newRecordKind, TrackerRecordFormState } from '../../trackers/editor/tracker_record_form.ts';
@@ -14,8 +15,9 @@ import { EventFormState } from '../event/event_form.ts';
 import { ItemForm } from '../form/item_form.ts';
 import { TodoFormState } from '../todo/todo_form.ts';
 
-type DatedForm = ItemForm<CalendarItem>;
-type Form = DatedForm | SpecialDayFormState | TrackerRecordFormState;
+type DatedForm = EventFormState | TodoFormState;
+type NamedForm = DatedForm | SpecialDayFormState;
+type Form = NamedForm | TrackerRecordFormState;
 
 const itemKinds = ['event', 'todo'] as const;
 const specialDayKinds = ['birthday', 'anniversary', 'countdown'] as const;
@@ -28,8 +30,8 @@ interface CreateItemInput extends NewItemInput {
 }
 
 /**
- * A new item, and of which kind it is. What is typed goes along between event and todo when the user changes their mind;
- * each other tab keeps its own.
+ * A new item, and of which kind it is. What is typed goes along when the user changes their mind: all of it between event
+ * and todo, else the title. A record keeps its own.
  */
 export class CreateItemState {
   readonly kinds: readonly TabKind[];
@@ -41,6 +43,8 @@ export class CreateItemState {
   private readonly specialDayForms = new Map<SpecialDayKind, SpecialDayFormState>();
   private recordForm: TrackerRecordFormState | null = null;
   private shown: Form;
+  /** Those that say nothing that has not gone along to it. */
+  private readonly former = new Set<Form>();
   /** What it said when it came into sight. */
   private seenTexts: string | null;
 
@@ -93,26 +97,58 @@ export class CreateItemState {
     return forms.some(form => form?.hasUnsavedText);
   }
 
-  /** What has been sent is used up on both tabs. */
+  /** What has been sent is used up on all tabs. */
   sent(): void {
     this.hasSaved = true;
-    const other = this.shown === this.eventForm ? this.todoForm : this.eventForm;
-    if (other && textsOf(other) === this.seenTexts) other.clear();
+    const others = [this.eventForm, this.todoForm, ...this.specialDayForms.values()];
+    for (const other of others) if (other && other !== this.shown && this.isUsedUp(other)) other.clear();
     this.seenTexts = textsOf(this.shown);
+    if (this.shown instanceof SpecialDayFormState) this.tellNextDay(this.shown);
+  }
+
+  /** The others tell that themselves. A special day mostly stands in the list from which it was made. */
+  private tellNextDay({ event }: SpecialDayFormState): void {
+    const { services } = this;
+    const start = event && findSpecialDay(services, event.id)?.nextDate;
+    if (start) tellWhereHidden(services, { categoryId: event.categoryId, start, allDay: true });
   }
 
   private changeTab(): void {
     const { shown, form } = this;
     if (form === shown) return;
     // What was typed into this one alone stays in it.
-    const isFree = isDated(form) && (!form.hasUnsavedText || textsOf(form) === this.seenTexts);
-    if (isDated(shown) && isFree) this.carryOver(shown, form);
+    const isFree = !form.hasUnsavedText || this.former.has(form) || this.saysWhatWasSeen(form);
+    if (isFree && isNamed(shown) && isNamed(form)) this.carryOver(shown, form);
+    else this.former.clear();
+    this.former.delete(form);
     this.shown = form;
     this.seenTexts = textsOf(form);
   }
 
-  private carryOver(from: DatedForm, to: DatedForm): void {
-    const { section, areDatesShown, location, description, isRestored, isAsLeft } = from;
+  private saysWhatWasSeen(form: Form): boolean {
+    return isNamed(form) && textsOf(form) === this.seenTexts;
+  }
+
+  private isUsedUp(form: NamedForm): boolean {
+    return this.former.has(form) || (this.saysWhatWasSeen(form) && !hasMore(form));
+  }
+
+  private carryOver(from: NamedForm, to: NamedForm): void {
+    const { isRestored, isAsLeft } = from;
+    const isWhole = isDated(from) && isDated(to);
+    if (isWhole) this.carryItem(from, to);
+    else if (isDated(to)) to.title.onTextChanged(titleOf(from));
+    else to.setName(titleOf(from));
+    to.isRestored = isRestored;
+    to.isAsLeft = isAsLeft;
+    // What the other has no place for is found again where it was typed.
+    if (isWhole ? hasMore(from) : !from.hasOnlyTitle) return;
+    from.dropDraft();
+    this.former.add(from);
+  }
+
+  private carryItem(from: DatedForm, to: DatedForm): void {
+    const { section, areDatesShown, location, description } = from;
     const isChosen = areDatesShown || this.input.id || from.hasOwnDates;
     if (section.hasDate && (isChosen || section.isTodo)) {
       to.section.takeOver(section);
@@ -120,10 +156,6 @@ export class CreateItemState {
     }
     to.title.takeOver(from.title);
     to.setTexts({ location, description });
-    to.isRestored = isRestored;
-    to.isAsLeft = isAsLeft;
-    // An event has no sub-tasks: they are found again where they were typed.
-    if (!(from instanceof TodoFormState) || from.subTasks.isEmpty) from.dropDraft();
   }
 
   /** At the end of today the next full hour is tomorrow's first. All but an event with a time stays on its day. */
@@ -154,6 +186,23 @@ function isDated(form: Form): form is DatedForm {
   return form instanceof ItemForm;
 }
 
+function isNamed(form: Form): form is NamedForm {
+  return isDated(form) || form instanceof SpecialDayFormState;
+}
+
+/** Than an event has a place for. */
+function hasMore(form: NamedForm): boolean {
+  if (form instanceof SpecialDayFormState) return !form.hasOnlyTitle;
+  return form instanceof TodoFormState && !form.subTasks.isEmpty;
+}
+
+function titleOf(form: NamedForm): string {
+  return isDated(form) ? form.title.text : form.fields.name;
+}
+
+/** Null for a record, whose name is that of a thing and no title. */
 function textsOf(form: Form): string | null {
-  return isDated(form) ? JSON.stringify([form.title.text, form.location, form.description]) : null;
+  if (!isNamed(form)) return null;
+  const { location, description } = isDated(form) ? form : { location: '', description: '' };
+  return JSON.stringify([titleOf(form), location, description]);
 }

@@ -1,8 +1,10 @@
 import AccessTimeRounded from '@mui/icons-material/AccessTimeRounded';
 import PlaceOutlined from '@mui/icons-material/PlaceOutlined';
 import Collapse from '@mui/material/Collapse';
+import LinearProgress from '@mui/material/LinearProgress';
 import { useId } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
+import { calendarMoveLockKey } from '../../cloud/calendar_move_lock.ts';
 import { CalendarSelector } from '../../events/calendars/selector/calendar_selector.tsx';
 import { describeRecurrenceRule } from '../../events/texts/repeat_text.ts';
 import { DateSection } from '../../form_parts/date_section/date_section.tsx';
@@ -36,6 +38,7 @@ export function CreateEventWidget({ form, onSaved }: CreateEventWidgetProps) {
 
   return (
     <FormFrame form={form} onSave={save}>
+      <MoveProgress form={form} />
       <SettingsGroup>
         <Title form={form} readOnly={isSaving} onEnter={() => form.canSave && save()} />
         <div inert={isSaving}>
@@ -50,7 +53,7 @@ export function CreateEventWidget({ form, onSaved }: CreateEventWidgetProps) {
       <SettingsGroup>
         <Texts form={form} readOnly={isSaving} />
       </SettingsGroup>
-      <FormBar form={form} onSave={save} sendsNew>
+      <FormBar form={form} onSave={save}>
         <Calendar form={form} disabled={isSaving} />
       </FormBar>
     </FormFrame>
@@ -59,6 +62,17 @@ export function CreateEventWidget({ form, onSaved }: CreateEventWidgetProps) {
 
 interface PartProps {
   readonly form: EventFormState;
+}
+
+/** To another account, which takes a while. */
+function MoveProgress({ form }: PartProps) {
+  const isMoving = useNotifier(useService(calendarMoveLockKey).generation, () => form.isMoving);
+  return isMoving ? (
+    <div role="status" className={styles.moving}>
+      <LinearProgress aria-label="正在移动日程" />
+      正在移动日程…
+    </div>
+  ) : null;
 }
 
 interface TextPartProps extends PartProps {
@@ -76,7 +90,7 @@ function Title({ form, ...field }: TextPartProps & { readonly onEnter: () => voi
         isOld={form.isAsLeft}
         {...field}
       />
-      {isNew && <SmartDateButton form={form} />}
+      {isNew && !form.areDatesDrawn && <SmartDateButton form={form} />}
     </div>
   );
 }

@@ -7,6 +7,7 @@ import { ClockTime } from '../../base/time/clock_time.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import { calendarMoveLockKey } from '../../cloud/calendar_move_lock.ts';
 import { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { CalendarCategory } from '../../events/calendars/calendar_category.ts';
@@ -15,6 +16,8 @@ import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { SqlError } from '../../platform/sqlite.ts';
+import { answerChoice } from '../../ui_common/dialogs/fixtures/answer_choice.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { type EventFormInput, EventFormState } from './event_form.ts';
 
@@ -145,6 +148,10 @@ test('only a move to another account goes on without the form', async () => {
     return form.canCloseWhileSaving;
   });
   expect(mayClose).toEqual([false, true]);
+  const endMove = services.get(calendarMoveLockKey).acquire([], ['call']);
+  expect(form.isMoving).toBe(true);
+  endMove?.();
+  expect(form.isMoving).toBe(false);
 });
 
 test('a calendar that was deleted meanwhile is replaced before anything is stored', async () => {
@@ -168,8 +175,43 @@ test('an edit leaves alone what has changed elsewhere since the form was opened'
   expect(events().getEvent('a')?.start?.hour).toBe(14);
 });
 
+test('what was left in a form is merged with what has changed since, also where the form is opened again', async () => {
+  const start = DateTime.wall(2027, 1, 7, 10);
+  const stored = { id: 'a', title: '例会', description: '请准时\n带电脑', start, end: start.add(3600e6) };
+  await events().addEvent(new CalendarEvent(stored));
+  const left = open({ id: 'a' });
+  left.section.setEndTime(new ClockTime(11, 30));
+  left.setTexts({ description: '请准时\n带电脑和纪要' });
+  await events().saveEvent('a', event =>
+    event.copyWith({
+      title: '周例会',
+      description: '议程：预算\n请准时\n带电脑',
+      start: start.addDays(13),
+      end: start.addDays(13).add(3600e6),
+    }),
+  );
+  const expected = [
+    '周例会',
+    '议程：预算\n请准时\n带电脑和纪要',
+    '2027-01-20T10:00:00.000',
+    '2027-01-20T11:30:00.000',
+  ];
+  left.catchUp();
+  for (const form of [left, open({ id: 'a' })]) {
+    const { title, description, section } = form;
+    const times = [section.dates.start, section.dates.end].map(time => time?.toIso());
+    expect([title.text, description, ...times]).toEqual(expected);
+  }
+  await left.save();
+  expect(events().getEvent('a')).toMatchObject({
+    description: expected[1],
+    end: DateTime.wall(2027, 1, 20, 11, 30),
+  });
+});
+
 test('an event that was deleted meanwhile can be saved as a new one', async () => {
-  await events().addEvent(new CalendarEvent({ id: 'a', title: '例会', start: morning }));
+  const look = { color: 0xfff44336, star: true };
+  await events().addEvent(new CalendarEvent({ id: 'a', title: '例会', start: morning, ...look }));
   const form = open({ id: 'a' });
   form.setTexts({ description: '带上纪要' });
   await events().deleteEvent('a');
@@ -179,7 +221,7 @@ test('an event that was deleted meanwhile can be saved as a new one', async () =
   expect(open()).toMatchObject({ isRestored: true, description: '带上纪要' });
   expect(await form.save()).toBe(true);
   expect(open().isRestored).toBe(false);
-  expect(events().events).toMatchObject([{ title: '例会', description: '带上纪要' }]);
+  expect(events().events).toMatchObject([{ title: '例会', description: '带上纪要', ...look }]);
 });
 
 test('who only looks at an event has changed nothing', async () => {
@@ -200,6 +242,13 @@ test('who only looks at an event has changed nothing', async () => {
     expect(open({ id }).hasUnsavedText).toBe(false);
     expect(open({ id: `${id}__2027-12-30` }).hasUnsavedText).toBe(false);
   }
+  const [{ id, title }] = stored as [CalendarEvent];
+  const form = open({ id });
+  form.setTexts({ location: '三楼' });
+  const saved = form.save();
+  await answerChoice(services.get(presenterKey), 2);
+  await saved;
+  expect(events().getEvent(id)).toMatchObject({ title, location: '三楼' });
 });
 
 test('who draws a range by mistake finds what was typed before as it was left', async () => {

@@ -1,6 +1,7 @@
 import type { Services } from '../../app_state/services.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { calendarMoveLockKey } from '../../cloud/calendar_move_lock.ts';
 import {
   type CalendarAccountManager,
   calendarAccountManagerKey,
@@ -38,14 +39,11 @@ export class EventFormState extends ItemForm<CalendarEvent> {
   private readonly events: EventManager;
 
   constructor(services: Services, { id, start, text }: EventFormInput = {}) {
-    const events = services.get(eventManagerKey);
-    const calendars = services.get(calendarAccountManagerKey);
-    const found = id ? openedItem(id, other => events.getEvent(other)) : null;
+    const found = id ? findEvent(services, id) : null;
     const isStored = found !== null && !found.isDraft;
-    const item = found ? withCalendarReminders(found, calendars) : new CalendarEvent({});
-    super(services, { kind: 'event', item, isStored });
-    this.events = events;
-    this.calendars = calendars;
+    super(services, { kind: 'event', item: found ?? new CalendarEvent({}), isStored });
+    this.events = services.get(eventManagerKey);
+    this.calendars = services.get(calendarAccountManagerKey);
     if (!isStored) this.begin(found, start);
     this.open(text, { areDatesDrawn: found?.isDraft });
     this.keepsCalendar();
@@ -58,6 +56,11 @@ export class EventFormState extends ItemForm<CalendarEvent> {
   /** Two servers have a say in a move to another account. */
   get canCloseWhileSaving(): boolean {
     return this.isStored && isMoveAway(this.services, this.opened.categoryId, this.categoryId);
+  }
+
+  /** It is on its way there. */
+  get isMoving(): boolean {
+    return this.services.get(calendarMoveLockKey).isEventMoving(this.events.seriesIdOf(this.opened.id));
   }
 
   /** Outside calendars know nothing of statutory days. */
@@ -110,12 +113,15 @@ export class EventFormState extends ItemForm<CalendarEvent> {
       : saveNewEvent(this.services, event);
   }
 
-  protected override isStoredNow(id: string): boolean {
-    return this.events.getEvent(id) !== null;
+  protected override find(id: string): CalendarEvent | null {
+    return findEvent(this.services, id);
   }
 
   protected override newItem(): CalendarEvent {
-    return new CalendarEvent({ color: newEventColor, categoryId: this.categoryId, ...this.section.fields });
+    // Else the look of an event that was deleted meanwhile would be lost.
+    const { color, star } = this.opened;
+    const { categoryId, section } = this;
+    return new CalendarEvent({ color: color ?? newEventColor, star, categoryId, ...section.fields });
   }
 
   protected override rememberChoices(): void {
@@ -148,8 +154,10 @@ export class EventFormState extends ItemForm<CalendarEvent> {
   }
 }
 
-/** A Google calendar gives its reminders to events that have none of their own. */
-function withCalendarReminders(event: CalendarEvent, calendars: CalendarAccountManager): CalendarEvent {
-  const category = calendars.findCalendarCategory(event.categoryId);
+/** As its form shows it: a Google calendar gives its reminders to events that have none of their own. */
+function findEvent(services: Services, id: string): CalendarEvent | null {
+  const event = openedItem(id, other => services.get(eventManagerKey).getEvent(other));
+  if (!event) return null;
+  const category = services.get(calendarAccountManagerKey).findCalendarCategory(event.categoryId);
   return event.copyWith({ reminders: event.effectiveReminders(category?.googleDefaultReminders ?? null) });
 }

@@ -2,16 +2,19 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { type AppSettings, appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { usageEventsKey } from '../../app_state/usage_events.ts';
-import type { JsonObject } from '../../base/text/json_object.ts';
+import type { Apart } from '../../base/record/merge_named.ts';
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { readDate } from '../../base/text/stored_values.ts';
 import type { FormDates } from '../../calendar_core/typed_dates/form_dates.ts';
-import type { CalendarItem } from '../../events/model/calendar_item.ts';
+import { changedNames } from '../../events/cloud/merge_item.ts';
 import { editedFields } from '../../events/operations/edited_fields.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
+import type { SeriesItem } from '../../events/series/series_item.ts';
 import { DateSectionState } from '../../form_parts/date_section/date_section.ts';
 import { datesOf } from '../../form_parts/date_section/item_dates.ts';
 import { DraftForm } from '../../form_parts/drafts/draft_form.ts';
 import { SmartDateTextController } from '../../form_parts/typed_dates/smart_date_text_controller.ts';
+import { mergeEdits } from './merge_edits.ts';
 
 interface ItemFormInput<Item> {
   readonly kind: 'event' | 'todo';
@@ -24,17 +27,18 @@ interface ItemFormInput<Item> {
 const plainTitle = { aiSmartDateParseEnabled: false, aiStripDateFromTitle: false };
 
 /** The form of what has a title and dates: an event or a todo. */
-export abstract class ItemForm<Item extends CalendarItem> extends DraftForm {
+export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm {
   readonly section: DateSectionState;
   readonly title: SmartDateTextController;
   location = '';
   description = '';
   areDatesShown = false;
+  /** On the calendar: no word changes them. */
+  areDatesDrawn = false;
 
   protected readonly settings: AppSettings;
   /** The item as the form was opened with it. */
   protected opened: Item;
-  private areDatesDrawn = false;
 
   protected constructor(services: Services, { kind, item, isStored }: ItemFormInput<Item>) {
     super(services, { kind, noun: kind === 'todo' ? '待办' : '日程', id: isStored ? item.id : undefined });
@@ -70,6 +74,11 @@ export abstract class ItemForm<Item extends CalendarItem> extends DraftForm {
   get hasOwnDates(): boolean {
     const { changes, section, title } = this;
     return title.spans.length > 0 || Object.keys(section.fields).some(name => name in changes);
+  }
+
+  /** Nothing else is lost when that goes along to another form. */
+  get hasOnlyTitle(): boolean {
+    return this.texts.filter(text => text.trim() !== '').length <= 1 && this.hasTitle;
   }
 
   setTexts(texts: { readonly location?: string; readonly description?: string }): void {
@@ -118,12 +127,18 @@ export abstract class ItemForm<Item extends CalendarItem> extends DraftForm {
     this.description = description ?? '';
   }
 
+  /** What was changed in the form, on top of what has changed elsewhere since. */
+  protected merge(versions: Apart<Item>): Item {
+    return mergeEdits(versions);
+  }
+
   /** The item with all that is in the form. */
   protected abstract edited(title: string): Item;
   protected abstract rowOf(item: Item): JsonObject;
   protected abstract readRow(row: JsonObject): Item;
   protected abstract storeItem(item: Item): Promise<SaveOutcome>;
-  protected abstract isStoredNow(id: string): boolean;
+  /** As it is stored by now. */
+  protected abstract find(id: string): Item | null;
   protected abstract newItem(): Item;
 
   /** For the next new one. */
@@ -131,17 +146,32 @@ export abstract class ItemForm<Item extends CalendarItem> extends DraftForm {
     this.section.rememberChoices();
   }
 
+  /** Who leaves the form and comes back, or takes long, finds what has changed elsewhere meanwhile. */
+  catchUp(): void {
+    const stored = this.isNew ? null : this.find(this.opened.id);
+    if (!stored || changedNames(this.opened, stored).length === 0) return;
+    const { draft } = this;
+    this.opened = stored;
+    this.showOpened();
+    this.takeDraft(draft);
+    this.changed();
+  }
+
   protected override async store(): Promise<SaveOutcome> {
+    this.catchUp();
     // Before the dates: it reads the last keys.
     const title = this.title.parsedInputTitle();
-    const outcome = await this.storeItem(this.edited(title));
+    const { text } = this.title;
+    // Another app may have written it in two lines: who changes something else leaves them.
+    const isUntouched = !this.isNew && text === this.opened.title;
+    const outcome = await this.storeItem(this.edited(isUntouched ? text : title));
     if (outcome === 'saved') this.rememberChoices();
     return outcome;
   }
 
   protected override becameNew(): void {
     // Where only this day is gone, its series goes on without the form.
-    if (this.isStoredNow(this.opened.id)) this.section.takeRule(null);
+    if (this.find(this.opened.id)) this.section.takeRule(null);
     this.opened = this.newItem();
   }
 
@@ -160,11 +190,21 @@ export abstract class ItemForm<Item extends CalendarItem> extends DraftForm {
     // The usual reminders would pass for chosen ones, and become those of the next items.
     const isOwn = (name: string) => name !== 'reminders' || section.areRemindersOwn;
     const fields = Object.fromEntries(row.filter(([name]) => name in kept && isOwn(name)));
-    return { ...fields, ...(hasWords && { typedAt: title.typedAt.toIso() }) };
+    const before = Object.entries(this.rowOf(this.opened)).filter(([name]) => name in fields);
+    return {
+      ...fields,
+      ...(!this.isNew && { before: Object.fromEntries(before) }),
+      ...(hasWords && { typedAt: title.typedAt.toIso() }),
+    };
   }
 
   protected override takeDraft(draft: JsonObject): boolean {
-    const item = this.readRow({ ...this.rowOf(this.opened), ...draft });
+    const row = this.rowOf(this.opened);
+    const left = this.readRow({ ...row, ...draft });
+    const { before } = draft;
+    const item = isJsonObject(before)
+      ? this.merge({ mine: left, theirs: this.opened, previous: this.readRow({ ...row, ...before }) })
+      : left;
     // The words first: what else was chosen differs from them.
     const typedAt = readDate(draft.typedAt) ?? this.services.get(deviceKey).clock.now;
     if ('title' in draft) this.title.resume(item.title, typedAt);

@@ -1,14 +1,12 @@
 import AutoFixHighRounded from '@mui/icons-material/AutoFixHighRounded';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
-import type { CalendarItem } from '../../events/model/calendar_item.ts';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
-import type { ItemForm } from './item_form.ts';
 import styles from './smart_date_button.module.css';
 
 interface SmartDateButtonProps {
-  readonly form: ItemForm<CalendarItem>;
+  readonly form: { toggleSmartDates(): void };
 }
 
 export function SmartDateButton({ form }: SmartDateButtonProps) {

@@ -54,7 +54,7 @@ export class ItemEditors implements ItemEditor {
   }
 
   private reasonAgainst({ id, kind, categoryId }: EditedItem): string | null {
-    if (kind === 'todo') return this.services.get(todoManagerKey).getTodo(id) ? null : '这个待办已被删除';
+    if (kind === 'todo') return this.services.get(todoManagerKey).getTodo(id) ? null : '这条待办已被删除';
     if (categoryId === 'default_category_solar_term') return '节气不支持编辑';
     const other = this.services.get(agendaItemsKey).otherItem(id);
     if (other && !other.item) return other.goneText;

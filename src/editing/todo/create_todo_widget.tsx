@@ -55,7 +55,7 @@ export function CreateTodoWidget({ form, onSaved, onCreated }: CreateTodoWidgetP
         <Parts form={form} />
       </SettingsGroup>
       <Dates form={form} />
-      <FormBar form={form} onSave={save} sendsNew>
+      <FormBar form={form} onSave={save}>
         <List form={form} />
       </FormBar>
     </FormFrame>

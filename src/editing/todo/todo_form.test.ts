@@ -154,9 +154,11 @@ test('a template gives its title only where none was typed', () => {
   );
   for (const draft of others) form.takeTemplate(draft);
   expect([form.title.text, form.section.dates.recurrence?.frequency]).toEqual(['完成周复盘', 'weekly']);
-  form.title.onTextChanged('周五和小李复盘');
-  if (payment) form.takeTemplate(payment);
-  expect([form.title.text, form.section.dates.recurrence?.frequency]).toEqual(['周五和小李复盘', 'monthly']);
+
+  const typed = open({ text: '明天晚上8点交钱' });
+  if (payment) typed.takeTemplate(payment);
+  const { allDay, recurrence } = typed.section.dates;
+  expect([typed.title.text, allDay, recurrence?.frequency]).toEqual(['交钱', true, 'monthly']);
 });
 
 test('what is chosen is proposed the next time, but for lists and tags that were deleted meanwhile', async () => {
@@ -204,6 +206,28 @@ test('an edited todo keeps what happened to it meanwhile, and its sub-tasks thei
   expect(items.map(({ content }) => content)).toEqual(['转账', '查余额', '留收据']);
   expect(items.map(item => item.createdAt?.day)).toEqual([27, 27, 30]);
   expect(items[1]?.completedAt?.day).toBe(29);
+});
+
+test('sub-tasks that were left in a form are merged with those of the todo as it is by now', async () => {
+  const checklist = [
+    new TodoChecklistItem({ content: '查余额' }),
+    new TodoChecklistItem({ content: '转账' }),
+  ];
+  await todos().addTodo(new TodoItem({ id: 'rent', title: '交房租', checklist }));
+  open({ id: 'rent' }).subTasks.setNewText('留收据');
+  const [balance, transfer] = checklist;
+  await todos().updateTodo('rent', todo =>
+    todo.copyWith({
+      checklist: [
+        ...(balance ? [balance.copyWith({ isCompleted: true })] : []),
+        ...(transfer ? [transfer] : []),
+        new TodoChecklistItem({ content: '告诉房东' }),
+      ],
+    }),
+  );
+  const form = open({ id: 'rent' });
+  const rows = form.subTasks.rows.map(({ item }) => item.content + (item.isCompleted ? '√' : ''));
+  expect(rows).toEqual(['查余额√', '转账', '告诉房东', '留收据']);
 });
 
 test('a day of a series shows the rule, and texts are changed without a question', async () => {

@@ -2,6 +2,7 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import type { TodoPriority } from '../../app_state/enumerations.ts';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import type { Apart } from '../../base/record/merge_named.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
@@ -21,6 +22,8 @@ import {
   defaultTodoPriority,
 } from '../../todos/actions/todo_defaults.ts';
 import { taskBreakdownKey } from '../../todos/breakdown/task_breakdown.ts';
+import { mergeChecklists } from '../../todos/changes/merge_checklists.ts';
+import { mergeRelations } from '../../todos/changes/merge_relations.ts';
 import { type TodoManager, todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { todoAccountStoreKey } from '../../todos/store/todo_account_store.ts';
 import { inboxListId } from '../../todos/store/todo_list.ts';
@@ -57,7 +60,7 @@ export class TodoFormState extends ItemForm<TodoItem> {
   private chosenListId = '';
   private chosenTagIds: readonly string[] = [];
   /** Tags that the cloud gave the todo and that have not arrived yet. */
-  private readonly unknownTagIds: readonly string[];
+  private unknownTagIds: readonly string[] = [];
   private readonly clock: Clock;
   private readonly todos: TodoManager;
   private readonly tags: TodoTagManager;
@@ -70,7 +73,6 @@ export class TodoFormState extends ItemForm<TodoItem> {
     this.firstStart = start;
     this.clock = services.get(deviceKey).clock;
     this.tags = services.get(todoTagManagerKey);
-    this.unknownTagIds = stored?.tagIds.filter(tagId => !this.tags.findTag(tagId)) ?? [];
     if (!stored && start) {
       this.section.begin({ start });
       this.opened = this.opened.copyWith(this.section.fields);
@@ -173,12 +175,12 @@ export class TodoFormState extends ItemForm<TodoItem> {
     else this.services.get(toastCenterKey).showOverlayToast('分解失败，请完善标题或稍后重试');
   }
 
-  /** Fills in what a template proposes. A title that was typed stays. */
+  /** Fills in what a template proposes. A title that was typed stays, but for its dates: those of the template hold now. */
   takeTemplate({ title, date, recurrence, reminders }: CommonReminderDraft): void {
+    const typed = this.title.parsedInputTitle();
+    const isTyped = typed !== '' && !commonReminderTemplates.some(known => known.title === typed);
     this.section.take({ ...noDates, start: date, end: date, allDay: true, recurrence }, reminders);
-    const { text } = this.title;
-    const isTyped = text.trim() !== '' && !commonReminderTemplates.some(known => known.title === text);
-    if (!isTyped) this.title.setText(title);
+    this.title.setText(isTyped ? typed : title);
     this.areDatesShown = true;
     this.changed();
   }
@@ -222,6 +224,11 @@ export class TodoFormState extends ItemForm<TodoItem> {
     this.subTasks.replaceAll(todo.checklist);
   }
 
+  protected override showOpened(): void {
+    this.unknownTagIds = this.isNew ? [] : this.opened.tagIds.filter(tagId => !this.tags.findTag(tagId));
+    super.showOpened();
+  }
+
   protected override get texts(): readonly string[] {
     return [...super.texts, ...this.subTasks.texts];
   }
@@ -251,8 +258,16 @@ export class TodoFormState extends ItemForm<TodoItem> {
     return TodoItem.fromJson(row);
   }
 
-  protected override isStoredNow(id: string): boolean {
-    return this.todos.getTodo(id) !== null;
+  protected override find(id: string): TodoItem | null {
+    return openedItem(id, other => this.todos.getTodo(other));
+  }
+
+  protected override merge(versions: Apart<TodoItem>): TodoItem {
+    const { mine, theirs, previous } = versions;
+    return super.merge(versions).copyWith({
+      ...mergeRelations(theirs, mine, previous),
+      checklist: mergeChecklists(theirs, mine, previous),
+    });
   }
 
   protected override newItem(): TodoItem {

@@ -101,8 +101,24 @@ test('without zones it stays the same moment', () => {
   section.setZonesShown(false);
   expect(times(section)).toBe('03-14 14:30 – 03-14 16:30');
   expect([section.hasZones, section.durationPreset]).toEqual([false, 'twoHours']);
+  // A slip of the finger changes nothing.
+  section.setZonesShown(true);
+  expect([times(section), section.fields.startTimezone]).toEqual(['03-14 01:30 – 03-14 04:30', newYork]);
+  section.setZonesShown(false);
+  section.setDay(at('2027-03-20'));
   section.setZonesShown(true);
   expect(section.fields).toMatchObject({ startTimezone: 'Asia/Shanghai', endTimezone: 'Asia/Shanghai' });
+});
+
+test('a flight that was a whole day for a moment does not last as long as its clocks are apart', () => {
+  const flight = edit('2027-01-04 09:00', '2027-01-04 12:00', {
+    startTimezone: tokyo,
+    endTimezone: 'Europe/Paris',
+  });
+  flight.setAllDay(true);
+  flight.setAllDay(false);
+  expect([times(flight), flight.durationPreset]).toEqual(['01-04 11:00 – 01-04 12:00', 'oneHour']);
+  expect(flight.fields.endTimezone).toBe(tokyo);
 });
 
 test.each([
@@ -134,6 +150,12 @@ test('the reminders of whole days are others than those of times', () => {
   expect([times(section), texts()]).toEqual(['12-30 11:00 – 12-30 12:00', '10分钟前']);
   section.fill({ ...section.dates, allDay: true });
   expect(texts()).toBe('当天上午9点');
+  // What is not saved is no choice for the next item.
+  const day = edit('2027-01-04', '2027-01-04', { allDay: true });
+  day.setReminders(section.reminders);
+  expect(settings.lastAllDaySelection).toBe(false);
+  day.rememberChoices();
+  expect(settings.lastAllDaySelection).toBe(true);
 
   // What was set by hand is not changed by what is typed.
   section.setReminders([]);

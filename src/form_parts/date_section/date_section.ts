@@ -59,6 +59,8 @@ export class DateSectionState extends ChangeNotifier {
   private isAllDayTyped = false;
   /** As they were when a long item became a daily one. */
   private dailyDates: ItemDates | null = null;
+  /** As they were before the zones were hidden, and then. */
+  private zonedDates: { readonly dates: ItemDates; readonly without: ItemDates } | null = null;
 
   constructor(private readonly input: DateSectionInput) {
     super();
@@ -141,18 +143,24 @@ export class DateSectionState extends ChangeNotifier {
     }
     const hour = this.input.clock.now.hour + 1;
     const time = start.date.with({ hour: hour > 23 ? 9 : hour });
-    this.change({ allDay, start: time, end: time.addDays(lastDay.daysSince(start)).add(this.usualLength) });
+    const { startTimezone: endTimezone, startTimezoneDefinition: endTimezoneDefinition } = this.dates;
+    const end = time.addDays(lastDay.daysSince(start)).add(this.usualLength);
+    // In the zone of a landing it would last as long as the clocks are apart.
+    this.change({ allDay, start: time, end, endTimezone, endTimezoneDefinition });
   }
 
   /** Without zones the item stays the same moment; a lunar one belongs to its date and keeps what its clock shows. */
   setZonesShown(isShown: boolean): void {
+    const { dates, zonedDates } = this;
     if (isShown) {
       const { name } = deviceTimeZone();
-      this.change({ startTimezone: name, endTimezone: name });
+      const isUntouched = zonedDates?.without === dates;
+      this.change(isUntouched ? zonedDates.dates : { startTimezone: name, endTimezone: name });
       return;
     }
-    const { start, end } = isTiedToZone(this.dates) ? leaveZones(this.dates) : this.dates;
+    const { start, end } = isTiedToZone(dates) ? leaveZones(dates) : dates;
     this.change({ start, end, ...noZones });
+    this.zonedDates = { dates, without: this.dates };
   }
 
   /** All of it as somebody else has put it together, such as a template. */
@@ -292,7 +300,6 @@ export class DateSectionState extends ChangeNotifier {
   setReminders(reminders: readonly EventReminder[]): void {
     this.reminders = reminders;
     this.areRemindersOwn = true;
-    if (reminders.length > 0) this.rememberChoices();
     this.notify();
   }
 

@@ -51,6 +51,7 @@ export function DateSection({ section, canRepeat = true, smartSkipEnabled, child
     const chosen = await showRepeatChooser(presenter, {
       rule: recurrence,
       start: dates.start,
+      isLunar: section.isLunar,
       smartSkipEnabled,
     });
     if (chosen) section.takeRule(chosen.rule);

@@ -14,7 +14,7 @@ let withdrawOffer: Cancel = () => {};
 export interface FormDialog {
   readonly title: string;
   /** Outlives the dialog, which can be opened again as it was left. */
-  readonly state: { readonly hasUnsavedText: boolean; readonly hasSaved?: boolean };
+  readonly state: { readonly hasUnsavedText: boolean; readonly hasSaved?: boolean; catchUp?(): void };
   readonly draw: (onSaved: () => void) => ReactNode;
 }
 
@@ -26,6 +26,7 @@ export async function showFormDialog(
 ): Promise<boolean> {
   const { title, state, draw } = dialog;
   withdrawOffer();
+  state.catchUp?.();
   const isSaved = await services
     .get(presenterKey)
     .showAdaptiveFormSheet<true>(title, close => draw(() => close(true)), {

@@ -1,10 +1,8 @@
-import ArrowUpwardRounded from '@mui/icons-material/ArrowUpwardRounded';
 import Button from '@mui/material/Button';
 import { type KeyboardEvent, type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import type { Listenable } from '../../base/change/change_notifier.ts';
 import { useKeepOpen } from '../../ui_common/dialogs/keep_open.tsx';
 import { SaveButton } from '../../ui_common/dialogs/save_button.tsx';
-import { Hint } from '../../ui_common/hints/hint.tsx';
 import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import styles from './form_frame.module.css';
@@ -94,38 +92,23 @@ function RestoredNote({ form, onCleared }: RestoredNoteProps) {
 interface FormBarProps extends FormPartProps {
   readonly onSave: () => void;
   /** Where more is to be said than 保存. */
-  readonly label?: string;
-  /** Of what is saved, where it has one; the text on it is white. */
-  readonly color?: string;
-  /** A new item, which is typed in a moment, has an arrow in place of the word. */
-  readonly sendsNew?: boolean;
+  readonly label?: string | undefined;
   /** Where the item goes: its calendar or list. Without it the button takes the whole line. */
   readonly children?: ReactNode;
 }
 
 /** The last line of every form, which stays in sight, with the button that saves at its end. */
-export function FormBar({ form, onSave, label = '保存', color, sendsNew = false, children }: FormBarProps) {
+export function FormBar({ form, onSave, label = '保存', children }: FormBarProps) {
   const isSaving = useNotifier(form.revision, () => form.isSaving);
   const canSave = useNotifier(form.revision, () => form.canSave);
-  const hasArrow = useNotifier(form.revision, () => sendsNew && form.isNew);
-  const look = hasArrow ? styles.arrow : color ? styles.colored : '';
   return (
     <footer className={styles.bar}>
       {children}
-      <Hint title={canSave && hasArrow ? label : ''}>
-        <span className={styles.save}>
-          <SaveButton
-            saving={isSaving}
-            disabled={!canSave}
-            aria-label={label}
-            className={look}
-            style={{ background: color }}
-            onClick={onSave}
-          >
-            {hasArrow ? <ArrowUpwardRounded /> : label}
-          </SaveButton>
-        </span>
-      </Hint>
+      <span className={styles.save}>
+        <SaveButton saving={isSaving} disabled={!canSave} onClick={onSave}>
+          {label}
+        </SaveButton>
+      </span>
     </footer>
   );
 }

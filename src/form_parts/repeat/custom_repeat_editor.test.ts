@@ -45,15 +45,28 @@ test('what is not shown goes with its frequency, and comes back with it', () => 
   expect(editor.rule.byMonths).toEqual(months);
 });
 
+test.each([
+  [DateTime.wall(2027, 1, 8), false, [8], 2, 'fr'],
+  // 腊月初一
+  [DateTime.wall(2027, 1, 8), true, [1], 2, 'fr'],
+  [wednesday, false, [30], -1, 'we'],
+] as const)('a new rule has the days of its start: %s', (start, isLunar, days, weekNumber, weekday) => {
+  const editor = edit(null, { start, isLunar });
+  editor.change({ frequency: 'monthly', interval: 2 });
+  expect(editor.rule.monthlyType).toEqual({ type: 'MonthlyDay', days });
+  editor.change({ isByDate: false });
+  expect(editor.rule.monthlyType).toEqual({ type: 'MonthlyWeekday', weekNumber, weekday });
+});
+
 test('days are kept in the order of their choice, and the last one stays', () => {
   const editor = edit(null);
   editor.change({ frequency: 'monthly' });
-  for (const day of [15, -1, 1]) editor.toggleMonthDay(day);
+  for (const day of [15, -1, 30]) editor.toggleMonthDay(day);
   expect(editor.rule.monthlyType).toEqual({ type: 'MonthlyDay', days: [15, -1] });
 
   editor.change({ isByDate: false });
   editor.chooseWeek(5);
-  expect(editor.rule.monthlyType).toEqual({ type: 'MonthlyWeekday', weekNumber: -1, weekday: 'mo' });
+  expect(editor.rule.monthlyType).toEqual({ type: 'MonthlyWeekday', weekNumber: -1, weekday: 'we' });
   expect(editor.shownWeekNumber).toBe(5);
 
   editor.change({ frequency: 'weekly' });

@@ -1,6 +1,7 @@
-import type { FrequencyType, Weekday } from '../../app_state/enumerations.ts';
+import { type FrequencyType, Weekday } from '../../app_state/enumerations.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
+import { toPickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { alignLegalDayMode } from '../../events/series/legal_day_mode.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
@@ -9,6 +10,8 @@ export interface RepeatOptions {
   readonly rule: RecurrenceRule | null;
   /** Of the item that repeats. */
   readonly start: DateTime | null;
+  /** Its days have the numbers of the lunar calendar. */
+  readonly isLunar?: boolean | undefined;
   /** Off for outside calendars, which know nothing of statutory days. */
   readonly smartSkipEnabled?: boolean | undefined;
 }
@@ -79,6 +82,11 @@ export class CustomRepeatEditorState extends ViewState<CustomRepeatEditorInput> 
     return `每 ${this.draft.interval} ${frequencyUnits[this.draft.frequency]}${days}`;
   }
 
+  /** It ends on a day that nobody has named yet. */
+  get isEndMissing(): boolean {
+    return this.draft.end === 'until' && this.draft.until === null;
+  }
+
   /** With those that the rule came with, such as the last day but one. */
   get monthDayChoices(): readonly number[] {
     const { monthlyType } = this.props.rule ?? {};
@@ -142,9 +150,19 @@ const newDraft: RepeatDraft = {
   skipAdjustedWorkdays: false,
 };
 
-function draftOf({ rule, startWithCountEnd = false }: CustomRepeatOptions): RepeatDraft {
-  const draft = rule ? { ...newDraft, ...draftOfRule(rule) } : newDraft;
+function draftOf({ rule, startWithCountEnd = false, ...item }: CustomRepeatOptions): RepeatDraft {
+  const draft = { ...newDraft, ...daysOfStart(item), ...(rule && draftOfRule(rule)) };
   return startWithCountEnd ? { ...draft, end: 'count' } : draft;
+}
+
+function daysOfStart({ start, isLunar }: Pick<RepeatOptions, 'start' | 'isLunar'>): Partial<RepeatDraft> {
+  if (!start) return {};
+  const weekNumber = Math.ceil(start.day / 7);
+  return {
+    monthDays: [toPickedDate(start, isLunar).day],
+    weekNumber: weekNumber === mostWeeks ? lastWeek : weekNumber,
+    monthWeekday: Weekday.at(start.weekday - 1),
+  };
 }
 
 function draftOfRule(rule: RecurrenceRule): Partial<RepeatDraft> {

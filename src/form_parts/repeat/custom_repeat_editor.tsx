@@ -3,7 +3,6 @@ import Collapse from '@mui/material/Collapse';
 import RadioGroup from '@mui/material/RadioGroup';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { FrequencyType, Weekday } from '../../app_state/enumerations.ts';
-import type { DateTime } from '../../base/time/date_time.ts';
 import { statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
@@ -40,6 +39,12 @@ export function CustomRepeatEditor({ close, ...options }: CustomRepeatEditorProp
   const statutoryDays = useService(statutoryDayTableKey);
   const editor = useViewState(CustomRepeatEditorState, { ...options, statutoryDays });
   const { frequency } = editor.draft;
+  const pickEnd = usePickEnd(editor);
+
+  async function confirm(button: Anchor) {
+    if (!editor.isEndMissing || (await pickEnd(button))) close(editor.rule);
+  }
+
   return (
     <>
       <p className={styles.intro}>设置重复频率、重复时间和结束条件</p>
@@ -59,7 +64,7 @@ export function CustomRepeatEditor({ close, ...options }: CustomRepeatEditorProp
       <div className={styles.buttons}>
         <DialogButtons>
           <Button onClick={() => close(null)}>取消</Button>
-          <Button variant="contained" onClick={() => close(editor.rule)}>
+          <Button variant="contained" onClick={event => confirm(event.currentTarget)}>
             确定
           </Button>
         </DialogButtons>
@@ -168,7 +173,7 @@ function DaysOfMonth({ editor }: PartProps) {
 }
 
 function End({ editor }: PartProps) {
-  const { end, count, until } = editor.draft;
+  const { end, count } = editor.draft;
   return (
     <>
       <SettingsSwitchRow
@@ -200,13 +205,7 @@ function End({ editor }: PartProps) {
             title="按日期"
             selected={end === 'until'}
             onChange={() => editor.change({ end: 'until' })}
-            trailing={
-              <DateButton
-                date={until}
-                disabled={end !== 'until'}
-                onPicked={date => editor.change({ until: date })}
-              />
-            }
+            trailing={<EndButton editor={editor} />}
           />
         </RadioGroup>
       </Collapse>
@@ -214,25 +213,31 @@ function End({ editor }: PartProps) {
   );
 }
 
-interface DateButtonProps {
-  readonly date: DateTime | null;
-  readonly disabled: boolean;
-  readonly onPicked: (date: DateTime) => void;
-}
-
-function DateButton({ date, disabled, onPicked }: DateButtonProps) {
-  const presenter = useService(presenterKey);
-  const { clock } = useService(deviceKey);
-  const shown = date?.toDeviceTime();
-  async function pick(button: Anchor) {
-    const picked = await showDatePickerForStyle(presenter, shown ?? clock.today, button);
-    if (picked) onPicked(picked);
-  }
+function EndButton({ editor }: PartProps) {
+  const pickEnd = usePickEnd(editor);
+  const { end, until } = editor.draft;
   return (
-    <Button variant="outlined" size="small" disabled={disabled} onClick={event => pick(event.currentTarget)}>
-      {shown?.formatDateKey() ?? '请选择'}
+    <Button
+      variant="outlined"
+      size="small"
+      disabled={end !== 'until'}
+      onClick={event => pickEnd(event.currentTarget)}
+    >
+      {until?.toDeviceTime().formatDateKey() ?? '请选择'}
     </Button>
   );
+}
+
+/** The picker of the last day. False when the user turns away. */
+function usePickEnd(editor: CustomRepeatEditorState): (button: Anchor) => Promise<boolean> {
+  const presenter = useService(presenterKey);
+  const { clock } = useService(deviceKey);
+  return async button => {
+    const until = editor.draft.until?.toDeviceTime() ?? clock.today;
+    const picked = await showDatePickerForStyle(presenter, until, button);
+    if (picked) editor.change({ until: picked });
+    return picked !== null;
+  };
 }
 
 function dayLabel(day: number): string {

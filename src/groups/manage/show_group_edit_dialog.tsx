@@ -32,23 +32,27 @@ export function showGroupEditDialog(
   }
 
   const title = isDefault ? '编辑默认分组' : group ? '编辑分组' : '新建分组';
-  return services.get(presenterKey).showAdaptiveFormSheet<string>(title, close => (
-    <LabelEditor
-      noun="分组"
-      label={before}
-      emptyNameText="请输入分组名称"
-      hint={isDefault ? `未指定分组的${groups.kindLabel}会归入此处` : undefined}
-      onSave={async (label, changes) => {
-        try {
-          close(await save(label, changes));
-          return undefined;
-        } catch (error) {
-          if (error instanceof GroupError) return error.message;
-          console.error('[showGroupEditDialog]', error);
-          return '保存未完成，请重试';
-        }
-      }}
-      onCancel={() => close(null)}
-    />
-  ));
+  return services.get(presenterKey).showAdaptiveFormSheet<string>(
+    title,
+    close => (
+      <LabelEditor
+        noun="分组"
+        label={before}
+        emptyNameText="请输入分组名称"
+        hint={isDefault ? `未指定分组的${groups.kindLabel}会归入此处` : undefined}
+        onSave={async (label, changes) => {
+          try {
+            close(await save(label, changes));
+            return undefined;
+          } catch (error) {
+            if (error instanceof GroupError) return error.message;
+            console.error('[showGroupEditDialog]', error);
+            return '保存未完成，请重试';
+          }
+        }}
+        onCancel={() => close(null)}
+      />
+    ),
+    { asksWhenTyped: true },
+  );
 }

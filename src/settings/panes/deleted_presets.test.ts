@@ -4,6 +4,7 @@ import { startServices } from '../../app/start/fixtures/start_services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { EventFormState } from '../../editing/event/event_form.ts';
 import { TodoFormState } from '../../editing/todo/todo_form.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { calendarDeleter } from '../../events/calendars/calendar_deleter.ts';
 import { todoAccountStoreKey } from '../../todos/store/todo_account_store.ts';
 import { defaultTodoAccountId } from '../../todos/store/todo_list.ts';
@@ -32,6 +33,12 @@ test('what new items begin with gives way when it was deleted', async () => {
     ['default_tag_work', 'default_tag_family'],
     '工作, 家庭',
   ]);
+
+  // It was named: an event goes there also while it is hidden.
+  const calendars = services.get(calendarAccountManagerKey);
+  const work = calendars.findCalendarCategory('default_category_work');
+  if (work) await calendars.updateCategoriesAndSync([work], one => one.copyWith({ isEnabled: false }));
+  expect(seen()[0]).toBe('default_category_work');
 
   await calendarDeleter(services).deleteCalendarCategory('default_category_work');
   await services.get(todoAccountStoreKey).deleteList({ accountId: defaultTodoAccountId, id: 'work' });

@@ -57,6 +57,11 @@ export function countdownRepeatOf(rule: RecurrenceRule | null, date: PickedDate 
   return { ...repeat, monthlyDays: monthlyType?.type === 'MonthlyDay' ? monthlyType.days : ownDays };
 }
 
+/** It ends on a day that nobody has named yet. */
+export function isEndMissing({ choice, endMode, until }: CountdownRepeat): boolean {
+  return choice !== 'single' && choice !== null && endMode === 'until' && until === null;
+}
+
 /** What the form does not show stays as in the old rule while the kind of repeat does. */
 export function buildCountdownRepeatRule(
   repeat: CountdownRepeat,

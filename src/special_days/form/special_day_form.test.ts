@@ -8,6 +8,7 @@ import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.t
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import { CalendarEvent, type EventFields } from '../../events/model/calendar_event.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import { AnniversaryMilestones } from '../../events/special_days/anniversary_milestones.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { describeReminder } from '../../events/texts/reminder_text.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
@@ -211,6 +212,27 @@ test('a milestone that is being typed outlives the form, of a new anniversary an
   expect(open('anniversary', stored().id).isRestored).toBe(false);
 });
 
+test('milestones that were left in a form stand among those that were added elsewhere since', async () => {
+  const first = { days: 100, label: '百日' };
+  const anniversary = new AnniversaryMilestones({ enabled: true, nodes: [first] }).toJson();
+  const specialData = new SpecialDateData({ type: 'anniversary', originYear: 2024, anniversary });
+  await add('anniversary', { title: '旅行', start: DateTime.wall(2024, 4, 20), specialData });
+  const addDay = (days: number, label: string) => {
+    const form = open('anniversary', 'day');
+    form.milestoneSection.openNodeForm(null);
+    form.milestoneSection.type({ days: String(days), name: label });
+    form.milestoneSection.submitNodeForm();
+    return form;
+  };
+  const left = addDay(1000, '千日');
+  const draft = services.get(formDraftsKey).read('anniversary:day');
+  left.clear();
+  await addDay(500, '五百天').save();
+  services.get(formDraftsKey).keep('anniversary:day', draft);
+  const { nodes } = open('anniversary', 'day').fields.milestones;
+  expect(nodes.map(({ label }) => label)).toEqual(['百日', '五百天', '千日']);
+});
+
 test.each([
   ['每周', solar(2027, 1, 4), { weeklyDays: ['we'] }, '从2027年1月4日起 · 每周三', '2027-01-06'],
   ['每月', solar(2027, 2, 1), { monthlyDays: [-1] }, '从2027年2月1日起 · 每月最后一天', '2027-02-28'],
@@ -230,6 +252,9 @@ test.each([
     form.chooseRepeat('weeklyDays' in changes ? 'weekly' : 'monthly');
     form.changeRepeat(changes);
     expect(countdownCaption(form.fields, form.event)).toBe(caption);
+    form.changeRepeat({ endMode: 'until' });
+    expect([await form.save(), told()]).toEqual([false, '请选择截止日']);
+    form.changeRepeat({ endMode: null });
     await form.save();
     expect(stored().start?.formatDateKey()).toBe(first);
     expect(open('countdown', stored().id).fields.repeat).toMatchObject(changes);

@@ -10,7 +10,8 @@ import { milestonesError } from '../../events/special_days/milestone_input.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { FieldForm } from '../../form_parts/drafts/field_form.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
-import { chooseRepeat, followDate, type SpecialRepeatChoice } from './countdown_repeat.ts';
+import { chooseRepeat, followDate, isEndMissing, type SpecialRepeatChoice } from './countdown_repeat.ts';
+import { mergeMilestones } from './merge_milestones.ts';
 import { AnniversaryMilestoneSection } from './milestone_section.ts';
 import { saveSpecialDay } from './save_special_day.ts';
 import { pickedDateLabel } from './special_date_captions.ts';
@@ -55,6 +56,14 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
 
   override get hasTitle(): boolean {
     return this.fields.name.trim() !== '';
+  }
+
+  /** Nothing else is lost when that goes along to another form. */
+  get hasOnlyTitle(): boolean {
+    const [fields, opened] = [this.fields, this.opened].map(others =>
+      JSON.stringify({ ...others, name: '' }),
+    );
+    return fields === opened && !this.milestoneSection.hasUnsavedText;
   }
 
   /** A year of birth is missing that the user has not said to be unknown. */
@@ -147,6 +156,7 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
     if (!date) return '请选择日期';
     if (this.needsYear) return '请选择出生年份';
     if (!firstDateOf(this.kind, date, this.today)) return '日期无效，请重新选择';
+    if (isEndMissing(this.fields.repeat)) return '请选择截止日';
     // What is stored already stays, whoever has written it.
     if (date.year === 0 || !('date' in this.changes)) return null;
     const day = toSolarDate(date);
@@ -171,15 +181,23 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
       changed: Object.keys(this.changes),
       isYearUnknown,
       event: event && { ...event.toDbMap() },
+      before: this.isNew ? null : { ...this.item.toDbMap() },
       milestone: milestoneSection.hasUnsavedText ? milestoneSection.form : null,
     };
   }
 
-  protected override takeDraft({ event, changed, isYearUnknown, milestone }: JsonObject): boolean {
+  protected override takeDraft({ event, before, changed, isYearUnknown, milestone }: JsonObject): boolean {
     if (!isJsonObject(event) || !Array.isArray(changed)) return false;
     const names: readonly unknown[] = changed;
-    const fields = Object.entries(specialDayFieldsOf(CalendarEvent.fromJson(event), this.today.year));
-    const changes = fields.filter(([name, value]) => names.includes(name) && value !== null);
+    const fieldsIn = (row: JsonObject) => specialDayFieldsOf(CalendarEvent.fromJson(row), this.today.year);
+    const left = fieldsIn(event);
+    const { milestones: theirs } = this.opened;
+    const milestones = isJsonObject(before)
+      ? mergeMilestones({ mine: left.milestones, theirs, previous: fieldsIn(before).milestones })
+      : left.milestones;
+    const changes = Object.entries({ ...left, milestones }).filter(
+      ([name, value]) => names.includes(name) && value !== null,
+    );
     this.fields = { ...this.opened, ...Object.fromEntries(changes) };
     this.isYearUnknown = isYearUnknown === true;
     const { date } = this.opened;

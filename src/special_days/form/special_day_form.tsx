@@ -2,8 +2,7 @@ import PersonOffOutlined from '@mui/icons-material/PersonOffOutlined';
 import { RemindersRow } from '../../form_parts/date_section/reminder_row.tsx';
 import { NameArea } from '../../form_parts/fields/name_area.tsx';
 import { FormBar, FormFrame } from '../../form_parts/form_frame/form_frame.tsx';
-import { cssColor, white } from '../../ui_common/look/color.ts';
-import { shadeUntilContrast } from '../../ui_common/look/contrast.ts';
+import { cssColor } from '../../ui_common/look/color.ts';
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
 import { SettingsSwitchRow } from '../../ui_common/rows/settings_switch_row.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
@@ -14,7 +13,7 @@ import { DateRow } from './date_row.tsx';
 import { MilestoneSection } from './milestone_section.tsx';
 import styles from './special_day_form.module.css';
 import type { SpecialDayFormState } from './special_day_form.ts';
-import { specialDayAccentColor, specialDayKindLabel, specialDayNameHint } from './special_day_kind.ts';
+import { specialDayAccentColor, specialDayNameHint } from './special_day_kind.ts';
 import { specialDayKindIcon } from './special_day_kind_icon.tsx';
 
 interface SpecialDayFormProps {
@@ -68,12 +67,7 @@ export function SpecialDayForm({ form, onSaved }: SpecialDayFormProps) {
         )}
         {kind === 'countdown' && <CountdownRepeatSection form={form} />}
       </div>
-      <FormBar
-        form={form}
-        onSave={save}
-        label={`保存${specialDayKindLabel(kind)}`}
-        color={cssColor(shadeUntilContrast(specialDayAccentColor(kind), white))}
-      />
+      <FormBar form={form} onSave={save} />
     </FormFrame>
   );
 }

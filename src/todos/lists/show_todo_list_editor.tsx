@@ -14,26 +14,30 @@ export function showTodoListEditor(
   const lists = services.get(todoAccountStoreKey);
   const isInbox = list?.id === inboxListId;
   const title = list ? '编辑清单' : '新建清单';
-  return services.get(presenterKey).showAdaptiveFormSheet<string>(title, close => (
-    <LabelEditor
-      noun="清单"
-      label={list}
-      isNameFixed={isInbox}
-      onSave={async (label, changes) => {
-        const saved = list ?? new TodoList({ ...label, accountId });
-        if (list) await lists.saveLists([list], stored => stored.copyWith(changes));
-        else if (!(await lists.addList(saved))) throw new Error(`No account ${accountId}`);
-        close(saved.id);
-        return undefined;
-      }}
-      onDelete={
-        list && !isInbox
-          ? async () => {
-              if (await deleteTodoListWithTodos(services, list)) close(null);
-            }
-          : undefined
-      }
-      onCancel={() => close(null)}
-    />
-  ));
+  return services.get(presenterKey).showAdaptiveFormSheet<string>(
+    title,
+    close => (
+      <LabelEditor
+        noun="清单"
+        label={list}
+        isNameFixed={isInbox}
+        onSave={async (label, changes) => {
+          const saved = list ?? new TodoList({ ...label, accountId });
+          if (list) await lists.saveLists([list], stored => stored.copyWith(changes));
+          else if (!(await lists.addList(saved))) throw new Error(`No account ${accountId}`);
+          close(saved.id);
+          return undefined;
+        }}
+        onDelete={
+          list && !isInbox
+            ? async () => {
+                if (await deleteTodoListWithTodos(services, list)) close(null);
+              }
+            : undefined
+        }
+        onCancel={() => close(null)}
+      />
+    ),
+    { asksWhenTyped: true },
+  );
 }

@@ -10,29 +10,33 @@ import { deleteTagEverywhere } from './delete_tag_everywhere.ts';
 /** Without a tag the form makes a new one. Resolves when it is closed. */
 export async function showTagEditor(services: Services, tag: TodoTag | null): Promise<void> {
   const presenter = services.get(presenterKey);
-  await presenter.showAdaptiveFormSheet<true>(tag ? '编辑标签' : '新建标签', close => (
-    <LabelEditor
-      noun="标签"
-      label={tag ?? undefined}
-      onSave={async (label, changes) => {
-        const isSaved = await (tag ? changeTag(services, tag, changes) : addTag(services, label));
-        if (!isSaved) return '已存在同名标签，请使用其他名称';
-        close(true);
-        return undefined;
-      }}
-      onDelete={
-        tag
-          ? async () => {
-              const message = `确定要删除标签「${tag.name}」吗？`;
-              if (!(await presenter.showDeleteConfirmDialog(message, '删除标签'))) return;
-              await deleteTagEverywhere(services, tag.id);
-              close(true);
-            }
-          : undefined
-      }
-      onCancel={() => close(null)}
-    />
-  ));
+  await presenter.showAdaptiveFormSheet<true>(
+    tag ? '编辑标签' : '新建标签',
+    close => (
+      <LabelEditor
+        noun="标签"
+        label={tag ?? undefined}
+        onSave={async (label, changes) => {
+          const isSaved = await (tag ? changeTag(services, tag, changes) : addTag(services, label));
+          if (!isSaved) return '已存在同名标签，请使用其他名称';
+          close(true);
+          return undefined;
+        }}
+        onDelete={
+          tag
+            ? async () => {
+                const message = `确定要删除标签「${tag.name}」吗？`;
+                if (!(await presenter.showDeleteConfirmDialog(message, '删除标签'))) return;
+                await deleteTagEverywhere(services, tag.id);
+                close(true);
+              }
+            : undefined
+        }
+        onCancel={() => close(null)}
+      />
+    ),
+    { asksWhenTyped: true },
+  );
 }
 
 /** False: another tag has the name. */

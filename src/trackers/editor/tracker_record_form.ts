@@ -2,6 +2,7 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { collapseLineBreaks } from '../../base/text/line_breaks.ts';
+import { mergeTexts } from '../../base/text/merge_texts.ts';
 import { readDate } from '../../base/text/stored_values.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
@@ -168,12 +169,20 @@ export class TrackerRecordFormState extends DraftForm {
   /** Nothing of a locked item is kept where it can be read without a key. A proposal is kept by who has made it. */
   protected override get draft(): JsonObject | null {
     const time = this.isMoved ? { time: this.time.toIso() } : {};
-    return this.item.isLocked || this.isProposal ? null : { ...this.changedTexts, ...time };
+    const { changedTexts, opened } = this;
+    const before = 'desc' in changedTexts && { descBefore: opened.texts.desc };
+    return this.item.isLocked || this.isProposal ? null : { ...changedTexts, ...before, ...time };
   }
 
   protected override takeDraft(draft: JsonObject): boolean {
     const known = textFields.filter(field => typeof draft[field] === 'string');
     const texts = Object.fromEntries(known.map(field => [field, draft[field]]));
+    const { desc: mine } = texts;
+    const { descBefore: previous } = draft;
+    // What was written there elsewhere meanwhile stays.
+    if (typeof mine === 'string' && typeof previous === 'string') {
+      texts.desc = mergeTexts({ mine, theirs: this.texts.desc, previous });
+    }
     this.texts = textsOf({ ...this.texts, ...texts });
     this.time = readDate(draft.time) ?? this.time;
     this.followName();

@@ -72,16 +72,11 @@ export function TrackerRecordForm({ form, onSaved }: TrackerRecordFormProps) {
       <SettingsGroup>
         <Details form={form} onEnter={save} />
       </SettingsGroup>
-      <FormBar form={form} onSave={save} label={saveLabel(form)}>
+      <FormBar form={form} onSave={save} label={form.isProposal ? '确认修改' : undefined}>
         {form.isNew ? <Group form={form} /> : <DeleteButton form={form} onDeleted={onSaved} />}
       </FormBar>
     </FormFrame>
   );
-}
-
-function saveLabel({ isNew, isProposal }: TrackerRecordFormState): string {
-  if (isProposal) return '确认修改';
-  return isNew ? '创建' : '保存';
 }
 
 /** What kind of item it is. A known one knows that itself. */

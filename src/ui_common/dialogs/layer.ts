@@ -60,6 +60,8 @@ export interface FormSheetOptions {
   readonly growsDownwards?: boolean;
   /** Where it is not enough to know that something was typed. */
   readonly hasUnsavedText?: () => boolean;
+  /** A slip does not cost what was typed: the user is asked first. */
+  readonly asksWhenTyped?: boolean;
   /** Asked however the user turns away. It stays open unless the answer is true. */
   readonly mayClose?: () => Promise<boolean>;
 }

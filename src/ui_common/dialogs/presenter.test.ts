@@ -124,6 +124,20 @@ test('a window that closes loses what was typed, unless its form keeps a draft',
   expect(isLost).toEqual([true, false, true]);
 });
 
+test('a name that was typed does not go by a slip', async () => {
+  const { presenter, openKinds, answerQuestion } = openPresenter();
+  const options = { asksWhenTyped: true };
+  const isDone = presenter.showAdaptiveFormSheet('新建清单', () => null, options);
+  presenter.layers[0]?.noteTyping();
+  for (const isGivenUp of [false, true]) {
+    presenter.layers[0]?.dismiss();
+    await expect.poll(openKinds).toEqual(['formSheet', 'confirm']);
+    answerQuestion(isGivenUp);
+    await expect.poll(openKinds).toEqual(isGivenUp ? [] : ['formSheet']);
+  }
+  expect(await isDone).toBeNull();
+});
+
 test('a text dialog gives the trimmed text, or an empty one after a confirmed delete', async () => {
   const { presenter, open, openKinds, answerQuestion } = openPresenter();
   const openBody = () => {

@@ -201,8 +201,10 @@ export class Presenter extends ChangeNotifier {
       };
       const content = contentOf(close);
       if (this.isSecondPress(content)) return resolve(null);
-      const { hasUnsavedText = () => isTyped, mayClose } =
-        content.kind === 'formSheet' ? content.options : {};
+      const options = content.kind === 'formSheet' ? content.options : {};
+      const { hasUnsavedText = () => isTyped, asksWhenTyped } = options;
+      const mayClose =
+        options.mayClose ?? (asksWhenTyped && (async () => !isTyped || this.showConfirmDialog(givingUp)));
       const closeUnlessBusy = () => {
         if (busyParts === 0) close(null);
       };
@@ -251,6 +253,11 @@ export class Presenter extends ChangeNotifier {
     this.notify();
   }
 }
+
+const givingUp: ConfirmQuestion = {
+  ...{ title: '放弃填写的内容？', message: '填写的内容还没有保存。' },
+  ...{ confirmLabel: '放弃', cancelLabel: '继续编辑', destructive: true },
+};
 
 /** The same for both of two presses on one control. Questions and messages also come by themselves: null. */
 function pressedName(content: LayerContent): string | null {

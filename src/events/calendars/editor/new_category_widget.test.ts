@@ -128,6 +128,16 @@ test('a subscription is stored once it could be read, and only once', async () =
   expect(saved).toMatchObject([
     { name: '赛程', calendarUrl: 'https://example.com/a.ics', isWritable: false },
   ]);
+
+  // Its server may be away when only the name changes.
+  vi.mocked(subscriptions.fetchEvents).mockRejectedValue(new SubscriptionError('网络连接失败'));
+  const { form: other } = openForm({ services: withThem, category: saved[0] });
+  other.setName('赛程表');
+  await other.save();
+  expect([other.error, stored()[0]?.name]).toEqual(['', '赛程表']);
+  other.setUrl('https://example.com/b.ics');
+  await other.save();
+  expect(other.error).toBe('网络连接失败');
 });
 
 test('a new subscription that was left by mistake is still there, until it is given up', () => {

@@ -171,8 +171,10 @@ export class NewCategoryWidgetState extends ViewState<Input> {
   /** Null when the calendar does not exist any more. */
   private async store(): Promise<CalendarCategory | null> {
     const url = this.url.trim();
-    // What cannot be read is not stored.
-    const events = this.hasUrl ? await this.subscriptions?.fetchEvents(url, this.original.id) : undefined;
+    // What cannot be read is not stored. An address that stays was read before.
+    const isOtherUrl = !this.props.category || url !== this.original.calendarUrl;
+    const events =
+      this.hasUrl && isOtherUrl ? await this.subscriptions?.fetchEvents(url, this.original.id) : undefined;
     const category = await this.storeCategory({
       name: changed(this.original.name, this.name.trim()),
       color: changed(this.original.color, this.color),

@@ -12,9 +12,9 @@ export async function showCalendarEditor(
 ): Promise<CalendarCategory | null> {
   const title = category ? '编辑日历' : subscribes ? '通过网址订阅' : '新建空白日历';
   const { NewCategoryWidget } = await import('./new_category_widget.tsx');
-  return services
-    .get(presenterKey)
-    .showAdaptiveFormSheet<CalendarCategory>(title, close => (
+  return services.get(presenterKey).showAdaptiveFormSheet<CalendarCategory>(
+    title,
+    close => (
       <NewCategoryWidget
         category={category}
         subscribes={subscribes}
@@ -22,5 +22,8 @@ export async function showCalendarEditor(
         onDeleted={() => close(null)}
         onCancel={() => close(null)}
       />
-    ));
+    ),
+    // A subscription keeps a draft.
+    { asksWhenTyped: !subscribes },
+  );
 }

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../../host/testing/test_device.ts';
 import { startServices } from '../../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../../app_state/services.ts';
+import { ClockTime } from '../../../base/time/clock_time.ts';
 import { DateTime } from '../../../base/time/date_time.ts';
 import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
 import { applyDayShift } from '../day/apply_day_shift.ts';
@@ -127,6 +128,25 @@ test('saving changes only what was changed in the form, once', async () => {
     { name: '白班', adjusted: true },
     { name: '早班', adjusted: true },
   ]);
+});
+
+test('what was left in the form of a plan stands among what has changed there since', async () => {
+  const id = await addPlan();
+  openEditor(id).setCustomDay('20250911', 2);
+  await plans.updatePlan(id, plan =>
+    plan.copyWith({
+      end: DateTime.wall(2026, 12, 31),
+      workList: plan.workList.map(kind =>
+        kind.id === 1 ? kind.copyWith({ start: new ClockTime(6, 0) }) : kind,
+      ),
+    }),
+  );
+  const form = openEditor(id);
+  const isMerged = { end: DateTime.wall(2026, 12, 31), dateWorkMap: new Map([['20250911', 2]]) };
+  expect(form.plan).toMatchObject(isMerged);
+  expect(form.plan.workList[0]?.start?.hour).toBe(6);
+  await form.save();
+  expect(plans.findPlan(id)).toMatchObject(isMerged);
 });
 
 test('a plan that was deleted meanwhile can be saved as a new one', async () => {

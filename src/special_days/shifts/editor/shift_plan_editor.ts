@@ -120,8 +120,9 @@ export class ShiftPlanFormState extends DraftForm {
 
   protected override takeDraft({ opened, plan }: JsonObject): boolean {
     if (!isJsonObject(opened) || !isJsonObject(plan)) return false;
-    this.opened = ShiftPlan.fromJson(opened);
-    this.plan = ShiftPlan.fromJson(plan);
+    const [mine, previous] = [ShiftPlan.fromJson(plan), ShiftPlan.fromJson(opened)];
+    if (this.isNew) this.opened = previous;
+    this.plan = this.isNew ? mine : mergePlan({ mine, theirs: this.opened, previous });
     return true;
   }
 

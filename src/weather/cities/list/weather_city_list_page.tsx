@@ -4,6 +4,7 @@ import EditOutlined from '@mui/icons-material/EditOutlined';
 import LocationCityRounded from '@mui/icons-material/LocationCityRounded';
 import { useContext } from 'react';
 import { EmptyState } from '../../../ui_common/cards/empty_state.tsx';
+import { holdKeys } from '../../../ui_common/keyboard/hold_keys.tsx';
 import { usePageFrame } from '../../../ui_common/pages/page_frame.tsx';
 import { PageHeader } from '../../../ui_common/pages/page_header.tsx';
 import { CvAppBarActionButton } from '../../../ui_common/rows/cv_app_bar_action_button.tsx';
@@ -22,16 +23,17 @@ export function WeatherCityListPage() {
   const handle = useDragToSort((from, to) => list.move(from, to));
   const { sources, editing, mayEdit } = list;
   const hasCities = sources.some(({ city }) => city);
+
+  function add() {
+    holdKeys();
+    list.add();
+  }
+
   return (
     <div className={styles.page}>
       <PageHeader title="城市管理">
         {hasCities && (
-          <CvAppBarActionButton
-            icon={<AddRounded />}
-            tooltip="添加城市"
-            size={44}
-            onClick={() => list.add()}
-          />
+          <CvAppBarActionButton icon={<AddRounded />} tooltip="添加城市" size={44} onClick={add} />
         )}
         <CvAppBarActionButton
           icon={editing ? <CheckRounded /> : <EditOutlined />}
@@ -47,11 +49,7 @@ export function WeatherCityListPage() {
           ))}
         </ul>
         {!hasCities && (
-          <EmptyState
-            icon={LocationCityRounded}
-            text="暂无城市"
-            action={{ label: '添加城市', run: () => list.add() }}
-          />
+          <EmptyState icon={LocationCityRounded} text="暂无城市" action={{ label: '添加城市', run: add }} />
         )}
       </div>
     </div>
