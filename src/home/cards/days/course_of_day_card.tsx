@@ -1,15 +1,9 @@
 import SchoolOutlined from '@mui/icons-material/SchoolOutlined';
 import { type ReactNode, useContext } from 'react';
 import type { DateTime } from '../../../base/time/date_time.ts';
-import {
-  clockText,
-  formatTimeRange,
-  monthDayText,
-  monthText,
-} from '../../../calendar_core/days/date_texts.ts';
+import { clockText, monthDayText, monthText } from '../../../calendar_core/days/date_texts.ts';
 import { firstDayOfWeek, weekdayLabel } from '../../../calendar_core/days/weeks.ts';
 import { LunarDate } from '../../../calendar_core/lunar/lunar_date.ts';
-import type { CourseMeeting } from '../../../courses/data/course.ts';
 import { courseManagerKey } from '../../../courses/data/course_manager.ts';
 import type { Timetable } from '../../../courses/data/timetable.ts';
 import type { LessonsBetween } from '../../../courses/lessons/next_lesson.ts';
