@@ -46,7 +46,7 @@ test('whoever only looks finds examples, also after a crash, while the own calen
   await page.goto(app.url);
   await example.waitFor();
   await page.getByRole('button', { name: '看牙' }).click();
-  await page.getByText('这是您自己日历中的提醒，退出登录后可以查看').waitFor();
+  await page.getByText('这是你自己日历中的提醒，退出登录后可以查看').waitFor();
 
   await press('账号');
   await press('退出登录');

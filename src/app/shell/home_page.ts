@@ -34,9 +34,6 @@ export interface HomePageProps {
   readonly usePhoneLayout: boolean;
 }
 
-/** Until then a window has only just been opened. */
-const startTime = 5_000;
-
 /** Which tabs the home page has, which one is shown, and which one the next start will show. */
 export class HomePageState extends ViewState<HomePageProps> {
   /** The layout that is drawn. It changes together with the tabs, a moment after the window did. */
@@ -69,11 +66,6 @@ export class HomePageState extends ViewState<HomePageProps> {
   override start(): void {
     this.listen(this.settings.settingsChanges, () => this.onSettingsChanged());
     this.askBeforeLeaving();
-    this.own(
-      this.clock.after(startTime, () => {
-        this.mayShowTips = false;
-      }),
-    );
     const { services } = this.props;
     this.own(services.get(appMomentsKey).join('HomePage', { back: () => this.reportVisibleTab() }));
     services.get(calendarPagesKey).openCalendarAtDate = date => {

@@ -62,7 +62,9 @@ export function HomePage() {
   const isPhone = home.usePhoneLayout;
   const hasBar = isPhone && !hasRail;
   const Launches = useFetched(fetchLaunchHost, true);
-  const Tips = useFetched(fetchTips, hasBar);
+  // Not in the middle of some work, when the window becomes narrow.
+  const [hadBar] = useState(hasBar);
+  const Tips = useFetched(fetchTips, hadBar);
   const factors = useService(tabBarFactorsKey);
   const isCovered = useNotifier(factors.isCovered);
   // A month over the whole page needs its last row.
