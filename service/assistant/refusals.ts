@@ -7,12 +7,16 @@ export const unknownSkill = () => new Refusal(-19, 404);
 export const needsModel = () =>
   new ExplainedRefusal('这个问题我还答不上来，可以换个说法，比如“1月30日是星期几”。', 501, 501);
 export const noUsableAnswer = () =>
-  new ExplainedRefusal('模型没有给出可用的回答，请换个说法再试。', serverError, 502);
+  new ExplainedRefusal('没有得到可用的回答，请换个说法再试。', serverError, 502);
 /** For whoever runs the service: also the log has it. */
 export const keyRefused = () =>
-  new ExplainedRefusal('语言模型拒绝了访问，请检查服务的 MODEL_KEY。', serverError, 502);
+  new ExplainedRefusal('助手暂时不能回答：语言模型拒绝了访问，请检查 MODEL_KEY。', serverError, 502);
 export const modelAway = () =>
-  new ExplainedRefusal('连接不到语言模型，请检查服务的 MODEL_URL 或稍后重试。', serverError, 502);
+  new ExplainedRefusal(
+    '助手暂时不能回答：连接不到语言模型，请稍后重试，或检查 MODEL_URL。',
+    serverError,
+    502,
+  );
 export const tooLate = () => new ExplainedRefusal('请求超时，请稍后重试。', serverError, 504);
 
 export function refusalOf(error: unknown): Refusal {

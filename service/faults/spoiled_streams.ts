@@ -35,7 +35,7 @@ export const streamSpoilers = {
       send(text) {
         if (!String(text).startsWith(':')) left--;
         if (left >= 0) return line.send(text);
-        const error = { errcode, errmsg: '模型没有给出可用的回答，请换个说法再试。' };
+        const error = { errcode, errmsg: '没有得到可用的回答，请换个说法再试。' };
         if (errcode !== undefined) line.send(`data: ${JSON.stringify({ error })}\n\n`);
         line.cut();
       },

@@ -43,7 +43,7 @@ export async function deleteAccount(place: string, address: string): Promise<voi
       address.toLowerCase(),
       address,
     );
-    if (!user) throw new Error(`没有这个账户 (no such account): ${address}`);
+    if (!user) throw new Error(`没有这个账号 (no such account): ${address}`);
     await database.transaction(sql => deleteUser(sql, user.id), user.id);
   } finally {
     await database.close();

@@ -10,8 +10,8 @@ const usage = `npm run service                     启动 (start)
 npm run service -- build            只构建，不启动 (only build what is new)
 npm run service -- backup FILE      备份 (back up)
 npm run service -- restore FILE     恢复 (put a backup back)
-npm run service -- accounts         账户列表 (accounts, and how much each uses)
-npm run service -- delete ADDRESS   删除账户 (delete an account)`;
+npm run service -- accounts         账号列表 (accounts, and how much each uses)
+npm run service -- delete ADDRESS   删除账号 (delete an account)`;
 
 /** What whoever runs the service asks of it beside that. With the same settings, and also while it runs, but for `restore`. */
 export async function runCommand(

@@ -41,7 +41,7 @@ async function fillEmpty(database: Database, backup: Snapshot): Promise<void> {
   try {
     await database.transaction(async to => {
       const [user] = await to.run('SELECT id FROM users LIMIT 1');
-      if (user) throw new Error('数据库中已有账户，请新建一个数据库 (not empty: create a new database)');
+      if (user) throw new Error('数据库中已有账号，请新建一个数据库 (not empty: create a new database)');
       await copyTables(backup, to);
     });
   } finally {

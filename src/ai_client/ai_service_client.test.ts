@@ -57,7 +57,7 @@ test('an answer comes whole over any connection, and what has come of a broken o
     ['bare', {}, [whole]],
     ['wait', { seconds: 0.01 }, [whole]],
     ['cut', {}, ['- 慢慢来', network]],
-    ['cut', { size: 2, errcode: -10 }, ['- 慢慢来\n\n', '模型没有给出可用的回答，请换个说法再试。']],
+    ['cut', { size: 2, errcode: -10 }, ['- 慢慢来\n\n', '没有得到可用的回答，请换个说法再试。']],
     ['unreachable', {}, ['', network]],
     ['refused', { status: 429, errcode: -26 }, ['', '操作过于频繁，请稍后再试']],
   ];

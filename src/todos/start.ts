@@ -68,10 +68,10 @@ export function startTodos(services: Services): FolderStart {
     .provide(todoManagerKey, todos)
     .provide(currentTodoFilterKey, new CurrentTodoFilter(settings, accounts, tags));
   services.provide(todoTicksKey, new TodoCompletion(services)).provide(movableTodosKey, {
-    async changeTodo(id, change, action) {
+    async changeTodo(id, change) {
       const { changeTodo } = await fetchForChange(services, () => import('./actions/save_todo.ts'));
       const todo = todos.getTodo(id);
-      return todo ? changeTodo(services, todo, { isRescheduled: true, action, change }) : 'gone';
+      return todo ? changeTodo(services, todo, { isRescheduled: true, change }) : 'gone';
     },
   });
   const queue = services.get(syncQueueManagerKey);

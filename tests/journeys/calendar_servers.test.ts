@@ -21,7 +21,7 @@ describe.skipIf(!CalDavServer.isInstalled)('an account at a calendar server', ()
     await page.getByRole('button', { name: '同意并继续' }).click();
     await page.getByRole('button', { name: '添加日历' }).click();
     await page.getByRole('menuitem', { name: '添加其他账号' }).click();
-    await page.getByRole('button', { name: /^CalDav 账户/ }).click();
+    await page.getByRole('button', { name: /^CalDAV 账号/ }).click();
     await page.getByLabel('显示名称').fill('家里');
     await page.getByLabel('服务器地址').fill(server.url);
     await page.getByLabel('用户名').fill('anna');
@@ -91,7 +91,7 @@ describe.skipIf(!CalDavServer.isInstalled)('an account at a calendar server', ()
     await page.getByText('服务器不接受（400）').waitFor();
     await page.getByRole('button', { name: '移除' }).click();
     await page.getByRole('button', { name: '移除', exact: true }).last().click();
-    await page.getByText('所有更改都已写入服务器').waitFor();
+    await page.getByText('所有更改都已同步').waitFor();
     expect(await page.getByText('数学').count()).toBeGreaterThan(0);
   });
 

@@ -35,7 +35,7 @@ test('a colour of the user’s own is given by its digits and stays in the row',
   const page = await openScreen('controls/颜色');
   const row = page.getByRole('group', { name: '颜色' }).first();
   await row.getByRole('button', { name: '自定义颜色' }).press('Enter');
-  await page.getByRole('dialog').getByLabel('十六进制').fill('#ff8800');
+  await page.getByRole('dialog').getByLabel('颜色代码').fill('#ff8800');
   await page.keyboard.press('Enter');
 
   const own = row.getByRole('radio', { name: '颜色 #FF8800' });

@@ -24,11 +24,11 @@ test('the device opens what it has locked, which closes when its tab is left, al
 
   await page.getByRole('button', { name: '同意并继续' }).click();
   await openNotes();
-  await page.getByRole('button', { name: '新建便签' }).click();
+  await page.getByRole('button', { name: '新建便签' }).first().click();
   await text.click();
   await page.keyboard.type('银行\n保险箱密码');
   await page.getByRole('button', { name: '加锁', exact: true }).last().click();
-  await page.getByText('笔记已加锁').waitFor();
+  await page.getByText('便签已加锁').waitFor();
   await page.getByRole('button', { name: '返回' }).click();
   await readNote();
   await text.press('Control+End');

@@ -85,7 +85,7 @@ test('a day of a series asks before it moves; Escape leaves everything as it was
 
   await press(page, await middleOf(page, 'li[aria-label*="3月8日"]'));
   await dragTo(page, await middleOf(page, day(march(10))));
-  await page.getByRole('button', { name: '仅修改当前日程' }).click();
+  await page.getByRole('button', { name: '仅编辑当前日程' }).click();
   await expect.poll(() => bars(page)).toEqual([before[0], '晨会，3月10日 09:00', before[2]]);
   await app.restart();
   await page.goto(app.url);

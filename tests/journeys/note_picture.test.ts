@@ -50,7 +50,7 @@ test('the picture of a long note holds its pictures and each line, also the one 
   const page = await openPage({ app: await startApp({ isLoopbackOutside: true }) });
   await page.getByRole('button', { name: '同意并继续' }).click();
   await page.getByRole('button', { name: '便签', exact: true }).click();
-  await page.getByRole('button', { name: '新建笔记' }).click();
+  await page.getByRole('button', { name: '新建便签' }).first().click();
   const text = page.getByRole('textbox', { name: '便签内容' });
   await expect.poll(() => text.getAttribute('contenteditable')).toBe('true');
   const lines = Array.from({ length: 200 }, (_, index) => `<p>${index + 1}</p>`).join('');
@@ -71,10 +71,10 @@ test('the picture of a long note holds its pictures and each line, also the one 
   await page.getByRole('button', { name: '更多', exact: true }).last().click();
   await page.getByRole('menuitem', { name: '导出图片' }).click();
   const download = page.waitForEvent('download');
-  await page.getByRole('button', { name: '保存到相册' }).click();
+  await page.getByRole('button', { name: '保存图片' }).click();
   const file = await download;
   expect(file.suggestedFilename()).toBe('长便签.png');
-  await page.getByText('已保存到相册').waitFor();
+  await page.getByText('已保存', { exact: true }).waitFor();
   const picture = await examine(page, await readFile(await file.path()));
   expect(picture).toMatchObject({ width: 1020, isBlue: true, hasLastLine: true });
   // More than a canvas can hold.

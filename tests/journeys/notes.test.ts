@@ -10,7 +10,7 @@ async function openNotes(app: Awaited<ReturnType<typeof startApp>>, size = {}): 
   const page = await openPage({ app, ...size });
   await page.getByRole('button', { name: '同意并继续' }).click();
   await page.getByRole('button', { name: '便签', exact: true }).click();
-  await page.getByRole('button', { name: '新建便签' }).click();
+  await page.getByRole('button', { name: '新建便签' }).first().click();
   await expect.poll(() => textOf(page).getAttribute('contenteditable')).toBe('true');
   return page;
 }

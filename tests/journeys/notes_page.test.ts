@@ -10,7 +10,7 @@ test('the open note and its last words outlive a window that gets narrow and wid
   await page.getByRole('button', { name: '便签', exact: true }).click();
   const text = page.getByRole('textbox', { name: '便签内容' });
   for (const line of ['买菜', '订票']) {
-    await page.getByRole('button', { name: '新建笔记' }).click();
+    await page.getByRole('button', { name: '新建便签' }).first().click();
     await expect.poll(() => text.innerText()).toBe('\n');
     await text.click();
     await page.keyboard.type(line);

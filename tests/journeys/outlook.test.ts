@@ -64,7 +64,7 @@ test('days of an Outlook series are deleted and moved alone, and days off keep t
   await button(page, '删除').click();
   await expect.poll(() => outlook.usualDates('周会')).toHaveLength(3);
   await drag(page, 'li[aria-label*="1月19日"]', 21);
-  await button(page, '仅修改当前日程').click();
+  await button(page, '仅编辑当前日程').click();
   await expect.poll(() => outlook.usualDates('周会')).toEqual(['2027-01-05', '2027-01-26']);
   await page.locator('main li[aria-label^="出差"]').last().hover();
   await drag(page, '[data-edge="end"]', 11);

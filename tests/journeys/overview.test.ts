@@ -57,11 +57,11 @@ test('a typed plan outlasts its form, and is then seen on the cards that show it
   await button(page, '打开编辑器').click();
   const changed = await changedCards(page);
   await button(page.getByRole('dialog'), '保存').click();
-  await cardOf(page, '近期安排').getByText('15:00 · 待办').waitFor();
+  await cardOf(page, '近期事件').getByText('15:00 · 待办').waitFor();
   expect(await field.inputValue()).toBe('');
   await cardOf(page, '待办聚焦').getByRole('checkbox').click();
   await cardOf(page, '待办聚焦').getByText('待办都处理好了').waitFor();
-  expect((await changed.evaluate(read => read())).toSorted()).toEqual(['待办聚焦', '日历', '近期安排']);
+  expect((await changed.evaluate(read => read())).toSorted()).toEqual(['待办聚焦', '日历', '近期事件']);
 
   await field.press('Control+f');
   await page.getByRole('textbox', { name: '搜索标题、描述、地点' }).waitFor();
@@ -82,7 +82,7 @@ test('a day leads to the calendar right after the start, and the board is found 
   await button(tabs, '我的主页').click();
   await tabOpened(page);
   await page.keyboard.press('Alt+e');
-  await button(page, '移除近期安排').click();
+  await button(page, '移除近期事件').click();
   await button(page, '撤销').waitFor();
   await button(tabs, '日历').click();
   await button(tabs, '我的主页').click();
@@ -97,5 +97,5 @@ test('a day leads to the calendar right after the start, and the board is found 
   const [first, next] = [cardOf(page, '待办聚焦'), cardOf(page, '日历')];
   await first.waitFor();
   expect((await first.boundingBox())?.x).toBeLessThan((await next.boundingBox())?.x ?? 0);
-  expect(await cardOf(page, '近期安排').count()).toBe(0);
+  expect(await cardOf(page, '近期事件').count()).toBe(0);
 });

@@ -55,7 +55,7 @@ test('on a phone, files go where its share sheet says, and a note rides on the k
   });
   await button('更多').click();
   await page.getByRole('menuitem', { name: '导出图片' }).click();
-  const save = button('保存到相册');
+  const save = button('保存图片');
   await save.click();
   await expect.poll(() => answers.length).toBe(1);
   // What the browser does not share is a download.
@@ -65,7 +65,7 @@ test('on a phone, files go where its share sheet says, and a note rides on the k
   await save.waitFor({ state: 'detached' });
 
   await lock.click();
-  await page.getByText('笔记已加锁').waitFor();
+  await page.getByText('便签已加锁').waitFor();
   await button('返回').click();
   await button(/银行/).click();
   await text.getByText('保险箱密码').waitFor();

@@ -166,7 +166,7 @@ test('what only a page shows of them follows at once behind the open settings', 
   });
 
   await page.getByRole('button', { name: '便签', exact: true }).click();
-  await page.getByRole('button', { name: '新建笔记' }).click();
+  await page.getByRole('button', { name: '新建便签' }).first().click();
   await page.getByRole('textbox', { name: '便签内容' }).click();
   await page.keyboard.type('购物\n牛奶');
   const preview = page.locator('p', { hasText: '牛奶' }).first();

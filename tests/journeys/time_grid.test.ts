@@ -70,7 +70,7 @@ test('a night shift taken at its second day moves by itself, to where that piece
   await expect.poll(async () => (await placeOf(page, march(9), 0)).y).toBeGreaterThan(100);
   // Half an hour below its upper edge.
   await drag(page, await placeOf(page, march(9), 0.5), await placeOf(page, march(10), 6.5));
-  await page.getByRole('button', { name: '仅修改当前日程' }).click();
+  await page.getByRole('button', { name: '仅编辑当前日程' }).click();
   await expect.poll(() => items(page)).toContain('夜班，3月10日 04:00');
   const shifts = await items(page);
   expect(shifts.filter(shift => shift?.includes('3月8日'))).toEqual([]);

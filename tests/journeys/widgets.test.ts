@@ -15,7 +15,7 @@ test('a widget shows what changes, and leads to the very item without taking uns
   };
   await add('今日信息 小号');
   // It takes the place of the first.
-  const widget = await add('近期日程 中号');
+  const widget = await add('近期事件 中号');
   await widget.getByText('近期没有安排').waitFor();
 
   await button('关闭').click();

@@ -17,7 +17,7 @@ test('what a model says becomes an answer that the app understands, or none', as
   const answers = new PromptedModel(model.settings);
   const good = '{"target_date":"2027-04-16","mood":"happy"}';
   const day = { target_date: '2027-04-16' };
-  const none = '模型没有给出可用的回答，请换个说法再试。';
+  const none = '没有得到可用的回答，请换个说法再试。';
   const table: readonly [readonly string[], unknown][] = [
     [[good], day],
     [[`<think>{"a":1}</think>好的：\n\`\`\`json\n${good}\n\`\`\`\n还有别的吗？`], day],
@@ -72,9 +72,9 @@ test('a text comes as it is said, without what was thought', async () => {
     [{ says: ['<th', 'ink>嗯</thi', 'nk>\n\n', '慢慢来', '\n\n', '好'] }, '慢慢来\n\n好'],
     [{ says: '慢慢来', isCutShort: true }, '慢慢来\n\n回答过长，已截断。'],
     // Whoever asks reads why there is no answer.
-    [{ says: '<think>嗯' }, '模型没有给出可用的回答，请换个说法再试。'],
-    [{ status: 500 }, '模型没有给出可用的回答，请换个说法再试。'],
-    [{ status: 401 }, '语言模型拒绝了访问，请检查服务的 MODEL_KEY。'],
+    [{ says: '<think>嗯' }, '没有得到可用的回答，请换个说法再试。'],
+    [{ status: 500 }, '没有得到可用的回答，请换个说法再试。'],
+    [{ status: 401 }, '助手暂时不能回答：语言模型拒绝了访问，请检查 MODEL_KEY。'],
   ];
   for (const [answer, expected] of table) {
     model.answer = () => answer;

@@ -28,7 +28,7 @@ export function tellProblems(services: Services): void {
       );
       const ids = new Set(calendars.map(category => category.id));
       const refused = refusals.filter(({ categoryId }) => ids.has(categoryId));
-      const text = locked && `日历「${locked.name}」已变为只读，你的修改没有写入`;
+      const text = locked && `日历「${locked.name}」已变为只读，你的修改没有上传`;
       const problem = text || refusalText(changes, refused, type);
       marks.setAccountProblem(id, 'send', problem ? { text: problem } : null);
     }
@@ -62,5 +62,5 @@ function refusalText(
   if (first.errorCode === 401) return reason;
   const name = `「${shortened(changes.recordOf(first).title.trim() || '无标题', 20)}」`;
   const what = refused.length > 1 ? `${name}等 ${refused.length} 项更改` : `${name}的更改`;
-  return `${what}没有写入，${reason}`;
+  return `${what}没有上传，${reason}`;
 }

@@ -79,7 +79,7 @@ function checkTimes(event: CalendarEvent): void {
 function checkNamedZones(event: CalendarEvent): void {
   const isNamed = (zone: string | null) => !zone || isZoneName(normalizeTimeZoneId(zone) ?? '');
   if (isNamed(event.startTimezone) && isNamed(endTimezoneOf(event))) return;
-  throw new TransferError('目标日历不认识此重复日程的时区，原日程已保留');
+  throw new TransferError('目标日历不认识这个循环日程的时区，原日程已保留');
 }
 
 /** That is a whole day in Outlook, whatever it was called. */
@@ -102,7 +102,7 @@ export function checkDaysInOrder(
     const isPassed = ({ epochDay }: DateTime) =>
       epochDay !== day.epochDay && epochDay >= (first ?? 0) && epochDay <= (last ?? 0);
     if (days.some(isPassed)) {
-      throw new TransferError('Outlook 不支持把重复日程中的一天移到相邻的一天之外，原日程已保留');
+      throw new TransferError('Outlook 不支持把循环日程中的一天移到相邻的一天之外，原日程已保留');
     }
   }
 }

@@ -106,8 +106,8 @@ function HomeCertificates() {
   return (
     <SettingsGroup>
       <SettingsSwitchRow
-        title="信任局域网服务器的证书"
-        subtitle="家里或单位的服务器用自己签发的证书时打开，对互联网上的服务器无效"
+        title="信任家里或单位的服务器"
+        subtitle="连接自己的服务器（如 NAS）却提示证书有问题时打开，对互联网上的服务器无效"
         value={settings.trustPrivateNetworkCertificates}
         onChange={isOn => settings.change({ trustPrivateNetworkCertificates: isOn })}
       />

@@ -32,28 +32,28 @@ export const calDavPresets = {
     displayName: 'QQ邮箱日历',
     server: 'dav.qq.com',
     usernameHint: 'QQ邮箱地址',
-    passwordHint: 'QQ邮箱 CalDav 的授权码',
+    passwordHint: 'QQ邮箱 CalDAV 的授权码',
   },
   dingTalk: {
     title: '授权钉钉日历',
     displayName: '钉钉日历',
     server: 'calendar.dingtalk.com',
-    usernameHint: '钉钉 CalDav 授权的用户名',
-    passwordHint: '钉钉 CalDav 授权的密码',
+    usernameHint: '钉钉 CalDAV 授权的用户名',
+    passwordHint: '钉钉 CalDAV 授权的密码',
   },
   feishu: {
     title: '授权飞书日历',
     displayName: '飞书日历',
     server: 'caldav.feishu.cn',
-    usernameHint: '飞书 CalDav 授权的用户名',
-    passwordHint: '飞书 CalDav 授权的密码',
+    usernameHint: '飞书 CalDAV 授权的用户名',
+    passwordHint: '飞书 CalDAV 授权的密码',
   },
   wps: {
     title: '授权WPS金山日历',
     displayName: 'WPS金山日历',
     server: 'caldav.wps.cn',
-    usernameHint: 'WPS CalDav 授权的用户名',
-    passwordHint: 'WPS CalDav 授权的密码',
+    usernameHint: 'WPS CalDAV 授权的用户名',
+    passwordHint: 'WPS CalDAV 授权的密码',
   },
   tencentMeeting: {
     title: '授权腾讯会议',
@@ -63,7 +63,7 @@ export const calDavPresets = {
     passwordHint: '腾讯会议授权的密码',
   },
   custom: {
-    title: '创建 CalDav 日历账户',
+    title: '创建 CalDAV 日历账号',
     displayName: '',
     server: '',
     usernameHint: '',
@@ -84,7 +84,7 @@ export interface AccountPreset {
 
 /** In the order of the list. */
 export const accountKinds: readonly AccountPreset[] = [
-  { title: '系统日历', subtitle: '本机日历账户', type: 'system' },
+  { title: '系统日历', subtitle: '本机日历账号', type: 'system' },
   { title: 'iCloud', subtitle: 'Apple iCloud 日历', type: 'caldav', form: 'icloud' },
   { title: 'Google 日历', subtitle: 'Google 日历', type: 'google' },
   { title: 'Outlook', subtitle: 'Outlook 日历', type: 'outlook' },
@@ -94,7 +94,7 @@ export const accountKinds: readonly AccountPreset[] = [
   { title: '飞书', subtitle: '飞书日历', type: 'caldav', form: 'feishu' },
   { title: 'WPS金山', subtitle: 'WPS金山日历', type: 'caldav', form: 'wps' },
   { title: '腾讯会议', subtitle: '腾讯会议日历', type: 'caldav', form: 'tencentMeeting' },
-  { title: 'CalDav 账户', subtitle: '自定义 CalDav 日历账户', type: 'caldav', form: 'custom' },
+  { title: 'CalDAV 账号', subtitle: '自定义 CalDAV 日历账号', type: 'caldav', form: 'custom' },
 ];
 
 /** Those that somebody can fetch. */

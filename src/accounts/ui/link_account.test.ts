@@ -42,7 +42,7 @@ const toast = () => services.get(toastCenterKey).toast.value?.text;
 
 test('only kinds of account that somebody can fetch are offered', () => {
   const { kinds } = new SelectAccountListState({ services, onLinked() {} });
-  expect([kinds.length, kinds[0]?.title, kinds.at(-1)?.title]).toEqual([10, 'iCloud', 'CalDav 账户']);
+  expect([kinds.length, kinds[0]?.title, kinds.at(-1)?.title]).toEqual([10, 'iCloud', 'CalDAV 账号']);
 });
 
 test.each([

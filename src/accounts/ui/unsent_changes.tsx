@@ -11,8 +11,7 @@ import { UnsentChangesState } from './unsent_changes.ts';
 export function UnsentChangesPage({ input }: { readonly input: { readonly accountId: string } }) {
   const services = useContext(ServicesContext);
   const panel = useViewState(UnsentChangesState, { services, ...input });
-  if (panel.entries.length === 0)
-    return <EmptyState icon={CloudDoneOutlined} text="所有更改都已写入服务器" />;
+  if (panel.entries.length === 0) return <EmptyState icon={CloudDoneOutlined} text="所有更改都已同步" />;
   return (
     <ul className={styles.rows}>
       {panel.entries.map(entry => (

@@ -13,8 +13,7 @@ export function encodeBase64(bytes: Uint8Array): string {
 
 /** What is not whole is a `FormatError`. */
 export function decodeBase64Text(text: string): Uint8Array {
-  if (text.length % 4 !== 0 || !/^[A-Za-z\d+/]*={0,2}$/.test(text))
-    throw new FormatError('Base64 格式不正确');
+  if (text.length % 4 !== 0 || !/^[A-Za-z\d+/]*={0,2}$/.test(text)) throw new FormatError('内容不完整');
   const characters = atob(text);
   const bytes = new Uint8Array(characters.length);
   for (let at = 0; at < bytes.length; at++) bytes[at] = characters.charCodeAt(at);

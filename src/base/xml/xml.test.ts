@@ -17,5 +17,5 @@ test('texts come back from a document, without what none may hold', () => {
 });
 
 test.each(['', '<a>', '<a></b>', '<a>&b;</a>', '<a/><a/>'])('%j is no document', document => {
-  expect(() => [...xmlElements(document, 'a')]).toThrow('XML 格式不正确');
+  expect(() => [...xmlElements(document, 'a')]).toThrow('内容格式不正确');
 });

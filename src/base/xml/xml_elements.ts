@@ -44,11 +44,11 @@ export function* xmlElements(document: string, name: string): Generator<XmlEleme
   let found: XmlElement[] = [];
   let parts = 0;
   const add = (part: XmlElement | string) => {
-    if (++parts > mostParts) throw new FormatError('XML 内容过大');
+    if (++parts > mostParts) throw new FormatError('内容过大');
     open.at(-1)?.children.push(part);
   };
   parser.on('error', ({ message }) => {
-    throw new FormatError(`XML 格式不正确（${message}）`);
+    throw new FormatError(`内容格式不正确（${message}）`);
   });
   parser.on('opentag', tag => {
     const isWithin = open.length > 0;

@@ -196,7 +196,7 @@ const sections: readonly { readonly title: string; readonly tiles: readonly Side
         open: (pages, date) => pages.open(almanacDetailPageKey, date),
       },
       {
-        label: '吉日查询',
+        label: '择吉日',
         icon: CalendarMonth,
         color: '#ff9800',
         canOpen: pages => pages.canOpen(luckyDaysPageKey),

@@ -8,6 +8,7 @@ import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { isBuiltinDayItem } from '../../events/range/builtin_day_key.ts';
 import { familyOf } from '../../events/series/series_family.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { thisItemText } from '../../events/texts/this_item_text.ts';
 import { changeSharedFields } from '../../todos/actions/shared_fields.ts';
 import { runTaskBreakdown } from '../../todos/breakdown/task_breakdown.ts';
 import { todoFromEvent } from '../../todos/breakdown/todo_from_event.ts';
@@ -150,7 +151,7 @@ export class ItemPanelState extends ShownDaysState<ItemPanelProps & { readonly s
       return;
     }
     const name = isTodo ? '待办' : '日程';
-    const text = findSeries(services, item) ? `这一天的${name}已被改动` : `这个${name}已被删除`;
+    const text = findSeries(services, item) ? `这一天的${name}已被改动` : `${thisItemText(name)}已被删除`;
     // In the place of 已删除: whoever has deleted it here need not be told twice.
     if (!this.hasMoved) services.get(toastCenterKey).showOverlayToast(text);
     onClose();

@@ -67,7 +67,7 @@ export function PopupEventInfo({ info, item, onCopy, children }: PopupEventInfoP
               <button
                 type="button"
                 className={styles.copy}
-                aria-label="复制备注"
+                aria-label="复制描述"
                 onClick={() => onCopy(description)}
               >
                 <NotesRounded />

@@ -247,7 +247,7 @@ function itemOf(kind: CloudKind, change: OutgoingChange): WireItem {
 
 /** Also of what is built in and was deleted here: by the id that it gets it can be deleted there. */
 function creationOf(kind: CloudKind, record: object | null): WireItem {
-  if (!record) throw new Error('同步任务没有内容');
+  if (!record) throw new Error('没有找到要上传的内容');
   return normalisePushItem(kind.toPushItem(record, null), { remoteId: '', isDeletion: false });
 }
 

@@ -86,9 +86,9 @@ test('no row moves away while a pointer or a finger is on one', () => {
 test.each<[SampleChange, name: string, kind: string]>([
   [{ title: '看牙', place: ['我的日历', '个人'] }, '看牙', '日程 · 我的日历 · 个人'],
   [{ title: '看牙', place: ['', '个人'] }, '看牙', '日程 · 个人'],
-  [{ title: '', entityType: 'note' }, '无标题', '笔记'],
+  [{ title: '', entityType: 'note' }, '无标题', '便签'],
   [{ title: 'x', operationType: 'delete', entityType: 'todoList' }, '(清单已删除)', '待办清单'],
-  [{ title: 'x', operationType: 'delete', previous: '{"title":"看牙"}' }, '看牙 (事件已删除)', '日程'],
+  [{ title: 'x', operationType: 'delete', previous: '{"title":"看牙"}' }, '看牙 (日程已删除)', '日程'],
   [{ title: '', entityType: 'course' }, '课程调整', '课程表'],
   [{ title: '', entityType: 'recordTag' }, '默认分组', '追踪标签'],
 ])('%j is called %s', (change, name, kind) => {

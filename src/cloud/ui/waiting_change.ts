@@ -15,11 +15,11 @@ interface KindTexts {
 }
 
 const kinds: Readonly<Record<SyncEntityType, KindTexts>> = {
-  event: { kind: '日程', deleted: '(事件已删除)' },
+  event: { kind: '日程', deleted: '(日程已删除)' },
   todo: { kind: '待办', deleted: '(待办已删除)' },
   category: { kind: '日历分类', short: '分类', deleted: '(分类已删除)' },
   record: { kind: '记录', deleted: '(记录已删除)' },
-  note: { kind: '笔记', deleted: '(笔记已删除)' },
+  note: { kind: '便签', deleted: '(便签已删除)' },
   arrange: { kind: '排班', deleted: '(排班已删除)' },
   todoList: { kind: '待办清单', deleted: '(清单已删除)' },
   todoTag: { kind: '标签', deleted: '(标签已删除)' },
@@ -99,8 +99,8 @@ export function removalQuestion(
 /** There, another program may have other plans: the server's version counts. */
 function outsideQuestion(name: string, operation: SyncOperationType): ConfirmQuestion {
   const messages: Readonly<Record<SyncOperationType, string>> = {
-    create: `${name}还没有写入服务器。移除后会留在「默认」日历；如果是重复日程中的一天，则恢复原来的安排。`,
-    update: `${name}将恢复为服务器上的内容，这次修改不再保留。`,
+    create: `${name}还没有上传到日历账号。移除后会留在「默认」日历；如果是循环日程中的一天，则恢复原来的安排。`,
+    update: `${name}将恢复为日历账号中的内容，这次修改不再保留。`,
     delete: `${name}不再删除，并会重新出现在本机。`,
   };
   return { title: '移除未同步的更改？', message: messages[operation], confirmLabel: '移除' };

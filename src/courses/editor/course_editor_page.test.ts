@@ -178,7 +178,7 @@ test('a course is stored with its term, when both were deleted meanwhile', async
   await courses.deleteEntity('autumn');
   const heard: unknown[] = [];
   while (!(await form.save())) heard.push(message());
-  expect(heard).toEqual(['这个学期已被删除，再次保存会重新创建', '这个课程已被删除，再次保存会新建一个']);
+  expect(heard).toEqual(['这个学期已被删除，再次保存会重新创建', '这门课程已被删除，再次保存会重新创建']);
   expect(courses.timetableById('autumn')?.name).toBe('秋季');
   expect(courses.coursesOfTimetable('autumn')).toMatchObject([{ name: '高数', teacher: '王老师' }]);
 });

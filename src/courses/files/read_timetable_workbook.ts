@@ -36,7 +36,7 @@ async function readElements(
   const bytes = await archive.read(path);
   if (!bytes) return false;
   const document = decodeUtf8(bytes);
-  if (document === null) throw new FormatError('不是 UTF-8 文本');
+  if (document === null) throw new FormatError('内容已损坏');
   await inTurns(xmlElements(document, name), read, rowsPerTurn);
   return true;
 }

@@ -73,7 +73,7 @@ export function importTimetableCsvBytes(bytes: Uint8Array): Promise<ImportedTime
     pieces.sort(([, a], [, b]) => looseInteger(a) - looseInteger(b));
     const data = decodeBase64Text(pieces.map(([, , piece = '']) => piece).join(''));
     const embedded = decodeUtf8(data);
-    if (embedded === null) throw new FormatError('不是 UTF-8 文本');
+    if (embedded === null) throw new FormatError('内容已损坏');
     return readTimetableCsvText(embedded);
   });
 }

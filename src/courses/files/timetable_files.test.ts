@@ -136,7 +136,7 @@ test.each([
 test.each([
   ['of no encoding', new Uint8Array([0x41, 0xb0]), 'CSV 不是标准 UTF-8 编码。'],
   ['of another program', strToU8('课程,教师'), '不是Corvel日历导出的课程表 CSV，缺少回导数据'],
-  ['without its last character', csvOf(embedded).slice(0, -1), 'CSV 回导数据损坏：Base64 格式不正确'],
+  ['without its last character', csvOf(embedded).slice(0, -1), 'CSV 回导数据损坏：内容不完整'],
   ['without its last cell', csvOf(embedded.slice(0, -2)), 'CSV 回导数据损坏：内容不完整'],
   ['with another text', csvOf('课程'), '不是Corvel日历课程表 CSV，请先从课程表导出标准模板'],
   ['of a later version', csvOf(embedded.replace(',1', ',2')), 'CSV 文件版本 2 高于当前支持版本'],
@@ -191,7 +191,7 @@ test.each([
   [
     'with entities',
     workbookOf({ 'xl/data.xml': '<!DOCTYPE a [<!ENTITY b "bb">]><row><c><v>&b;</v></c></row>' }),
-    'XML 格式不正确（1:45: undefined entity.）',
+    '内容格式不正确（1:45: undefined entity.）',
   ],
 ])('a workbook %s is refused', async (_, bytes, message) => {
   await expect(importTimetableWorkbookBytes(bytes)).rejects.toThrow(

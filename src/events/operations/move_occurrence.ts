@@ -6,13 +6,11 @@ import type { ViewEntry } from '../range/view_entry.ts';
 import { moveItem } from '../series/move_item.ts';
 import type { SeriesItem } from '../series/series_item.ts';
 import { eventManagerKey } from '../store/event_manager.ts';
+import { thisItemText } from '../texts/this_item_text.ts';
 import { movableTodosKey } from './movable_todos.ts';
 import { changeEvent, type SaveOutcome } from './save_event.ts';
 
 type MovedItem = Pick<ViewEntry, 'id' | 'kind' | 'start' | 'end' | 'allDay'>;
-
-/** As the question about a series calls it. */
-const action = '修改';
 
 /**
  * Gives an item, or days of its series, another time: by drag, by its ends, by a date that was picked. `shown` is the item
@@ -24,17 +22,15 @@ export async function moveOccurrenceWithScope(
   times: Parameters<typeof moveItem>[1],
 ): Promise<boolean> {
   const isTodo = shown.kind === 'todo';
-  const noun = isTodo ? '待办' : '日程';
+  const thisItem = thisItemText(isTodo ? '待办' : '日程');
   const move = <Item extends SeriesItem<Item>>(item: Item): Item => {
-    if (!isAsShown(item, shown)) throw new RefusedChangeError(`这个${noun}的时间刚刚变了，没有移动`);
+    if (!isAsShown(item, shown)) throw new RefusedChangeError(`${thisItem}的时间刚刚变了，没有移动`);
     return moveItem(item, times);
   };
   const outcome = await storedOrTold(services, () =>
-    isTodo
-      ? services.get(movableTodosKey).changeTodo(shown.id, move, action)
-      : moveEvent(services, shown.id, move),
+    isTodo ? services.get(movableTodosKey).changeTodo(shown.id, move) : moveEvent(services, shown.id, move),
   );
-  if (outcome === 'gone') services.get(toastCenterKey).showWarningToast(`这个${noun}已被删除`);
+  if (outcome === 'gone') services.get(toastCenterKey).showWarningToast(`${thisItem}已被删除`);
   return outcome === 'saved';
 }
 
@@ -47,7 +43,7 @@ async function moveEvent(
   if (!event) return 'gone';
   // A milestone follows its anniversary, and a draft would be stored by this.
   if (event.milestoneDays !== null || event.isDraft) return 'refused';
-  return changeEvent(services, event, move, { action });
+  return changeEvent(services, event, move);
 }
 
 /** Somebody else may have moved it while the user held it, or was asked. */

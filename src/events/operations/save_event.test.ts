@@ -132,7 +132,7 @@ test('what a calendar elsewhere cannot take is refused, with a word', async () =
   await events().saveEvent('a', event => event.copyWith({ categoryId: 'open' }));
   const workdays = weekly.copyWith({ skipHolidays: true });
   expect(await edit('a', { recurrence: workdays })).toBe('refused');
-  expect(toast()).toBe('这个日历的服务器不支持按法定节假日重复，请换一种重复方式，或改存到「默认」日历');
+  expect(toast()).toBe('这个日历不支持按法定节假日重复，请换一种重复方式，或改存到「默认」日历');
   for (const [rule, text] of [
     [{ monthlyType: { type: 'MonthlyDay', days: [4, 18] } }, 'Outlook 日历不支持在一个月的多个日期重复'],
     [{ monthlyType: { type: 'MonthlyDay', days: [-2] } }, 'Outlook 日历不支持从月末倒数的重复'],

@@ -21,9 +21,7 @@ export function unheldRepeat(
     return isUnheld ? unheldGoogleRule : '暂不支持为 Google 循环例外日程设置独立重复规则';
   }
   if (recurrenceId !== '') return '循环日程中单独修改的一天不能再设置重复';
-  const unheld = specialData?.isLunar
-    ? '这个日历的服务器不支持按农历重复'
-    : unheldRule(recurrence, start, account);
+  const unheld = specialData?.isLunar ? '这个日历不支持按农历重复' : unheldRule(recurrence, start, account);
   return unheld && `${unheld}，请换一种重复方式，或改存到「默认」日历`;
 }
 
@@ -32,10 +30,10 @@ function unheldRule(
   start: DateTime | null,
   account: CalendarAccountType | null,
 ): string | null {
-  if (rule.skipHolidays || rule.skipAdjustedWorkdays) return '这个日历的服务器不支持按法定节假日重复';
+  if (rule.skipHolidays || rule.skipAdjustedWorkdays) return '这个日历不支持按法定节假日重复';
   if (!start) return null;
   if (account === 'outlook') return unheldAtOutlook(rule, start);
-  return isHeldByRrule(rule, start) ? null : '这个日历的服务器不支持同时在 29 至 31 日中的几天重复';
+  return isHeldByRrule(rule, start) ? null : '这个日历不支持同时在 29 至 31 日中的几天重复';
 }
 
 /** Outlook knows one day of one month, counted from its beginning, or the last one. */

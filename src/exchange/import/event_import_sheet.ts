@@ -86,7 +86,7 @@ export class EventImportSheetState {
     return [
       ...(knownCount > 0 ? [`${knownCount} 个日程在所选日历中已有，不再导入`] : []),
       ...(singleDayRules > 0
-        ? [`${singleDayRules} 个重复日程的规则无法保存，改为逐次导入今后两年的日程`]
+        ? [`${singleDayRules} 个循环日程的规则无法保存，改为逐次导入今后两年的日程`]
         : []),
     ];
   }

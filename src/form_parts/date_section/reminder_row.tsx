@@ -21,15 +21,13 @@ export function ReminderRow({ section }: ReminderRowProps) {
 
 interface RemindersRowProps {
   readonly label?: string;
-  readonly emptyText?: string;
   readonly reminders: readonly EventReminder[];
   readonly allDay: boolean;
   readonly onChange: (reminders: readonly EventReminder[]) => void;
 }
 
 /** For forms without a date section. */
-export function RemindersRow({ label = '提醒', emptyText = '无提醒', ...props }: RemindersRowProps) {
-  const { reminders, allDay, onChange } = props;
+export function RemindersRow({ label = '提醒', reminders, allDay, onChange }: RemindersRowProps) {
   const presenter = useService(presenterKey);
 
   async function choose() {
@@ -52,7 +50,7 @@ export function RemindersRow({ label = '提醒', emptyText = '无提醒', ...pro
             ))}
           </span>
         ) : (
-          emptyText
+          '不提醒'
         )
       }
       onClick={choose}

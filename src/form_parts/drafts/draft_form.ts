@@ -2,6 +2,7 @@ import type { Services } from '../../app_state/services.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
+import { thisItemText } from '../../events/texts/this_item_text.ts';
 import type { ConfirmQuestion } from '../../ui_common/dialogs/layer.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { tellNotStored } from '../../ui_common/feedback/stored_or_told.ts';
@@ -94,7 +95,7 @@ export abstract class DraftForm {
 
   protected get givingUpQuestion(): ConfirmQuestion {
     return {
-      ...{ title: '放弃修改？', message: `对${this.thisItem}的修改还没有保存。` },
+      ...{ title: '放弃修改？', message: `对${thisItemText(this.noun)}的修改还没有保存。` },
       ...{ confirmLabel: '放弃', cancelLabel: '继续编辑', destructive: true },
     };
   }
@@ -169,14 +170,9 @@ export abstract class DraftForm {
     tellNotStored(this.services, error, `${action}失败: ${reason}`);
   }
 
-  /** 这个日程, 这条待办 */
-  private get thisItem(): string {
-    return `这${this.noun === '待办' ? '条' : '个'}${this.noun}`;
-  }
-
   /** It was deleted meanwhile, here or on another device. */
   private goOnAsNew(): void {
-    const text = `${this.thisItem}已被删除，再次保存会新建一个`;
+    const text = `${thisItemText(this.noun)}已被删除，再次保存会重新创建`;
     this.services.get(toastCenterKey).showWarningToast(text);
     // Nobody opens the item that is gone, and so nobody would find a draft under its id.
     this.dropDraft();

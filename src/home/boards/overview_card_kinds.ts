@@ -37,7 +37,7 @@ export const overviewCardKinds: CardKindTable<OverviewCardKind> = {
     sizes: usualSizes,
   },
   agenda: {
-    title: '近期安排',
+    title: '近期事件',
     description: '今天与未来七天的日程、待办',
     defaultSize: 'large',
     sizes: usualSizes,
@@ -67,7 +67,7 @@ export const overviewCardKinds: CardKindTable<OverviewCardKind> = {
     sizes: usualSizes,
   },
   notes: {
-    title: '便签笔记',
+    title: '便签',
     description: '最近便签 · 随手记录',
     defaultSize: 'medium',
     sizes: usualSizes,

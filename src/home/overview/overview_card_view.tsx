@@ -121,7 +121,7 @@ function AgendaOnBoard(props: OverviewCardViewProps) {
   return (
     <CardOnBoard
       {...props}
-      title={isTodayOnly ? '今日安排' : '近期安排'}
+      title={isTodayOnly ? '今日安排' : '近期事件'}
       note={choice && moreCount > 0 ? `还有${moreCount}项` : undefined}
       fixedAction={choice}
       draw={given => <AgendaCard {...given} {...{ isTodayOnly, listRef }} />}

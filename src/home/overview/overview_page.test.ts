@@ -50,7 +50,7 @@ test('撤销 takes back what was done last, and goes when the page is left', () 
   const { toast } = services.get(toastCenterKey);
   page.remove(card('dates'));
   page.remove(card('notes'));
-  expect(toast.value?.text).toBe('已移除便签笔记 · 中号');
+  expect(toast.value?.text).toBe('已移除便签 · 中号');
   toast.value?.action?.run();
   expect(cards()).toBe('calendar agenda todo weather notes');
 

@@ -50,7 +50,7 @@ export const screen: RegisteredScreen = {
       <Sample
         // biome-ignore lint/correctness/useYield: it says nothing.
         say={async function* () {
-          throw new SkillError('refused', '模型没有给出可用的回答，请换个说法再试。');
+          throw new SkillError('refused', '没有得到可用的回答，请换个说法再试。');
         }}
       />
     ),

@@ -17,7 +17,7 @@ export interface NoteSkill extends OfferedSkill {
 export const rewritingSkills: readonly NoteSkill[] = [
   {
     action: 'polish',
-    title: '润色笔记',
+    title: '润色便签',
     label: '润色',
     description: '让表达更顺一点，保留原意',
     icon: AutoFixHighRounded,
@@ -25,7 +25,7 @@ export const rewritingSkills: readonly NoteSkill[] = [
   },
   {
     action: 'expand',
-    title: '扩写笔记',
+    title: '扩写便签',
     label: '扩写',
     description: '补齐上下文，让内容更完整',
     icon: OpenInFullRounded,
@@ -35,7 +35,7 @@ export const rewritingSkills: readonly NoteSkill[] = [
     action: 'format',
     title: '美化排版',
     label: '美化排版',
-    description: '自动排版加粗、分段、列表，让笔记更清晰',
+    description: '自动排版加粗、分段、列表，让便签更清晰',
     icon: FormatPaintRounded,
     color: '#3f51b5',
   },

@@ -24,7 +24,7 @@ export async function editNoteDate(services: Services, { id, date }: Note, ancho
   if (!chosen) return;
   const { year, month, day } = chosen.day ?? { year: 0, month: 0, day: 0 };
   const isSaved = await changeNote(services, id, { year, month, day });
-  const text = chosen.day ? `已设置笔记日期: ${noteFullDateText(chosen.day)}` : '已清除笔记日期';
+  const text = chosen.day ? `已设置便签日期: ${noteFullDateText(chosen.day)}` : '已清除便签日期';
   if (isSaved) services.get(toastCenterKey).showSuccessToast(text);
 }
 
@@ -46,7 +46,7 @@ export async function editNoteTag(services: Services, { id, tag }: Note): Promis
     onCreate: async name => name,
     onRename: ({ key }, name) => renameTag(key, name),
     onDelete: async ({ key }) => {
-      const message = `确定要删除标签「${key}」吗？\n这将清空所有笔记中的该标签。`;
+      const message = `删除「${key}」后，使用它的便签将移除此标签。`;
       return (await presenter.showDeleteConfirmDialog(message, '删除标签')) && renameTag(key, '');
     },
   });

@@ -47,7 +47,7 @@ test('a lock closes the note to whoever cannot prove that it is theirs', async (
   await toggleNoteLock(services, note());
   expect([note().isLock, toast()]).toEqual([false, '设备不支持生物识别且未设置密码']);
   await toggleNoteLock(services, note());
-  expect([note().isLock, toast()]).toEqual([true, '笔记已加锁']);
+  expect([note().isLock, toast()]).toEqual([true, '便签已加锁']);
   expect(identity.authenticateToOpenNote).not.toHaveBeenCalled();
 
   identity.authenticateToOpenNote.mockResolvedValue(false);
@@ -86,11 +86,11 @@ test('an action on a note that was seen a while ago leaves its newer text, and a
   expect(notes.getNoteById(seen.id)).toMatchObject({ content: '<p>新</p>', isStar: true });
 
   const refused = deleteNoteWithConfirm(services, seen);
-  expect(await answerConfirm(presenter, false)).toBe('删除笔记: 确定要删除笔记「无标题」吗？');
+  expect(await answerConfirm(presenter, false)).toBe('删除便签: 确定要删除便签「无标题」吗？');
   expect([await refused, notes.notes.length]).toEqual([false, 1]);
   const deleted = deleteNoteWithConfirm(services, seen);
   await answerConfirm(presenter);
-  expect([await deleted, notes.notes, toast()]).toEqual([true, [], '笔记已删除']);
+  expect([await deleted, notes.notes, toast()]).toEqual([true, [], '便签已删除']);
 });
 
 test('notes move to a group that is there, and belong to the one above when it is deleted', async () => {

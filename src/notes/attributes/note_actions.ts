@@ -22,12 +22,12 @@ export async function toggleNoteLock(
   const identity = services.get(identityProofKey);
   const toasts = services.get(toastCenterKey);
   if (isLock) {
-    const isOwner = isOpen || (await identity.authenticateToOpenNote('验证后解锁笔记', '解锁笔记'));
+    const isOwner = isOpen || (await identity.authenticateToOpenNote('验证后解锁便签', '解锁便签'));
     if (isOwner) await changeNote(services, id, { isLock: false });
   } else if (!(await identity.canAuthenticate())) {
     tellNoProof(services);
   } else if (await changeNote(services, id, { isLock: true })) {
-    toasts.showSuccessToast('笔记已加锁');
+    toasts.showSuccessToast('便签已加锁');
   }
 }
 
@@ -35,11 +35,11 @@ export async function toggleNoteLock(
 export async function deleteNoteWithConfirm(
   services: Services,
   { id, title }: Note,
-  message = `确定要删除笔记「${title || '无标题'}」吗？`,
+  message = `确定要删除便签「${title || '无标题'}」吗？`,
 ): Promise<boolean> {
-  if (!(await services.get(presenterKey).showDeleteConfirmDialog(message, '删除笔记'))) return false;
+  if (!(await services.get(presenterKey).showDeleteConfirmDialog(message, '删除便签'))) return false;
   const notes = services.get(noteManagerKey);
   const isDeleted = await storedOrTold(services, () => notes.deleteNote(id), '便签删除失败，请重试');
-  if (isDeleted) services.get(toastCenterKey).showSuccessToast('笔记已删除');
+  if (isDeleted) services.get(toastCenterKey).showSuccessToast('便签已删除');
   return isDeleted === true;
 }

@@ -29,7 +29,7 @@ export function cloudNotes({ notes, groups, synced, queue, deviceId }: CloudNote
   const ownVersions = new WeakSet<Note>();
   const kind: CloudKind<Note> = {
     entityType: 'note',
-    label: '笔记',
+    label: '便签',
     after: ['noteGroup'],
     together: [['year', 'month', 'day']],
     // Who deletes a group or renames a tag has not looked at the notes in it.
@@ -60,7 +60,7 @@ export function cloudNotes({ notes, groups, synced, queue, deviceId }: CloudNote
       return isThere ? note.copyWith({ groupUuid, groupDirty: false }) : note;
     },
     fromRow({ id, data }, present) {
-      if (!isJsonObject(data)) throw new Error(`笔记 remoteId=${id} 的数据为空或格式无效`);
+      if (!isJsonObject(data)) throw new Error(`便签 remoteId=${id} 的数据为空或格式无效`);
       const fields = noteFieldsFromCloud(data);
       const note = (present ?? new Note({ colorValue: 0 })).copyWith({
         ...fields,

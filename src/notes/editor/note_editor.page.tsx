@@ -6,7 +6,7 @@ const NoteEditorPage = fetchedPage(async () => (await import('./note_editor_page
 
 export const pages = [
   registerPage(notePageKey, {
-    title: '编辑笔记',
+    title: '编辑便签',
     width: 700,
     height: 560,
     Page: NoteEditorPage,

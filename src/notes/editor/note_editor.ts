@@ -165,7 +165,7 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
 
   async deleteNote(): Promise<void> {
     const { note } = this.note;
-    if (note) await deleteNoteWithConfirm(this.props.services, note, '确定要删除这篇笔记吗？');
+    if (note) await deleteNoteWithConfirm(this.props.services, note, '确定要删除这条便签吗？');
   }
 
   async saveNow(): Promise<void> {

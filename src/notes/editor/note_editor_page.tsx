@@ -22,7 +22,7 @@ export function NoteEditorPage({ input }: { readonly input: string }) {
   useEffect(() => frame.beforeLeaving(() => editor.mayClose()), [frame, editor]);
   return (
     <div className={styles.page} style={noteColors(editor.colorValue)}>
-      {!isPhone && <PageHeader title="编辑笔记" />}
+      {!isPhone && <PageHeader title="编辑便签" />}
       <NoteEditor editor={editor} isWide={!isPhone} onBack={frame.leave} />
     </div>
   );

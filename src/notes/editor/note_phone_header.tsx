@@ -33,7 +33,7 @@ export function NotePhoneHeader({ editor, onBack }: NotePhoneHeaderProps) {
         onClick={onBack}
       />
       <h1 className={styles.title}>
-        <span className={styles.verb}>编辑</span>笔记
+        <span className={styles.verb}>编辑</span>便签
       </h1>
       {note && !note.isUnreadable && <NoteChips note={note} />}
       <NoteMoreButton editor={editor} isWide={false} />
@@ -48,13 +48,13 @@ function NoteChips({ note }: { readonly note: Note }) {
   return (
     <>
       <NoteChip
-        label={note.date ? '编辑笔记日期' : '设置笔记日期'}
+        label={note.date ? '编辑便签日期' : '设置便签日期'}
         value={date}
         icon={<CalendarTodayOutlined />}
         onClick={({ currentTarget }) => editNoteDate(services, note, currentTarget)}
       />
       <NoteChip
-        label={note.tag === '' ? '添加标签' : '编辑笔记标签'}
+        label={note.tag === '' ? '添加标签' : '编辑标签'}
         value={note.tag}
         icon={<LabelOutlined />}
         onClick={() => editNoteTag(services, note)}

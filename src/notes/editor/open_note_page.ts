@@ -20,7 +20,7 @@ export async function openNote(
   // What is not in memory yet may be locked. If it cannot be read, the start has told why.
   if (!notes.getNoteById(noteId)) await notes.whenLoaded().catch(() => {});
   if (notes.getNoteById(noteId)?.isLock) {
-    const isOwner = await services.get(identityProofKey).authenticateToOpenNote('验证后打开笔记', '解锁笔记');
+    const isOwner = await services.get(identityProofKey).authenticateToOpenNote('验证后打开便签', '解锁便签');
     if (!isOwner) return;
   }
   if (notes.getNoteById(noteId)) show(noteId);

@@ -31,7 +31,7 @@ export async function showNoteExport(
 async function noteToExport(services: Services, noteId: string): Promise<Note | null> {
   const notes = services.get(noteManagerKey);
   if (notes.getNoteById(noteId)?.isLock && !notes.editors.isOpen(noteId)) {
-    const isOwner = await services.get(identityProofKey).authenticateToOpenNote('验证后导出便签', '解锁笔记');
+    const isOwner = await services.get(identityProofKey).authenticateToOpenNote('验证后导出便签', '解锁便签');
     if (!isOwner) return null;
   }
   await notes.editors.flush().catch(error => console.error('[NoteExport]', error));

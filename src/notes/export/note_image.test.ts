@@ -36,7 +36,7 @@ test('a picture is taken once, when all pictures of the note are there or have f
   expect(image.pictures.get('https://a.cn/2.png')).toBe('failed');
   expect(takePicture).toHaveBeenCalledTimes(1);
   expect(device.userFiles.saved).toMatchObject([{ name: '4 5 月 计划.png', bytes: png }]);
-  expect([onSaved.mock.calls.length, toast()]).toEqual([1, '已保存到相册']);
+  expect([onSaved.mock.calls.length, toast()]).toEqual([1, '已保存']);
 });
 
 test('whoever could not save may try again', async () => {

@@ -60,6 +60,11 @@ export class NoteImageState extends ViewState<NoteImageProps> {
     }
   }
 
+  /** Only phones have an album. */
+  get hasAlbum(): boolean {
+    return this.props.services.get(deviceKey).userFiles.canTakePhotos;
+  }
+
   get showsAll(): boolean {
     return !this.isLong || this.options.isFullText;
   }
@@ -123,7 +128,7 @@ export class NoteImageState extends ViewState<NoteImageProps> {
       const { userFiles } = services.get(deviceKey);
       if (!(await userFiles.save(fileNameOf(note), picture, 'image/png'))) return;
       onSaved();
-      toasts.showSuccessToast('已保存到相册');
+      toasts.showSuccessToast(this.hasAlbum ? '已保存到相册' : '已保存');
     } catch (error) {
       console.error(`NoteImageExport: save error: ${error}`);
       toasts.showErrorToast(`保存失败：${error instanceof Error ? error.message : error}`);

@@ -106,7 +106,7 @@ export function NoteImageSheet({ note, onClose }: NoteImageSheetProps) {
         startIcon={isSaving ? <CircularProgress size={18} color="inherit" /> : <SaveAltRounded />}
         onClick={() => image.save(takePicture)}
       >
-        {isSaving ? '保存中...' : '保存到相册'}
+        {isSaving ? '保存中...' : image.hasAlbum ? '保存到相册' : '保存图片'}
       </Button>
     </div>
   );

@@ -17,7 +17,7 @@ export function EmptyNoteList({ page }: { readonly page: NotesPageState }) {
   }
   const create = { label: '新建便签', run: () => page.createNote() };
   if (groupFilter === null) {
-    return <EmptyState icon={StickyNote2Outlined} text="还没有笔记" action={create} />;
+    return <EmptyState icon={StickyNote2Outlined} text="还没有便签" action={create} />;
   }
   const isDefault = groupFilter === '';
   return (

@@ -75,7 +75,7 @@ export function NoteListPane({ page, isNavigationVisible }: NoteListPaneProps) {
             {!isSinglePane && (
               <CvAppBarActionButton
                 icon={<AddCircleOutlineRounded />}
-                tooltip="新建笔记"
+                tooltip="新建便签"
                 density="compact"
                 onClick={() => page.createNote()}
               />

@@ -58,7 +58,7 @@ function FirstNote({ page, onChoose }: PartProps) {
   return (
     <FirstStepsPage
       hint="选择一个场景，快速创建便签"
-      action={<BlankNote page={page} label="空白笔记" />}
+      action={<BlankNote page={page} />}
       templates={noteTemplates}
       onChoose={onChoose}
     />
@@ -78,7 +78,7 @@ function NotesOverview({ page, onChoose }: PartProps) {
   return (
     <OverviewFrame header={<SectionTitle text="数据概览" />}>
       <StatCards stats={stats} />
-      <SectionTitle text="快速新建" trailing={<BlankNote page={page} label="空白便签" />} />
+      <SectionTitle text="快速新建" trailing={<BlankNote page={page} />} />
       <TemplateStrip templates={noteTemplates} onChoose={onChoose} />
       <SectionTitle text="功能速览" />
       <FeatureTiles features={hasModel ? [...features, assistantFeature] : features} />
@@ -86,10 +86,10 @@ function NotesOverview({ page, onChoose }: PartProps) {
   );
 }
 
-function BlankNote({ page, label }: NoteQuickStartProps & { readonly label: string }) {
+function BlankNote({ page }: NoteQuickStartProps) {
   return (
     <Button size="small" variant="outlined" startIcon={<AddRounded />} onClick={() => page.createNote()}>
-      {label}
+      空白便签
     </Button>
   );
 }

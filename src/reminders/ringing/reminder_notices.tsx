@@ -67,7 +67,7 @@ export function ReminderNotices() {
           text={
             ringsWhenClosed
               ? 'Corvel日历会留在后台，到点照常响铃。以后可以在“声音与提醒”中更改。'
-              : '登录账号后，关闭Corvel日历也能收到。以后可以在“声音与提醒”中更改。'
+              : '只要登录了账号，关闭Corvel日历也能收到。以后可以在“声音与提醒”中更改。'
           }
           actions={
             <>

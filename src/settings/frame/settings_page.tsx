@@ -155,16 +155,16 @@ interface SectionPaneProps {
 }
 
 function SectionPane({ section, inner }: SectionPaneProps) {
-  const { title, pageTitle = title, Page, Actions, hasOwnHeader } = section;
+  const { title, Page, Actions, hasOwnHeader } = section;
   return (
-    <section className={styles.pane} aria-label={inner?.title ?? pageTitle}>
+    <section className={styles.pane} aria-label={inner?.title ?? title}>
       <PageBoundary>
         <KeptPanel visible={!inner}>
           {hasOwnHeader ? (
             <Page />
           ) : (
             <>
-              <PageHeader title={pageTitle}>{Actions && <Actions />}</PageHeader>
+              <PageHeader title={title}>{Actions && <Actions />}</PageHeader>
               <div className={styles.rows}>
                 <Page />
               </div>

@@ -26,8 +26,6 @@ export interface SettingsSection {
   readonly icon: typeof SvgIcon;
   /** Its rows. Title, scrolling and padding are there already. */
   readonly Page: ComponentType;
-  /** Of the page, where it is not called like its entry in the list. */
-  readonly pageTitle?: string;
   /** Buttons beside the title. */
   readonly Actions?: ComponentType;
   /** It draws title and buttons itself, and fills its page. */
@@ -44,7 +42,6 @@ export const settingsGroups: readonly (readonly SettingsSection[])[] = [
     {
       key: 'software',
       title: '软件设置',
-      pageTitle: '基础设置',
       icon: SettingsOutlined,
       Page: fetchedPage(
         async () => (await import('../panes/software_settings_section.tsx')).SoftwareSettingsSection,

@@ -102,7 +102,7 @@ test('a festival that cannot be stored is said to be, and one deleted meanwhile 
   expect([await form.save(), toast(), form.hasUnsavedText]).toEqual([false, '保存失败: 满', true]);
 
   await manager().delete(named('教师节')?.id ?? 0);
-  expect([await form.save(), toast()]).toEqual([false, '这个节日已被删除，再次保存会新建一个']);
+  expect([await form.save(), toast()]).toEqual([false, '这个节日已被删除，再次保存会重新创建']);
   expect([await form.save(), toast()]).toEqual([true, '节日已创建']);
   expect(named('园丁节')).toMatchObject({ shortName: '园丁节', month: 9, day: 10, enable: true });
 });

@@ -48,7 +48,6 @@ export function MilestoneSection({ form }: PartProps) {
         {annual && (
           <RemindersRow
             label="周年提醒"
-            emptyText="不提醒"
             allDay
             reminders={fields.reminders}
             onChange={chosen => form.change({ reminders: chosen })}

@@ -73,7 +73,7 @@ test.each([march(4), null])('a repeating todo moved to %s asks which days are me
   await todos().addTodo(run);
   const moved = rescheduleTodo(services, 'run__2027-03-02', day);
   const layer = await vi.waitUntil(() => presenter().layers[0]);
-  expect(layer.content).toMatchObject({ question: { title: '修改循环待办' } });
+  expect(layer.content).toMatchObject({ question: { title: '编辑循环待办' } });
   layer.dismiss();
   expect([await moved, shown()]).toEqual([false, ['1 7-8', '2 7-8', '3 7-8']]);
 });

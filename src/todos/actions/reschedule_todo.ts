@@ -26,7 +26,6 @@ export async function rescheduleTodo(services: Services, id: string, day: DateTi
     todo
       ? changeTodo(services, todo, {
           isRescheduled: true,
-          action: '修改',
           change: stored => stored.copyWith(changes),
         })
       : 'gone',

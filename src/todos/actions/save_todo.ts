@@ -58,7 +58,6 @@ export async function saveEditedTodo(
 interface TodoChange {
   /** Else the whole series is meant. */
   readonly isRescheduled: boolean;
-  readonly action?: string;
   readonly hasNewRepeat?: boolean;
   /** Gets the todo, or its day, as it is stored by then. */
   readonly change: (todo: TodoItem) => TodoItem;

@@ -74,7 +74,7 @@ function AlmanacDetailHeader({ date, onTurn }: AlmanacDetailHeaderProps) {
       <p>{almanac?.ganzhiText}</p>
       <p className={styles.season}>{almanac?.seasonText}</p>
       <Button size="small" className={styles.search ?? ''} onClick={() => pages.open(luckyDaysPageKey, null)}>
-        吉日查询
+        择吉日
       </Button>
     </header>
   );

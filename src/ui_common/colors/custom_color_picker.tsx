@@ -42,7 +42,7 @@ export function CustomColorPicker({ initialColor, onSave, onCancel }: CustomColo
           <span className={styles.sample} style={{ background: cssColor(color) }} />
           <TextField
             className={styles.hex}
-            label="十六进制"
+            label="颜色代码"
             value={state.hexText}
             onChange={event => state.typeHex(event.target.value)}
             onBlur={() => state.endTyping()}

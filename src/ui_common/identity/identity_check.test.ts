@@ -26,15 +26,15 @@ test.each([
 ])('%s', async (_, given, isProved, asked) => {
   const { identity, device, showNotePasswordDialog, toasts } = setUp(given);
   expect(await identity.canAuthenticate()).toBe(isProved);
-  expect(await identity.authenticateToOpenNote('验证后打开笔记', '解锁笔记')).toBe(isProved);
+  expect(await identity.authenticateToOpenNote('验证后打开便签', '解锁便签')).toBe(isProved);
   const [offered] = showNotePasswordDialog.mock.calls as unknown[][];
   expect({
     device: device.authenticate.mock.calls,
     dialog: offered,
     toast: toasts.toast.value?.text,
   }).toEqual({
-    device: asked === 'device' ? [['验证后打开笔记']] : [],
-    dialog: asked.startsWith('dialog') ? ['解锁笔记', asked === 'dialog' ? null : device] : undefined,
+    device: asked === 'device' ? [['验证后打开便签']] : [],
+    dialog: asked.startsWith('dialog') ? ['解锁便签', asked === 'dialog' ? null : device] : undefined,
     toast: asked === 'toast' ? '设备不支持生物识别且未设置密码' : undefined,
   });
 });

@@ -15,7 +15,7 @@ function Sample({ asks }: { readonly asks: DeviceAuthenticator | null }) {
   useEffect(() => {
     const presenter = services.get(presenterKey);
     const own = new Services().provide(presenterKey, presenter).provide(accountPasswordKey, account);
-    void showNotePasswordDialog(own, '解锁笔记', asks);
+    void showNotePasswordDialog(own, '解锁便签', asks);
   }, [services, asks]);
   return null;
 }

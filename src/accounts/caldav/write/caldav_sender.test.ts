@@ -322,7 +322,7 @@ describe.skipIf(!CalDavServer.isInstalled)('changes for a calendar server', () =
     await events.deleteEvent(find('体检').id);
     await setWritable(false);
     const problem = () => problemOf('nas');
-    expect(problem()).toBe('日历「work」已变为只读，你的修改没有写入');
+    expect(problem()).toBe('日历「work」已变为只读，你的修改没有上传');
     await queue.persistAndProcess();
     await vi.waitFor(() => expect(queue.waiting).toHaveLength(1));
     const category = calendars.findCalendarCategory(work);
@@ -405,7 +405,7 @@ describe.skipIf(!CalDavServer.isInstalled)('changes for a calendar server', () =
     server.mannerOf = ({ target }) => (/^(?:PUT|DELETE)/.test(target) ? 400 : 'pass');
     await change('体检', { title: '复查' });
     await refused(1);
-    expect(problemOf('nas')).toBe('「复查」的更改没有写入，服务器不接受（400）');
+    expect(problemOf('nas')).toBe('「复查」的更改没有上传，服务器不接受（400）');
     await events.deleteEvent(find('聚餐').id);
     await inSeries('2025-06-21', 'single', event => event.copyWith({ title: '周会' }));
     await events.addEvent(dentist());

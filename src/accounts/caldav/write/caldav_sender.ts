@@ -45,7 +45,7 @@ const refusals: Readonly<Record<number, string>> = {
   401: 'CalDAV认证失败（401）',
   403: '该日历为只读或服务器不支持写操作',
   405: '该日历为只读或服务器不支持写操作',
-  409: '服务器上的这个日历里已有同一个日程',
+  409: '这个日历里已有同一个日程',
 };
 
 /** Writes what was changed here into the files of a calendar server, and leaves all else in them as it is. */

@@ -13,7 +13,7 @@ export async function deleteAccount(services: Services, account: CalendarAccount
   const ids = new Set(account.calendars.map(calendar => calendar.id));
   const waiting = services.find(syncQueueManagerKey)?.waiting ?? [];
   const unsent = waiting.filter(({ categoryId }) => ids.has(categoryId)).length;
-  const lost = unsent > 0 ? `\n其中 ${unsent} 项更改还没有写入服务器，删除后会丢失。` : '';
+  const lost = unsent > 0 ? `\n其中 ${unsent} 项更改还没有上传，删除后会丢失。` : '';
   const message = `确定要删除账号「${displayName}」吗？\n该账号下的所有日历数据将一并删除，且无法恢复。${lost}`;
   if (!(await services.get(presenterKey).showDeleteConfirmDialog(message, '删除日历账号'))) return;
   try {

@@ -347,7 +347,7 @@ test.each<[string, change: (event: CalendarEvent) => CalendarEvent, message: str
   [
     'statutory days',
     event => event.copyWith({ recurrence: event.recurrence?.copyWith({ skipHolidays: true }) }),
-    '这个日历的服务器不支持按法定节假日重复，请换一种重复方式，或改存到「默认」日历',
+    '这个日历不支持按法定节假日重复，请换一种重复方式，或改存到「默认」日历',
   ],
   [
     'a rule for one day of a series',

@@ -45,7 +45,7 @@ export class EventFile {
   constructor(text: string) {
     this.whole = IcsBlock.read(text);
     const calendar = this.whole.parts.find(({ name }) => name === 'VCALENDAR');
-    if (!calendar) throw new IcsEditError('服务器上的日程内容无法识别');
+    if (!calendar) throw new IcsEditError('日历账号中的这个日程无法识别');
     this.calendar = calendar;
     this.clocks = this.readClocks();
   }

@@ -47,7 +47,7 @@ interface AgendaCardProps extends CardProps {
   readonly listRef: Ref<HTMLUListElement>;
 }
 
-/** 近期安排. */
+/** 近期事件. */
 export function AgendaCard({ size, actions, date, isTodayOnly, listRef }: AgendaCardProps) {
   const agenda = useAgenda(isTodayOnly, date);
   const action = useNewItem('event');
@@ -58,7 +58,7 @@ export function AgendaCard({ size, actions, date, isTodayOnly, listRef }: Agenda
   return <CardItemList {...{ rows, size, actions, empty, listRef }} />;
 }
 
-/** What 近期安排 lists: all of seven days, or of today alone. */
+/** What 近期事件 lists: all of seven days, or of today alone. */
 export function useAgenda(isTodayOnly: boolean, today: DateTime): ComingRows | null {
   const agenda = useNotifier(useOverviewSummary().agenda);
   return agenda && isTodayOnly ? { ...agenda, rows: rowsOfToday(agenda, today) } : agenda;

@@ -9,7 +9,7 @@ import { useOverviewSummary } from '../../rows/use_overview_summary.tsx';
 import type { CardProps } from '../card_props.ts';
 import styles from './notes_card.module.css';
 
-/** 便签笔记: the latest notes, or the way to a first one. */
+/** 便签: the latest notes, or the way to a first one. */
 export function NotesCard({ size, actions, cornerInset }: CardProps) {
   const notes = useNotifier(useOverviewSummary().notes);
   if (!notes) return null;

@@ -63,7 +63,7 @@ function timeOn({ allDay, start, end }: ViewEntry, day: number): string {
 /** Nobody turns so far on a widget, and all of them are drawn. */
 const mostUpcoming = 200;
 
-/** 近期日程 */
+/** 近期事件 */
 export function upcomingItems(input: WidgetDataInput): readonly WidgetUpcomingItem[] {
   const { services, now, size } = input;
   const { upcomingWidgetDays, widgetHideEndedItems } = services.get(appSettingsKey);

@@ -41,7 +41,7 @@ export const widgetCatalog: readonly WidgetCatalogGroup[] = [
   {
     title: '日程与待办',
     kinds: [
-      { key: 'upcoming', title: '近期日程', variants: upToLarge },
+      { key: 'upcoming', title: '近期事件', variants: upToLarge },
       { key: 'todo', title: '待办四象限', variants: ofSizes('large') },
       { key: 'threeDay', title: '三日视图', variants: ofSizes('large') },
       { key: 'week', title: '一周视图', variants: ofSizes('large') },

@@ -63,13 +63,13 @@ export function WideStatusBar({ editor, note, isFullScreen }: StatusBarProps & {
           <InsertTimeButton editor={editor} label="插入当前时间" />
           <GroupChip note={note} />
           <Attribute
-            label={note.tag === '' ? '添加标签' : '编辑笔记标签'}
+            label={note.tag === '' ? '添加标签' : '编辑标签'}
             value={note.tag}
             icon={<LabelOutlined />}
             onClick={() => editNoteTag(services, note)}
           />
           <Toggles note={note} />
-          <ToolbarButton label="删除笔记" onClick={() => editor.deleteNote()}>
+          <ToolbarButton label="删除便签" onClick={() => editor.deleteNote()}>
             <DeleteOutlineRounded className={styles.delete} />
           </ToolbarButton>
         </ScrollEdgeRow>
@@ -121,7 +121,7 @@ function DateControl({ note }: { readonly note: Note }) {
   const label = useNotifier(days, () => noteDateLabel(note, clock.today));
   return (
     <Attribute
-      label={note.date ? '编辑笔记日期' : '设置笔记日期'}
+      label={note.date ? '编辑便签日期' : '设置便签日期'}
       value={label}
       icon={<CalendarTodayOutlined />}
       onClick={({ currentTarget }) => editNoteDate(services, note, currentTarget)}
@@ -178,7 +178,7 @@ function Toggles({ note }: { readonly note: Note }) {
       >
         {isLock ? <LockOutlined className={styles.locked} /> : <LockOpenOutlined />}
       </ToolbarButton>
-      <ToolbarButton label="更改笔记颜色" onClick={() => changeNoteColor(services, note)}>
+      <ToolbarButton label="更改便签颜色" onClick={() => changeNoteColor(services, note)}>
         <PaletteOutlined />
       </ToolbarButton>
     </>

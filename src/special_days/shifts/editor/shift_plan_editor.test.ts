@@ -155,7 +155,7 @@ test('a plan that was deleted meanwhile can be saved as a new one', async () => 
   form.setName('轮班');
   await plans.deletePlan(id);
   await form.save();
-  expect([error(), plans.plans.length]).toEqual(['这个排班已被删除，再次保存会新建一个', 0]);
+  expect([error(), plans.plans.length]).toEqual(['这个排班已被删除，再次保存会重新创建', 0]);
   await form.save();
   expect(plans.activePlan?.name).toBe('轮班');
 

@@ -26,7 +26,7 @@ const quickActions: readonly (readonly [label: string, Icon: typeof CakeOutlined
   ['新建生日', CakeOutlined, { type: 'birthday', isNew: true }],
   ['新建纪念日', FavoriteBorderRounded, { type: 'remember', isNew: true }],
   ['新建倒数日', HourglassEmptyRounded, { type: 'countdown', isNew: true }],
-  ['近期日程', FormatListBulletedRounded, { type: 'upcoming' }],
+  ['近期事件', FormatListBulletedRounded, { type: 'upcoming' }],
 ];
 
 /** 聚合信息; at its largest 聚合总览. */

@@ -25,7 +25,7 @@ interface ListLook {
 }
 
 const lists: readonly ListLook[] = [
-  { list: 'agenda', title: '近期日程', Icon: FormatListBulletedRounded, color: '#2b98f0', type: 'upcoming' },
+  { list: 'agenda', title: '近期事件', Icon: FormatListBulletedRounded, color: '#2b98f0', type: 'upcoming' },
   { list: 'todos', title: '重要待办', Icon: CheckBoxOutlined, color: '#2b98f0', type: 'todo' },
   { list: 'festivals', title: '节日节气', Icon: SpaOutlined, color: '#29b765', type: 'holiday' },
   { list: 'birthdays', title: '生日', Icon: CakeOutlined, color: '#ee6484', type: 'birthday' },

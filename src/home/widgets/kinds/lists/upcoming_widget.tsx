@@ -17,7 +17,7 @@ const rows: Readonly<Record<WidgetSize, readonly [number, number]>> = {
   extraLarge: [29, 8],
 };
 
-/** 近期日程 */
+/** 近期事件 */
 export function UpcomingWidget({ content: { today, items }, size }: WidgetProps<'upcoming'>) {
   const [rowHeight, gap] = rows[size];
   const list = (
@@ -54,7 +54,7 @@ function Head({ today, isShort }: { readonly today: number; readonly isShort: bo
   const date = dayText(DateTime.ofEpochDay(today));
   return (
     <header className={styles.head}>
-      <Press className={styles.date} target={{ type: 'upcoming' }} aria-description="查看近期日程">
+      <Press className={styles.date} target={{ type: 'upcoming' }} aria-description="查看近期事件">
         {isShort || !lunarDate ? date : `${date} ${lunarDate.monthDayText}`}
       </Press>
       <Press className={styles.add} target={{ type: 'event', isNew: true }} aria-label="新建日程">
