@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { RunningApp } from '../harness/app.ts';
-import { openPage, startApp } from '../harness/journey.ts';
+import { openPage, startApp, tabOpened } from '../harness/journey.ts';
 
 async function startWith(preferences: object) {
   const app = await startApp();
@@ -83,10 +83,11 @@ test('a day leads to the calendar right after the start, and the board is found 
     .waitFor();
 
   await button(tabs, '我的主页').click();
+  await tabOpened(page);
   await page.keyboard.press('Alt+e');
   await button(page, '移除近期安排').click();
   await button(page, '撤销').waitFor();
-  await button(tabs, '日历').click();
+  await button(tabs, '日程').click();
   await button(tabs, '我的主页').click();
   expect(await button(page, '撤销').count()).toBe(0);
   await button(page, '调整待办聚焦').click();

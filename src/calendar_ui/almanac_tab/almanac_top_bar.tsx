@@ -128,6 +128,7 @@ function MonthActions({ page }: ActionsProps) {
           onClick={() => page.returnToday()}
         />
       )}
+      <SyncStatusButton density="dense" />
       {pages.canOpen(searchPageKey) && (
         <CvAppBarActionButton
           icon={<SearchRounded />}
@@ -136,7 +137,6 @@ function MonthActions({ page }: ActionsProps) {
           onClick={() => pages.open(searchPageKey)}
         />
       )}
-      <SyncStatusButton density="dense" />
     </>
   );
 }

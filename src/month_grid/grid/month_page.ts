@@ -18,7 +18,7 @@ import type { DayCell } from '../cell/day_cell.ts';
 import { dayMarkSourcesKey } from '../cell/day_marks.ts';
 import { dayAfterKey, type PressedKey } from '../day_keys.ts';
 import { dayInMonth } from '../month_geometry.ts';
-import { dotsOfDays } from './day_items.ts';
+import { dotsOfDays, itemCountsOfDays } from './day_items.ts';
 import type { DaySelection } from './day_selection.ts';
 import { kept } from './kept.ts';
 import {
@@ -212,6 +212,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
         labels: services.get(dayLabelsKey),
         marks: options.showsMarks === false ? null : services.find(dayMarkSourcesKey),
         dots: dotsOfDays(laneCount < 1 ? items : noItems, days.shown, settings),
+        itemCounts: itemCountsOfDays(items, days.shown),
         selectedDay: selection?.day,
         hasTabStop,
       },

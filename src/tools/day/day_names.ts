@@ -2,6 +2,7 @@ import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { constellationOf } from '../../calendar_core/days/constellation.ts';
 import { lunarFestivalsOf, solarFestivalsOf } from '../../calendar_core/festivals/day_festivals.ts';
+import { eachFestivalOnce } from '../../calendar_core/festivals/festival_names.ts';
 import { festivalWindowOf } from '../../calendar_core/festivals/festival_windows.ts';
 import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
 import { specialDayLabel } from '../../calendar_ui/day/item_labels.ts';
@@ -29,13 +30,11 @@ function labelsOf(services: Services, date: DateTime, lunarDate: LunarDate | nul
     .filter(
       ({ categoryId, specialData }) => categoryId === holidayCategoryId || specialDayLabel(specialData),
     );
-  const names = new Set([
+  return eachFestivalOnce([
     ...(festivalWindowOf(date)?.holiday.split('·') ?? []),
     ...(lunarDate ? lunarFestivalsOf(lunarDate) : []),
     ...solarFestivalsOf(date),
     lunarDate?.solarTermName ?? '',
     ...items.map(({ title }) => title),
   ]);
-  // 国庆 beside 国庆节 says nothing more.
-  return [...names].filter(name => name !== '' && !names.has(`${name}节`));
 }
