@@ -12,7 +12,7 @@ export const bench: Bench = async () => {
   await addEvents(app.dataDir, usualEvents(10_000));
   const page = await openPage({ app });
   await page.getByRole('button', { name: '同意并继续' }).click();
-  for (const tab of ['月历', '日历', '待办']) {
+  for (const tab of ['月历', '日程', '待办']) {
     await page.getByRole('navigation').getByRole('button', { name: tab, exact: true }).click();
     await page.waitForTimeout(2_000);
     await leave(page);

@@ -5,7 +5,7 @@ import { launchBrowser } from '../tests/harness/browser.ts';
 import type { Bench } from './harness.ts';
 
 /** 日历 first, which is where the app begins, and last, to which people return. */
-const tabs = ['日历', '我的主页', '月历', '待办', '便签', '追踪', '日历'];
+const tabs = ['日程', '我的主页', '月历', '待办', '便签', '追踪', '日程'];
 
 /** What the tabs of a morning leave in memory, above that of a blank page. */
 export const bench: Bench = async () => {

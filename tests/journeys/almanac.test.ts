@@ -5,7 +5,7 @@ import { expect, test } from 'vitest';
 import { DateTime } from '../../src/base/time/date_time.ts';
 import { CalendarEvent } from '../../src/events/model/calendar_event.ts';
 import { addEvents } from '../harness/add_events.ts';
-import { openPage, phone, startApp, tabOpened } from '../harness/journey.ts';
+import { desktop, openPage, phone, startApp, tabOpened } from '../harness/journey.ts';
 import { swipe } from '../harness/swipe.ts';
 
 async function openMonth(time: string, events: readonly CalendarEvent[] = []): Promise<Page> {
@@ -85,6 +85,42 @@ test('the tab 老黄历 goes on with the day, also behind another tab', async ()
   await page.clock.runFor('24:00:00');
   await page.getByRole('button', { name: '老黄历', exact: true }).click();
   await page.getByText('2027年2月1日 周一').waitFor();
+});
+
+test('a day that is tapped and then held opens one form', async () => {
+  const page = await openMonth('2027-03-31T10:00:00');
+  const { x = 0, y = 0 } =
+    (await page
+      .getByRole('gridcell', { name: /3月10日/ })
+      .first()
+      .boundingBox()) ?? {};
+  const devTools = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    devTools.send('Input.dispatchTouchEvent', { type, touchPoints });
+  const day = { x: x + 25, y: y + 25 };
+  await touch('touchStart', day);
+  await touch('touchEnd');
+  await touch('touchStart', day);
+  await page.clock.runFor(400);
+  await touch('touchEnd');
+  await page.getByLabel('日程标题').waitFor();
+  await page.clock.runFor(400);
+  expect(await page.locator('[role=dialog]').count()).toBe(1);
+});
+
+test('in a wide window items are moved in 月历, too, and a day that is pressed twice gets a new one', async () => {
+  const start = DateTime.wall(2027, 3, 10, 9);
+  const page = await openMonth('2027-03-31T10:00:00', [new CalendarEvent({ title: '体检', start })]);
+  await page.setViewportSize(desktop);
+  const checkup = (day: number) => page.getByRole('listitem', { name: `体检，3月${day}日 09:00` });
+  const day = page.getByRole('gridcell', { name: /3月17日/ }).first();
+  await checkup(10).hover();
+  await page.mouse.down();
+  await day.hover({ position: { x: 20, y: 60 }, force: true });
+  await page.mouse.up();
+  await checkup(17).waitFor();
+  await day.dblclick({ position: { x: 20, y: 20 } });
+  await page.getByRole('button', { name: /3月17日 周三 10:00/ }).waitFor();
 });
 
 test('the menu leads to the special days and to the shifts', async () => {

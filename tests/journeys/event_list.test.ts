@@ -32,7 +32,7 @@ test('a list that was scrolled far stays there when something changes or it was 
 
   const tab = (name: string) => page.getByRole('navigation').getByRole('button', { name, exact: true });
   await tab('待办').click();
-  await tab('日历').click();
+  await tab('日程').click();
   await expect.poll(() => card(301).boundingBox()).toEqual(place);
   await page.setViewportSize(phone);
   await card(301).waitFor();

@@ -44,7 +44,11 @@ test('a page lies on both sides of a fold, and what was begun there goes on when
   await tabs.getByRole('button', { name: '待办', exact: true }).click();
   await page.getByRole('radio', { name: '看板' }).click({ force: true });
   await expect.poll(() => namesUnderFold(page)).toEqual([]);
-  await tabs.getByRole('button', { name: '日历', exact: true }).click();
+  // A single column has one side; the other shows today.
+  await page.getByRole('button', { name: '放大聚焦当前分组' }).first().click();
+  await page.getByText('2027年1月6日').filter({ visible: true }).waitFor();
+  await expect.poll(() => namesUnderFold(page)).toEqual([]);
+  await tabs.getByRole('button', { name: '日程', exact: true }).click();
   await page.getByRole('button', { name: /^切换视图/ }).click();
   await page.getByRole('menuitemradio', { name: '周' }).click();
   const sunday = page.getByRole('gridcell', { name: /^2027年1月10日/ }).filter({ visible: true });

@@ -35,6 +35,16 @@ test('events of a file are changed in the preview, and come into the chosen cale
   await form.getByPlaceholder('日程标题').fill('二');
   await form.getByRole('button', { name: '保存' }).click();
   await item('二').waitFor();
+  // None is made there: it would not come in with the others.
+  await preview.getByRole('radio', { name: '月', exact: true }).click();
+  await preview
+    .getByRole('gridcell', { name: /1月20日/ })
+    .first()
+    .click();
+  const emptyDay = page.getByRole('dialog', { name: /1月20日/ });
+  await emptyDay.getByText('这一天很空闲哦~').waitFor();
+  expect(await emptyDay.getByRole('button').count()).toBe(0);
+  await page.keyboard.press('Escape');
   await preview.getByRole('button', { name: '日历：默认' }).click();
   await page.getByRole('menuitemradio', { name: '工作' }).click();
   await preview.getByRole('button', { name: '导入（2）' }).click();

@@ -48,7 +48,7 @@ test('pages stay as they were left, and none scrolls sideways', async () => {
   const app = await startApp({ demo: true });
   const page = await openPage({ app, width: 1366, height: 650 });
   await page.getByRole('button', { name: '同意并继续' }).click();
-  const tabs = ['我的主页', '月历', '日历', '待办', '便签', '追踪'];
+  const tabs = ['我的主页', '月历', '日程', '待办', '便签', '追踪'];
   const left = new Map<string, object>();
   // Some fetch what they show.
   for (const name of tabs) {
@@ -89,7 +89,7 @@ test('a window that is maximised for a while shows the same again', async () => 
   const size = { width: 1093, height: 520 };
   const page = await openPage({ app, ...size });
   await page.getByRole('button', { name: '同意并继续' }).click();
-  for (const [tab, view] of [['月历'], ['日历', '日'], ['日历', '3日'], ['日历', '周']] as const) {
+  for (const [tab, view] of [['月历'], ['日程', '日'], ['日程', '3日'], ['日程', '周']] as const) {
     await press(page, tab);
     if (view) await page.getByRole('radio', { name: view, exact: true }).click();
     await comeToRest(page);

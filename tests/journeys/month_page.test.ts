@@ -69,5 +69,7 @@ test('the texts of the selected day keep apart and stay inside its marker, howev
       expect(top).toBeGreaterThanOrEqual((texts[index - 1]?.bottom ?? marker.top) - 0.5);
       expect(bottom).toBeLessThanOrEqual(marker.bottom + 0.5);
     }
+    // Under the mouse its label says which train.
+    if (view !== '圆点') await page.locator('td [title$="车票今日开售"]:visible').first().hover();
   }
 });

@@ -34,6 +34,8 @@ test('leads through the months and back, keeps the chosen day and shows what was
   expect(await page.locator(':focus').getAttribute('data-day')).toBe(String(later.epochDay));
 
   await title.click();
+  // The title is no button there, but keeps the focus.
+  expect(await page.locator('h1:focus').innerText()).toContain('年');
   await page.getByRole('button', { name: '下一页' }).click();
   await page.getByRole('button', { name: `打开${later.year + 1}年2月` }).click();
   await expect.poll(shownMonth).toBe(`${later.year + 1}年2月`);

@@ -84,7 +84,7 @@ test('a day leads to the calendar right after the start, and the board is found 
   await page.keyboard.press('Alt+e');
   await button(page, '移除近期事件').click();
   await button(page, '撤销').waitFor();
-  await button(tabs, '日历').click();
+  await button(tabs, '日程').click();
   await button(tabs, '我的主页').click();
   expect(await button(page, '撤销').count()).toBe(0);
   await button(page, '调整待办聚焦').click();

@@ -137,7 +137,7 @@ test('what only a page shows of them follows at once behind the open settings', 
   await view('周').click();
   const tile = page.locator('[data-column] li', { hasText: '评审' }).first();
   const tileText = () => tile.innerText();
-  await expect.poll(tileText).toMatch(/评审\s*09:00.*\s*三楼/);
+  await expect.poll(tileText).toMatch(/评审\s*三楼\s*09:00/);
   await inSettings('日历设置', async () => {
     for (const title of ['周视图显示时间', '周视图显示地点', '周视图显示描述', '周视图双击创建日程']) {
       await choose(page, title, null);
@@ -149,6 +149,15 @@ test('what only a page shows of them follows at once behind the open settings', 
     const smallMonth = page.locator('table[role=grid]').first();
     await expect.poll(() => smallMonth.locator('th[scope=col]').first().innerText()).toBe('日');
   });
+  // The week above the hours, too, and back again.
+  await view('3日').click();
+  const firstOfStrip = page.locator('table[aria-label=一周] th:visible').first();
+  await expect.poll(() => firstOfStrip.innerText()).toBe('周日');
+  await inSettings('日历设置', async () => {
+    await choose(page, '每周起始日', '周一');
+    await expect.poll(() => firstOfStrip.innerText()).toBe('周一');
+  });
+  await view('周').click();
   await page
     .locator('[data-column]')
     .last()
@@ -178,7 +187,7 @@ test('what only a page shows of them follows at once behind the open settings', 
     await expect.poll(() => page.locator('input[aria-label="宫格视图"]').isChecked()).toBe(true);
   });
 
-  await page.getByRole('button', { name: '日历', exact: true }).click();
+  await page.getByRole('button', { name: '日程', exact: true }).click();
   await inSettings('软件设置', () => choose(page, '日期选择器风格', '日历视图'));
   await page.getByRole('button', { name: '新建日程' }).last().click();
   await page

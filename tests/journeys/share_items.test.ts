@@ -5,7 +5,7 @@ import { DateTime } from '../../src/base/time/date_time.ts';
 import { RecurrenceRule } from '../../src/calendar_core/recurrence/recurrence_rule.ts';
 import { CalendarEvent } from '../../src/events/model/calendar_event.ts';
 import { addEvents } from '../harness/add_events.ts';
-import { openPage, startApp } from '../harness/journey.ts';
+import { desktop, openPage, phone, startApp } from '../harness/journey.ts';
 import { catchLinks } from '../harness/opened_links.ts';
 import { signIn } from '../harness/sign_in.ts';
 import { TestService } from '../servers/test_service.ts';
@@ -42,6 +42,9 @@ test('picked over several visits, items reach friends as the switches allow', as
   await signIn(page);
   await page.getByText('2 个日程').waitFor();
   await page.keyboard.press('Escape');
+  await page.setViewportSize(phone);
+  await button('更多日程操作（已选2条）').waitFor();
+  await page.setViewportSize(desktop);
 
   await button('分享日程').click();
   await button('继续添加').click();

@@ -15,7 +15,7 @@ test('the first plan is on the calendar at once, where a long press gives a day 
   await page.getByRole('button', { name: '保存' }).first().tap();
   await page.getByRole('heading', { name: '早班' }).waitFor();
 
-  await tab('日历').tap();
+  await tab('日程').tap();
   const today = page.locator('td[aria-current=date]');
   await today.getByText('早班').waitFor();
   const { x = 0, y = 0, width = 0, height = 0 } = (await today.boundingBox()) ?? {};

@@ -111,3 +111,18 @@ test('a finger that rests draws hours, or takes hold of an item and then of its 
   await touch('touchEnd');
   await page.getByText('12:00–15:00').waitFor();
 });
+
+test('what lasts all day is stretched by whole days, and the keyboard finds what is on a day', async () => {
+  const dentist = new CalendarEvent({ title: '牙医', start: march(3, 12), end: march(3, 13) });
+  const trip = new CalendarEvent({ title: '出差', start: march(3), end: march(3), allDay: true });
+  const { page } = await openGrid('3日', [dentist, trip]);
+  await page.locator('main li[aria-label^="出差"]').first().hover();
+  const handle = await page.locator('main li[data-edge="end"]').first().boundingBox();
+  const start = { x: (handle?.x ?? 0) + 2, y: (handle?.y ?? 0) + 6 };
+  await drag(page, start, { ...start, x: (await placeOf(page, march(5), 0)).x + 40 });
+  await page.locator('main li[aria-label="出差，3月3日至3月5日"]').first().waitFor();
+
+  await page.locator('table[aria-label=一周] td[tabindex="0"]').first().press('Enter');
+  await page.getByRole('dialog').getByRole('button', { name: '牙医' }).press('Enter');
+  await page.getByRole('article', { name: '牙医' }).waitFor();
+});

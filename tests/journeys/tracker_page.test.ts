@@ -27,7 +27,7 @@ test('whoever comes back finds the list where they left it, also in a narrow win
   await coffee.click();
   await detail.waitFor();
 
-  await openTab('日历');
+  await openTab('日程');
   await detail.waitFor({ state: 'hidden' });
   await openTab('追踪');
   await detail.waitFor();

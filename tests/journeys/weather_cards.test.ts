@@ -41,7 +41,7 @@ test('one press on a card leads to a city, whose weather then follows the clock 
   expect(await card.getByRole('region', { name: '24小时天气' }).innerText()).toMatch(/^现在\s.*\s01:00/);
   await page.locator('header').getByRole('img', { name: /^上海/ }).waitFor();
 
-  await page.getByRole('button', { name: '日历', exact: true }).click();
+  await page.getByRole('button', { name: '日程', exact: true }).click();
   const day = (date: string) => page.getByRole('gridcell', { name: new RegExp(date) }).last();
   await day('1月9日').getByRole('button', { name: /° ~ / }).click();
   await page.getByRole('dialog').getByText('24小时天气预报').waitFor();

@@ -13,6 +13,7 @@ import { fetchMonthCards } from '../../home/month_cards/provide_month_cards.tsx'
 import { fetchLayerView } from '../../ui_common/dialogs/presenter_host.tsx';
 import { fetchLoadingView } from '../../ui_common/feedback/loading_overlay_host.tsx';
 import { fetchHintView } from '../../ui_common/hints/hint.tsx';
+import { useTypedAhead } from '../../ui_common/keyboard/use_typed_ahead.tsx';
 import { TwoPaneLayout } from '../../ui_common/layout/two_pane_layout.tsx';
 import { PageBackgroundLayer } from '../../ui_common/look/pictures/page_background_layer.tsx';
 import { usePhoneLayout, usePhoneRail } from '../../ui_common/look/use_phone_layout.tsx';
@@ -58,6 +59,7 @@ export function HomePage() {
   const content = useRef<HTMLElement>(null);
   const [refresh] = useState(() => new RefreshByHand(services));
   useSearchKeys(home, searchButton);
+  useTypedAhead();
   const hasRail = usePhoneRail();
   const isPhone = home.usePhoneLayout;
   const hasBar = isPhone && !hasRail;

@@ -13,7 +13,7 @@ import { useSyncButton } from '../../cloud/ui/use_sync_button.tsx';
 import { AccountAvatarButton } from '../../ui_common/account/account_avatar_button.tsx';
 import { Hint } from '../../ui_common/hints/hint.tsx';
 import { besideOf } from '../../ui_common/menus/menu_place.ts';
-import { type Icon, railIcon, tabLabel } from '../../ui_common/pages/tab_icons.tsx';
+import { type Icon, tabIcon, tabLabel } from '../../ui_common/pages/tab_icons.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { HomePageState } from './home_page.ts';
@@ -21,14 +21,7 @@ import { openHomeSearch, useIsSearched } from './home_search.tsx';
 import styles from './side_rail.module.css';
 import { usePressedTab } from './use_pressed_tab.tsx';
 
-const modules = [
-  { id: 'overview', label: '我的主页' },
-  { id: 'almanac', label: '月历' },
-  { id: 'calendar', label: '日历' },
-  { id: 'todo', label: '待办' },
-  { id: 'note', label: '便签' },
-  { id: 'record', label: '追踪' },
-];
+const moduleIds = ['overview', 'almanac', 'calendar', 'todo', 'note', 'record'];
 
 interface SideRailProps {
   readonly home: HomePageState;
@@ -48,11 +41,11 @@ export function SideRail({ home, searchButton }: SideRailProps) {
     const { showAccountPopover } = await import('../../account_ui/account/show_account_popover.tsx');
     showAccountPopover(services, button);
   };
-  const tab = (id: string, label: string) => (
+  const tab = (id: string) => (
     <RailButton
       key={id}
-      label={label}
-      icon={railIcon(id)}
+      label={tabLabel(id)}
+      icon={tabIcon(id)}
       isSelected={id === markedId}
       onClick={() => press(id)}
     />
@@ -60,7 +53,7 @@ export function SideRail({ home, searchButton }: SideRailProps) {
   return (
     <nav className={styles.rail} aria-label="主导航">
       <AccountAvatarButton onOpen={openAccount} />
-      {modules.map(({ id, label }) => tab(id, label))}
+      {moduleIds.map(tab)}
       <hr className={styles.divider} />
       <RailButton
         ref={searchButton}
@@ -70,7 +63,7 @@ export function SideRail({ home, searchButton }: SideRailProps) {
         isPressed={isSearched}
         onClick={button => openHomeSearch(services, home, button)}
       />
-      {home.furtherRailIds.map(id => tab(id, tabLabel(id)))}
+      {home.furtherRailIds.map(tab)}
       <AssistantButton />
       <PageButton pageKey={toolsPageKey} label="工具箱" icon={GridViewOutlined} onClick={openTools} />
       <SyncButton />

@@ -43,3 +43,16 @@ export function weekNumberLabel(
   if (date.epochDay < start.epochDay || date.epochDay > end.epochDay) return '';
   return String(firstDay.daysSince(firstDayOfWeek(start, weekStart)) / 7 + 1);
 }
+
+/** The same for days in a row. A count of the user's own may begin among them: the first that has a number tells it. */
+export function weekNumberOfDays(
+  first: DateTime,
+  count: number,
+  settings: Parameters<typeof weekNumberLabel>[1],
+): string {
+  for (let day = 0; day < count; day++) {
+    const label = weekNumberLabel(first.addDays(day), settings);
+    if (label) return label;
+  }
+  return '';
+}

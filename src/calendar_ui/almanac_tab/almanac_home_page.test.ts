@@ -8,6 +8,7 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { monthIndexSince1900 } from '../../month_grid/month_geometry.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { CalendarPageState } from '../page/calendar_page.ts';
+import { calendarPagesKey } from '../page/calendar_pages.ts';
 import { AlmanacHomePageState } from './almanac_home_page.ts';
 import { arrangedCardsKey } from './arranged_cards.ts';
 
@@ -45,6 +46,14 @@ test('the calendar shows the day that was chosen here, and the other way round',
   page.setFocusedDate(DateTime.wall(2027, 5));
   calendar.attach(() => {});
   expect([calendar.date.formatDateKey(), shown]).toEqual(['2027-05-01', ['2027-05-01']]);
+});
+
+test('what is saved on another day is in sight where the month has room for items', () => {
+  const [near, far] = [DateTime.wall(2027, 1, 20), DateTime.wall(2027, 2, 1)];
+  const seen = () => [near, far].map(day => services.get(calendarPagesKey).showsDay(day));
+  expect(seen()).toEqual([false, false]);
+  page.pullTo(page.maxExtension);
+  expect(seen()).toEqual([true, false]);
 });
 
 test('another month keeps the day where it has one, and the calendar ends in 2100', () => {

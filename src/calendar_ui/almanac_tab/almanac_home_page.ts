@@ -5,6 +5,7 @@ import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { firstCalendarYear, lastCalendarYear } from '../../calendar_core/days/calendar_dates.ts';
 import { firstDayOfWeek } from '../../calendar_core/days/weeks.ts';
+import { MonthHands } from '../../month_grid/by_hand/month_hands.ts';
 import { sharedSelection } from '../../month_grid/grid/day_selection.ts';
 import type { MonthPageOptions } from '../../month_grid/grid/month_page_options.ts';
 import { dayInMonth, firstOfMonthSince1900, monthIndexSince1900 } from '../../month_grid/month_geometry.ts';
@@ -40,6 +41,7 @@ const textScale = { day: 1.3, lunar: 1.1 };
 /** A month over the cards of its chosen day. It can be pulled taller, or scrolled away until only its week is left. */
 export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
   readonly selection = sharedSelection(this.props.services);
+  readonly hands = new MonthHands();
   /** What the month and the cards share, in pixels; 0 until it has been measured. */
   room = { width: 0, height: 0 };
   /** So much taller the month has been pulled. */
@@ -47,6 +49,8 @@ export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
   /** The week of the chosen day stays at the top, and the rest of its month has gone. */
   isWeekPinned = false;
   isAtTop = true;
+  /** In a wide window, where its days have room for what is on them. */
+  isBesideCards = false;
   /** So far the cards were scrolled in the form that the page had before. */
   cardsOffset = 0;
   cards: DayCardsHandle | null = null;
@@ -79,6 +83,12 @@ export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
 
   get date(): DateTime {
     return this.focusedDate;
+  }
+
+  /** A dot alone tells nobody what is there. */
+  showsDay(day: DateTime): boolean {
+    const showsItems = this.isBesideCards || (this.headerExtension > 0 && !this.isWeekPinned);
+    return showsItems ? monthIndexSince1900(day) === this.monthIndex : day.isSameDay(this.focusedDate);
   }
 
   get isToday(): boolean {
@@ -218,14 +228,12 @@ export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
   }
 
   private buildOptions() {
-    const { dayFontSize, lunarFontSize } = this.settings;
     const tall: MonthPageOptions = {
       filter: { isView: true },
       // The title of the page names the month.
       showsHeader: false,
-      showsLines: false,
-      dayFontSize: dayFontSize * textScale.day,
-      lunarFontSize: lunarFontSize * textScale.lunar,
+      dayScale: textScale.day,
+      lunarFontSize: this.settings.lunarFontSize * textScale.lunar,
     };
     return {
       tall,

@@ -10,13 +10,16 @@ import { AlmanacTopBar } from './almanac_top_bar.tsx';
 import { MonthBesideCards } from './month_beside_cards.tsx';
 import { MonthOverCards } from './month_over_cards.tsx';
 
+/** In a window that is small because its page is large, neither could be read. */
+const besideEachOther = '(width >= 900px) or ((orientation: landscape) and (width >= 560px))';
+
 /** 月历: the month, and what the almanac and the user's calendars say of its chosen day. */
 export function AlmanacHomePage() {
   const services = useContext(ServicesContext);
   const page = useViewState(AlmanacHomePageState, { services });
   useBothPanes('always');
   const hinge = useHingeSplit();
-  const isWide = useMediaQuery('(orientation: landscape) or (width >= 900px)', { noSsr: true });
+  const isWide = useMediaQuery(besideEachOther, { noSsr: true });
   return (
     <div className={styles.page}>
       <AlmanacTopBar page={page} />

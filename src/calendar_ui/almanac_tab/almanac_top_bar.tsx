@@ -114,6 +114,7 @@ function MonthActions({ page }: { readonly page: AlmanacHomePageState }) {
           onClick={() => page.returnToday()}
         />
       )}
+      <SyncStatusButton density="dense" />
       {pages.canOpen(searchPageKey) && (
         <CvAppBarActionButton
           icon={<SearchRounded />}
@@ -122,7 +123,6 @@ function MonthActions({ page }: { readonly page: AlmanacHomePageState }) {
           onClick={() => pages.open(searchPageKey)}
         />
       )}
-      <SyncStatusButton density="dense" />
     </>
   );
 }

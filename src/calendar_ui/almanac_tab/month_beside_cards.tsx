@@ -36,6 +36,10 @@ export function MonthBesideCards({ page, hinge }: MonthBesideCardsProps) {
   useLayoutEffect(() => {
     page.pullTo(0);
     page.scrolled(0);
+    page.isBesideCards = true;
+    return () => {
+      page.isBesideCards = false;
+    };
   }, [page]);
   useLayoutEffect(() => {
     const box = panes.current?.getBoundingClientRect();

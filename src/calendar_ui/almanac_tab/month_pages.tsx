@@ -1,6 +1,6 @@
-import { memo, type RefObject, useContext, useDeferredValue, useMemo, useState } from 'react';
+import { memo, type RefObject, useContext, useDeferredValue, useMemo } from 'react';
 import { DateTime } from '../../base/time/date_time.ts';
-import { MonthHands } from '../../month_grid/by_hand/month_hands.ts';
+import type { MonthHands } from '../../month_grid/by_hand/month_hands.ts';
 import { useMonthHands } from '../../month_grid/by_hand/use_month_hands.tsx';
 import type { DaySelection } from '../../month_grid/grid/day_selection.ts';
 import { MonthPage } from '../../month_grid/grid/month_page.tsx';
@@ -8,7 +8,7 @@ import type { MonthPageActions, MonthPageOptions } from '../../month_grid/grid/m
 import { firstOfMonthSince1900, monthCount } from '../../month_grid/month_geometry.ts';
 import { Pager } from '../../ui_common/pager/pager.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
-import { itemPresses } from '../items/item_presses.tsx';
+import { dayActions, itemActions } from '../items/month_actions.tsx';
 import type { AlmanacHomePageState } from './almanac_home_page.ts';
 
 interface MonthPagesProps {
@@ -23,9 +23,11 @@ interface MonthPagesProps {
 /** The month of the chosen day, to be swiped to the next one. */
 export function MonthPages({ page, area, width, height, options }: MonthPagesProps) {
   const services = useContext(ServicesContext);
-  const { monthIndex, selection } = page;
-  const actions = useMemo(() => itemPresses(services), [services]);
-  const [hands] = useState(() => new MonthHands());
+  const { monthIndex, selection, hands } = page;
+  const actions = useMemo(
+    () => ({ ...itemActions(services), ...dayActions(services, selection) }),
+    [services, selection],
+  );
   useMonthHands({ list: area, hands, selection, filter: options.filter, actions });
   const isDrawn = useDrawnPages(monthIndex);
   // While the month is pulled, its neighbours follow when there is time.
@@ -41,7 +43,7 @@ export function MonthPages({ page, area, width, height, options }: MonthPagesPro
       page={index =>
         isDrawn(index) && (
           <OneMonth
-            {...{ index, width, selection, actions }}
+            {...{ index, width, selection, actions, hands }}
             height={heightOf(index)}
             options={index === monthIndex ? options : lateOptions}
             hasTabStop={index === monthIndex}
@@ -68,6 +70,7 @@ interface OnePageProps {
 interface OneMonthProps extends OnePageProps {
   readonly index: number;
   readonly actions: MonthPageActions;
+  readonly hands: MonthHands;
   readonly options: MonthPageOptions;
 }
 

@@ -54,6 +54,8 @@ export function useMonthPull(
         if (pointerId !== down.pointerId) return;
         if (buttons === 0) return letGo();
         const [x, y] = [clientX - down.clientX, clientY - down.clientY];
+        // An item is on its way, or a day is held.
+        if (page.hands.isBusy.value) return pull.abort();
         if (!hasBegun) {
           if (isOnlyPress(x, y)) return;
           // Sideways it is another month; up it scrolls, unless there is something to push back.

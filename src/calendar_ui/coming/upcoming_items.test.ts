@@ -55,6 +55,6 @@ test('shows whole days, todos from yesterday on, and moves on at midnight', asyn
     'event 30: 29',
     'todo 30: 29',
   ]);
-  expect(upcoming.entries.slice(0, 1).map(upcomingDateText)).toEqual(['3月12日 周五 23:30']);
+  expect(upcoming.entries.slice(0, 1).map(upcomingDateText)).toEqual(['3月12日 周五  23:30']);
   hide();
 });

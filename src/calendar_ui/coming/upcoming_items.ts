@@ -21,7 +21,8 @@ export function isUpcoming(placed: PlacedEntry, { epochDay }: DateTime): boolean
 export class UpcomingItemsState extends ShownDaysState<UpcomingItemsInput> {
   get entries(): readonly ViewEntry[] {
     const { first, last } = this.shownDays;
-    const placed = this.props.services.get(agendaItemsKey).placedEntriesOfRange(first, last);
+    const agenda = this.props.services.get(agendaItemsKey);
+    const placed = agenda.placedEntriesOfRange(first, last, { isView: true });
     return placed.filter(one => isUpcoming(one, this.today)).map(({ entry }) => entry);
   }
 
@@ -35,7 +36,7 @@ export class UpcomingItemsState extends ShownDaysState<UpcomingItemsInput> {
   }
 }
 
-/** "6月1日 周日 09:30". What begins at midnight has no time worth telling. */
+/** "6月1日 周日  09:30". What begins at midnight has no time worth telling. */
 export function upcomingDateText({ start, allDay }: ViewEntry): string {
-  return dayText(start) + (allDay || start.isMidnight ? '' : ` ${clockText(start)}`);
+  return dayText(start) + (allDay || start.isMidnight ? '' : `  ${clockText(start)}`);
 }

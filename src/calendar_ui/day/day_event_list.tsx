@@ -1,5 +1,5 @@
 import EventAvailableRounded from '@mui/icons-material/EventAvailableRounded';
-import { type CSSProperties, memo, useContext } from 'react';
+import { type CSSProperties, memo, useContext, useId } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { clockText } from '../../calendar_core/days/date_texts.ts';
 import { categoryFilterKey } from '../../events/calendars/category_filter.ts';
@@ -12,6 +12,7 @@ import { cssColor } from '../../ui_common/look/color.ts';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import { calendarPagesKey } from '../page/calendar_pages.ts';
 import styles from './day_event_list.module.css';
 import { type DayItemsInput, type DayItemsProps, DayItemsState } from './day_items.ts';
 import { EntryIcon, leadingIcon } from './item_icons.tsx';
@@ -19,14 +20,20 @@ import { ItemTick, ItemTitle, OpenItemButton } from './row_parts.tsx';
 import { useDrawnCount } from './use_drawn_count.tsx';
 import { useItemColor } from './use_item_color.tsx';
 
-/** Of the calendars that are shown: for the small popup of a day. */
-export function ShownDayEvents({ date }: Pick<DayItemsProps, 'date'>) {
-  const categoryIds = useNotifier(useService(categoryFilterKey));
-  return <DayEventList date={date} categoryIds={categoryIds} />;
+interface DayEventListProps extends DayItemsProps {
+  /** False: an empty day offers nothing. */
+  readonly canCreate?: boolean;
+}
+
+/** For the small popup of a day: of the calendars that the page around it shows. */
+export function ShownDayEvents(props: Omit<DayEventListProps, 'categoryIds'>) {
+  const pages = useService(calendarPagesKey);
+  const categoryIds = useNotifier(useService(categoryFilterKey), () => pages.singledOut);
+  return <DayEventList {...props} categoryIds={categoryIds} />;
 }
 
 /** Everything on one day, a line for each. */
-export function DayEventList({ date, categoryIds }: DayItemsProps) {
+export function DayEventList({ date, categoryIds, canCreate = true }: DayEventListProps) {
   const services = useContext(ServicesContext);
   const input: DayItemsInput = { services, date, categoryIds };
   const { entries, props } = useViewState(DayItemsState, input);
@@ -36,7 +43,14 @@ export function DayEventList({ date, categoryIds }: DayItemsProps) {
       label: '新建日程',
       run: () => services.get(itemEditorKey).showEventEditor({ start: date }),
     };
-    return <EmptyState look="section" icon={EventAvailableRounded} text="这一天很空闲哦~" action={create} />;
+    return (
+      <EmptyState
+        look="section"
+        icon={EventAvailableRounded}
+        text="这一天很空闲哦~"
+        action={canCreate ? create : undefined}
+      />
+    );
   }
   return (
     <ul className={styles.list}>
@@ -54,9 +68,11 @@ interface DayEventRowProps {
 }
 
 const DayEventRow = memo(function DayEventRow({ entry, listDate }: DayEventRowProps) {
+  const timeId = useId();
   const palette = usePalette();
   const own = cssColor(useItemColor(entry.color));
   const { start, end, allDay, kind } = entry;
+  const time = !allDay && start.isSameDay(listDate) && clockText(start);
   const LeadingIcon = leadingIcon(entry);
   const isLasting = allDay || !(end ?? start).isSameDay(start);
   const { fill, content } = barColours(entry.color, {
@@ -69,10 +85,19 @@ const DayEventRow = memo(function DayEventRow({ entry, listDate }: DayEventRowPr
   return (
     <li className={styles.row} style={{ ...tint, ...({ '--own': own } as CSSProperties) }}>
       {!allDay && <span className={styles.bar} />}
-      {!allDay && start.isSameDay(listDate) && <span className={styles.time}>{clockText(start)}</span>}
+      {time && (
+        <span id={timeId} className={styles.time}>
+          {time}
+        </span>
+      )}
       {kind === 'todo' && <ItemTick entry={entry} size={16} />}
       {LeadingIcon && <EntryIcon entry={entry} Icon={LeadingIcon} size={14} className={styles.kind} />}
-      <OpenItemButton entry={entry} day={listDate} className={styles.body}>
+      <OpenItemButton
+        entry={entry}
+        day={listDate}
+        describedBy={time ? timeId : undefined}
+        className={styles.body}
+      >
         <ItemTitle entry={entry} className={styles.title} />
       </OpenItemButton>
     </li>

@@ -1,5 +1,6 @@
 import { type ReactNode, useContext } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import { itemOpenerKey } from '../../events/range/item_opener.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { TodoCompletionToggle } from '../../events/todo_toggle/todo_completion_toggle.tsx';
@@ -14,6 +15,10 @@ interface OpenItemButtonProps {
   readonly entry: ViewEntry;
   /** For which it stands in a list of days. */
   readonly day?: DateTime | undefined;
+  /** In place of being read: for what is not planned yet. */
+  readonly opensEditor?: boolean;
+  /** The id of what stands beside it, such as its time: a screen reader says that, too. */
+  readonly describedBy?: string | undefined;
   readonly className?: string | undefined;
   readonly children: ReactNode;
 }
@@ -22,12 +27,17 @@ interface OpenItemButtonProps {
  * What a row says of its item. A press anywhere on the row opens it, so the row is `position: relative`. A long press, or one
  * with the second button, opens its menu.
  */
-export function OpenItemButton({ entry, day = entry.start, className, children }: OpenItemButtonProps) {
+export function OpenItemButton(props: OpenItemButtonProps) {
+  const { entry, day = entry.start, opensEditor = false, describedBy, className, children } = props;
   const services = useContext(ServicesContext);
   return (
     <RowButton
       className={className}
-      onClick={event => services.get(itemOpenerKey).openItem(entry, event.currentTarget, day)}
+      aria-describedby={describedBy}
+      onClick={({ currentTarget }) => {
+        if (opensEditor) void services.get(itemEditorKey).editViewEntry(entry, currentTarget);
+        else services.get(itemOpenerKey).openItem(entry, currentTarget, day);
+      }}
       onContextMenu={event => {
         event.preventDefault();
         void openItemMenu(services, { entry, day, point: pointOf(event.nativeEvent) });

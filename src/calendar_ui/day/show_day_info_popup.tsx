@@ -5,8 +5,18 @@ import { dayLabelsKey } from '../../calendar_core/festivals/day_labels.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 
+export interface DayPopupOptions {
+  /** False: an empty day offers nothing. */
+  readonly canCreate?: boolean;
+}
+
 /** What is on a day, at its cell in a month. */
-export async function showDayInfoPopup(services: Services, day: DateTime, cell: Anchor): Promise<void> {
+export async function showDayInfoPopup(
+  services: Services,
+  day: DateTime,
+  cell: Anchor,
+  { canCreate = true }: DayPopupOptions = {},
+): Promise<void> {
   const { ShownDayEvents } = await import('./day_event_list.tsx');
   const { lunarDate, solarTerm, season } = services.get(dayLabelsKey).forDate(day);
   const date = fullDayText(day);
@@ -15,8 +25,12 @@ export async function showDayInfoPopup(services: Services, day: DateTime, cell: 
   // Pressed twice, it opens once.
   if (presenter.layers.some(({ open, content }) => open && 'title' in content && content.title === title))
     return;
-  await presenter.showAdaptiveFormSheet<never>(title, () => <ShownDayEvents date={day} />, {
-    anchor: cell,
-    maxWidth: 320,
-  });
+  await presenter.showAdaptiveFormSheet<never>(
+    title,
+    () => <ShownDayEvents date={day} canCreate={canCreate} />,
+    {
+      anchor: cell,
+      maxWidth: 320,
+    },
+  );
 }

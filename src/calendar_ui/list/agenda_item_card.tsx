@@ -1,6 +1,6 @@
 import CheckBoxOutlineBlankRounded from '@mui/icons-material/CheckBoxOutlineBlankRounded';
 import CheckBoxRounded from '@mui/icons-material/CheckBoxRounded';
-import { type CSSProperties, memo } from 'react';
+import { type CSSProperties, memo, useId } from 'react';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { highlightedOccurrenceKey } from '../../events/range/highlighted_occurrence.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
@@ -32,6 +32,7 @@ interface AgendaItemCardProps {
 export const AgendaItemCard = memo(function AgendaItemCard(props: AgendaItemCardProps) {
   const { entry, query = '', kindLabel, isPicked, onPick } = props;
   const { id, kind, description, location } = entry;
+  const timeId = useId();
   const agenda = useService(agendaItemsKey);
   const highlighted = useService(highlightedOccurrenceKey);
   const isHighlighted = useNotifier(highlighted, () => highlighted.holds(entry));
@@ -54,15 +55,23 @@ export const AgendaItemCard = memo(function AgendaItemCard(props: AgendaItemCard
       style={{ '--own': cssColor(useItemColor(entry.color)) } as CSSProperties}
     >
       {onPick && <PickMark className={styles.pick} />}
-      <span className={styles.time}>{kindLabel ?? timeLines(entry)}</span>
+      <span id={timeId} className={styles.time}>
+        {kindLabel ?? timeLines(entry)}
+      </span>
       {kind === 'todo' && !onPick && <ItemTick entry={entry} size={18} />}
       {LeadingIcon && <EntryIcon entry={entry} Icon={LeadingIcon} size={18} className={styles.kind} />}
       {onPick ? (
-        <RowButton aria-pressed={isPicked} onClick={onPick}>
+        <RowButton aria-pressed={isPicked} aria-describedby={timeId} onClick={onPick}>
           {texts}
         </RowButton>
       ) : (
-        <OpenItemButton entry={entry}>{texts}</OpenItemButton>
+        <OpenItemButton
+          entry={entry}
+          opensEditor={kind === 'todo' && kindLabel !== undefined}
+          describedBy={timeId}
+        >
+          {texts}
+        </OpenItemButton>
       )}
     </li>
   );

@@ -29,7 +29,6 @@ function Sample({ events }: { readonly events: readonly CalendarEvent[] }) {
           filter={{ showHidden: true }}
           actions={{}}
           selectView={() => {}}
-          isOnPhone={false}
           embedded
           minMonthHeight={0}
         />

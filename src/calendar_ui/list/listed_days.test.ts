@@ -16,7 +16,7 @@ const eventOn = (day: number, id = `${day}`, fields: Partial<CalendarEvent> = {}
 function openList(items: readonly CalendarEvent[]) {
   const { agenda, store, changes } = createAgenda(items, new ManualClock(0));
   const loaded = new LoadedDays(({ first, last }) =>
-    agenda.viewEntriesOfRange(DateTime.ofEpochDay(first), DateTime.ofEpochDay(last)),
+    agenda.viewEntriesOfRange(DateTime.ofEpochDay(first), DateTime.ofEpochDay(last), { showHidden: true }),
   );
   const list = new ListedDays(loaded, sizes);
   list.showDay(today);
@@ -54,6 +54,21 @@ test('goes through all years, shows each item once, and ends where nothing comes
   const later = ['2027-01-06', '2027-01-09', ...birthdays];
   expect(passed(40)).toEqual(later);
   expect(passed(-40)).toEqual([...later.reverse(), '2024-07-20', '2020-03-03']);
+});
+
+test('a day begins with what lasts all day, then goes on by the clock, and ends with periods', () => {
+  const at = (hour: number) => ({ start: DateTime.ofEpochDay(today).with({ hour }), allDay: false });
+  const until = (days: number) => ({ end: DateTime.ofEpochDay(today + days) });
+  const { list } = openList([
+    eventOn(0, 'trip', { ...at(18), ...until(2) }),
+    eventOn(0, 'period', { ...until(4), categoryId: 'private_cycle' }),
+    eventOn(0, 'meeting', at(9)),
+    eventOn(0, 'birthday'),
+    eventOn(0, 'holidays', until(3)),
+  ]);
+  expect(list.current.entries.map(({ id }) => id)).toEqual([
+    ...['holidays', 'birthday', 'meeting', 'trip', 'period'],
+  ]);
 });
 
 test('whatever changes, the card at the top stays where it is, or at least its day does', () => {

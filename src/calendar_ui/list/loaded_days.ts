@@ -1,3 +1,4 @@
+import { placeOf } from '../../events/range/item_days.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import type { DaySpan } from '../../storage/day_changes.ts';
 
@@ -5,6 +6,18 @@ import type { DaySpan } from '../../storage/day_changes.ts';
 export interface DayEntries {
   readonly day: number;
   readonly entries: readonly ViewEntry[];
+}
+
+/** What lasts all day leads, the longest first; of others only their time counts, however long they go on. */
+function compareListed(a: ViewEntry, b: ViewEntry): number {
+  const [placeA, placeB] = [placeOf(a), placeOf(b)];
+  return (
+    Number(a.categoryId === 'private_cycle') - Number(b.categoryId === 'private_cycle') ||
+    Number(b.allDay) - Number(a.allDay) ||
+    (a.allDay
+      ? Number(a.kind === 'todo') - Number(b.kind === 'todo') || placeB.last - placeA.last
+      : placeA.timeOfDay - placeB.timeOfDay)
+  );
 }
 
 type Side = 'before' | 'after';
@@ -98,6 +111,7 @@ export class LoadedDays {
       if (days.at(-1)?.day !== day) days.push({ day, entries: [] });
       days.at(-1)?.entries.push(entry);
     }
+    for (const { entries } of days) entries.sort(compareListed);
     return { first, last, days };
   }
 }

@@ -75,6 +75,10 @@ export class CalendarPageState extends ViewState<CalendarPageInput> {
     return this.selection.day ?? this.today;
   }
 
+  get singledOut(): ReadonlySet<string> | undefined {
+    return this.filter.categoryIds;
+  }
+
   /** Of the view that is shown. */
   get control(): CalendarViewControl {
     return this.controlOf(this.viewId);

@@ -1,27 +1,20 @@
 import { useCallback, useContext, useDeferredValue, useMemo, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { deviceKey } from '../../app_state/device_services.ts';
-import { fetchForChange } from '../../app_state/effects.ts';
 import type { CalendarView } from '../../app_state/enumerations.ts';
 import type { Cancel } from '../../base/time/clock.ts';
-import type { DateTime } from '../../base/time/date_time.ts';
 import { createAllDayFromRange } from '../../editing/create/draw_event.ts';
-import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import type { MonthPageActions } from '../../month_grid/grid/month_page_options.ts';
-import { openShiftOfDay } from '../../special_days/shifts/day/open_shift_of_day.tsx';
-import { arrangeManagerKey } from '../../special_days/shifts/store/arrange_manager.ts';
-import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { useBothPanes } from '../../ui_common/layout/two_pane_layout.tsx';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { useHingeSplit } from '../../ui_common/look/use_screen.tsx';
-import { type Anchor, anchorAt } from '../../ui_common/menus/menu_place.ts';
 import { aroundHinge } from '../../ui_common/split/around_hinge.ts';
 import { KeptPanel } from '../../ui_common/split/kept_panel.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { showDayInfoPopup } from '../day/show_day_info_popup.tsx';
-import { itemPresses } from '../items/item_presses.tsx';
+import { dayActions, itemActions } from '../items/month_actions.tsx';
 import { ItemPane } from '../panel/item_pane.tsx';
 import { itemPanelsKey } from '../panel/item_panels.ts';
 import { CalendarSidebar } from '../sidebar/calendar_sidebar.tsx';
@@ -55,42 +48,38 @@ export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...opt
 
   const actions = useMemo<MonthPageActions>(() => {
     const { clock } = services.get(deviceKey);
+    const canCreate = !embedded;
     let forgetPress: Cancel = () => {};
-    const createOnDay = (day: DateTime, anchor: Anchor) => {
-      const { hour, minute } = clock.now;
-      void services.get(itemEditorKey).showEventEditor({ start: day.with({ hour, minute }), anchor });
-    };
-    const openShift = (day: DateTime, anchor: Anchor) =>
-      void openShiftOfDay(services, { day, anchor, createEvent: () => createOnDay(day, anchor) });
     const ofItems: MonthPageActions = {
-      ...itemPresses(services),
+      ...itemActions(services, { canCreate }),
       onDayPressed(day, cell) {
         if (page.layout.dayPlace !== 'atCell') {
           services.get(itemPanelsKey).closePane();
           return;
         }
         forgetPress();
-        forgetPress = clock.after(doublePress, () => void showDayInfoPopup(services, day, cell));
+        const waiting = new AbortController();
+        const open = () => {
+          waiting.abort();
+          void showDayInfoPopup(services, day, cell, { canCreate });
+        };
+        const cancel = clock.after(doublePress, open);
+        forgetPress = () => {
+          cancel();
+          waiting.abort();
+        };
+        // The next press may become anything: another one on the day, or a longer one.
+        window.addEventListener('pointerdown', forgetPress, { capture: true, signal: waiting.signal });
       },
-      onItemMoved: (item, times) =>
-        storedOrTold(services, async () => {
-          const fetch = () => import('../../events/operations/move_occurrence.ts');
-          const { moveOccurrenceWithScope } = await fetchForChange(services, fetch);
-          return moveOccurrenceWithScope(services, item, times);
-        }),
     };
     if (embedded) return ofItems;
+    const ofDays = dayActions(services, page.selection);
     return {
       ...ofItems,
+      ...ofDays,
       onDayDoublePressed(day, cell) {
         forgetPress();
-        createOnDay(day, cell);
-      },
-      onDayHeld: openShift,
-      onDayMenu(day, point) {
-        if (!services.find(arrangeManagerKey)?.activePlan) return;
-        page.selection.day = day;
-        openShift(day, anchorAt(point));
+        ofDays.onDayDoublePressed(day, cell);
       },
       onDaysDrawn: (first, last, cell) => createAllDayFromRange(services, { first, last }, cell),
     };
@@ -104,7 +93,7 @@ export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...opt
         <div className={styles.view}>
           {views.map(({ id, View }) => (
             <KeptPanel key={id} visible={id === page.viewId}>
-              <ShownView {...{ id, View, page, actions, embedded, minMonthHeight, isOnPhone }} />
+              <ShownView {...{ id, View, page, actions, embedded, minMonthHeight }} />
             </KeptPanel>
           ))}
         </div>

@@ -25,7 +25,7 @@ import styles from './calendar_page_header.module.css';
 import { CalendarPageTitle } from './calendar_page_title.tsx';
 import { CalendarPager } from './calendar_pager.tsx';
 import { CalendarViewSwitcher } from './calendar_view_switcher.tsx';
-import { HeaderActionButton } from './header_action_button.tsx';
+import { CountBadge, HeaderActionButton } from './header_action_button.tsx';
 import type { RegisteredView } from './registered_view.tsx';
 
 interface CalendarPageHeaderProps {
@@ -133,6 +133,7 @@ function PhoneButtons() {
   const services = useContext(ServicesContext);
   const pages = services.get(pageOpenerKey);
   const usage = services.get(usageEventsKey);
+  const sharer = services.find(itemSharerKey);
 
   function openSearch(): void {
     usage.record('client_action', { action: 'action_search_open', module: 'calendar' });
@@ -140,7 +141,6 @@ function PhoneButtons() {
   }
 
   async function openMenu(button: HTMLElement): Promise<void> {
-    const sharer = services.find(itemSharerKey);
     const count = sharer?.basket.count ?? 0;
     const entries = [
       {
@@ -180,13 +180,34 @@ function PhoneButtons() {
           onClick={openSearch}
         />
       )}
-      <CvAppBarActionButton
-        icon={<MoreVertRounded />}
-        tooltip="更多操作"
-        aria-haspopup="menu"
-        density="compact"
-        onClick={event => openMenu(event.currentTarget)}
-      />
+      {sharer ? <CountingMenuButton sharer={sharer} onOpen={openMenu} /> : <MenuButton onOpen={openMenu} />}
     </>
   );
+}
+
+interface MenuButtonProps {
+  readonly onOpen: (button: HTMLElement) => void;
+  /** Of the items that are picked for sharing. */
+  readonly count?: number;
+}
+
+function MenuButton({ onOpen, count = 0 }: MenuButtonProps) {
+  return (
+    <CvAppBarActionButton
+      icon={
+        <CountBadge count={count}>
+          <MoreVertRounded />
+        </CountBadge>
+      }
+      tooltip={count > 0 ? `更多日程操作（已选${count}条）` : '更多日程操作'}
+      aria-haspopup="menu"
+      density="compact"
+      onClick={event => onOpen(event.currentTarget)}
+    />
+  );
+}
+
+function CountingMenuButton({ sharer, ...props }: MenuButtonProps & { readonly sharer: ItemSharer }) {
+  const count = useNotifier(sharer.basket, () => sharer.basket.count);
+  return <MenuButton {...props} count={count} />;
 }

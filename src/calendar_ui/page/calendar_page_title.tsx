@@ -19,6 +19,8 @@ export function CalendarPageTitle({ page }: { readonly page: CalendarPageState }
 
   async function press(): Promise<void> {
     if (page.hasView('year')) {
+      // The button goes, the focus stays here.
+      title.current?.focus({ preventScroll: true });
       page.selectCalendarView('year');
     } else if (title.current) {
       const chosen = await showYearMonthPanel(services.get(presenterKey), month, title.current);
@@ -36,7 +38,7 @@ export function CalendarPageTitle({ page }: { readonly page: CalendarPageState }
       </>
     );
   return (
-    <h1 ref={title} className={styles.title} aria-live="polite">
+    <h1 ref={title} tabIndex={-1} className={styles.title} aria-live="polite">
       {viewId === 'month' && !props.embedded ? (
         <ButtonBase
           className={styles.button}

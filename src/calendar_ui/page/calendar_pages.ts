@@ -11,7 +11,11 @@ interface ShownCalendar {
   returnToday(): void;
   /** Where it shows more than the chosen day. */
   showsDay?(day: DateTime): boolean;
+  /** The calendars to which the user has narrowed it. */
+  readonly singledOut?: ReadonlySet<string> | undefined;
 }
+
+const none: ReadonlySet<string> = new Set();
 
 /** The calendar pages in sight, for what acts on the calendar from outside. */
 export class CalendarPages implements CalendarInSight {
@@ -28,6 +32,10 @@ export class CalendarPages implements CalendarInSight {
 
   get isOpen(): boolean {
     return this.top !== null;
+  }
+
+  get singledOut(): ReadonlySet<string> {
+    return this.top?.singledOut ?? none;
   }
 
   showsDay(day: DateTime): boolean {

@@ -1,6 +1,7 @@
 import Badge from '@mui/material/Badge';
 import ButtonBase from '@mui/material/ButtonBase';
 import type SvgIcon from '@mui/material/SvgIcon';
+import type { ReactNode } from 'react';
 import { Hint } from '../../ui_common/hints/hint.tsx';
 import styles from './header_action_button.module.css';
 
@@ -17,11 +18,20 @@ export function HeaderActionButton({ icon: Icon, label, hint, count = 0, onClick
   return (
     <Hint title={hint} describeChild>
       <ButtonBase className={styles.button} aria-label={label} onClick={onClick}>
-        <Badge badgeContent={count} color="primary">
+        <CountBadge count={count}>
           <Icon />
-        </Badge>
+        </CountBadge>
         <span className={styles.label}>{label}</span>
       </ButtonBase>
     </Hint>
+  );
+}
+
+/** From 100 on it says 99+. */
+export function CountBadge({ count, children }: { readonly count: number; readonly children: ReactNode }) {
+  return (
+    <Badge badgeContent={count} color="primary" classes={{ badge: styles.count ?? '' }}>
+      {children}
+    </Badge>
   );
 }

@@ -14,12 +14,8 @@ export const monthView = registerView({
 });
 
 function MonthViewHost(props: CalendarViewProps<MonthController>) {
-  const { control, selection, filter, actions, isOnPhone, embedded, minMonthHeight } = props;
-  const options = useMemo<MonthPageOptions>(
-    // The title of the page stands right above.
-    () => ({ filter, showsHeader: isOnPhone ? false : undefined }),
-    [filter, isOnPhone],
-  );
+  const { control, selection, filter, actions, embedded, minMonthHeight } = props;
+  const options = useMemo<MonthPageOptions>(() => ({ filter }), [filter]);
   return (
     <MonthView
       months={control}

@@ -17,8 +17,6 @@ export interface CalendarViewProps<Control extends CalendarViewControl = Calenda
   readonly actions: MonthPageActions;
   /** Shows the chosen day in another view. */
   readonly selectView: (view: CalendarView) => void;
-  /** There the page has little height to give away. */
-  readonly isOnPhone: boolean;
   /** Inside another page, with services of its own. */
   readonly embedded: boolean;
   readonly minMonthHeight: number;

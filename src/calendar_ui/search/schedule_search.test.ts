@@ -4,12 +4,15 @@ import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import { categoryFilterKey } from '../../events/calendars/category_filter.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { Note } from '../../notes/store/note.ts';
 import { noteManagerKey } from '../../notes/store/note_manager.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
+import { calendarPagesKey } from '../page/calendar_pages.ts';
 import { buildSearchResultRows, ScheduleSearchState } from './schedule_search.ts';
 import { searchRangePresets, searchRangeText } from './search_range.ts';
 
@@ -73,6 +76,39 @@ test('results stand below their days, today first, and follow changes without a 
     expect(shownRows()[0]).toBe('2025-06-20');
   });
   expect(search.isSearching).toBe(false);
+});
+
+test('a birthday is found long before its day, an appointment when all dates are asked for', async () => {
+  const yearly = new RecurrenceRule({ frequency: 'yearly' });
+  const born = new SpecialDateData({ type: 'birthday', originYear: 1965 });
+  await events().addEventList([
+    event('妈妈', 2, 1).copyWith({ allDay: true, recurrence: yearly, specialData: born }),
+    event('妈妈体检', 12, 20),
+    event('陪妈妈散步', 6, 20),
+    event('妈妈来过', 6, 10),
+  ]);
+  const [walk, visit] = [
+    ['2025-06-20', '陪妈妈散步'],
+    ['2025-06-10', '妈妈来过'],
+  ];
+  expect(await searchFor('妈妈')).toEqual([...walk, '2026-02-01', '妈妈61岁生日', ...visit]);
+  expect(search.searchSummaryText).toBe('3 个结果 · 近6个月 · 含下次重复');
+  search.selectPreset('thisWeek');
+  expect(await finish()).toEqual(walk);
+
+  search.selectPreset('recent6Months');
+  expect(await searchFor('体检')).toEqual([]);
+  search.searchAllDates?.();
+  expect([await finish(), search.searchAllDates]).toEqual([['2025-12-20', '妈妈体检'], null]);
+});
+
+test('only over a page that is narrowed to some calendars, others are left out', async () => {
+  await events().addEvent(event('会议', 6, 20));
+  const singledOut = new Set(['default_category_family']);
+  services.get(categoryFilterKey).toggle('default_category_family');
+  expect(await searchFor('会议')).toHaveLength(2);
+  services.get(calendarPagesKey).add({ date: search.today, showDate() {}, returnToday() {}, singledOut });
+  expect(await searchFor('会议')).toEqual([]);
 });
 
 test('of many results the first 200 are shown, notes and todos without a day among them', async () => {

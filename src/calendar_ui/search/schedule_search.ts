@@ -2,7 +2,8 @@ import { areLoaded } from '../../app_state/data_store.ts';
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { Debouncer } from '../../base/async/debouncer.ts';
-import type { DateTime } from '../../base/time/date_time.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { firstCalendarYear, lastCalendarYear } from '../../calendar_core/days/calendar_dates.ts';
 import { categoryFilterKey } from '../../events/calendars/category_filter.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { AgendaSearch } from '../../events/range/agenda_search.ts';
@@ -13,6 +14,8 @@ import { noteManagerKey } from '../../notes/store/note_manager.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { recordManagerKey } from '../../trackers/data/record_manager.ts';
 import { ShownDaysState } from '../day/shown_days.ts';
+import { calendarPagesKey } from '../page/calendar_pages.ts';
+import { nextReturns } from './next_returns.ts';
 import { type SearchRangePreset, searchRangePresets, searchRangeText } from './search_range.ts';
 import { searchUndatedItems, type UndatedSearchEntry } from './undated_items.ts';
 
@@ -30,11 +33,17 @@ export interface SearchResults {
   readonly rangeLabel: string;
   /** From today on, then back into the past. */
   readonly dated: readonly ViewEntry[];
+  /** Among them is what returns only after the range. */
+  readonly hasReturns: boolean;
   readonly undated: readonly UndatedSearchEntry[];
   /** With those for which there is no room. */
   readonly totalCount: number;
 }
 
+const allDates: DateRange = {
+  start: DateTime.wall(firstCalendarYear),
+  end: DateTime.wall(lastCalendarYear, 12, 31),
+};
 const mostResults = 200;
 const mostUndated = 40;
 const typingPause = 220;
@@ -87,9 +96,10 @@ export class ScheduleSearchState extends ShownDaysState<ScheduleSearchInput> {
 
   /** What was searched, and how much was found. */
   get searchSummaryText(): string {
-    const { dated = [], undated = [], totalCount = 0 } = this.results ?? {};
+    const { dated = [], hasReturns = false, undated = [], totalCount = 0 } = this.results ?? {};
     if (this.searchedQuery === '') return `当前范围：${this.searchRangeLabel}`;
-    const scope = `${this.searchRangeLabel}${undated.length > 0 ? ' · 含无日期' : ''}`;
+    const others = [hasReturns && ' · 含下次重复', undated.length > 0 && ' · 含无日期'];
+    const scope = [this.searchRangeLabel, ...others].filter(Boolean).join('');
     if (this.isSearching) return `搜索中 · ${scope}`;
     if (this.hasFailed) return `搜索未完成，请稍后重试 · ${scope}`;
     const shownCount = dated.length + undated.length;
@@ -112,6 +122,12 @@ export class ScheduleSearchState extends ShownDaysState<ScheduleSearchInput> {
   selectPreset(preset: SearchRangePreset): void {
     this.rangePreset = preset;
     this.rangeChanged();
+  }
+
+  /** Null: that has been done. */
+  get searchAllDates(): (() => void) | null {
+    const isAll = this.range.start.isSameDay(allDates.start) && this.range.end.isSameDay(allDates.end);
+    return isAll ? null : () => this.selectRange(allDates);
   }
 
   selectRange(range: DateRange): void {
@@ -178,18 +194,23 @@ export class ScheduleSearchState extends ShownDaysState<ScheduleSearchInput> {
     const { range, searchRangeLabel: rangeLabel } = this;
     const allUndated = searchUndatedItems(services, query);
     const undated = allUndated.slice(0, mostUndated);
-    const resultsWith = (dated: readonly ViewEntry[], count: number): SearchResults => ({
-      ...{ query, rangeLabel, dated, undated },
+    const resultsWith = (dated: readonly ViewEntry[], count: number, hasReturns = false): SearchResults => ({
+      ...{ query, rangeLabel, dated, hasReturns, undated },
       totalCount: allUndated.length + count,
     });
-    const question = {
-      firstDay: range.start,
-      lastDay: range.end,
-      filter: { query, categoryIds: services.get(categoryFilterKey).value },
-      mostEntries: mostResults - undated.length,
-    };
+    const filter = { query, categoryIds: services.get(calendarPagesKey).singledOut };
+    const mostEntries = mostResults - undated.length;
+    const question = { firstDay: range.start, lastDay: range.end, filter, mostEntries };
     const answer = await this.agendaSearch.run(question, dated => show(resultsWith(dated, dated.length)));
-    return answer && resultsWith(answer.entries, answer.count);
+    if (!answer) return null;
+    const { entries, count } = answer;
+    // Who has picked days means these.
+    const isAnyRange = this.rangePreset === 'recent6Months' && count < mostEntries;
+    const returns = isAnyRange ? nextReturns(services, filter, { after: range.end, found: entries }) : [];
+    const past = entries.findIndex(({ start }) => start.isBefore(this.today));
+    const coming = past < 0 ? entries.length : past;
+    const dated = [...entries.slice(0, coming), ...returns, ...entries.slice(coming)].slice(0, mostEntries);
+    return resultsWith(dated, count + returns.length, returns.length > 0);
   }
 
   private show(results: SearchResults | null): void {

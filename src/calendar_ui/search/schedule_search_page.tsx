@@ -81,7 +81,7 @@ function RangeChips({ search }: { readonly search: ScheduleSearchState }) {
 }
 
 function SearchResults({ search }: { readonly search: ScheduleSearchState }) {
-  const { searchedQuery, results, isSearching, hasFailed, today } = search;
+  const { searchedQuery, results, isSearching, hasFailed, today, searchAllDates } = search;
   if (searchedQuery === '') {
     return (
       <EmptyState
@@ -109,6 +109,11 @@ function SearchResults({ search }: { readonly search: ScheduleSearchState }) {
   return hasFailed ? (
     <EmptyState icon={ErrorOutlineRounded} text="搜索未完成" hint="请稍后重试。" />
   ) : (
-    <EmptyState icon={SearchOffRounded} text="没有结果" hint="可以换个关键词，或在顶部调整日期范围。" />
+    <EmptyState
+      icon={SearchOffRounded}
+      text="没有结果"
+      hint="可以换个关键词，或在顶部调整日期范围。"
+      action={searchAllDates ? { label: '搜索全部日期', run: searchAllDates } : undefined}
+    />
   );
 }

@@ -17,6 +17,9 @@ interface DayTitlesProps {
 
 /** So many times the size of its font is the widest of them, 12月31日 周四, with the gap to the next one. */
 const widestTitle = 7;
+/** In pixels. */
+const markWidth = 28;
+const leastWidthWithWeather = 90;
 
 /** The seven days of a week, each in one line. */
 export function DayTitles({ first, columnWidth, height }: DayTitlesProps) {
@@ -26,16 +29,21 @@ export function DayTitles({ first, columnWidth, height }: DayTitlesProps) {
     width: 7 * columnWidth,
     height,
     '--room': `${columnWidth / widestTitle}px`,
+    '--room-beside-mark': `${(columnWidth - markWidth) / widestTitle}px`,
   } as CSSProperties;
   return (
     <div className={styles.titles} style={sizes}>
-      {state.cells.map(({ info: { date }, isToday, marks: { shift, weather } }) => (
-        <h2 key={date.epochDay} className={isToday ? `${styles.title} ${styles.today}` : styles.title}>
-          {dayText(date)}
-          {shift && columnWidth > 160 && <ShiftBadge shift={shift} isWide />}
-          {weather && !shift && columnWidth > 160 && <DayWeatherIcon weather={weather} />}
-        </h2>
-      ))}
+      {state.cells.map(({ info: { date }, isToday, marks: { shift, weather } }) => {
+        const showsWeather = weather && !shift && columnWidth > leastWidthWithWeather;
+        const names = [styles.title, isToday && styles.today, (shift || showsWeather) && styles.marked];
+        return (
+          <h2 key={date.epochDay} className={names.filter(Boolean).join(' ')}>
+            {dayText(date)}
+            {shift && <ShiftBadge shift={shift} isWide />}
+            {showsWeather && <DayWeatherIcon weather={weather} />}
+          </h2>
+        );
+      })}
     </div>
   );
 }

@@ -9,6 +9,7 @@ import { PlainTextMeasure } from '../../ui_common/text_measure/plain_text_measur
 import { textMeasureKey } from '../../ui_common/text_measure/text_measure.ts';
 import { TimeGridState } from './time_grid.ts';
 import { TimeGridControl } from './time_grid_control.ts';
+import { WeekDaysState } from './week_days.ts';
 
 const wednesday = DateTime.wall(2027, 3, 3);
 const box = { width: 732, height: 700 };
@@ -48,6 +49,22 @@ test('a week begins with its first day, near the present hour; three days begin 
   const { grid, days } = openGrid(7);
   expect([days, grid.rows.top]).toEqual([[-2, 0], 9]);
   expect(openGrid(3).days).toEqual([0, 0]);
+});
+
+test('a week in which the user begins to count has the number that it has in the month', () => {
+  services.get(appSettingsKey).change({
+    ...{ showWeeks: true, customWeekStartDate: wednesday, customWeekEndDate: wednesday.addDays(70) },
+  });
+  expect(openGrid(7).grid.weekNumber).toBe('1');
+});
+
+test('beside the days in sight, only today does not step back', () => {
+  const chosen = wednesday.addDays(2).epochDay;
+  const input = { services, first: wednesday.epochDay - 2, chosen };
+  const dimmed = (markedCount: number) =>
+    new WeekDaysState({ ...input, markedCount }).cells.map(({ isDimmed }) => isDimmed);
+  expect(dimmed(2)).toEqual([true, true, false, true, false, false, true]);
+  expect(dimmed(0)).not.toContain(true);
 });
 
 test('only who moves on by hand chooses another day', () => {

@@ -3,7 +3,7 @@ import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 import { DateTime } from '../../base/time/date_time.ts';
-import { firstDayOfWeek, weekNumberLabel } from '../../calendar_core/days/weeks.ts';
+import { firstDayOfWeek, weekNumberOfDays } from '../../calendar_core/days/weeks.ts';
 import type { DaySelection } from '../../month_grid/grid/day_selection.ts';
 import type { MonthPageActions } from '../../month_grid/grid/month_page_options.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
@@ -101,10 +101,11 @@ export class TimeGridState extends ScrolledGridState<TimeGridInput> {
     return this.props.services.get(deviceKey).clock.now;
   }
 
-  /** Of the week at the left edge; empty where weeks are not counted. */
+  /** Of the days in sight; empty where weeks are not counted. */
   get weekNumber(): string {
     if (!this.settings.showWeeks) return '';
-    return weekNumberLabel(DateTime.ofEpochDay(Math.round(this.strip.place)), this.settings);
+    const { place, dayCount } = this.strip;
+    return weekNumberOfDays(DateTime.ofEpochDay(Math.round(place)), dayCount, this.settings);
   }
 
   get isTodayInSight(): boolean {

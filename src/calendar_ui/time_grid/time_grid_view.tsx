@@ -54,7 +54,7 @@ export function TimeGridView(props: TimeGridProps) {
             >
               <WeekHead
                 {...{ first, count, dayCount, columnWidth, daysHeight, allDayHeight, textScale }}
-                {...{ selection, filter, actions }}
+                {...{ selection, filter, actions, hands }}
                 onDayPressed={state.pressDay(actions.onDayPressed)}
               />
             </div>
@@ -66,7 +66,9 @@ export function TimeGridView(props: TimeGridProps) {
   );
   return (
     <div className={styles.view} style={{ '--above': `${daysHeight}px` } as CSSProperties}>
-      {dayCount < 7 && <WeekStrip selection={selection} dayCount={dayCount} control={control} />}
+      {dayCount < 7 && (
+        <WeekStrip {...{ selection, dayCount, control }} onDayEntered={actions.onDayPressed} />
+      )}
       <ScrolledGrid grid={grid} state={state} rowCount={24} head={head}>
         <TimeAxis hands={hands} />
         {daysOf(drawn).map(day => (

@@ -13,6 +13,8 @@ import { minutesPerDay, type TilePlace, type TimedTile } from './timed_tiles.ts'
 
 const place =
   'M12 2c4.2 0 8 3.22 8 8.2 0 3.32-2.67 7.25-8 11.8-5.33-4.55-8-8.48-8-11.8C4 5.22 7.8 2 12 2M12 12c1.1 0 2-.9 2-2s-.9-2-2-2-2 .9-2 2 .9 2 2 2';
+const clock =
+  'M12 2a10 10 0 1 0 0 20a10 10 0 0 0 0-20m0 2a8 8 0 1 1 0 16a8 8 0 0 1 0-16M11 7v6l5 3l1-1.6l-4.2-2.5V7z';
 const notes = 'M3 6h18v2H3zM3 11h18v2H3zM3 16h12v2H3z';
 
 interface TimedItemTileProps extends TimedTile {
@@ -83,8 +85,11 @@ export const TimedItemTile = memo(function TimedItemTile(props: TimedItemTilePro
           {isLasting && !beginsEarlier && `${clockText(entry.start)} `}
           {title}
         </span>
-        {room !== 'tiny' && props.showsTime && (
-          <time className={styles.more}>{timeText(props, room === 'narrow')}</time>
+        {room !== 'tiny' && props.showsDescription && description && (
+          <span className={`${styles.more} ${styles.lines}`}>
+            <SmallIcon path={notes} />
+            {description}
+          </span>
         )}
         {room !== 'tiny' && props.showsLocation && location && (
           <span className={styles.more}>
@@ -92,11 +97,11 @@ export const TimedItemTile = memo(function TimedItemTile(props: TimedItemTilePro
             {location}
           </span>
         )}
-        {room !== 'tiny' && props.showsDescription && description && (
-          <span className={`${styles.more} ${styles.lines}`}>
-            <SmallIcon path={notes} />
-            {description}
-          </span>
+        {room !== 'tiny' && props.showsTime && (
+          <time className={styles.more}>
+            {room === 'wide' && <SmallIcon path={clock} />}
+            {timeText(props, room === 'narrow')}
+          </time>
         )}
       </div>
     </li>

@@ -2,8 +2,11 @@ import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { dayLabelsKey } from '../../calendar_core/festivals/day_labels.ts';
+import { placeOf } from '../../events/range/item_days.ts';
+import type { ViewEntry } from '../../events/range/view_entry.ts';
 import type { DayCell } from '../../month_grid/cell/day_cell.ts';
 import { dayMarkSourcesKey, noMarks } from '../../month_grid/cell/day_marks.ts';
+import { itemCountsOfDays } from '../../month_grid/grid/day_items.ts';
 import { kept } from '../../month_grid/grid/kept.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { textMeasureKey } from '../../ui_common/text_measure/text_measure.ts';
@@ -16,6 +19,8 @@ export interface WeekDaysInput {
   readonly chosen?: number | undefined;
   /** So many days from the chosen one on stand out. */
   readonly markedCount?: number;
+  /** What is on them. */
+  readonly entries?: readonly ViewEntry[] | undefined;
 }
 
 export class WeekDaysState extends ViewState<WeekDaysInput> {
@@ -39,20 +44,24 @@ export class WeekDaysState extends ViewState<WeekDaysInput> {
 
   /** Each the same object until something about that day changes. */
   get cells(): readonly DayCell[] {
-    const { services, first, count = 7, chosen, markedCount = 0 } = this.props;
+    const { services, first, count = 7, chosen, markedCount = 0, entries = [] } = this.props;
+    const itemCounts = itemCountsOfDays(entries.map(placeOf), { first, last: first + count - 1 });
     const today = services.get(deviceKey).clock.today.epochDay;
     const isChosenHere = chosen !== undefined && chosen >= first && chosen < first + count;
     const cells = Array.from({ length: count }, (_, column): DayCell => {
       const day = first + column;
       const isMarked = chosen !== undefined && day >= chosen && day < chosen + markedCount;
+      const isToday = day === today;
       const info = services.get(dayLabelsKey).forDate(DateTime.ofEpochDay(day));
       const marks = services.find(dayMarkSourcesKey)?.marksOf(info.date) ?? noMarks;
       return kept(this.known[column], {
         info,
-        isToday: day === today,
+        isToday,
         isSelected: isMarked,
         isTabStop: isChosenHere && day === chosen,
-        isDimmed: false,
+        // Beside those that stand out.
+        isDimmed: markedCount > 0 && !isMarked && !isToday,
+        itemCount: itemCounts.get(day) ?? 0,
         dots: null,
         // There is room for one line below the number.
         marks: marks.ticketSale

@@ -2,6 +2,7 @@ import { type KeyboardEvent, type MouseEvent, useContext, useLayoutEffect, useRe
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
+import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { MonthDayCell } from '../../month_grid/cell/month_day_cell.tsx';
 import { SelectionMarker } from '../../month_grid/cell/selection_marker.tsx';
 import { dayAfterKey } from '../../month_grid/day_keys.ts';
@@ -26,6 +27,10 @@ interface WeekDaysProps {
   /** So many days from the chosen one on stand out. */
   readonly markedCount?: number;
   readonly onDayPressed?: ((day: DateTime, cell: Anchor) => void) | undefined;
+  /** With the Enter key, if that does more. */
+  readonly onDayEntered?: ((day: DateTime, cell: Anchor) => void) | undefined;
+  /** What is on these days. */
+  readonly entries?: readonly ViewEntry[];
 }
 
 /** The days of a week, as they are called in a month. */
@@ -36,6 +41,8 @@ export function WeekDays({
   selection,
   markedCount = 0,
   onDayPressed,
+  onDayEntered = onDayPressed,
+  entries,
 }: WeekDaysProps) {
   const services = useContext(ServicesContext);
   const chosen = useNotifier(selection, () => selection.day?.epochDay);
@@ -45,6 +52,7 @@ export function WeekDays({
     count,
     chosen,
     markedCount,
+    entries,
   });
   const table = useRef<HTMLTableElement>(null);
   const { days, dayWidth, height } = weekDaysLayout(columnWidth, services);
@@ -72,7 +80,7 @@ export function WeekDays({
     if (!focused) return;
     const next = dayAfterKey(focused.day, event, services.get(appSettingsKey).weekStart);
     if (next) selection.moveFocusTo(next);
-    else if (event.key === 'Enter' || event.key === ' ') onDayPressed?.(focused.day, focused.cell);
+    else if (event.key === 'Enter' || event.key === ' ') onDayEntered?.(focused.day, focused.cell);
     else return;
     event.preventDefault();
   }
@@ -103,8 +111,8 @@ export function WeekDays({
       >
         <thead>
           <tr>
-            {state.cells.map(({ info: { date } }) => (
-              <th key={date.epochDay} scope="col">
+            {state.cells.map(({ info: { date }, isDimmed }) => (
+              <th key={date.epochDay} scope="col" className={isDimmed ? styles.dimmed : undefined}>
                 {weekdayLabel(date.weekday, '周')}
               </th>
             ))}

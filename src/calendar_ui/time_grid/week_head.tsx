@@ -9,6 +9,7 @@ import type { MonthPageActions } from '../../month_grid/grid/month_page_options.
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import type { GridHands } from './by_hand/grid_hands.ts';
 import { DayTitles } from './day_titles.tsx';
 import { GridDaysState } from './grid_days.ts';
 import { isAboveHours } from './timed_tiles.ts';
@@ -29,6 +30,7 @@ interface WeekHeadProps {
   readonly selection: DaySelection;
   readonly filter: AgendaFilter;
   readonly actions: MonthPageActions;
+  readonly hands: GridHands;
   readonly onDayPressed?: ((day: DateTime, cell: Anchor) => void) | undefined;
 }
 
@@ -60,6 +62,7 @@ export const WeekHead = memo(function WeekHead(props: WeekHeadProps) {
           columnWidth={columnWidth}
           selection={props.selection}
           onDayPressed={props.onDayPressed}
+          entries={state.entries}
         />
       ) : (
         <DayTitles first={first} columnWidth={columnWidth} height={daysHeight} />
@@ -70,6 +73,7 @@ export const WeekHead = memo(function WeekHead(props: WeekHeadProps) {
         rowHeight={daysHeight + allDayHeight}
         cellHeaderHeight={daysHeight + 1}
         actions={actions}
+        hands={props.hands}
       />
     </>
   );

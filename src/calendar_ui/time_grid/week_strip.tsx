@@ -3,6 +3,7 @@ import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { firstDayOfWeek } from '../../calendar_core/days/weeks.ts';
 import type { DaySelection } from '../../month_grid/grid/day_selection.ts';
+import type { MonthPageActions } from '../../month_grid/grid/month_page_options.ts';
 import { Pager } from '../../ui_common/pager/pager.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
@@ -16,21 +17,25 @@ interface WeekStripProps {
   /** So many days from the chosen one on are in sight below. */
   readonly dayCount: number;
   readonly control: Pick<CalendarViewControl, 'showDate'>;
+  /** The list of a day, in which the keyboard finds what lies below. */
+  readonly onDayEntered?: MonthPageActions['onDayPressed'];
 }
 
 /** To each side. Whoever goes further gets a strip around another week. */
 const weeksAround = 2_000;
 
 /** The week of the chosen day, to be swiped to other weeks. */
-export function WeekStrip({ selection, dayCount, control }: WeekStripProps) {
+export function WeekStrip({ selection, dayCount, control, onDayEntered }: WeekStripProps) {
   const services = useContext(ServicesContext);
-  const { weekStart } = useService(appSettingsKey);
+  const settings = useService(appSettingsKey);
+  const weekStart = useNotifier(settings.calendarDisplayRevision, () => settings.weekStart);
   const [width, setWidth] = useState(0);
   const day = useNotifier(selection, () => selection.day) ?? DateTime.ofEpochDay(0);
-  const week = firstDayOfWeek(day, weekStart).epochDay / 7;
-  const [middle, setMiddle] = useState(week);
-  const index = Math.round(week - middle) + weeksAround;
-  if (index < 1 || index >= 2 * weeksAround) setMiddle(week);
+  const firstDay = firstDayOfWeek(day, weekStart).epochDay;
+  /** The first day of the week in the middle. Weeks that begin with another weekday are other pages. */
+  const [middle, setMiddle] = useState(firstDay);
+  const index = (firstDay - middle) / 7 + weeksAround;
+  if (!Number.isInteger(index) || index < 1 || index >= 2 * weeksAround) setMiddle(firstDay);
 
   const measure = useCallback((element: HTMLElement | null) => {
     if (!element) return;
@@ -60,11 +65,12 @@ export function WeekStrip({ selection, dayCount, control }: WeekStripProps) {
           page={shown => (
             <div className={styles.week}>
               <WeekDays
-                first={Math.round((middle + shown - weeksAround) * 7)}
+                first={middle + (shown - weeksAround) * 7}
                 columnWidth={columnWidth}
                 selection={selection}
                 markedCount={dayCount}
                 onDayPressed={showDay}
+                onDayEntered={onDayEntered}
               />
             </div>
           )}

@@ -29,7 +29,6 @@ function Sample({ showsLunarDays = false }: { readonly showsLunarDays?: boolean 
           filter={{}}
           actions={{}}
           selectView={() => {}}
-          isOnPhone={false}
           embedded
           minMonthHeight={0}
         />

@@ -15,6 +15,10 @@ test.each([
   expect(yearLayout(room)).toMatchObject({ columns, monthWidth, monthHeight, yearHeight, isLarge: false });
 });
 
+test('beside the side panel of a laptop there is room for what is on the days', () => {
+  expect(yearLayout(roomOf(1280 - 264)).isLarge).toBe(true);
+});
+
 test('a year fills a large window, unless its weeks would be too low', () => {
   expect(yearLayout(roomOf(1650, 1000))).toMatchObject({ yearHeight: 1000, isLarge: true });
   expect(yearLayout(roomOf(1650, 500)).yearHeight).toBeGreaterThan(700);

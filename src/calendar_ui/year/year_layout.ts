@@ -26,7 +26,7 @@ export const monthTitleHeight = 28;
 export const weekdaysHeight = 22;
 
 const mostColumns = 4;
-const largeMonth = { leastWidth: 300, mostWidth: 420, spacing: 24 };
+const largeMonth = { leastWidth: 228, mostWidth: 420, spacing: 24 };
 
 export function yearLayout(room: YearRoom): YearLayout {
   const largeWidth = Math.floor(room.width / mostColumns) - largeMonth.spacing;

@@ -14,7 +14,7 @@ interface YearMonthCellProps {
 export function YearMonthCell({ month, onOpen, children }: YearMonthCellProps) {
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: keys press the button in it.
-    <div className={styles.month} onClick={() => onOpen(month)}>
+    <div className={styles.month} data-pressable onClick={() => onOpen(month)}>
       <RowButton className={styles.title} aria-label={`打开${monthText(month)}`}>
         {month.month}月
       </RowButton>

@@ -53,6 +53,9 @@ test('views show what was and what is expected, and lead to the page of the day 
   ]);
   expect(shown(services, { isView: true, categoryIds: new Set(['default_category_work']) })).toEqual([]);
 
+  const coming = new UpcomingItemsState({ services, dayCount: 60 }).entries;
+  expect(coming.filter(({ title }) => title === '预计经期')).toHaveLength(2);
+
   const day = new DayItemsState({ services, date: january(3) });
   const [entry] = day.entries.filter(({ title }) => title === '已记录经期');
   if (!entry) return expect.fail();
@@ -85,7 +88,6 @@ test('nobody learns of it elsewhere', async () => {
   const places: Readonly<Record<string, unknown>> = {
     'a search for periods': search('经期'),
     'a search for notes': search('头疼'),
-    'coming items': new UpcomingItemsState({ services, dayCount: 60 }).entries,
     'the schedule check': await analyzeSchedule(services, events.events, { start: january(1), end: march }),
     'all that can be exported': [
       events.events,

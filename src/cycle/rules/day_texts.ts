@@ -3,6 +3,7 @@ import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { lunarFestivalsOf, solarFestivalsOf } from '../../calendar_core/festivals/day_festivals.ts';
 import type { DayLunarInfo } from '../../calendar_core/festivals/day_labels.ts';
+import { eachFestivalOnce } from '../../calendar_core/festivals/festival_names.ts';
 import { type CycleData, periodOn, recordedAnswerOn } from './cycle_data.ts';
 import type { CycleDayRecord } from './cycle_day_record.ts';
 import { symptomLabel } from './cycle_levels.ts';
@@ -28,13 +29,10 @@ export function cycleDateContext({
   holiday,
 }: Pick<DayLunarInfo, 'date' | 'lunarDate' | 'solarTerm' | 'holiday'>): string {
   const names = [...solarFestivalsOf(date), ...(lunarDate ? lunarFestivalsOf(lunarDate) : []), solarTerm];
-  // 国庆 is 国庆节.
-  const isNamed = names.some(name => name.includes(holiday));
   const parts = [
     weekdayLabel(date.weekday, '周'),
     lunarDate && `农历${lunarDate.monthDayText}`,
-    ...new Set(names),
-    !isNamed && holiday,
+    ...eachFestivalOnce([...names, holiday]),
   ];
   return parts.filter(Boolean).join(' · ');
 }

@@ -5,6 +5,8 @@ import type { DateTime } from '../../base/time/date_time.ts';
 export interface CalendarInSight {
   readonly isOpen: boolean;
   showsDay(day: DateTime): boolean;
+  /** The calendars to which the user has narrowed it. Empty: those that are switched on. */
+  readonly singledOut?: ReadonlySet<string>;
   /** Leads there from anywhere. */
   openDay(day: DateTime): void;
 }

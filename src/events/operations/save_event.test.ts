@@ -207,7 +207,12 @@ test('says where an event is that is not in sight, and leads there', async () =>
   toast()?.action?.run();
   expect(showDate).toHaveBeenCalledWith(day);
 
+  // Which calendars are singled out concerns only the pages that show these alone.
   services.get(categoryFilterKey).toggle('default_category_family');
   await saveNewEvent(services, meeting.copyWith({ id: 'c' }));
+  expect(toast()).toBeNull();
+  const singledOut = services.get(categoryFilterKey).value;
+  pages.add({ date: monday, showDate, returnToday() {}, showsDay, singledOut });
+  await saveNewEvent(services, meeting.copyWith({ id: 'd' }));
   expect(toast()?.text).toContain('已保存到「默认」');
 });

@@ -4,7 +4,6 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { calendarAccountManagerKey } from '../calendars/calendar_account_manager.ts';
-import { categoryFilterKey } from '../calendars/category_filter.ts';
 import type { CalendarItem } from '../model/calendar_item.ts';
 import { TodoItem } from '../model/todo_item.ts';
 import { daysOfSeries } from '../series/series_days.ts';
@@ -70,7 +69,7 @@ export function tellWhereHidden(services: Services, place: NewPlace): void {
 
 function hiddenCalendarName(services: Services, categoryId: string): string | null {
   const category = services.get(calendarAccountManagerKey).findCalendarCategory(categoryId);
-  const singledOut = services.get(categoryFilterKey).value;
-  const isShown = singledOut.size > 0 ? singledOut.has(categoryId) : category?.isEnabled;
+  const { singledOut } = services.get(calendarInSightKey);
+  const isShown = singledOut?.size ? singledOut.has(categoryId) : category?.isEnabled;
   return category && !isShown ? category.name : null;
 }

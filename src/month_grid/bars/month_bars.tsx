@@ -11,7 +11,7 @@ import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { useTextMeasure } from '../../ui_common/text_measure/use_text_measure.tsx';
 import { BarHandles } from '../by_hand/bar_handles.tsx';
-import type { MonthHands } from '../by_hand/month_hands.ts';
+import type { ItemHands } from '../by_hand/item_hands.ts';
 import type { MonthPageActions } from '../grid/month_page_options.ts';
 import { type BarGrid, isLaneShared, layOutBars, type RowSpan } from './bar_layout.ts';
 import { hiddenLabel, shownTexts } from './bar_texts.ts';
@@ -29,7 +29,7 @@ interface MonthBarsProps {
   /** Only these have their bars from the start; the others follow one by one. If not said, all. */
   readonly firstRows?: RowSpan | null;
   readonly actions?: MonthPageActions | undefined;
-  readonly hands?: MonthHands | undefined;
+  readonly hands?: ItemHands | undefined;
   /** Stands above all others. */
   readonly firstEntry?: ViewEntry | null;
 }

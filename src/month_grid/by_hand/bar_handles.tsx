@@ -5,10 +5,10 @@ import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { PlacedBar } from '../bars/placed_bar.ts';
 import styles from './bar_handles.module.css';
-import type { MonthHands } from './month_hands.ts';
+import type { ItemHands } from './item_hands.ts';
 
 interface BarHandlesProps {
-  readonly hands: MonthHands;
+  readonly hands: ItemHands;
   /** Of one row of days. */
   readonly bars: readonly PlacedBar[];
 }

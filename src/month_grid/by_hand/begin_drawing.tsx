@@ -4,7 +4,7 @@ import { pointOf } from '../../ui_common/drag/use_gestures.tsx';
 import type { Anchor, Point } from '../../ui_common/menus/menu_place.ts';
 import type { DaySelection } from '../grid/day_selection.ts';
 import type { MonthPageActions } from '../grid/month_page_options.ts';
-import { drawDays } from './drawn_days.ts';
+import { drawDays, holdDay } from './drawn_days.ts';
 import type { MonthHands } from './month_hands.ts';
 import { cellAt, cellsOf, dateAtPosition } from './place_in_months.tsx';
 
@@ -15,7 +15,7 @@ interface DrawnOn {
   readonly actions: MonthPageActions;
 }
 
-/** On the free room of a day. Null: that is not what was pressed. */
+/** On the free room of a day, where days are drawn or only held. Null: that is not what was pressed. */
 export function beginDrawing(
   { months, hands, selection, actions }: DrawnOn,
   pressed: Element,
@@ -24,10 +24,16 @@ export function beginDrawing(
   const { onDaysDrawn, onDayHeld } = actions;
   let point = pointOf(press);
   const cell = cellAt(months, point);
-  if (!onDaysDrawn || !cell || pressed.closest('li, button') || isBesideBar(press)) return null;
+  if (!cell || pressed.closest('li, button') || isBesideBar(press)) return null;
+  const from = DateTime.ofEpochDay(Number(cell.dataset.day));
+  const isMouse = press.pointerType === 'mouse';
+  const onHeld = (day: DateTime) => {
+    selection.day = day;
+    onDayHeld?.(day, cell);
+  };
+  if (!onDaysDrawn) return isMouse || !onDayHeld ? null : holdDay(() => onHeld(from));
   return drawDays(hands, {
-    from: DateTime.ofEpochDay(Number(cell.dataset.day)),
-    isMouse: press.pointerType === 'mouse',
+    ...{ from, isMouse, onHeld },
     dayAt(next) {
       point = next;
       return dateAtPosition(months, next);
@@ -38,10 +44,6 @@ export function beginDrawing(
       const isSeen = firstCell && isInSight(firstCell, months);
       selection.day = isSeen ? first : dateAtPosition(months, point);
       return onDaysDrawn(first, last, drawnPiece(months, first, last, point));
-    },
-    onHeld(day) {
-      selection.day = day;
-      onDayHeld?.(day, cell);
     },
   });
 }

@@ -17,6 +17,9 @@ export function rangePreviewItem(from: DateTime, to: DateTime): ViewEntry {
   };
 }
 
+/** So long a finger rests on a day before it does more than press, in milliseconds. */
+const drawingRest = 360;
+
 interface DrawnDays {
   readonly from: DateTime;
   readonly isMouse: boolean;
@@ -34,7 +37,7 @@ export function drawDays(hands: MonthHands, { from, isMouse, dayAt, onDrawn, onH
     hands.drawn.value = isShown ? rangePreviewItem(from, to) : null;
   };
   return {
-    rest: 360,
+    rest: drawingRest,
     begin() {
       hands.selectedItemId.value = null;
       show(true);
@@ -54,6 +57,22 @@ export function drawDays(hands: MonthHands, { from, isMouse, dayAt, onDrawn, onH
       }
     },
     cancel: () => show(false),
+  };
+}
+
+/** A finger rests on a day where none are drawn. One that goes on to another place meant something else. */
+export function holdDay(onHeld: () => void): Gesture {
+  let hasMoved = false;
+  return {
+    rest: drawingRest,
+    begin() {},
+    move() {
+      hasMoved = true;
+    },
+    end() {
+      if (!hasMoved) onHeld();
+    },
+    cancel() {},
   };
 }
 

@@ -67,7 +67,10 @@ test.each([
   const stored: string[] = [];
   const trip = entry('10', '13');
   const gesture = stretchItem(hands, {
-    ...{ entry: trip, top: 30, edge },
+    ...{ entry: trip, edge },
+    show(entry) {
+      hands.stretched.value = entry && { entry, top: 30 };
+    },
     dayAt: () => june(day).epochDay,
     fade: () => () => {},
     onStretched: async times => stored.push(spanOf({ ...trip, ...times }) ?? ''),

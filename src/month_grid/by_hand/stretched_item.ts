@@ -3,34 +3,37 @@ import { DateTime } from '../../base/time/date_time.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import type { Gesture } from '../../ui_common/drag/press.ts';
 import type { Point } from '../../ui_common/menus/menu_place.ts';
-import type { MonthHands, StretchedItem } from './month_hands.ts';
+import type { ItemHands } from './item_hands.ts';
 
-interface Stretch extends StretchedItem {
+interface Stretch {
+  readonly entry: ViewEntry;
   readonly edge: 'start' | 'end';
   /** The first or the last day when that end lies there, by its `epochDay`. */
   readonly dayAt: (point: Point) => number | null;
   /** Makes the bar as it is step back. */
   readonly fade: () => Cancel;
+  /** As it would be; null: no longer. */
+  readonly show: (entry: ViewEntry | null) => void;
   readonly onStretched: (times: { readonly start: DateTime; readonly end: DateTime }) => Promise<unknown>;
 }
 
 /** Moves one end of an all-day item by whole days. It keeps at least one. */
 export function stretchItem(
-  hands: MonthHands,
-  { entry, top, edge, dayAt, fade, onStretched }: Stretch,
+  hands: ItemHands,
+  { entry, edge, dayAt, fade, show, onStretched }: Stretch,
 ): Gesture {
   let times = { start: entry.start, end: entry.end ?? entry.start };
   let restore: Cancel = () => {};
   const finish = () => {
     restore();
-    hands.stretched.value = null;
+    show(null);
     if (hands.selectedItemId.value === entry.id) hands.selectedItemId.value = null;
   };
   return {
     cursor: 'ew-resize',
     begin() {
       restore = fade();
-      hands.stretched.value = { entry, top };
+      show(entry);
     },
     move(point) {
       const day = dayAt(point);
@@ -38,7 +41,7 @@ export function stretchItem(
       const next = spanUpTo(entry, edge, day);
       if (next.start.equals(times.start) && next.end.equals(times.end)) return;
       times = next;
-      hands.stretched.value = { entry: { ...entry, ...times }, top };
+      show({ ...entry, ...times });
     },
     end() {
       const isSame = times.start.equals(entry.start) && times.end.equals(entry.end ?? entry.start);

@@ -41,10 +41,12 @@ export function takeHold(items: ItemsByHand, bar: HTMLElement, press: PointerEve
   const pieces = months.querySelectorAll<HTMLElement>(`[data-item="${CSS.escape(entry.id)}"]`);
   const { edge } = bar.dataset;
   if (edge === 'start' || edge === 'end') {
-    const { top } = bar.getBoundingClientRect();
+    const top = placeInMonths(months, { left: point.left, top: bar.getBoundingClientRect().top })?.top ?? 0;
     return stretchItem(hands, {
       ...{ entry, edge },
-      top: placeInMonths(months, { left: point.left, top })?.top ?? 0,
+      show(entry) {
+        hands.stretched.value = entry && { entry, top };
+      },
       dayAt: place => edgeDayAt(months, place, edge),
       fade: () => fade(pieces),
       onStretched: times => onItemMoved(entry, times),

@@ -21,6 +21,8 @@ export interface DayCell {
   /** The one that the Tab key finds. */
   readonly isTabStop: boolean;
   readonly isDimmed: boolean;
+  /** Those who cannot see them hear how many there are. */
+  readonly itemCount: number;
   /** For its items: their colours, or one grey dot without any. Null for no dots. */
   readonly dots: readonly string[] | null;
   readonly marks: DayMarks;

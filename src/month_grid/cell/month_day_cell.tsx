@@ -25,7 +25,7 @@ export const MonthDayCell = memo(function MonthDayCell(props: MonthDayCellProps)
     <td
       data-day={info.date.epochDay}
       tabIndex={isSelected === undefined ? undefined : isTabStop ? 0 : -1}
-      aria-label={dayName(info)}
+      aria-label={dayName(info, cell.itemCount)}
       aria-selected={isSelected}
       aria-current={cell.isToday ? 'date' : undefined}
       className={classNames(cell, isCompact)}

@@ -49,6 +49,20 @@ function collectDots(
   return dots;
 }
 
+/** By `epochDay`. Days without items are missing. */
+export function itemCountsOfDays(
+  items: readonly Pick<PlacedEntry, 'first' | 'lastInMonth'>[],
+  days: DaySpan,
+): ReadonlyMap<number, number> {
+  const counts = new Map<number, number>();
+  for (const { first, lastInMonth } of items) {
+    for (let day = Math.max(first, days.first); day <= Math.min(lastInMonth, days.last); day++) {
+      counts.set(day, (counts.get(day) ?? 0) + 1);
+    }
+  }
+  return counts;
+}
+
 function dotColor({ categoryId, color, storedColor }: ViewEntry): string | null {
   const own = isVisible(storedColor) ? storedColor : null;
   const shown = (ownColorCategories.includes(categoryId) && own) || (isVisible(color) ? color : own);

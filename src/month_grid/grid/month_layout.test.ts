@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest';
+import { createTestDevice } from '../../../host/testing/test_device.ts';
+import { AppSettings } from '../../app_state/settings/app_settings.ts';
 import { DateTime } from '../../base/time/date_time.ts';
-import { monthPageDays } from './month_layout.ts';
+import { PlainTextMeasure } from '../../ui_common/text_measure/plain_text_measure.ts';
+import { layOutMonth, monthPageDays } from './month_layout.ts';
 import type { MonthPageOptions } from './month_page_options.ts';
 
 const february = DateTime.wall(2027, 2);
@@ -20,4 +23,16 @@ test.each<[string, DateTime, MonthPageOptions, number, string]>([
   const days = monthPageDays(month, { weekStart: 1, showOtherMonthDates: false }, options);
   const name = (day: number) => DateTime.ofEpochDay(day).formatDateKey().slice(5);
   expect([days.rowCount, `${name(days.shown.first)} to ${name(days.shown.last)}`]).toEqual([rowCount, shown]);
+});
+
+test('on a phone, too, each size of the numbers is another one', async () => {
+  await using device = await createTestDevice();
+  const settings = new AppSettings(device.preferences, device.clock);
+  const text = new PlainTextMeasure();
+  const days = monthPageDays(october, settings);
+  const sizes = [12, 14, 16, 18, 20].map(dayFontSize => {
+    settings.change({ dayFontSize });
+    return layOutMonth({ width: 390, height: 336 }, days, settings, text, { dayScale: 1.3 }).dayFontSize;
+  });
+  expect(sizes.map(size => Math.round(size))).toEqual([13, 16, 18, 20, 22]);
 });

@@ -52,6 +52,8 @@ export interface MonthPageDays {
   readonly withItems: DaySpan;
 }
 
+/** That the user can set. */
+const largestDayFontSize = 20;
 /** The label for train tickets, with what keeps it apart, in pixels. */
 const tallestTicket = 11;
 
@@ -143,7 +145,10 @@ export function layOutMonth(
   const isCompact = cellWidth < 100 * text.textScale;
   // However large the user has set all texts, those of a day must stay apart.
   const largest = (share: number) => (cellWidth * share) / text.textScale;
-  const dayFontSize = Math.min(options.dayFontSize ?? settings.dayFontSize, largest(0.36));
+  const dayFontSize =
+    options.dayScale === undefined
+      ? Math.min(options.dayFontSize ?? settings.dayFontSize, largest(0.36))
+      : settings.dayFontSize * Math.min(options.dayScale, largest(0.42) / largestDayFontSize);
   const lunarFontSize = Math.min(options.lunarFontSize ?? settings.lunarFontSize, largest(0.28));
   const { calendarFontWeightIndex } = settings;
   const metrics = dayCellMetrics({ dayFontSize, lunarFontSize, calendarFontWeightIndex }, text);

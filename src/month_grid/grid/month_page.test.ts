@@ -63,7 +63,8 @@ test('an event draws the months anew that show it', async () => {
   await services.get(eventManagerKey).addEvent(new CalendarEvent({ title: '聚餐', start, end: start }));
   expect([first.drawn.count, second.drawn.count]).toEqual([0, 1]);
   expect(second.page.content.items.map(({ entry }) => entry.title)).toEqual(['聚餐']);
-  expect(cellsOf(second.page)).toEqual(cells);
+  const changed = cellsOf(second.page).filter(cell => !cells.includes(cell));
+  expect(changed.map(({ info, itemCount }) => [info.date.day, itemCount])).toEqual([[4, 1]]);
 });
 
 test('while the other days are read, a month shows today, and then all days at once', async () => {

@@ -18,7 +18,7 @@ import type { DayCell } from '../cell/day_cell.ts';
 import { dayMarkSourcesKey } from '../cell/day_marks.ts';
 import { dayAfterKey, type PressedKey } from '../day_keys.ts';
 import { dayInMonth } from '../month_geometry.ts';
-import { dotsOfDays, dotsOfItems } from './day_items.ts';
+import { dotsOfDays, dotsOfItems, itemCountsOfDays } from './day_items.ts';
 import type { DaySelection } from './day_selection.ts';
 import { kept } from './kept.ts';
 import {
@@ -221,6 +221,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
           options.showsDots === 'ofItems'
             ? dotsOfItems(withDots, days.shown)
             : dotsOfDays(withDots, days.shown, settings),
+        itemCounts: itemCountsOfDays(items, days.shown),
         selectedDay: selection?.day,
         hasTabStop,
       },

@@ -25,6 +25,8 @@ export interface MonthPageOptions {
   /** As designed, before the user's own text size; if not said, as the user has set them. */
   readonly dayFontSize?: number | undefined;
   readonly lunarFontSize?: number | undefined;
+  /** Numbers so many times as large as the user has set them, or as far as the largest that can be set fits. */
+  readonly dayScale?: number | undefined;
   /**
    * Only the first weeks, with the days before the 1st: for lists in which a week that two months share stands once, with
    * the later one.
@@ -69,7 +71,7 @@ export interface MonthPageActions {
   readonly onDaysDrawn?:
     | ((first: DateTime, last: DateTime, piece: Anchor | undefined) => Promise<unknown>)
     | undefined;
-  /** A finger has rested on it. Only where days can be drawn. */
+  /** A finger has rested on it. */
   readonly onDayHeld?: ((day: DateTime, cell: Anchor) => void) | undefined;
   /** "+3项", for what has no bar. */
   readonly onHiddenPressed?: ((day: DateTime, label: Anchor) => void) | undefined;

@@ -1,6 +1,6 @@
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import { DateTime } from '../../base/time/date_time.ts';
-import { weekNumberLabel } from '../../calendar_core/days/weeks.ts';
+import { weekNumberOfDays } from '../../calendar_core/days/weeks.ts';
 import type { DayLabels } from '../../calendar_core/festivals/day_labels.ts';
 import type { DayCell } from '../cell/day_cell.ts';
 import { type DayMarkSources, noMarks } from '../cell/day_marks.ts';
@@ -27,6 +27,7 @@ interface WeekParts {
   readonly labels: DayLabels;
   readonly marks: DayMarkSources | null;
   readonly dots: ReadonlyMap<number, readonly string[]>;
+  readonly itemCounts: ReadonlyMap<number, number>;
   readonly today: DateTime;
   /** Undefined where no day can be chosen, null as long as none is. */
   readonly selectedDay: DateTime | null | undefined;
@@ -43,7 +44,8 @@ export function monthWeeks(parts: WeekParts, earlier: readonly MonthWeek[] = [])
     const count = Math.max(Math.min(start + 6, shown.last) - first + 1, 0);
     const before = earlier[row];
     const cells = Array.from({ length: count }, (_, index) => cellOf(first + index, before?.cells[index]));
-    const number = parts.countsWeeks ? numberOf(cells, parts.settings) : '';
+    const firstDay = DateTime.ofEpochDay(first);
+    const number = parts.countsWeeks ? weekNumberOfDays(firstDay, count, parts.settings) : '';
     return kept(before, {
       firstCell: start,
       number,
@@ -52,15 +54,6 @@ export function monthWeeks(parts: WeekParts, earlier: readonly MonthWeek[] = [])
     });
   });
   return kept(earlier, weeks);
-}
-
-/** Of the first day that has one: a count of the user's own may begin within the week. */
-function numberOf(cells: readonly DayCell[], settings: AppSettings): string {
-  for (const { info } of cells) {
-    const label = weekNumberLabel(info.date, settings);
-    if (label) return label;
-  }
-  return '';
 }
 
 function dayCells(parts: WeekParts): (day: number, earlier?: DayCell) => DayCell {
@@ -81,6 +74,7 @@ function dayCells(parts: WeekParts): (day: number, earlier?: DayCell) => DayCell
       isSelected: selectedDay === undefined ? undefined : day === selected && isOwn(day),
       isTabStop: parts.hasTabStop && day === tabStop,
       isDimmed: emphasised !== undefined && !isSameMonth(date, emphasised),
+      itemCount: parts.itemCounts.get(day) ?? 0,
       dots: ownDots ? kept(earlier?.dots, ownDots) : null,
       marks: marks?.marksOf(date) ?? noMarks,
       monthChip: options.showsMonthChips && date.day === 1 ? `${date.month}月` : '',

@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { monthText } from '../../calendar_core/days/date_texts.ts';
-import { weekdayHeaderLabels, weekNumberLabel } from '../../calendar_core/days/weeks.ts';
+import { weekdayHeaderLabels, weekNumberOfDays } from '../../calendar_core/days/weeks.ts';
 import { Spoken } from '../../ui_common/cards/spoken.tsx';
 import { usePalette } from '../../ui_common/look/app_theme_provider.tsx';
 import { type Color, contrastOn, cssColor, layOver, withOpacity } from '../../ui_common/look/color.ts';
@@ -67,7 +67,7 @@ export function CompactMonth({ calendar, index, look }: CompactMonthProps) {
           const first = firstDay.addDays(row * 7);
           const hasDays = row < rowCount || (showAdjacentDays && first.epochDay <= calendarDays.last);
           // A count of the user's own may begin within the week.
-          const number = weekNumberLabel(first, settings) || weekNumberLabel(first.addDays(6), settings);
+          const number = weekNumberOfDays(first, 7, settings);
           return (
             <tr key={row}>
               {showWeekNumbers && <WeekNumber value={hasDays ? number : ''} />}

@@ -22,6 +22,9 @@ test('a year is chosen among twelve, then a month of it', () => {
   expect(panel.title).toBe('2008–2019');
   choose('2013');
   expect([panel.title, marked('isSelected')]).toEqual(['2013年', []]);
+  panel.toggleYearPage();
+  expect(panel.title).toBe('2008–2019');
+  panel.toggleYearPage();
 
   panel.turn(-1);
   panel.toggleYearPage();

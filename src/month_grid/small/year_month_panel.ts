@@ -29,7 +29,8 @@ export class YearMonthPanelState extends ViewState<YearMonthPanelInput> {
   /** Where the keyboard stands. The months shown are those of its year. */
   private month = monthIndexSince1900(this.props.initialMonth);
   private year = 0;
-  private yearPageStart = 0;
+  /** It stays where the user has turned it, until another year is shown by turning the months. */
+  private yearPageStart = decadeOf(this.panelYear);
 
   get panelYear(): number {
     return firstOfMonthSince1900(this.month).year;
@@ -64,7 +65,6 @@ export class YearMonthPanelState extends ViewState<YearMonthPanelInput> {
     this.update(() => {
       this.isYearPageShown = !this.isYearPageShown;
       this.year = this.panelYear;
-      this.yearPageStart = Math.floor(this.year / 10) * 10;
     });
   }
 
@@ -106,7 +106,9 @@ export class YearMonthPanelState extends ViewState<YearMonthPanelInput> {
 
   private moveBy(tiles: number): void {
     if (!this.isYearPageShown) {
+      const { panelYear } = this;
       this.month = Math.min(Math.max(this.month + tiles, 0), monthCount - 1);
+      if (this.panelYear !== panelYear) this.yearPageStart = decadeOf(this.panelYear);
       return;
     }
     this.year = Math.min(Math.max(this.year + tiles, firstCalendarYear), lastCalendarYear);
@@ -135,4 +137,8 @@ export class YearMonthPanelState extends ViewState<YearMonthPanelInput> {
       isEnabled: year >= firstCalendarYear && year <= lastCalendarYear,
     };
   }
+}
+
+function decadeOf(year: number): number {
+  return Math.floor(year / 10) * 10;
 }

@@ -1,6 +1,6 @@
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
-import { railIcon, tabIcon, tabLabel } from '../../ui_common/pages/tab_icons.tsx';
+import { tabIcon, tabLabel } from '../../ui_common/pages/tab_icons.tsx';
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { DesktopRows } from './desktop_rows.tsx';
@@ -12,9 +12,6 @@ export function SoftwareSettingsSection() {
   const { homeTabMode, mobileNavTabs } = useSettings();
   const isPhone = usePhoneLayout();
   const launchIds = launchTabIds(isPhone, mobileNavTabs, useService(pageOpenerKey));
-  // The rail calls and draws some tabs in another way than the bar.
-  const labelOf = (id: string) => (!isPhone && id === 'calendar' ? '日历' : tabLabel(id));
-  const iconOf = isPhone ? tabIcon : railIcon;
   return (
     <>
       <DesktopRows />
@@ -53,7 +50,7 @@ export function SoftwareSettingsSection() {
           subtitle="启动 App 时默认显示的页面"
           options={[
             { value: '__last__', label: '上次使用' },
-            ...launchIds.map(id => ({ value: id, label: labelOf(id), icon: iconOf(id) })),
+            ...launchIds.map(id => ({ value: id, label: tabLabel(id), icon: tabIcon(id) })),
           ]}
           otherwise={tabLabel(homeTabMode) || '上次使用'}
         />

@@ -1,4 +1,4 @@
-import { memo, useContext, useMemo } from 'react';
+import { memo, useContext, useLayoutEffect, useMemo } from 'react';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import { usePhoneRail } from '../../ui_common/look/use_phone_layout.tsx';
@@ -15,7 +15,8 @@ import styles from './todo_board.module.css';
 import { TodoBoardState } from './todo_board.ts';
 
 /** The todos in columns, one for each list or tag. */
-export const TodoBoard = memo(function TodoBoard({ view: _, todos, arrangement, ...list }: TodoViewProps) {
+export const TodoBoard = memo(function TodoBoard(props: TodoViewProps) {
+  const { view: _, todos, arrangement, onSingleColumn, ...list } = props;
   const services = useContext(ServicesContext);
   const board = useViewState(TodoBoardState, { services, arrangement });
   const { groupBy, focusedKey } = board;
@@ -23,6 +24,11 @@ export const TodoBoard = memo(function TodoBoard({ view: _, todos, arrangement, 
   const found = useMemo(() => board.columnsOf(todos), [board, todos, groupBy]);
   const columns = board.inOrder(found);
   const shown = board.shown(columns);
+  const isSingle = shown.length === 1;
+  useLayoutEffect(() => {
+    onSingleColumn?.(isSingle);
+    return () => onSingleColumn?.(false);
+  }, [isSingle, onSingleColumn]);
 
   const [box, measure] = useBox();
   const hinge = useHingeSplit();

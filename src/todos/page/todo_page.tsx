@@ -57,7 +57,8 @@ export function TodoPage() {
   useEndOnBack(isOnPhone && selection.value !== null, () => selection.end());
   const selecting = { selectedIds: selection.value, onSelect: selection.toggle };
   const { View, spansFold } = todoViews.find(({ id }) => id === viewId) ?? {};
-  useBothPanes(spansFold ? 'sideBySide' : 'never');
+  const [hasOneColumn, setOneColumn] = useState(false);
+  useBothPanes(spansFold && !hasOneColumn ? 'sideBySide' : 'never');
   return (
     <div className={styles.page}>
       {!isNarrow && <SidebarColumn page={page} />}
@@ -88,6 +89,7 @@ export function TodoPage() {
             <View
               view={viewId}
               {...{ todos, query, isManualOrder, unfolded, arrangement, onMoved, ...selecting }}
+              onSingleColumn={setOneColumn}
             />
           )}
         </div>

@@ -23,6 +23,8 @@ export interface TodoViewProps {
   readonly onSelect: (id: string) => void;
   /** To be called when something was moved by hand: else the list rests for a moment after each press. */
   readonly onMoved: () => void;
+  /** For one that spans a fold: whether it has a single column, for which one side is enough. */
+  readonly onSingleColumn?: (isSingle: boolean) => void;
 }
 
 /** One of the forms in which the page shows its todos. */

@@ -2,6 +2,7 @@ import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { constellationOf } from '../../calendar_core/days/constellation.ts';
 import { lunarFestivalsOf, solarFestivalsOf } from '../../calendar_core/festivals/day_festivals.ts';
+import { eachFestivalOnce } from '../../calendar_core/festivals/festival_names.ts';
 import { festivalWindowOf } from '../../calendar_core/festivals/festival_windows.ts';
 import { holidayManagerKey } from '../../calendar_core/festivals/holiday_manager.ts';
 import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
@@ -28,7 +29,7 @@ function labelsOf(services: Services, date: DateTime, lunarDate: LunarDate | nul
     .get(agendaItemsKey)
     .viewEntriesOfRange(date, date)
     .filter(({ specialData }) => specialDayLabel(specialData));
-  const names = new Set([
+  return eachFestivalOnce([
     ...(festivalWindowOf(date)?.holiday.split('·') ?? []),
     ...(lunarDate ? lunarFestivalsOf(lunarDate) : []),
     ...solarFestivalsOf(date),
@@ -37,6 +38,4 @@ function labelsOf(services: Services, date: DateTime, lunarDate: LunarDate | nul
     lunarDate?.solarTermName ?? '',
     ...items.map(({ title }) => title),
   ]);
-  // 国庆 beside 国庆节 says nothing more.
-  return [...names].filter(name => name !== '' && !names.has(`${name}节`));
 }

@@ -152,11 +152,13 @@ export function swallowClick(): void {
   const options = { capture: true, signal: listening.signal };
   const swallow = (event: MouseEvent) => {
     // Those of keys have no pointer.
-    if (!(event instanceof PointerEvent) || event.pointerType === '') return;
+    if (event.type !== 'dblclick' && !(event instanceof PointerEvent && event.pointerType)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };
   window.addEventListener('pointerdown', () => listening.abort(), options);
   window.addEventListener('click', swallow, options);
+  // A tap shortly before makes two of them.
+  window.addEventListener('dblclick', swallow, options);
   window.addEventListener('contextmenu', swallow, options);
 }

@@ -15,7 +15,7 @@ import { useHeardOverDialogs } from './use_heard_over_dialogs.tsx';
 const icons = { success: CheckCircleRounded, warning: ErrorRounded, error: CancelRounded };
 
 const tappable =
-  'a, button, input, label, [tabindex="0"], [role="menuitem"], [role="option"], [role="tab"], [role="radio"], td[aria-selected]';
+  'a, button, input, label, [tabindex="0"], [role="menuitem"], [role="option"], [role="tab"], [role="radio"], td[aria-selected], li[data-item], [data-pressable]';
 
 /** Draws the short messages and gives taps their vibration. Stands once in each window. */
 export function FeedbackHost() {

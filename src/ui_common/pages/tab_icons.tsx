@@ -2,20 +2,18 @@ import CakeOutlined from '@mui/icons-material/CakeOutlined';
 import CalculateOutlined from '@mui/icons-material/CalculateOutlined';
 import CalendarMonth from '@mui/icons-material/CalendarMonth';
 import CalendarMonthOutlined from '@mui/icons-material/CalendarMonthOutlined';
-import CalendarTodayOutlined from '@mui/icons-material/CalendarTodayOutlined';
 import CelebrationOutlined from '@mui/icons-material/CelebrationOutlined';
 import CheckCircleOutlined from '@mui/icons-material/CheckCircleOutlined';
-import CheckCircleOutlineRounded from '@mui/icons-material/CheckCircleOutlineRounded';
 import DashboardOutlined from '@mui/icons-material/DashboardOutlined';
 import EventNoteOutlined from '@mui/icons-material/EventNoteOutlined';
 import FavoriteBorder from '@mui/icons-material/FavoriteBorder';
 import HistoryOutlined from '@mui/icons-material/HistoryOutlined';
-import HistoryRounded from '@mui/icons-material/HistoryRounded';
 import MenuBookOutlined from '@mui/icons-material/MenuBookOutlined';
 import SchoolOutlined from '@mui/icons-material/SchoolOutlined';
 import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
 import StickyNote2Outlined from '@mui/icons-material/StickyNote2Outlined';
 import TimerOutlined from '@mui/icons-material/TimerOutlined';
+import ViewTimelineOutlined from '@mui/icons-material/ViewTimelineOutlined';
 import WaterDropOutlined from '@mui/icons-material/WaterDropOutlined';
 import WbSunnyOutlined from '@mui/icons-material/WbSunnyOutlined';
 import WorkHistoryOutlined from '@mui/icons-material/WorkHistoryOutlined';
@@ -26,8 +24,8 @@ export type Icon = typeof SvgIcon;
 
 const icons: Readonly<Record<string, Icon>> = {
   overview: DashboardOutlined,
-  almanac: CalendarTodayOutlined,
-  calendar: CalendarMonthOutlined,
+  almanac: CalendarMonthOutlined,
+  calendar: ViewTimelineOutlined,
   course: SchoolOutlined,
   todo: CheckCircleOutlined,
   note: StickyNote2Outlined,
@@ -60,24 +58,12 @@ const colors: Readonly<Record<string, string>> = {
   upcoming: '#3f51b5',
 };
 
-/** The wide layout draws some modules in another way than the phone's bar. */
-const railIcons: typeof icons = {
-  almanac: CalendarMonthOutlined,
-  calendar: CalendarTodayOutlined,
-  todo: CheckCircleOutlineRounded,
-  record: HistoryRounded,
-};
-
 export function tabIcon(id: string): Icon {
   return icons[id] ?? DashboardOutlined;
 }
 
 export function tabColor(id: string): string | undefined {
   return colors[id];
-}
-
-export function railIcon(id: string): Icon {
-  return railIcons[id] ?? tabIcon(id);
 }
 
 export function tabLabel(id: string): string {

@@ -7,6 +7,8 @@ import type { TilePlace } from '../timed_tiles.ts';
 export class GridHands extends ItemHands {
   /** The item as it would be: one that is drawn, stretched or dragged. */
   readonly preview = new ValueNotifier<HandPreview | null>(null);
+  /** The last press has only let go of the item that was selected. */
+  hasLetGo = false;
 }
 
 export interface HandPreview {

@@ -30,6 +30,20 @@ export function placeInGrid(grid: ScrolledGrid, state: TimeGridState, { left, to
   };
 }
 
+/** The day at which a bar above the hours would begin or end there: its ends lie between two days. */
+export function edgeDayInGrid(
+  grid: ScrolledGrid,
+  state: TimeGridState,
+  point: Point,
+  edge: 'start' | 'end',
+): number {
+  const { day } = placeInGrid(grid, state, point);
+  const { left, width } = state.columnOf(day);
+  const isInSecondHalf = point.left - grid.getBoundingClientRect().left + grid.scrollLeft > left + width / 2;
+  const border = isInSecondHalf ? day + 1 : day;
+  return edge === 'start' ? border : border - 1;
+}
+
 /** For what opens at some hours of a day. It stays where they are now. A single day has no room beside it. */
 export function hoursAnchor(
   grid: ScrolledGrid,

@@ -49,8 +49,8 @@ test.each([
   },
 );
 
-test('a night is stretched at each of its days', () => {
+test('a night is stretched at each of its days, as far as the midnight between them', () => {
   const night = entry('10 22:00', '11 02:00');
-  expect(range(stretchedTimes(night, june(11), 'end', 0))).toEqual(['10 22:00', '11 00:15']);
-  expect(range(stretchedTimes(night, june(10), 'start', 1439))).toEqual(['10 23:45', '11 02:00']);
+  expect(range(stretchedTimes(night, june(11), 'end', -90))).toEqual(['10 22:00', '11 00:00']);
+  expect(range(stretchedTimes(night, june(10), 'start', 1500))).toEqual(['11 00:00', '11 02:00']);
 });

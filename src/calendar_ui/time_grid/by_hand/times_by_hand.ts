@@ -76,17 +76,15 @@ export function wholeDay(target: number): MovedTimes {
   return { start: day, end: day, allDay: true };
 }
 
-/** One end of an item moves on the day of the piece that was taken hold of. A quarter of an hour is left in any case. */
+/** One end of an item moves, also to the midnights of the day that was taken hold of. A quarter of an hour is left. */
 export function stretchedTimes(entry: ShownSpan, day: number, edge: 'start' | 'end', minute: number): Span {
   const [start, end] = [entry.start.asWall(), (entry.end ?? entry.start).asWall()];
   const minuteFrom = (time: DateTime) => (time.epochDay - day) * minutesPerDay + minuteOfDay(time);
+  const at = limit(toQuarter(minute), 0, minutesPerDay);
   if (edge === 'end') {
     const least = (Math.floor(minuteFrom(start) / quarter) + 1) * quarter;
-    return { start, end: timeOf(day, limit(toQuarter(minute), Math.max(least, quarter), minutesPerDay)) };
+    return { start, end: timeOf(day, Math.max(at, least)) };
   }
   const most = (Math.ceil(minuteFrom(end) / quarter) - 1) * quarter;
-  return {
-    start: timeOf(day, limit(toQuarter(minute), 0, Math.max(Math.min(most, minutesPerDay - quarter), 0))),
-    end,
-  };
+  return { start: timeOf(day, Math.min(at, most)), end };
 }

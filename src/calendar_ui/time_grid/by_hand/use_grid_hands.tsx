@@ -9,6 +9,7 @@ import type { AgendaFilter } from '../../../events/range/agenda_filter.ts';
 import { agendaItemsKey } from '../../../events/range/agenda_items.ts';
 import type { ViewEntry } from '../../../events/range/view_entry.ts';
 import { calendarItemDrag } from '../../../month_grid/by_hand/grabbed_item.ts';
+import { stretchItem } from '../../../month_grid/by_hand/stretched_item.ts';
 import { itemAround } from '../../../month_grid/by_hand/take_hold.tsx';
 import type { MonthPageActions } from '../../../month_grid/grid/month_page_options.ts';
 import { dragGesture, fade } from '../../../ui_common/drag/drag_item.tsx';
@@ -19,9 +20,10 @@ import { pointOf, useGestures } from '../../../ui_common/drag/use_gestures.tsx';
 import { useCompactScreen } from '../../../ui_common/look/use_screen.tsx';
 import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
 import type { TimeGridState } from '../time_grid.ts';
+import { isAboveHours } from '../timed_tiles.ts';
 import { drawTime } from './draw_time.ts';
 import { dropInGrid } from './drop_in_grid.ts';
-import { hoursAnchor, type PlaceInGrid, placeInGrid } from './place_in_grid.ts';
+import { edgeDayInGrid, hoursAnchor, type PlaceInGrid, placeInGrid } from './place_in_grid.ts';
 import { stretchTime } from './stretch_time.ts';
 import { pressedTimes } from './times_by_hand.ts';
 
@@ -34,6 +36,7 @@ interface HandsInput {
 
 interface Hands extends Omit<HandsInput, 'grid'> {
   readonly services: Services;
+  readonly isCompact: boolean;
   readonly element: HTMLElement;
 }
 
@@ -43,7 +46,7 @@ export function useGridHands({ grid, state, filter, actions }: HandsInput): void
   const isCompact = useCompactScreen();
   const { hands } = state;
   const withGrid = <T,>(use: (on: Hands) => T): T | null =>
-    grid.current && use({ services, element: grid.current, state, filter, actions });
+    grid.current && use({ services, isCompact, element: grid.current, state, filter, actions });
 
   useGestures(grid, press =>
     withGrid(on => {
@@ -78,10 +81,11 @@ export function useGridHands({ grid, state, filter, actions }: HandsInput): void
     const day = DateTime.ofEpochDay(found.place.day);
     actions.onItemMenu?.(found.entry, day, pointOf(event));
   });
-  /** Where the window is small a finger has to rest. */
+  /** Where the window is small a press has to rest. */
   const click = useEffectEvent((event: MouseEvent) => {
     const wantsTwo = services.get(appSettingsKey).weekViewDoubleTapToCreate;
-    if (isCompact || wantsTwo !== (event.type === 'dblclick') || !isFree(event.target)) return;
+    if (isCompact || hands.hasLetGo || wantsTwo !== (event.type === 'dblclick') || !isFree(event.target))
+      return;
     withGrid(on => createAt(on, placeInGrid(on.element, state, pointOf(event))));
   });
   useEffect(() => {
@@ -107,7 +111,7 @@ function gestureOf(on: Hands, press: PointerEvent): Gesture | null {
   const { edge } = target instanceof HTMLElement ? target.dataset : {};
   if (edge === 'above') return resizeAbove(state, press.clientY);
   if (item) return takeHold(on, item, press);
-  const wasSelected = hands.selectedItemId.value !== null;
+  hands.hasLetGo = hands.selectedItemId.value !== null;
   hands.selectedItemId.value = null;
   const place = placeInGrid(element, state, pointOf(press));
   if (!actions.onDaysDrawn || !isFree(target)) return null;
@@ -118,9 +122,16 @@ function gestureOf(on: Hands, press: PointerEvent): Gesture | null {
       onDrawn: times => createTimed(on, place.day, times),
     });
   }
-  // A mouse presses once or twice.
-  if (place.area === 'days' || press.pointerType === 'mouse' || wasSelected) return null;
-  return { rest: 500, begin() {}, move() {}, cancel() {}, end: () => createAt(on, place) };
+  // In a larger window a mouse presses once or twice.
+  const isClick = press.pointerType === 'mouse' && !on.isCompact;
+  if (place.area === 'days' || isClick || hands.hasLetGo) return null;
+  return {
+    ...{ rest: 500, mouseRests: true },
+    begin() {},
+    move() {},
+    cancel() {},
+    end: () => createAt(on, place),
+  };
 }
 
 function takeHold(on: Hands, item: HTMLElement, press: PointerEvent): Gesture | null {
@@ -134,7 +145,18 @@ function takeHold(on: Hands, item: HTMLElement, press: PointerEvent): Gesture | 
   const { entry, place } = found;
   const pieces = element.querySelectorAll<HTMLElement>(`li[data-item="${CSS.escape(entry.id)}"]`);
   const { edge } = item.dataset;
-  if (edge === 'start' || edge === 'end') {
+  const isEnd = edge === 'start' || edge === 'end';
+  if (isEnd && isAboveHours(entry)) {
+    return stretchItem(hands, {
+      ...{ entry, edge, fade: () => fade(pieces) },
+      dayAt: point => edgeDayInGrid(element, state, point, edge),
+      show(entry) {
+        hands.preview.value = entry && { entry };
+      },
+      onStretched: times => onItemMoved(entry, times),
+    });
+  }
+  if (isEnd) {
     const box = item.parentElement?.getBoundingClientRect();
     const edgeTop = (edge === 'start' ? box?.top : box?.bottom) ?? press.clientY;
     const grip = press.clientY - edgeTop;
@@ -160,7 +182,10 @@ function takeHold(on: Hands, item: HTMLElement, press: PointerEvent): Gesture | 
 }
 
 function itemAt({ services, element, state, filter }: Hands, item: HTMLElement, press: MouseEvent) {
-  const place = placeInGrid(element, state, pointOf(press));
+  const { left, width } = item.getBoundingClientRect();
+  // A finger also finds a handle from the day beside it.
+  const point = item.dataset.edge ? { left: left + width / 2, top: press.clientY } : pointOf(press);
+  const place = placeInGrid(element, state, point);
   const day = DateTime.ofEpochDay(place.day);
   const entry = services
     .get(agendaItemsKey)

@@ -43,6 +43,17 @@ test.each<[string, string, string[]]>([
   expect(buildHolidayPeriods({ days }, 2030).map(lineOf)).toEqual(lines);
 });
 
+test.each([
+  ['the Spring Festival of a year in which it is early', '20280125 20280126 20280127', '春节'],
+  ['the Mid-Autumn Festival of a year in which it is early', '20330908 20330909', '中秋节'],
+  ['the one that comes first', '20230929 20230930 20231001', '中秋节'],
+  ['the one that all know, of two on one day', '20201001 20201002', '国庆节'],
+])('a period is called after its festival: %s', (_, keys, name) => {
+  const days = new Map(keys.split(' ').map(key => [key, '休' as const]));
+  const periods = buildHolidayPeriods({ days }, Number(keys.slice(0, 4)));
+  expect(periods.map(period => period.name)).toEqual([name]);
+});
+
 test('how far away a holiday is', () => {
   const [newYear] = buildHolidayPeriods(builtInWorkStateSnapshot, 2027);
   const statuses = [-1, 0, 1].map(

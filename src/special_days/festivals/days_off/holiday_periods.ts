@@ -1,6 +1,6 @@
 import { DateTime } from '../../../base/time/date_time.ts';
 import type { WorkStateSnapshot } from '../../../calendar_core/days/work_state_snapshot.ts';
-import { LunarDate } from '../../../calendar_core/lunar/lunar_date.ts';
+import { festivalWindowOf } from '../../../calendar_core/festivals/festival_windows.ts';
 
 /** Statutory days off that belong together. */
 export interface HolidayPeriod {
@@ -87,21 +87,27 @@ function lastOf(group: Group): DateTime {
   return group.at(-1) ?? group[0];
 }
 
+/** Where two great festivals fall into one period, the first of them names it. */
 function holidayPeriodName(group: Group): string {
   const { month, day } = group[0];
-  const date = month * 100 + day;
-  if (date <= 103 || date >= 1229) return '元旦';
-  if (date >= 128 && date < 300) return '春节';
-  if (date >= 303 && date <= 307) return '元宵节';
-  if (date >= 400 && date <= 406) return '清明节';
-  if (date >= 428 && date <= 507) return '劳动节';
-  if (group.some(isDragonBoatFestival)) return '端午节';
-  if (date >= 910 && date <= 930) return '中秋节';
-  if (date >= 1000 && date <= 1012) return '国庆节';
+  if (month === 12 && day >= 29) return '元旦';
+  for (const date of group) {
+    const name = periodNames[festivalWindowOf(date)?.holiday ?? ''];
+    if (name) return name;
+  }
   return '假日';
 }
 
-function isDragonBoatFestival(date: DateTime): boolean {
-  const lunar = LunarDate.fromSolar(date);
-  return lunar?.month === 5 && lunar.day === 5;
-}
+/** By what the day itself is called. */
+const periodNames: Readonly<Record<string, string>> = {
+  元旦: '元旦',
+  除夕: '春节',
+  春节: '春节',
+  元宵: '元宵节',
+  清明: '清明节',
+  五一: '劳动节',
+  端午: '端午节',
+  中秋: '中秋节',
+  国庆: '国庆节',
+  中秋·国庆: '国庆节',
+};
