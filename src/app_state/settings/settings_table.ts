@@ -140,7 +140,6 @@ export const shownSettings = {
 const quietSettings = {
   // Desktop
   enableTrayIcon: setting(flag, true),
-  launchAtStartup: setting(flag, false),
   calendarSidebarWidth: setting(decimal(200, 320), 200),
   calendarView: setting(oneOf(CalendarView.values), 'month', 'calendar_view_cache'),
   todoSidebarWidth: setting(decimal(220, 360), 220),
@@ -158,7 +157,6 @@ const quietSettings = {
   // Notifications and what the assistant watches
   enableWeChatNotifications: setting(flag, false),
   enableEmailNotifications: setting(flag, false),
-  autoWatchScreenshot: setting(flag, false),
   autoWatchClipboard: setting(flag, false),
   aiSmartDateParseEnabled: setting(flag, true),
   aiStripDateFromTitle: setting(flag, true),
@@ -211,7 +209,6 @@ const quietSettings = {
   lastAllDayReminderDaysBefore: optional(whole()),
   allDayReminderHour: setting(whole(0, 23), 9),
   defaultEventCalendarId: setting(text, '__last_used__'),
-  rememberFormEventCategory: setting(flag, true),
   lastEventCategoryId: setting(text, 'default_category_none'),
   formPriorityMode: setting(text, '__last__'),
   lastTodoPriority: setting(indexIn(TodoPriority), 'none'),
