@@ -15,7 +15,6 @@ test('files are written, appended to, renamed, listed and removed', async () => 
     files.append('support', 'images/a.png', bytes('er')),
     files.append('support', 'images/log.txt', bytes('1')),
     files.rename('support', 'images/a.png', 'pictures/b.png'),
-    files.write('temporary', 'voice.wav', bytes('...')),
   ]);
   expect(await files.read('support', 'pictures/b.png')).toEqual(Buffer.from('newer'));
   expect(await files.read('support', 'images/a.png')).toBeNull();
@@ -26,7 +25,6 @@ test('files are written, appended to, renamed, listed and removed', async () => 
   await files.remove('support', 'images');
   const later = (await device.reopen()).files;
   expect(await later.list('support')).toEqual(['pictures']);
-  expect(await later.list('temporary')).toEqual([]);
 });
 
 test('no path leaves its folder', async () => {

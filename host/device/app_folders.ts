@@ -25,10 +25,8 @@ export class AppFolders implements AppFiles {
     private readonly folder?: HeldFile,
   ) {}
 
-  /** What was temporary before this start is needed no more. */
   static async open(root: string, folder?: HeldFile): Promise<AppFolders> {
     closeToOthers(root, privateFolder);
-    await rm(join(root, 'temporary'), { recursive: true, force: true });
     return new AppFolders(root, folder);
   }
 

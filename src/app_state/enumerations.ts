@@ -130,7 +130,6 @@ export const syncDataTypeCodes = {
   recordGroup: 15,
   recordTag: 16,
 } as const;
-/** @public */
 export type SyncDataType = keyof typeof syncDataTypeCodes;
 
 /** What the user switches on and off for cloud sync. */

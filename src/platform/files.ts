@@ -1,5 +1,5 @@
-/** support: kept for good. cache: may vanish at any time. temporary: gone after a while. */
-export type FileFolder = 'support' | 'cache' | 'temporary';
+/** support: kept for good. cache: may vanish at any time. */
+export type FileFolder = 'support' | 'cache';
 
 export interface PickedFile {
   readonly name: string;

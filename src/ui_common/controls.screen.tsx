@@ -20,7 +20,7 @@ export const screen: RegisteredScreen = {
     文字输入: () => <DialogSamples open="文字输入" />,
     表单: () => <DialogSamples open="表单" />,
     浮窗: () => <DialogSamples open="浮窗" />,
-    带帮助的对话框: () => <DialogSamples open="带帮助的对话框" />,
+    对话框: () => <DialogSamples open="对话框" />,
     等待: () => <LoadingSamples />,
     等待中: () => <LoadingSamples progress={0} />,
     等待进度: () => <LoadingSamples progress={0.4} />,

@@ -278,7 +278,6 @@ async function keepSettings(services: Services): Promise<void> {
     ...{ weekendRestShowTypes: [1, 3], dayFontSize: 18.5, themeMode: 'dark', colorPresetKey: 'ocean' },
     ...{ cloudSyncModules: { notes: false }, mobileNavTabs: ['todo', 'calendar', 'note'] },
     ...{ widgetAppearance: { theme: 'frost', opacity: 0.5 }, calendarView: 'week', todoView: 'list:home' },
-    ...{ openPopupCalendarHotkey: settings.voiceInputHotkey, yearPrintAppearance: { paper: 'A3' } },
     ...{ homeTabMode: 'todo', lastTodoPriority: 'high', lastTodoTagIds: ['urgent'], allDayReminderHour: 8 },
   };
   settings.change(choices);

@@ -26,18 +26,6 @@ test('a row takes taps and keys for the control it holds', async () => {
   expect(await page.getByRole('switch', { name: '全部日历' }).isChecked()).toBe(true);
 });
 
-test('a card follows the pointer and gives way to the next, and its buttons still work', async () => {
-  const page = await openScreen('controls/行与按钮');
-  const card = page.getByText('年进度');
-  await card.hover();
-  await page.mouse.down();
-  await page.mouse.move(0, 700, { steps: 10 });
-  await page.mouse.up();
-  await page.getByRole('button', { name: '第 2 张' }).click();
-  await page.getByRole('button', { name: '上一张' }).press('Enter');
-  await page.getByRole('button', { name: '第 1 张' }).waitFor();
-});
-
 test('an editor stays open while it saves', async () => {
   const page = await openScreen('controls/行与按钮');
   await page.getByRole('button', { name: '在表单中打开' }).click();

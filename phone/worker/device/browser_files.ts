@@ -51,13 +51,6 @@ export class BrowserFiles implements AppFiles {
     const keys = await this.store.keysFrom('files', start);
     return [...new Set(keys.map(key => key.slice(start.length).split('/')[0] ?? ''))].sort();
   }
-
-  /** What was temporary before this start is needed no more. */
-  async removeTemporary(): Promise<void> {
-    await this.store.change('files', async store => {
-      store.delete(rangeOf('temporary/'));
-    });
-  }
 }
 
 function keyOf(folder: FileFolder, path?: string): string {

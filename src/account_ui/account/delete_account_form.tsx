@@ -1,15 +1,11 @@
-import VisibilityOffOutlined from '@mui/icons-material/VisibilityOffOutlined';
-import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
 import Button from '@mui/material/Button';
 import Checkbox from '@mui/material/Checkbox';
 import FormControlLabel from '@mui/material/FormControlLabel';
-import InputAdornment from '@mui/material/InputAdornment';
 import TextField from '@mui/material/TextField';
-import { useState } from 'react';
 import { DestructiveTitle } from '../../ui_common/dialogs/confirm_dialog.tsx';
 import { DialogButtons } from '../../ui_common/dialogs/dialog_buttons.tsx';
 import type { Presenter } from '../../ui_common/dialogs/presenter.ts';
-import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
+import { usePasswordEye } from '../../ui_common/identity/password_eye.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import styles from './delete_account_form.module.css';
 import { DeleteAccountFormState } from './delete_account_form.ts';
@@ -33,7 +29,7 @@ interface DeleteAccountFormProps {
 
 function DeleteAccountForm({ onConfirmed, onCancel }: DeleteAccountFormProps) {
   const form = useViewState(DeleteAccountFormState, { onConfirmed });
-  const [isHidden, setHidden] = useState(true);
+  const { type, endAdornment } = usePasswordEye();
   return (
     <form
       noValidate
@@ -49,24 +45,14 @@ function DeleteAccountForm({ onConfirmed, onCancel }: DeleteAccountFormProps) {
       <TextField
         fullWidth
         autoFocus
-        type={isHidden ? 'password' : 'text'}
+        type={type}
         placeholder="请输入当前密码"
         autoComplete="current-password"
         value={form.password}
         onChange={event => form.type(event.target.value)}
         slotProps={{
           htmlInput: { 'aria-label': '请输入当前密码', enterKeyHint: 'done' },
-          input: {
-            endAdornment: (
-              <InputAdornment position="end">
-                <CvAppBarActionButton
-                  icon={isHidden ? <VisibilityOffOutlined /> : <VisibilityOutlined />}
-                  tooltip={isHidden ? '显示密码' : '隐藏密码'}
-                  onClick={() => setHidden(!isHidden)}
-                />
-              </InputAdornment>
-            ),
-          },
+          input: { endAdornment },
         }}
       />
       <div className={styles.confirmations}>

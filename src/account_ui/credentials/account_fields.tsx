@@ -1,10 +1,7 @@
-import VisibilityOffOutlined from '@mui/icons-material/VisibilityOffOutlined';
-import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
 import Button from '@mui/material/Button';
-import InputAdornment from '@mui/material/InputAdornment';
 import TextField from '@mui/material/TextField';
-import { type HTMLAttributes, type ReactNode, type Ref, useState } from 'react';
-import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
+import type { HTMLAttributes, ReactNode, Ref } from 'react';
+import { usePasswordEye } from '../../ui_common/identity/password_eye.tsx';
 import styles from './account_fields.module.css';
 import type { AddressKind } from './address_kinds.ts';
 
@@ -22,7 +19,7 @@ interface AccountTextFieldProps {
   readonly readOnly?: boolean | undefined;
   /** It is to be read, and never another one. */
   readonly isFixed?: boolean;
-  readonly end?: ReactNode;
+  readonly endAdornment?: ReactNode;
 }
 
 /** The fields of all forms around an account. */
@@ -35,7 +32,7 @@ export function AccountTextField(props: AccountTextFieldProps) {
     inputRef,
     autoFocus = false,
     isFixed = false,
-    end,
+    endAdornment,
     ...input
   } = props;
   return (
@@ -56,7 +53,7 @@ export function AccountTextField(props: AccountTextFieldProps) {
           spellCheck: false,
           autoCapitalize: 'off',
         },
-        input: { endAdornment: end && <InputAdornment position="end">{end}</InputAdornment> },
+        input: { endAdornment },
       }}
     />
   );
@@ -70,19 +67,11 @@ type PasswordFieldProps = Pick<
 };
 
 export function PasswordField({ isNew = false, ...props }: PasswordFieldProps) {
-  const [isHidden, setHidden] = useState(true);
   return (
     <AccountTextField
       {...props}
-      type={isHidden ? 'password' : 'text'}
+      {...usePasswordEye()}
       autoComplete={isNew ? 'new-password' : 'current-password'}
-      end={
-        <CvAppBarActionButton
-          icon={isHidden ? <VisibilityOffOutlined /> : <VisibilityOutlined />}
-          tooltip={isHidden ? '显示密码' : '隐藏密码'}
-          onClick={() => setHidden(!isHidden)}
-        />
-      }
     />
   );
 }

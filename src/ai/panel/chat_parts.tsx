@@ -50,14 +50,6 @@ export function ChatBubble({ isUser, children }: ChatBubbleProps) {
   return <div className={`${styles.bubble} ${isUser ? styles.own : styles.given}`}>{children}</div>;
 }
 
-/**
- * Above a card in its bubble.
- * @public
- */
-export function ChatMessageHeading({ text }: { readonly text: string }) {
-  return <p className={styles.heading}>{text}</p>;
-}
-
 interface ChatStatusLineProps {
   readonly text: string;
   readonly inProgress: boolean;

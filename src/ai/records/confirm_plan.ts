@@ -9,10 +9,7 @@ import { rememberLocalData } from './remember_local_data.ts';
 /** A card with a change of any kind. */
 export type PlanCard = ChatCard<Extract<MessageContent, ProposedChange>>;
 
-/**
- * Once it has succeeded, it cannot be done again. A `FormatError` says why it was refused.
- * @public
- */
+/** Once it has succeeded, it cannot be done again. A `FormatError` says why it was refused. */
 export function confirmPlan(card: PlanCard, apply: () => Promise<void>): Promise<void> {
   return card.run(async () => {
     if (card.content.isDone) return;

@@ -1,9 +1,8 @@
 import { BarChart } from '@mui/x-charts/BarChart';
-import { chartsGridClasses } from '@mui/x-charts/ChartsGrid';
 import { LineChart } from '@mui/x-charts/LineChart';
 import { PieArcLabel, type PieArcLabelProps, PieChart } from '@mui/x-charts/PieChart';
 import { useId } from 'react';
-import { AxisTooltip } from '../../ui_common/charts/axis_tooltip.tsx';
+import { AreaFill, axesChartLook } from '../../ui_common/charts/axes_chart.tsx';
 import { chartTexts } from '../../ui_common/charts/chart_texts.tsx';
 import { hasReducedMotion } from '../../ui_common/charts/reduced_motion.tsx';
 import {
@@ -64,19 +63,7 @@ function AxesCard({ type, points, title, unit }: ChartDrawingProps) {
     label: title,
     valueFormatter: (value: number | null) => valueWithUnit(value ?? 0, unit),
   };
-  const common = {
-    height,
-    margin: { left: 0, right: 16, top: 8, bottom: 0 },
-    grid: { horizontal: true },
-    hideLegend: true,
-    skipAnimation: hasReducedMotion(),
-    localeText: chartTexts,
-    yAxis: [left],
-    slots: { tooltip: AxisTooltip },
-    sx: {
-      [`& .${chartsGridClasses.line}`]: { stroke: 'color-mix(in srgb, var(--cv-text) 12%, transparent)' },
-    },
-  };
+  const common = { ...axesChartLook(12), height, yAxis: [left] };
   if (!isLine) {
     // Bars are 12 wide where there is room.
     const gap = Math.max(0.3, 1 - points.length / 25);
@@ -99,10 +86,7 @@ function AxesCard({ type, points, title, unit }: ChartDrawingProps) {
       xAxis={[{ ...bottom, scaleType: 'linear', min: -margin, max: last + margin }]}
       slotProps={{ area: { fill: `url(#${gradient})`, filter: 'none' }, line: { strokeWidth: 2.4 } }}
     >
-      <linearGradient id={gradient} x1="0" y1="0" x2="0" y2="1">
-        <stop offset="0" stopColor={accent} stopOpacity={0.22} />
-        <stop offset="1" stopColor={accent} stopOpacity={0.03} />
-      </linearGradient>
+      <AreaFill id={gradient} color={accent} opacity={[0.22, 0.03]} />
     </LineChart>
   );
 }

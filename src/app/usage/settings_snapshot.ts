@@ -11,7 +11,6 @@ export function settingsSnapshot(settings: AppSettings): UsageParameters {
     show_week_numbers: settings.showWeeks,
     cloud_sync: settings.enableCloudSync,
     notifications: settings.enableAppNotifications,
-    launch_at_startup: settings.launchAtStartup,
     tray_icon: settings.enableTrayIcon,
     todo_group: settings.todoGroupType,
     note_display_mode: settings.noteDisplayMode,

@@ -35,6 +35,7 @@ test('the service counts what is used, once, and hears no word of the user', asy
   expect(privacyText(device)).not.toContain('不上传使用统计');
   await device.preferences.write(acceptedPolicies(device));
   service.fault('lost', { path: '/report/event', times: 1 });
+  device.tray.startsAtLogIn = true;
   const services = await startServices(device);
   const texts = { title: word, description: word, location: word };
   const event = new CalendarEvent({
@@ -87,6 +88,7 @@ test('the service counts what is used, once, and hears no word of the user', asy
   const reports = await service.reports();
   const today = new Date().toISOString().slice(0, 10);
   expect([1, 3].map(action => reports.get(`action ${action} ${today}`))).toEqual(['1', '1']);
+  expect([...reports.values()].join()).toMatch(/launch_at_startup[\\":]+true/);
   expect([...reports.values()].join()).not.toMatch(/Geheim|秘密/);
   await services.get(appSettingsKey).saveAllSettings();
 });

@@ -77,11 +77,20 @@ export class StatManager {
       },
     });
     this.usage.record('app_startup');
-    this.usage.record('settings_snapshot', settingsSnapshot(this.services.get(appSettingsKey)));
+    void this.recordSettings();
     this.foregroundDue = this.device.clock.instant + foregroundInterval;
     this.work();
     void reportAction(this.users, 3);
     void this.reportInstallOnce();
+  }
+
+  private async recordSettings(): Promise<void> {
+    // That one is kept by the system.
+    const tray = await this.device.tray.abilities().catch(() => null);
+    this.usage.record('settings_snapshot', {
+      ...settingsSnapshot(this.services.get(appSettingsKey)),
+      launch_at_startup: tray?.startsAtLogIn === true,
+    });
   }
 
   private work(): void {

@@ -29,20 +29,29 @@ async function restart(): Promise<AppSettings> {
 }
 
 test('a damaged setting costs only itself, and stays as it is until the user sets it', async () => {
-  const damaged = { screenCaptureHotkey: '{"key":', weekStart: 'Sunday', mobileNavTabs: ['todo', 'gone'] };
-  const settings = await start({ ...damaged, themeMode: 2, lastTodoTagIds: '["a","b"]', noteListWidth: 500 });
+  const damaged = {
+    widgetAppearanceConfigs: '{"theme":',
+    weekStart: 'Sunday',
+    mobileNavTabs: ['todo', 'gone'],
+  };
+  const settings = await start({
+    ...damaged,
+    themeMode: 2,
+    lastTodoTagIds: '["a","b"]',
+    recordListWidth: 500,
+  });
   expect(settings).toMatchObject({
     weekStart: 1,
     themeMode: 'dark',
     lastTodoTagIds: ['a', 'b'],
-    noteListWidth: 500,
+    recordListWidth: 500,
   });
   expect(console.error).toHaveBeenCalledTimes(3);
 
   settings.change({ weekStart: 7, showWeeks: false });
   await settings.saveAllSettings();
   expect(await restart()).toMatchObject({ weekStart: 7, showWeeks: false, themeMode: 'dark' });
-  expect(device.preferences.getString('screenCaptureHotkey')).toBe(damaged.screenCaptureHotkey);
+  expect(device.preferences.getString('widgetAppearanceConfigs')).toBe(damaged.widgetAppearanceConfigs);
   expect(device.preferences.getStrings('mobileNavTabs')).toEqual(damaged.mobileNavTabs);
 });
 
@@ -85,17 +94,6 @@ test.each<[PreferenceChanges, Partial<SettingValues>]>([
   [
     { todo_group_type_cache: 'board', imageThemeKey: 'gone' },
     { todoGroupType: 'board', imageThemeKey: 'none' },
-  ],
-  [
-    { voiceInputHotkey: '{"identifier":"voice","keyCode":"keyV","modifiers":["alt"]}' },
-    {
-      voiceInputHotkey: {
-        identifier: 'voice',
-        key: { usageCode: 458777 },
-        modifiers: ['alt'],
-        scope: 'system',
-      },
-    },
   ],
   [{ homeTabMode: '2' }, { homeTabMode: 'todo' }],
   [

@@ -9,7 +9,6 @@ import {
   TodoPriority,
   TrainTicketFontSize,
 } from '../enumerations.ts';
-import { letterHotkey, readHotkey } from './hotkey.ts';
 import { imageThemeKeys } from './image_theme_keys.ts';
 import { defaultNavigationTabs, phoneTabs, startTab } from './navigation_tabs.ts';
 import {
@@ -49,8 +48,6 @@ const weekday: SettingForm<number> = {
   ...whole(1, 7),
   read: stored => whole(1, 7).read(stored === 0 ? 7 : stored),
 };
-
-const hotkey = jsonObject(readHotkey);
 
 /** Drawn by the calendar's views, which are built anew after a change. */
 export const calendarDisplaySettings = {
@@ -143,17 +140,6 @@ export const shownSettings = {
 const quietSettings = {
   // Desktop
   enableTrayIcon: setting(flag, true),
-  horizontalMenuBarCalendar: setting(flag, false),
-  launchAtStartup: setting(flag, false),
-  macMenuBarTipShown: setting(flag, false),
-  screenCaptureHotkey: setting(hotkey, letterHotkey('screenCapture', 'S')),
-  screenCaptureHotkeyEnabled: setting(flag, true),
-  voiceInputHotkey: setting(hotkey, letterHotkey('voiceInput', 'V')),
-  voiceInputHotkeyEnabled: setting(flag, true),
-  textSelectionHotkey: setting(hotkey, letterHotkey('textSelection', 'E')),
-  textSelectionHotkeyEnabled: setting(flag, true),
-  showMainWindowHotkey: optional(hotkey),
-  openPopupCalendarHotkey: optional(hotkey),
   calendarSidebarWidth: setting(decimal(200, 320), 200),
   calendarView: setting(oneOf(CalendarView.values), 'month', 'calendar_view_cache'),
   todoSidebarWidth: setting(decimal(220, 360), 220),
@@ -164,10 +150,6 @@ const quietSettings = {
   autoScrollSnap: setting(flag, false),
   weekViewDoubleTapToCreate: setting(flag, true),
   weekViewAllDayAreaHeight: setting(decimal(42, 180), 54),
-  yearPrintAppearance: setting(
-    jsonObject(json => json),
-    {},
-  ),
 
   /** Of calendar servers. */
   trustPrivateNetworkCertificates: setting(flag, false),
@@ -175,7 +157,6 @@ const quietSettings = {
   // Notifications and what the assistant watches
   enableWeChatNotifications: setting(flag, false),
   enableEmailNotifications: setting(flag, false),
-  autoWatchScreenshot: setting(flag, false),
   autoWatchClipboard: setting(flag, false),
   aiSmartDateParseEnabled: setting(flag, true),
   aiStripDateFromTitle: setting(flag, true),
@@ -197,9 +178,6 @@ const quietSettings = {
   todoTagMatchAll: setting(flag, true, 'todo_tag_match_all'),
 
   // Notes and trackers
-  noteListWidth: setting(decimal(0, 800), 420),
-  noteListCollapsed: setting(flag, false),
-  noteEditorDetached: setting(flag, false),
   noteBrowserListWidth: setting(decimal(200, 4096), 420),
   recordDefaultChartType: setting(oneOf(['line', 'bar']), 'line'),
   recordListWidth: setting(decimal(0, 800), 420),
@@ -231,7 +209,6 @@ const quietSettings = {
   lastAllDayReminderDaysBefore: optional(whole()),
   allDayReminderHour: setting(whole(0, 23), 9),
   defaultEventCalendarId: setting(text, '__last_used__'),
-  rememberFormEventCategory: setting(flag, true),
   lastEventCategoryId: setting(text, 'default_category_none'),
   formPriorityMode: setting(text, '__last__'),
   lastTodoPriority: setting(indexIn(TodoPriority), 'none'),

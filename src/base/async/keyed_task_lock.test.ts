@@ -1,16 +1,8 @@
-import { beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { KeyedTaskLock } from './keyed_task_lock.ts';
 
-let lock: KeyedTaskLock;
-let log: string[];
-
-beforeEach(() => {
-  lock = new KeyedTaskLock();
-  log = [];
-});
-
 /** A job that runs until it is told to end. */
-function openJob(name: string) {
+function openJob(name: string, log: string[]) {
   let end = () => {};
   let fail: (error: Error) => void = () => {};
   const ended = new Promise<void>((resolve, reject) => {
@@ -28,51 +20,19 @@ function openJob(name: string) {
 const settle = () => new Promise(resolve => setTimeout(resolve));
 
 test('jobs that share a key wait for each other, even for one that fails; others do not', async () => {
-  const a = openJob('a');
-  const b = openJob('b');
-  const both = openJob('a+b');
-  const afterwards = openJob('b again');
-  const failing = lock.runWithKey('a', a.run);
-  void lock.runWithKey('b', b.run);
-  const shared = lock.runLocked(['a', 'b', 'a'], both.run);
-  void lock.runWithKey('b', afterwards.run);
+  const lock = new KeyedTaskLock();
+  const log: string[] = [];
+  const [first, second, other] = [openJob('a', log), openJob('a again', log), openJob('b', log)];
+  const failing = lock.runWithKey('a', first.run);
+  const waiting = lock.runWithKey('a', second.run);
+  void lock.runWithKey('b', other.run);
   await settle();
   expect(log).toEqual(['a', 'b']);
 
-  a.fail(new Error('no connection'));
+  first.fail(new Error('no connection'));
   await expect(failing).rejects.toThrow('no connection');
   await settle();
-  expect(log).toEqual(['a', 'b']);
-
-  b.end();
-  await settle();
-  expect(log).toEqual(['a', 'b', 'a+b']);
-  both.end();
-  expect(await shared).toBe('a+b');
-  await settle();
-  expect(log).toEqual(['a', 'b', 'a+b', 'b again']);
-});
-
-test('an exclusive job waits for running jobs, skips the waiting ones and holds up later ones', async () => {
-  const running = openJob('running');
-  const waiting = openJob('waiting');
-  const exclusive = openJob('exclusive');
-  const later = openJob('later');
-  void lock.runWithKey('a', running.run);
-  await settle();
-  const skipped = lock.runWithKey('a', waiting.run);
-  const alone = lock.runExclusive(exclusive.run);
-  void lock.runWithKey('b', later.run);
-  await settle();
-  expect(log).toEqual(['running']);
-
-  running.end();
-  expect(await skipped).toBeUndefined();
-  await settle();
-  expect(log).toEqual(['running', 'exclusive']);
-
-  exclusive.fail(new Error('refused'));
-  await expect(alone).rejects.toThrow('refused');
-  await settle();
-  expect(log).toEqual(['running', 'exclusive', 'later']);
+  expect(log).toEqual(['a', 'b', 'a again']);
+  second.end();
+  expect(await waiting).toBe('a again');
 });

@@ -23,14 +23,6 @@ test('listeners hear until they cancel, also when another one fails or cancels t
   expect(notifier.hasListeners).toBe(false);
 });
 
-test('nobody hears from a disposed notifier', () => {
-  const notifier = new ChangeNotifier();
-  notifier.dispose();
-  notifier.listen(() => expect.unreachable());
-  notifier.notify();
-  expect(notifier.hasListeners).toBe(false);
-});
-
 test('a value tells only when it becomes another one', () => {
   const name = new ValueNotifier('a');
   const revision = new RevisionCounter();

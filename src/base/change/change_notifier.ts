@@ -8,19 +8,14 @@ export interface Listenable {
 
 export class ChangeNotifier implements Listenable {
   private readonly listeners = new Set<{ call: () => void }>();
-  private disposed = false;
 
   get hasListeners(): boolean {
     return this.listeners.size > 0;
   }
 
-  get isDisposed(): boolean {
-    return this.disposed;
-  }
-
   listen(listener: () => void): Cancel {
     const entry = { call: listener };
-    if (!this.disposed) this.listeners.add(entry);
+    this.listeners.add(entry);
     return () => this.listeners.delete(entry);
   }
 
@@ -34,11 +29,6 @@ export class ChangeNotifier implements Listenable {
         console.error('[ChangeNotifier]', error);
       }
     }
-  }
-
-  dispose(): void {
-    this.disposed = true;
-    this.listeners.clear();
   }
 }
 

@@ -1,6 +1,5 @@
 import { HolidayType } from '../../app_state/enumerations.ts';
 import type { StoredForm } from '../../base/record/record_fields.ts';
-import type { JsonObject } from '../../base/text/json_object.ts';
 import type { SqlRow, SqlValue } from '../../platform/sqlite.ts';
 
 export interface HolidayValues {
@@ -98,27 +97,6 @@ export class HolidayItem implements HolidayValues {
       enable: Number(this.enable),
       isStar: Number(this.isStar),
     };
-  }
-
-  /** What other windows are sent. */
-  toJson(): JsonObject {
-    return { ...this, type: HolidayType.indexOf(this.type) };
-  }
-
-  static fromJson(json: JsonObject): HolidayItem {
-    const lastType = HolidayType.values.length - 1;
-    return new HolidayItem({
-      id: whole(json.id),
-      type: HolidayType.read(Math.min(Math.max(whole(json.type), 0), lastType)) ?? 'solar',
-      name: text(json.name),
-      shortName: text(json.shortName),
-      year: whole(json.year),
-      month: whole(json.month),
-      day: whole(json.day),
-      priority: whole(json.priority),
-      enable: json.enable === true,
-      isStar: json.isStar === true,
-    });
   }
 }
 

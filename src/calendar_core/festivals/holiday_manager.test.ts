@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { noEffects } from '../../app_state/effects.ts';
+import { type HolidayChanges, HolidayItem } from './holiday_item.ts';
 import { HolidayManager } from './holiday_manager.ts';
 
 let device: TestDevice;
@@ -85,14 +86,15 @@ test('a change that cannot be stored fails and changes nothing; the next one tri
 
 test('lists what is enabled first, then stars, then by type and date', async () => {
   const manager = new HolidayManager(device.databases, noEffects);
-  manager.replaceAll([
-    { id: 1, name: '母亲节', type: 7, year: 5, month: 2, day: 0, enable: true },
-    { id: 2, name: '感恩节', type: 3, year: 11, month: 4, day: 4, enable: true },
-    { id: 3, name: '春节', type: 1, month: 1, day: 1, enable: true },
-    { id: 4, name: '国庆节', type: 0, month: 10, day: 1, enable: true },
-    { id: 5, name: '护士节', type: -1, month: 5, day: 12, enable: 1, isStar: true },
-    { id: 6, name: '父亲节', type: 3, year: 6, month: 3, day: 0, enable: true, isStar: true },
-  ]);
+  const festivals: HolidayChanges[] = [
+    { name: '母亲节', type: 'variation', year: 5, month: 2 },
+    { name: '感恩节', type: 'variation', year: 11, month: 4, day: 4 },
+    { name: '春节', type: 'lunar', month: 1, day: 1 },
+    { name: '国庆节', type: 'solar', month: 10, day: 1 },
+    { name: '护士节', type: 'solar', month: 5, day: 12, enable: false, isStar: true },
+    { name: '父亲节', type: 'variation', year: 6, month: 3, isStar: true },
+  ];
+  manager.replaceAll(festivals.map(values => new HolidayItem({ enable: true, ...values })));
   expect(manager.holidays.map(holiday => holiday.name)).toEqual([
     '父亲节',
     '国庆节',

@@ -2,7 +2,6 @@ import type { DataStore } from '../../app_state/data_store.ts';
 import type { ChangeEffects } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
-import type { JsonObject } from '../../base/text/json_object.ts';
 import type { Databases } from '../../platform/sqlite.ts';
 import { StoreQueue } from '../../storage/store_queue.ts';
 import { HolidayCalendar } from './holiday_calendar.ts';
@@ -77,9 +76,9 @@ export class HolidayManager implements DataStore {
     });
   }
 
-  /** For a window that shows what the owner of the data has sent. */
-  replaceAll(holidays: readonly JsonObject[]): void {
-    this.show(holidays.map(HolidayItem.fromJson));
+  /** Only for examples: nothing of it is stored. */
+  replaceAll(holidays: readonly HolidayItem[]): void {
+    this.show(holidays);
   }
 
   private show(holidays: readonly HolidayItem[]): void {

@@ -2,12 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { deviceTimeZone, setDeviceTimeZone } from '../../base/time/device_zone.ts';
 import { durationOf } from '../../base/time/duration.ts';
 import { ZoneRules } from '../../base/time/zone_rules.ts';
-import {
-  isAbsoluteDateTimeText,
-  isFloatingDateTimeText,
-  readIcsDateValue,
-  readIcsDateValueInZone,
-} from './date_values.ts';
+import { isAbsoluteDateTimeText, readIcsDateValue, readIcsDateValueInZone } from './date_values.ts';
 import { vtimezoneFallbackZones } from './timezone_fallbacks.ts';
 
 const initialZone = deviceTimeZone();
@@ -15,12 +10,11 @@ beforeEach(() => setDeviceTimeZone(ZoneRules.fixed('UTC+08:00', durationOf({ hou
 afterEach(() => setDeviceTimeZone(initialZone));
 
 test.each([
-  ['20240105T090000', true, false],
-  ['20240105T090000Z ', false, true],
-  ['2024-01-05T09:00:00+08:00', false, true],
-  ['20240105', false, false],
-])('%s: floating %s, absolute %s', (dt, floating, absolute) => {
-  expect(isFloatingDateTimeText({ dt, tzid: null })).toBe(floating);
+  ['20240105T090000', false],
+  ['20240105T090000Z ', true],
+  ['2024-01-05T09:00:00+08:00', true],
+  ['20240105', false],
+])('%s names its instant: %s', (dt, absolute) => {
   expect(isAbsoluteDateTimeText({ dt, tzid: null })).toBe(absolute);
 });
 

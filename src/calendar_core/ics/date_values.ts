@@ -12,10 +12,6 @@ export function isAbsoluteDateTimeText({ dt }: IcsDateValue): boolean {
   return text.includes('T') && (text.endsWith('Z') || endsWithOffset.test(text));
 }
 
-export function isFloatingDateTimeText(value: IcsDateValue): boolean {
-  return value.dt.includes('T') && !isAbsoluteDateTimeText(value);
-}
-
 /**
  * The instant of a value in UTC, else a wall reading. With a known zone the digits are that zone's clock even when a
  * "Z" follows: some programs write it after local times. Null for what is no date.

@@ -7,7 +7,6 @@ import {
   parseIcsDatePrefix,
   parseIcsDateTime,
   parseIcsDuration,
-  parseIcsEventDateTime,
   parseIcsMonth,
   parseIcsUntil,
   parseIcsUtcOffset,
@@ -30,8 +29,6 @@ test.each([
   [parseIcsUntil, '20240105T0900', undefined],
   [parseIcsDateTime, '20240105T090000', '2024-01-05T09:00:00.000Z'],
   [parseIcsDateTime, '20161231T235960Z', '2016-12-31T23:59:59.000Z'],
-  [parseIcsEventDateTime, '20240105T090000', '2024-01-05T09:00:00.000'],
-  [parseIcsEventDateTime, '20240105T090000Z', '2024-01-05T09:00:00.000Z'],
 ])('%o of %s is %s', (parse, text, iso) => {
   expect(parse(text)?.toIso()).toBe(iso);
 });

@@ -57,12 +57,6 @@ export function parseIcsDateTime(text: string): DateTime {
   return value;
 }
 
-/** An instant with "Z", else a wall reading; refuses what `parseIcsDateTime` refuses. */
-export function parseIcsEventDateTime(text: string): DateTime {
-  const value = parseIcsDateTime(text);
-  return text.trimEnd().endsWith('Z') ? value : value.asWall();
-}
-
 /** "yyyyMMddTHHmmss" of the fields that the value shows. */
 export function formatIcsDateTime(value: DateTime): string {
   const digits = (field: number, length: number) => String(field).padStart(length, '0');

@@ -3,7 +3,7 @@ import type { ZoneRules } from '../../base/time/zone_rules.ts';
 import { momentIn } from '../../platform/reminded_times.ts';
 import type { PlannedReminder, RemindedTime } from '../../platform/reminders.ts';
 import { clockText, dayText } from '../days/date_texts.ts';
-import { nearDayWords, relativeDayWord } from '../days/relative_day_word.ts';
+import { nearDayWord, relativeDayWord } from '../days/relative_day_word.ts';
 
 const minuteMs = 60_000;
 /** Further away, the day says it better. */
@@ -42,7 +42,7 @@ export function missedNotice(
 /** "今天 11:00", or the day alone: "6月25日 周四". */
 export function beginText(begin: RemindedTime, now: number, zone: ZoneRules): string {
   const start = momentIn(zone, begin);
-  const day = nearDayWords[start.daysSince(DateTime.inZone(now, zone))] ?? dayText(start);
+  const day = nearDayWord(start.daysSince(DateTime.inZone(now, zone))) ?? dayText(start);
   return begin.isAllDay ? day : `${day} ${clockText(start)}`;
 }
 
@@ -50,7 +50,7 @@ export function beginText(begin: RemindedTime, now: number, zone: ZoneRules): st
 function distanceText(begin: RemindedTime, now: number, zone: ZoneRules): string {
   const start = momentIn(zone, begin);
   const days = start.daysSince(DateTime.inZone(now, zone));
-  if (days > 0 && !(days in nearDayWords)) return relativeDayWord(days);
+  if (days > 0 && !nearDayWord(days)) return relativeDayWord(days);
   const [point, word] = begin.isEnd ? [begin.length ?? 0, '结束'] : [0, '开始'];
   const minutes = Math.round((start.instant + point - now) / minuteMs);
   if (begin.isAllDay || Math.abs(minutes) >= nearMinutes) return '';

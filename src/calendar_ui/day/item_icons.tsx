@@ -96,7 +96,6 @@ function byName(rows: readonly (readonly [names: string, icon: SvgIconComponent]
   return new Map(rows.flatMap(([names, icon]) => names.split(' ').map(name => [name, icon] as const)));
 }
 
-/** @public */
 export function festivalIcon(name: string, isSolarTerm: boolean): SvgIconComponent {
   const known = name.trim();
   if (isSolarTerm) return solarTermIcons.get(known) ?? SpaOutlined;

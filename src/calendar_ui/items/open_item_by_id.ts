@@ -9,7 +9,6 @@ import type { ItemRef } from '../panel/item_panels.ts';
 /**
  * For notices, widgets and links, which know only the id. False when there is nothing to open: the item, or that day of
  * it, is gone.
- * @public
  */
 export async function openItemById(services: Services, id: string): Promise<boolean> {
   const agenda = services.get(agendaItemsKey);

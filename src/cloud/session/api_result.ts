@@ -44,14 +44,6 @@ export function parseApiResult(status: number, text: string): ApiResult<JsonObje
   return { ok: code === 0, code, message: message === null ? null : String(message), data };
 }
 
-/** For what only needs to have arrived. */
-export function checkReplyEnvelope(status: number, text: string): Pick<ApiResult, 'ok' | 'code'> {
-  if (status < 200 || status > 299) return { ok: false, code: status };
-  const data = readObject(text);
-  const code = data ? ('errcode' in data ? (parseInteger(data.errcode) ?? -1) : 0) : -2;
-  return { ok: code === 0, code };
-}
-
 function readObject(text: string): JsonObject | null {
   try {
     const json: unknown = JSON.parse(text);

@@ -1,4 +1,4 @@
-import { type Changes, changedFields, type FieldsOf } from '../../base/record/record_fields.ts';
+import type { Changes, FieldsOf } from '../../base/record/record_fields.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { textForm } from '../../base/text/stored_values.ts';
 import { readLooseInt } from './loose_values.ts';
@@ -31,10 +31,6 @@ export class UserNotifySettings {
     this.weixinCreateTodoListRemoteId = values.weixinCreateTodoListRemoteId ?? 0;
     this.weixinCreateTodoListName = values.weixinCreateTodoListName ?? '';
     this.weixinCreateTodoPriority = values.weixinCreateTodoPriority ?? 0;
-  }
-
-  copyWith(changes: Changes<UserNotifySettingsFields>): UserNotifySettings {
-    return new UserNotifySettings(changedFields<UserNotifySettingsFields>(this, changes));
   }
 
   static fromJson(json: JsonObject): UserNotifySettings {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { JsonObject } from '../../base/text/json_object.ts';
-import { checkReplyEnvelope, parseApiResult } from './api_result.ts';
+import { parseApiResult } from './api_result.ts';
 import { decodeNickname } from './nickname.ts';
 import { UserBindings } from './user_bindings.ts';
 import { UserNotifySettings } from './user_notify_settings.ts';
@@ -56,15 +56,14 @@ test('switches are read as loosely as they are written', () => {
 });
 
 test.each([
-  [200, '{"errcode":"0","a":1}', 0, 0],
-  [200, '{"error":-11,"message":"过期"}', -11, 0],
-  [200, '{"errcode":"x"}', 0, -1],
-  [200, '[]', -1, -2],
-  [401, '{"errcode":0}', 401, 401],
-  [401, '<p>', 401, 401],
-  [502, '<p>', -1, 502],
-  [503, '{"a":1}', 503, 503],
-])('an answer %i %s has the code %i for accounts, %i for the rest', (status, text, code, envelope) => {
+  [200, '{"errcode":"0","a":1}', 0],
+  [200, '{"error":-11,"message":"过期"}', -11],
+  [200, '{"errcode":"x"}', 0],
+  [200, '[]', -1],
+  [401, '{"errcode":0}', 401],
+  [401, '<p>', 401],
+  [502, '<p>', -1],
+  [503, '{"a":1}', 503],
+])('an answer %i %s has the code %i', (status, text, code) => {
   expect(parseApiResult(status, text)).toMatchObject({ ok: code === 0, code });
-  expect(checkReplyEnvelope(status, text)).toEqual({ ok: envelope === 0, code: envelope });
 });

@@ -183,7 +183,7 @@ export class CourseManager implements DataStore {
     return this.store.change(work);
   }
 
-  /** For a window that shows what the owner of the data has sent. */
+  /** Only for examples: nothing of it is stored. */
   replaceAll(entities: readonly CourseEntity[]): void {
     this.show(entities);
   }

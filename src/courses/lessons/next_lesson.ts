@@ -1,5 +1,6 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { clockText, monthDayText } from '../../calendar_core/days/date_texts.ts';
+import { nearDayWord } from '../../calendar_core/days/relative_day_word.ts';
 import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
 import { lessonPeriodText } from './lesson_texts.ts';
 
@@ -27,7 +28,7 @@ export function describeNextLessonWhen(lesson: CourseOccurrence, now: DateTime):
   if (isHeld(lesson, now)) return '正在上课';
   const { hasTime, start, date, meeting } = lesson;
   const time = hasTime ? clockText(start) : lessonPeriodText(meeting.startPeriod, meeting.endPeriod);
-  const day = ['今天', '明天'][date.daysSince(now)] ?? monthDayText(date);
+  const day = nearDayWord(date.daysSince(now), 0, 1) ?? monthDayText(date);
   return `${day} ${time}`;
 }
 

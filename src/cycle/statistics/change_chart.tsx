@@ -2,6 +2,7 @@ import { chartsGridClasses } from '@mui/x-charts/ChartsGrid';
 import { ChartsReferenceLine } from '@mui/x-charts/ChartsReferenceLine';
 import { LineChart } from '@mui/x-charts/LineChart';
 import { useId } from 'react';
+import { AreaFill } from '../../ui_common/charts/axes_chart.tsx';
 import { AxisTooltip } from '../../ui_common/charts/axis_tooltip.tsx';
 import { hasReducedMotion } from '../../ui_common/charts/reduced_motion.tsx';
 import { useBox } from '../../ui_common/split/use_box.tsx';
@@ -99,10 +100,7 @@ function Chart({ series, average, range, startsAtZero, width, height, textScale 
       slotProps={{ area: { fill: `url(#${gradient})`, filter: 'none' }, line: { strokeWidth: 2 } }}
       sx={{ [`& .${chartsGridClasses.line}`]: { stroke: 'var(--cv-border)', strokeOpacity: 0.4 } }}
     >
-      <linearGradient id={gradient} x1="0" y1="0" x2="0" y2="1">
-        <stop offset="0" stopColor={color} stopOpacity={0.18} />
-        <stop offset="1" stopColor={color} stopOpacity={0.01} />
-      </linearGradient>
+      <AreaFill id={gradient} color={color} opacity={[0.18, 0.01]} />
       <ChartsReferenceLine
         y={average}
         lineStyle={{ stroke: color, strokeOpacity: 0.6, strokeDasharray: '4 4' }}

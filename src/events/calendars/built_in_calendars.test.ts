@@ -3,7 +3,6 @@ import {
   canonicalBuiltInId,
   categoryAsItCame,
   deletableBuiltInId,
-  isBuiltInCategoryIdentity,
   normalizeBuiltInFlags,
 } from './built_in_calendars.ts';
 import { CalendarCategory } from './calendar_category.ts';
@@ -34,16 +33,6 @@ test.each([
   expect(normalizeBuiltInFlags(category)).toEqual(category.copyWith(flags));
   expect(canonicalBuiltInId(category)).toBe(starterId);
   expect(deletableBuiltInId(category)).toBe(starterId === 'default_category_none' ? null : starterId);
-});
-
-test.each([
-  ['default_account', 'x', '家庭 ', true],
-  ['default_account', 'default_category_work', '客户', false],
-  ['special_account', 'default_category_note', '备忘', true],
-  ['special_account', 'x', '便签', true],
-  ['a1', 'x', '家庭', false],
-])('in %s, %s named %s: looks built-in: %s', (accountId, id, name, isBuiltIn) => {
-  expect(isBuiltInCategoryIdentity(new CalendarCategory({ accountId, id, name }))).toBe(isBuiltIn);
 });
 
 test('the grey with which earlier versions began is nobody’s choice', () => {

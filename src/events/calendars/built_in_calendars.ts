@@ -38,7 +38,6 @@ const builtInTemplates: ReadonlyMap<string, CategoryChanges> = new Map(
 const starterIds = new Set(starterCategoryTemplates.map(({ id }) => id));
 export const deletableStarterIds = [...starterIds].filter(id => id !== defaultCategoryId);
 const specialIds = new Set(specialCalendars.map(({ id }) => id));
-const specialNames = new Set(specialCalendars.map(({ name }) => name));
 
 /** Names that a calendar of the user's may not have. */
 export const builtInCategoryIdsByName: ReadonlyMap<string, string> = new Map(
@@ -123,16 +122,7 @@ export function deletableBuiltInId(category: CalendarCategory): string | null {
   return id === defaultCategoryId ? null : id;
 }
 
-/** Whether a calendar from the cloud looks like a built-in one. Nothing is deleted for that. */
-export function isBuiltInCategoryIdentity({ id, name, accountId }: CalendarCategory): boolean {
-  if (accountId === defaultAccountId) return builtInCategoryIdsByName.has(name.trim());
-  return accountId === specialAccountId && (specialIds.has(id) || specialNames.has(name.trim()));
-}
-
-/**
- * A calendar that the app itself once had. A new one may not have that name; one that has it is the user's.
- * @public
- */
+/** A calendar that the app itself once had. A new one may not have that name; one that has it is the user's. */
 export function isDiscardedCategoryName(name: string): boolean {
   return name.trim() === '抢票';
 }

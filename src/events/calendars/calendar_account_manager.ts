@@ -302,5 +302,4 @@ function shownForm(account: CalendarAccount | null): string {
   return JSON.stringify([account?.displayName, shown]);
 }
 
-/** @public */
 export const calendarAccountManagerKey = new ServiceKey<CalendarAccountManager>('calendarAccountManager');

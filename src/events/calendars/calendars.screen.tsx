@@ -100,7 +100,7 @@ function Lists({ opensMenu = false }: { readonly opensMenu?: boolean }) {
         <CalendarAccountsList showBuiltInAccounts />
       </Pane>
       <Pane>
-        <CalendarAccountsList footer={<p>还有更多</p>} />
+        <CalendarAccountsList />
       </Pane>
     </main>
   );
@@ -112,7 +112,7 @@ function Selectors() {
   return (
     <main ref={open} className={styles.page}>
       <CalendarSelector value={id} onChange={setId} />
-      <CalendarSelector value={id} onChange={setId} height={32} fontSize={14} width={140} />
+      <CalendarSelector value={id} onChange={setId} height={32} width={140} />
       <CalendarSelector value="default_category_work" onChange={setId} disabled />
       <CalendarSelector value="gone" onChange={setId} />
     </main>

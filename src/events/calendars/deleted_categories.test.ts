@@ -20,7 +20,6 @@ test('a deleted calendar is known by its cloud id or as a starter, to whoever de
   await signIn(42);
   await Promise.all([deleted.rememberDeletedCategory(work), deleted.rememberDeletedCategory(travel)]);
   expect(known()).toEqual([true, true]);
-  expect(deleted.localDeletedStarterIds()).toEqual([work.id]);
   expect(deleted.isRememberedDeletedCategory(travel, { matchRemoteId: false })).toBe(false);
   expect(deleted.isRememberedDeletedCategory(travel.copyWith({ remoteId: '' }))).toBe(false);
   expect(deleted.isRememberedDeletedCategory(travel.copyWith({ accountId: 'nas' }))).toBe(false);

@@ -5,7 +5,6 @@ import type { Preferences } from '../../platform/preferences.ts';
 import {
   defaultAccountId,
   deletableBuiltInId,
-  deletableStarterIds,
   isBuiltInAccountId,
   specialAccountId,
 } from './built_in_calendars.ts';
@@ -53,10 +52,6 @@ export class DeletedCategories {
       const marks = this.entriesFor(category.accountId, value);
       return entries.filter(entry => !marks.includes(entry));
     });
-  }
-
-  localDeletedStarterIds(): readonly string[] {
-    return deletableStarterIds.filter(id => this.holds(stableIdsKey, defaultAccountId, id));
   }
 
   private holds(key: string, accountId: string, value: string): boolean {

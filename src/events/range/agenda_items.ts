@@ -16,7 +16,6 @@ import { mayShow, occurrencesOf } from './occurrences.ts';
 import { type PlacedEntry, type PlacedItem, placeItem } from './placed_item.ts';
 import { toViewEntry, type ViewEntry } from './view_entry.ts';
 
-/** @public */
 export const agendaItemsKey = new ServiceKey<AgendaItems>('agendaItems');
 
 interface AgendaNeeds {

@@ -8,7 +8,6 @@ import { readPreference } from '../../platform/read_preference.ts';
 import { EventReminder } from '../model/event_reminder.ts';
 import { builtinDayKey, type ItemIdentity } from './builtin_day_key.ts';
 
-/** @public */
 export const builtInEventReminderStoreKey = new ServiceKey<BuiltInEventReminderStore>(
   'builtInEventReminderStore',
 );

@@ -7,7 +7,7 @@ import type { Color } from '../../ui_common/look/color.ts';
 import { TodoItem } from '../model/todo_item.ts';
 import type { ItemCalendars } from './agenda_filter.ts';
 import { holidayCategoryId } from './builtin_day_key.ts';
-import { placeOf, rankOf, type ShownSpan } from './item_days.ts';
+import type { ShownSpan } from './item_days.ts';
 import type { AgendaItem } from './item_source.ts';
 import type { Occurrence } from './occurrences.ts';
 
@@ -82,16 +82,6 @@ export function draftTitle({ allDay }: Pick<ShownSpan, 'allDay'>): string {
   return allDay ? '新建全天日程' : '新建日程';
 }
 
-/** @public */
-export function compareViewEntries(a: ViewEntry, b: ViewEntry): number {
-  return (
-    rankOf(placeOf(a)) - rankOf(placeOf(b)) ||
-    a.start.compareTo(b.start) ||
-    Number(a.kind === 'todo') - Number(b.kind === 'todo') ||
-    compareIds(a, b)
-  );
-}
-
 /** For what is equal otherwise. The festivals of a day come in their own order, and keep it. */
 export function compareIds(a: IdentifiedItem, b: IdentifiedItem): number {
   const areFestivals = a.categoryId === holidayCategoryId && b.categoryId === holidayCategoryId;
@@ -105,7 +95,6 @@ const priorityColors: Readonly<Record<TodoPriority, Color>> = {
   high: 0xfff44336,
 };
 
-/** @public */
 export function priorityColor(priority: TodoPriority): Color {
   return priorityColors[priority];
 }

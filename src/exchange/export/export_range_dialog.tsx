@@ -1,15 +1,12 @@
 import Button from '@mui/material/Button';
 import { useContext } from 'react';
 import type { Services } from '../../app_state/services.ts';
-import type { DateTime } from '../../base/time/date_time.ts';
-import { Chip } from '../../form_parts/date_section/date_chips.tsx';
-import { showDatePickerForStyle } from '../../month_grid/pickers/show_date_picker_for_style.tsx';
+import { DayChip } from '../../form_parts/date_section/date_chips.tsx';
 import { DialogButtons } from '../../ui_common/dialogs/dialog_buttons.tsx';
 import { type Close, presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { useCompactScreen } from '../../ui_common/look/use_screen.tsx';
-import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { ChoiceChipGroup } from '../../ui_common/rows/choice_chip_group.tsx';
-import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import type { ExportRange } from './export_range.ts';
 import styles from './export_range_dialog.module.css';
@@ -71,9 +68,9 @@ function ExportRangeDialog({ whole, close }: ExportRangeDialogProps) {
         onChange={chosen => dialog.choosePreset(chosen)}
       />
       <div className={styles.dates}>
-        <DayChip name="开始日期" value={range.start} onChange={day => dialog.pickStart(day)} />
+        <DayChip name="开始日期" day={range.start} onChange={day => dialog.pickStart(day)} />
         至
-        <DayChip name="结束日期" value={range.end} onChange={day => dialog.pickEnd(day)} />
+        <DayChip name="结束日期" day={range.end} onChange={day => dialog.pickEnd(day)} />
       </div>
       <DialogButtons>
         {!isCompact && <Button onClick={() => close(null)}>取消</Button>}
@@ -83,21 +80,4 @@ function ExportRangeDialog({ whole, close }: ExportRangeDialogProps) {
       </DialogButtons>
     </>
   );
-}
-
-interface DayChipProps {
-  readonly name: string;
-  readonly value: DateTime;
-  readonly onChange: (day: DateTime) => void;
-}
-
-function DayChip({ name, value, onChange }: DayChipProps) {
-  const presenter = useService(presenterKey);
-
-  async function pick(anchor: Anchor) {
-    const day = await showDatePickerForStyle(presenter, value, anchor);
-    if (day) onChange(day);
-  }
-
-  return <Chip name={name} text={value.formatDateKey()} onClick={pick} />;
 }

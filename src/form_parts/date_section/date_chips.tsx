@@ -2,7 +2,10 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import { ClockTime } from '../../base/time/clock_time.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { type PickedDate, toPickedDate } from '../../calendar_core/lunar/picked_date.ts';
-import { showSheetDatePicker } from '../../month_grid/pickers/show_date_picker_for_style.tsx';
+import {
+  showDatePickerForStyle,
+  showSheetDatePicker,
+} from '../../month_grid/pickers/show_date_picker_for_style.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { showTimeDialPicker } from '../../ui_common/pickers/times/show_time_dial_picker.tsx';
@@ -30,6 +33,26 @@ export function Chip({ text, name, isSoft = false, onClick }: ChipProps) {
       {text}
     </button>
   );
+}
+
+interface DayChipProps {
+  readonly name: string;
+  readonly day: DateTime;
+  /** Between year, month and day. */
+  readonly separator?: string;
+  readonly onChange: (day: DateTime) => void;
+}
+
+/** A day in numbers. */
+export function DayChip({ name, day, separator = '-', onChange }: DayChipProps) {
+  const presenter = useService(presenterKey);
+
+  async function pick(anchor: Anchor) {
+    const picked = await showDatePickerForStyle(presenter, day, anchor);
+    if (picked) onChange(picked);
+  }
+
+  return <Chip name={name} text={day.formatDateKey().replaceAll('-', separator)} onClick={pick} />;
 }
 
 interface DateChipProps {

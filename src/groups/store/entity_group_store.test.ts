@@ -128,10 +128,11 @@ test('moving a group up stops at the top', async () => {
 test('what was begun for one account changes nothing in the next', async () => {
   const [groups] = await startWith('工作');
   const { generation } = groups;
-  const [, late] = await Promise.allSettled([groups.clearAll(), groups.createGroup('还是旧账号的', blue)]);
+  const leaving = groups.removeSent({ has: () => false, forSameAccount: false });
+  const [, late] = await Promise.allSettled([leaving, groups.createGroup('还是旧账号的', blue)]);
   expect(late.status).toBe('rejected');
   expect(groups.generation).not.toBe(generation);
-  expect((await restart()).groups).toEqual([]);
+  expect(namesOf(await restart())).toBe('工作');
 });
 
 test.each([

@@ -82,7 +82,7 @@ export class EntityGroupStore extends GroupTree implements DayStore {
   readonly contents: Readonly<Record<string, string>>;
   /** Rises with every change. */
   readonly revision = new RevisionCounter();
-  /** Another object once the account's groups were cleared: what was begun before must not go on. */
+  /** Another object once the account's groups have left: what was begun before must not go on. */
   generation: object = {};
   /** The cloud has said that it keeps these groups. Until then they stay here, and so does what is in which of them. */
   groupsSupported = false;
@@ -185,16 +185,6 @@ export class EntityGroupStore extends GroupTree implements DayStore {
       const order = listed.toSpliced(from, 1).toSpliced(gap > from ? gap - 1 : gap, 0, uuid);
       const siblings = new Set(this.siblingsOf(uuid).map(sibling => sibling.uuid));
       this.moveTo(edit, uuid, () => order.filter(other => siblings.has(other)).indexOf(uuid));
-    });
-  }
-
-  /** When the account's data leave this device. */
-  clearAll(): Promise<void> {
-    return this.store.run(async () => {
-      await this.database.clear();
-      this.generation = {};
-      this.replaceEntities(new Map());
-      this.revision.increment();
     });
   }
 

@@ -65,9 +65,4 @@ export class GroupDatabase {
       ]),
     );
   }
-
-  async clear(): Promise<void> {
-    const database = await this.opened.run();
-    await runWithReopen(() => database.execute(`DELETE FROM ${table}`));
-  }
 }

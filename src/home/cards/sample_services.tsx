@@ -80,6 +80,7 @@ function sampleSummary(services: Services, kind: SampleRows): OverviewSummary {
       ...{ title, line, color, date: start },
       source: { kind: 'entry', entry },
       trailing: dayText(day),
+      isToday: day === 0,
     };
   };
   const special = (type: SpecialDayKind, title: string, line: string, day: number, color: number): Row => ({

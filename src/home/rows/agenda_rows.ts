@@ -103,11 +103,13 @@ export function lockedKindOf(services: Services, { id }: ViewEntry): 'note' | 'r
 }
 
 function entryRow(entry: ViewEntry, today: DateTime): SummaryRow {
+  const isToday = entry.start.isSameDay(today);
   return {
     key: entry.id,
     title: entry.title,
     line: '',
-    trailing: entry.start.isSameDay(today) ? '今天' : monthDayText(entry.start),
+    trailing: isToday ? '今天' : monthDayText(entry.start),
+    isToday,
     isStarred: false,
     color: entry.color,
     source: { kind: 'entry', entry },

@@ -22,6 +22,8 @@ export interface SummaryRow {
   readonly line: string;
   /** 今天, a date, a number of days; or nothing. */
   readonly trailing: string;
+  /** `trailing` says so, and stands out. */
+  readonly isToday?: boolean;
   readonly isStarred: boolean;
   readonly color: Color | null;
   readonly source: RowSource;

@@ -23,7 +23,6 @@ interface MonthViewProps {
   readonly actions?: MonthPageActions | undefined;
   readonly minMonthHeight?: number;
   readonly snapToMonth?: boolean;
-  readonly pinchZoom?: boolean;
 }
 
 const noActions: MonthPageActions = {};
@@ -36,7 +35,6 @@ export function MonthView({
   actions = noActions,
   minMonthHeight = 0,
   snapToMonth = true,
-  pinchZoom = true,
 }: MonthViewProps) {
   const settings = useService(appSettingsKey);
   const { clock } = useService(deviceKey);
@@ -50,7 +48,7 @@ export function MonthView({
     text: useService(textMeasureKey),
     clock,
   });
-  const zoom = useMonthZoom(state, pinchZoom);
+  const zoom = useMonthZoom(state);
   const list = useRef<HTMLDivElement>(null);
   const { scroller, hands } = state;
   useMonthHands({ list, hands, selection, filter: options?.filter, actions });

@@ -4,7 +4,7 @@ import { useZoom } from '../../ui_common/zoom/use_zoom.tsx';
 import { limitMonthHeight } from './month_height.ts';
 import type { MonthViewState } from './month_view.ts';
 
-export function useMonthZoom(state: MonthViewState, isOn: boolean): RefCallback<HTMLElement> {
+export function useMonthZoom(state: MonthViewState): RefCallback<HTMLElement> {
   const months = useCallback(
     (): Zoomed => ({
       height: state.monthHeight,
@@ -13,5 +13,5 @@ export function useMonthZoom(state: MonthViewState, isOn: boolean): RefCallback<
     }),
     [state],
   );
-  return useZoom(months, isOn);
+  return useZoom(months);
 }

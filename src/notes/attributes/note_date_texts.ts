@@ -1,15 +1,14 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { dateText, monthDayText } from '../../calendar_core/days/date_texts.ts';
+import { nearDayWord } from '../../calendar_core/days/relative_day_word.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
 import type { Note } from '../store/note.ts';
 
-const nearDays = ['昨天', '今天', '明天'];
-
 /** Empty for a note without a day. */
 export function noteDateLabel({ date }: Note, today: DateTime): string {
   if (!date) return '';
-  return nearDays[date.epochDay - today.epochDay + 1] ?? monthDayText(date);
+  return nearDayWord(date.epochDay - today.epochDay, -1, 1) ?? monthDayText(date);
 }
 
 /** 2024年3月4日 农历正月廿四 周一 */

@@ -12,23 +12,16 @@ import { aroundWords, escapeLineStarts, escapeMarkdown, markdownLink, markersFit
 
 export type NoteExportFormat = 'markdown' | 'plainText';
 
-/** @public */
 export function noteHtmlToMarkdown(html: string): string {
   return new NoteTextWriter('markdown').write(html);
 }
 
-/**
- * For files and the clipboard, with the addresses of links and pictures.
- * @public
- */
+/** For files and the clipboard, with the addresses of links and pictures. */
 export function noteHtmlToExportPlainText(html: string): string {
   return new NoteTextWriter('plainText').write(html);
 }
 
-/**
- * Puts the title above the text, unless it begins with it.
- * @public
- */
+/** Puts the title above the text, unless it begins with it. */
 export function composeNoteExportText(title: string, body: string, format: NoteExportFormat): string {
   const heading = title.trim();
   const text = body.trim();

@@ -23,7 +23,6 @@ export interface SpecialDayListCardProps {
   /** Both together take the place of month and day. */
   readonly badgeTopText?: string | undefined;
   readonly badgeMainText?: string | undefined;
-  readonly showDateBadge?: boolean;
   /** It is open beside the list. */
   readonly isOpen?: boolean;
   readonly onClick: () => void;
@@ -32,15 +31,7 @@ export interface SpecialDayListCardProps {
 /** One row of every list of special days: when, what, and how many days there are between. */
 export function SpecialDayListCard(props: SpecialDayListCardProps) {
   const { date, title, subtitle = '', subtitleMaxLines = 1, accentColor, leading, onClick } = props;
-  const {
-    days,
-    label,
-    passed = false,
-    badgeTopText,
-    badgeMainText,
-    showDateBadge = true,
-    isOpen = false,
-  } = props;
+  const { days, label, passed = false, badgeTopText, badgeMainText, isOpen = false } = props;
   return (
     <button
       type="button"
@@ -49,7 +40,7 @@ export function SpecialDayListCard(props: SpecialDayListCardProps) {
       aria-current={isOpen || undefined}
       onClick={onClick}
     >
-      {showDateBadge && <SpecialDayDateBadge date={date} topText={badgeTopText} mainText={badgeMainText} />}
+      <SpecialDayDateBadge date={date} topText={badgeTopText} mainText={badgeMainText} />
       <span className={styles.texts}>
         <span className={styles.title}>
           {leading}

@@ -8,16 +8,15 @@ interface SpecialDayCoverProps {
   readonly cover: Pick<SpecialDateData, 'type' | 'coverPresetKey'>;
   /** Of the gradient behind the picture, and in its place. */
   readonly color: string;
-  readonly className?: string | undefined;
   /** Stands on the picture, in white. */
   readonly children?: ReactNode;
 }
 
 /** The picture of a special day, darkened so that white text can be read on it. */
-export function SpecialDayCover({ cover, color, className = '', children }: SpecialDayCoverProps) {
+export function SpecialDayCover({ cover, color, children }: SpecialDayCoverProps) {
   const preset = findCoverPreset(cover.type, cover.coverPresetKey);
   return (
-    <div className={`${styles.cover} ${className}`} style={{ '--cover-accent': color } as CSSProperties}>
+    <div className={styles.cover} style={{ '--cover-accent': color } as CSSProperties}>
       {preset && (
         <>
           <img

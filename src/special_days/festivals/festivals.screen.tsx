@@ -5,6 +5,7 @@ import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
+import { HolidayItem } from '../../calendar_core/festivals/holiday_item.ts';
 import { HolidayManager, holidayManagerKey } from '../../calendar_core/festivals/holiday_manager.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { showFormDialog } from '../../form_parts/drafts/show_form_dialog.tsx';
@@ -84,8 +85,8 @@ function WithHolidays({ app, isEmpty = false, children }: SampleProps & { readon
   const [ownServices] = useState(() => {
     const manager = new HolidayManager(services.get(deviceKey).databases, noEffects);
     const { holidays } = app.get(holidayManagerKey);
-    const added = { id: 900, type: 0, name: longName, month: 10, day: 12, priority: 9, enable: true };
-    if (!isEmpty) manager.replaceAll([...holidays.map(holiday => holiday.toJson()), added]);
+    const added = new HolidayItem({ id: 900, name: longName, month: 10, day: 12, priority: 9, enable: true });
+    if (!isEmpty) manager.replaceAll([...holidays, added]);
     return services
       .provide(holidayManagerKey, manager)
       .provide(formDraftsKey, app.get(formDraftsKey))

@@ -10,10 +10,7 @@ interface SpecialDayEditorInput extends SpecialDayFormInput {
   readonly anchor?: Anchor | undefined;
 }
 
-/**
- * Resolves when the form is closed; true when something was saved.
- * @public
- */
+/** Resolves when the form is closed; true when something was saved. */
 export function showSpecialDayEditor(
   services: Services,
   { anchor, ...input }: SpecialDayEditorInput,

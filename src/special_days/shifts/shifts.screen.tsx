@@ -94,7 +94,7 @@ function WithPlans({ app, plans: shown, children }: SampleProps & { readonly app
   const services = useContext(ServicesContext);
   const [ownServices] = useState(() => {
     const manager = new ArrangeManager(services.get(deviceKey).databases, noEffects);
-    manager.replaceAll(shown.map(plan => plan.toJson()));
+    manager.replaceAll(shown);
     return services
       .provide(arrangeManagerKey, manager)
       .provide(formDraftsKey, app.get(formDraftsKey))

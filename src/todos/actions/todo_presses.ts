@@ -58,7 +58,7 @@ export class TodoPresses {
     // A double press would take back what its first half is still asking about.
     if (this.asking.has(pressedDay)) return false;
     const change = () => this.toggle(pressed.id, day, { ...options, pressedDay });
-    return (await this.lock.runWithKey(pressed.id, change)) === true;
+    return this.lock.runWithKey(pressed.id, change);
   }
 
   private async toggle(id: string, day: DateTime | null, options: AskOptions): Promise<boolean> {

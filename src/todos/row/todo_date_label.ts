@@ -1,8 +1,6 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { clockText, nearDateText } from '../../calendar_core/days/date_texts.ts';
-import { nearDayWords } from '../../calendar_core/days/relative_day_word.ts';
-
-const dayWords: Readonly<Record<number, string>> = { ...nearDayWords, [-2]: '前天' };
+import { nearDayWord } from '../../calendar_core/days/relative_day_word.ts';
 
 interface LabelOptions {
   readonly today: DateTime;
@@ -18,7 +16,7 @@ export function todoDateLabel(
 ): string {
   if (!start) return '';
   const days = start.daysSince(today);
-  const day = dayWords[days] ?? nearDateText(start, today);
+  const day = nearDayWord(days, -2) ?? nearDateText(start, today);
   if (allDay) return day;
   return timeOnlyToday && days === 0 ? clockText(start) : `${day} ${clockText(start)}`;
 }

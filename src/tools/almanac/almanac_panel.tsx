@@ -42,7 +42,6 @@ interface AlmanacPanelProps {
   readonly actions?: AlmanacPanelActions | null;
   /** At size medium: the date above what the day suits, not beside it. */
   readonly compactMedium?: boolean;
-  readonly overflowMarker?: boolean;
   /** As high as it needs, in place of filling its parent. */
   readonly isUnbounded?: boolean;
   /** Kept free at the right of its head, in pixels. */
@@ -63,7 +62,6 @@ export function AlmanacPanel({
   showActivities = true,
   actions = null,
   compactMedium = false,
-  overflowMarker = true,
   isUnbounded = false,
   extraInset = 0,
   badges = [],
@@ -83,7 +81,7 @@ export function AlmanacPanel({
     {
       width: (box.width - (layout === 'mediumCard' && !isUnbounded ? extraInset : 0)) / text.textScale,
       height,
-      overflowMarker,
+      overflowMarker: true,
       measure: measureActivityChip(text),
     },
   );

@@ -118,5 +118,5 @@ export function rangeDayText(day: DateTime): string {
 
 /** Counted in days, except today. */
 export function daysAwayText(day: DateTime, today: DateTime): string {
-  return relativeDayWord(day.daysSince(today), { 0: '今天' });
+  return relativeDayWord(day.daysSince(today), 0, 0);
 }

@@ -16,8 +16,6 @@ interface DateCardProps {
   readonly onOpenLifeSettings: () => void;
 }
 
-const relativeWords = { [-1]: '昨天', 0: '今天', 1: '明天' };
-
 /** What a day is called, what it suits, and a saying to go with it. */
 export function DateCard({ date, today, info, progress, onOpenLifeSettings }: DateCardProps) {
   const { lunarDate, constellation, labels, yi, ji, motto, kind } = info;
@@ -26,7 +24,7 @@ export function DateCard({ date, today, info, progress, onOpenLifeSettings }: Da
       <header className={styles.head}>
         <p className={styles.month}>
           {`${date.year} · ${date.month}月`}
-          <span className={styles.away}>{relativeDayWord(date.daysSince(today), relativeWords)}</span>
+          <span className={styles.away}>{relativeDayWord(date.daysSince(today), -1, 1)}</span>
         </p>
         <div className={styles.date}>
           <b className={styles.number}>{String(date.day).padStart(2, '0')}</b>

@@ -1,14 +1,11 @@
 import Button from '@mui/material/Button';
 import { useContext } from 'react';
 import type { Services } from '../../app_state/services.ts';
-import type { DateTime } from '../../base/time/date_time.ts';
-import { Chip } from '../../form_parts/date_section/date_chips.tsx';
-import { showDatePickerForStyle } from '../../month_grid/pickers/show_date_picker_for_style.tsx';
+import { DayChip } from '../../form_parts/date_section/date_chips.tsx';
 import { DialogButtons } from '../../ui_common/dialogs/dialog_buttons.tsx';
 import { type Close, presenterKey } from '../../ui_common/dialogs/presenter.ts';
-import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { ChoiceChipGroup } from '../../ui_common/rows/choice_chip_group.tsx';
-import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { type ExportRangeChoice, ExportRangeState, type RecordExportFilter } from './export_range.ts';
 import styles from './export_range_dialog.module.css';
@@ -54,9 +51,19 @@ function ExportRangeDialog({ name, close }: ExportRangeDialogProps) {
       />
       {choice === 'custom' && (
         <div className={styles.dates}>
-          <DayChip name="开始日期" value={custom.start} onChange={start => range.setCustom({ start })} />
+          <DayChip
+            name="开始日期"
+            day={custom.start}
+            separator="/"
+            onChange={start => range.setCustom({ start })}
+          />
           至
-          <DayChip name="结束日期" value={custom.end} onChange={end => range.setCustom({ end })} />
+          <DayChip
+            name="结束日期"
+            day={custom.end}
+            separator="/"
+            onChange={end => range.setCustom({ end })}
+          />
         </div>
       )}
       <p role="status" className={`${styles.preview} ${filter.isValid ? '' : styles.invalid}`}>
@@ -70,21 +77,4 @@ function ExportRangeDialog({ name, close }: ExportRangeDialogProps) {
       </DialogButtons>
     </>
   );
-}
-
-interface DayChipProps {
-  readonly name: string;
-  readonly value: DateTime;
-  readonly onChange: (day: DateTime) => void;
-}
-
-function DayChip({ name, value, onChange }: DayChipProps) {
-  const presenter = useService(presenterKey);
-
-  async function pick(anchor: Anchor) {
-    const day = await showDatePickerForStyle(presenter, value, anchor);
-    if (day) onChange(day);
-  }
-
-  return <Chip name={name} text={value.formatDateKey().replaceAll('-', '/')} onClick={pick} />;
 }

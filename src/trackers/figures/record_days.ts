@@ -9,7 +9,7 @@ export function recordAge({ epochDay }: TrackerRecord, today: DateTime): number 
 
 /** 今天, 昨天, 5天前, 1天后. */
 export function relativeDayLabel(record: TrackerRecord, today: DateTime): string {
-  return relativeDayWord(-recordAge(record, today), { [-1]: '昨天', 0: '今天' });
+  return relativeDayWord(-recordAge(record, today), -1, 0);
 }
 
 /** Between the first and the last record of a sorted list. */

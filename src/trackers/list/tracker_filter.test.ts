@@ -60,7 +60,7 @@ test('tags are chosen one for another or together, and go with another choice', 
 });
 
 test('the choice follows its group and its tags when they are renamed or deleted', async () => {
-  const { trackers, groups, tags } = stores;
+  const { trackers, groups } = stores;
   await record('跑步');
   await trackers.setCategoryTag('跑步', '健康');
   await record('体检');
@@ -85,8 +85,9 @@ test('the choice follows its group and its tags when they are renamed or deleted
 
   filter.select({ groupUuid: 'not here yet' });
   expect(filter.scopeTitle).toBe('分组待同步');
-  await tags.clearAll();
-  await groups.clearAll();
+  // The next account has none of these groups.
+  await groups.removeSent({ has: () => false, forSameAccount: false });
+  await record('跑步');
   expect(filter.hasActiveFilter).toBe(false);
 });
 

@@ -28,5 +28,5 @@ export function itemMatchesTimeFilter(
 /** How long ago an item was last recorded: 今天, 1天前. */
 export function itemAgeLabel(newest: TrackerRecord | undefined, today: DateTime): string {
   if (!newest?.hasDay) return '暂无记录';
-  return relativeDayWord(newest.epochDay - today.epochDay, { 0: '今天' });
+  return relativeDayWord(newest.epochDay - today.epochDay, 0, 0);
 }

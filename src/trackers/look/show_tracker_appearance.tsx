@@ -7,7 +7,6 @@ import { defaultIconCodePoint, type TrackerLook } from './tracker_look.ts';
 /**
  * Changes icon and colour of an item.
  *
- * @public
  */
 export async function showTrackerAppearance(services: Services, name: string): Promise<void> {
   const trackers = services.get(recordManagerKey);

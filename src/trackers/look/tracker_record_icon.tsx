@@ -1,4 +1,3 @@
-import type { Color } from '../../ui_common/look/color.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { recordOfItem } from '../data/record_item_source.ts';
@@ -9,13 +8,11 @@ import { defaultIconCodePoint } from './tracker_look.ts';
 interface TrackerRecordIconProps {
   /** As the calendar has it: "record_12". */
   readonly itemId: string;
-  /** Of a record that is gone; without it that of the text. */
-  readonly fallbackColor?: Color | undefined;
   readonly size: number;
 }
 
 /** In lists of the calendar, for the item that a record belongs to. */
-export function TrackerRecordIcon({ itemId, fallbackColor, size }: TrackerRecordIconProps) {
+export function TrackerRecordIcon({ itemId, size }: TrackerRecordIconProps) {
   const trackers = useService(recordManagerKey);
   const item = useNotifier(trackers.revision, () => {
     const record = recordOfItem(trackers, itemId);
@@ -24,7 +21,7 @@ export function TrackerRecordIcon({ itemId, fallbackColor, size }: TrackerRecord
   return (
     <TrackerItemIcon
       iconCodePoint={item?.iconCodePoint || defaultIconCodePoint}
-      color={item ? item.colorValue : fallbackColor}
+      color={item?.colorValue}
       size={size}
     />
   );

@@ -1,10 +1,7 @@
 import { BarChart } from '@mui/x-charts/BarChart';
-import { chartsGridClasses } from '@mui/x-charts/ChartsGrid';
 import { LineChart } from '@mui/x-charts/LineChart';
 import { useId, useMemo } from 'react';
-import { AxisTooltip } from '../../ui_common/charts/axis_tooltip.tsx';
-import { chartTexts } from '../../ui_common/charts/chart_texts.tsx';
-import { hasReducedMotion } from '../../ui_common/charts/reduced_motion.tsx';
+import { AreaFill, axesChartLook } from '../../ui_common/charts/axes_chart.tsx';
 import { useBox } from '../../ui_common/split/use_box.tsx';
 import { useTextMeasure } from '../../ui_common/text_measure/use_text_measure.tsx';
 import { formatStatValue, type StatsMetric, withUnit } from './stat_figures.ts';
@@ -103,19 +100,7 @@ function SizedChart(props: TrendChartProps & { readonly width: number }) {
     valueFormatter: (value: number | null) =>
       withUnit(formatStatValue(value ?? 0, metric), metric === 'value' ? unit : ''),
   };
-  const common = {
-    width,
-    height,
-    margin: { left: 0, right: 16, top: 8, bottom: 0 },
-    grid: { horizontal: true },
-    hideLegend: true,
-    skipAnimation: hasReducedMotion(),
-    localeText: chartTexts,
-    slots: { tooltip: AxisTooltip },
-    sx: {
-      [`& .${chartsGridClasses.line}`]: { stroke: 'color-mix(in srgb, var(--cv-text) 10%, transparent)' },
-    },
-  };
+  const common = { ...axesChartLook(10), width, height };
   if (!isLine) {
     const bar = barWidth(count, width);
     const room = Math.max(width - numbersWidth, 1) / count;
@@ -140,10 +125,7 @@ function SizedChart(props: TrendChartProps & { readonly width: number }) {
       yAxis={[left]}
       slotProps={{ area: { fill: `url(#${gradient})`, filter: 'none' }, line: { strokeWidth: 2.4 } }}
     >
-      <linearGradient id={gradient} x1="0" y1="0" x2="0" y2="1">
-        <stop offset="0" stopColor={color} stopOpacity={0.25} />
-        <stop offset="1" stopColor={color} stopOpacity={0.03} />
-      </linearGradient>
+      <AreaFill id={gradient} color={color} opacity={[0.25, 0.03]} />
     </LineChart>
   );
 }

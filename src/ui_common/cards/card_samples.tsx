@@ -1,21 +1,16 @@
 import AddRounded from '@mui/icons-material/AddRounded';
 import CloudOutlined from '@mui/icons-material/CloudOutlined';
 import EventAvailableRounded from '@mui/icons-material/EventAvailableRounded';
-import FormatListBulletedRounded from '@mui/icons-material/FormatListBulletedRounded';
-import GridViewRounded from '@mui/icons-material/GridViewRounded';
 import Button from '@mui/material/Button';
-import { useContext, useState } from 'react';
+import { useContext } from 'react';
 import { DateTime } from '../../base/time/date_time.ts';
 import { ServicesContext } from '../state/services_context.tsx';
-import { CardDateHeader } from './card_date_header.tsx';
 import styles from './card_samples.module.css';
 import { CardShell } from './card_shell.tsx';
 import { copyTextWithToast } from './copy_text_with_toast.ts';
 import { DayHeaderLabel } from './day_header_label.tsx';
 import { EmptyState } from './empty_state.tsx';
 import { PillBadge } from './pill_badge.tsx';
-import { StarToggle } from './star_toggle.tsx';
-import { ToolbarIconButton } from './toolbar_icon_button.tsx';
 
 const create = { label: '新建日程', run() {} };
 const today = DateTime.wall(2025, 7, 26);
@@ -34,13 +29,6 @@ export function CardSamples() {
       </CardShell>
       <CardShell>
         <DayHeaderLabel date={today.addDays(128)} today={today} />
-      </CardShell>
-      <CardShell className={styles.narrow}>
-        <DayHeaderLabel date={today.addDays(-2)} today={today} trailing={add} compact />
-      </CardShell>
-      <CardShell>
-        <CardDateHeader date={today} trailing={add} />
-        <p className={styles.text}>下午三点在二楼会议室，带上讨论稿。</p>
       </CardShell>
       <EmptyState look="line" icon={EventAvailableRounded} text="今日暂无日程" action={create} />
       <EmptyState
@@ -67,24 +55,15 @@ export function CardSamples() {
         <PillBadge text="已过" />
         <PillBadge text="一个很长的标签，放不下的部分会被省略，而不会把后面的内容挤走" />
       </CardShell>
-      <Buttons />
+      <CopyButton />
     </main>
   );
 }
 
-function Buttons() {
+function CopyButton() {
   const services = useContext(ServicesContext);
-  const [isGrid, setIsGrid] = useState(true);
-  const [starred, setStarred] = useState(false);
   return (
     <CardShell className={styles.row}>
-      <ToolbarIconButton tooltip="宫格视图" selected={isGrid} onClick={() => setIsGrid(true)}>
-        <GridViewRounded />
-      </ToolbarIconButton>
-      <ToolbarIconButton tooltip="列表视图" selected={!isGrid} onClick={() => setIsGrid(false)}>
-        <FormatListBulletedRounded />
-      </ToolbarIconButton>
-      <StarToggle starred={starred} onChange={setStarred} />
       <Button
         variant="outlined"
         onClick={() => copyTextWithToast(services, '相差 128 天', { isGone: false })}

@@ -1,10 +1,8 @@
 import { expect, test } from 'vitest';
 import { DateTime } from '../../base/time/date_time.ts';
-import { shortWeekdayAndLunarDay, weekdayAndLunarDay } from './day_texts.ts';
+import { weekdayAndLunarDay } from './day_texts.ts';
 
 test('tells the weekday with the lunar day, as far as the lunar calendar reaches', () => {
-  const inLeapMonth = DateTime.wall(2025, 7, 26);
-  expect(weekdayAndLunarDay(inLeapMonth)).toBe('星期六 · 农历闰六月初二');
-  expect(shortWeekdayAndLunarDay(inLeapMonth)).toBe('周六 · 闰六月初二');
+  expect(weekdayAndLunarDay(DateTime.wall(2025, 7, 26))).toBe('星期六 · 农历闰六月初二');
   expect(weekdayAndLunarDay(DateTime.wall(2200, 1, 1))).toBe('星期三');
 });

@@ -1,10 +1,7 @@
-import HelpOutlineRounded from '@mui/icons-material/HelpOutlineRounded';
-import Button from '@mui/material/Button';
 import Dialog from '@mui/material/Dialog';
 import { type CSSProperties, type MouseEvent, type ReactNode, useId, useRef, useState } from 'react';
 import { shortened } from '../../base/text/shortened.ts';
 import { paneStyle } from '../layout/opened_pane.tsx';
-import { useOutsideLink } from '../links/use_outside_link.tsx';
 import { scopeLook, usePaletteAround } from '../look/palette_scope.tsx';
 import { useCompactScreen } from '../look/use_screen.tsx';
 import type { MenuLayout } from '../menus/anchored_menu_layout.ts';
@@ -26,10 +23,8 @@ interface DialogFrameProps {
   /** At the end of the title. */
   readonly titleButton?: ReactNode;
   readonly titleGap?: number | undefined;
-  readonly helpAddress?: string | undefined;
   readonly actions?: ReactNode;
   readonly width?: number | undefined;
-  readonly height?: number | undefined;
   /** The content fills the frame, which is so high, and scrolls within itself. */
   readonly filledHeight?: number | undefined;
   readonly isSheetOnPhones?: boolean;
@@ -54,8 +49,7 @@ const popoverMargin = 8;
  * The frame of all dialogs. A window that becomes narrow or wide changes its form, and what was typed in it stays.
  */
 export function DialogFrame(props: DialogFrameProps) {
-  const { layer, header, titleGap = 20, helpAddress, actions, width, anchor, filledHeight } = props;
-  const { height = filledHeight } = props;
+  const { layer, header, titleGap = 20, actions, width, anchor, filledHeight } = props;
   const title = shortened(props.title, longestTitle);
   const isCompact = useCompactScreen();
   const form = isCompact && props.isSheetOnPhones ? 'sheet' : anchor ? 'popover' : 'dialog';
@@ -76,8 +70,8 @@ export function DialogFrame(props: DialogFrameProps) {
 
   const sizes: Record<typeof form, CSSProperties> = {
     sheet: filledHeight === undefined ? {} : { height: '100%' },
-    dialog: { width, height },
-    popover: { left: place.left - (place.pane?.left ?? 0), width: place.width, height },
+    dialog: { width, height: filledHeight },
+    popover: { left: place.left - (place.pane?.left ?? 0), width: place.width, height: filledHeight },
   };
   return (
     <Dialog
@@ -123,7 +117,6 @@ export function DialogFrame(props: DialogFrameProps) {
         <header className={styles.title} style={{ marginBottom: titleGap }} {...(form === 'sheet' && drag)}>
           <h2>{title}</h2>
           {props.titleButton && <span className={styles.titleButton}>{props.titleButton}</span>}
-          {helpAddress && <HelpLink address={helpAddress} />}
         </header>
       ) : (
         header
@@ -167,13 +160,4 @@ function roomBeside({ top, opensUpwards, pane }: AnchoredLayout, grows = false):
     ? `calc(100% - ${2 * popoverMargin}px - (${above}))`
     : `clamp(0px, ${above}, 100% - ${grows ? grownHeight : 0}px)`;
   return { '--room': room, paddingInline: 0 } as CSSProperties;
-}
-
-function HelpLink({ address }: { readonly address: string }) {
-  const openLink = useOutsideLink();
-  return (
-    <Button href={address} onClick={openLink} startIcon={<HelpOutlineRounded />} className={styles.help}>
-      查看帮助
-    </Button>
-  );
 }

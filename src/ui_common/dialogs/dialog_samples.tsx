@@ -83,10 +83,9 @@ const openers: Readonly<Record<string, (presenter: Presenter, button: Anchor) =>
   表单: presenter => presenter.showAdaptiveFormSheet('新建清单', close => <ListForm close={close} />),
   浮窗: (presenter, button) =>
     presenter.showAdaptiveFormSheet('显示', () => <Filters />, { maxWidth: 280, anchor: button }),
-  带帮助的对话框: presenter =>
+  对话框: presenter =>
     presenter.showSharedDialog<string>('通过网址订阅日历', () => <Subscription />, {
       width: 480,
-      helpAddress: 'https://example.com/help',
       actions: close => (
         <>
           <Button onClick={() => close(null)}>取消</Button>

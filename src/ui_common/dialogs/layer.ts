@@ -68,9 +68,7 @@ export interface FormSheetOptions {
 
 export interface SharedDialogOptions {
   readonly titleGap?: number;
-  readonly helpAddress?: string;
   readonly width?: number;
-  readonly height?: number;
   /** A press beside it does not turn away: what was typed would be lost. */
   readonly staysOnOutsidePress?: boolean;
 }

@@ -1,22 +1,18 @@
 import ErrorOutlineRounded from '@mui/icons-material/ErrorOutlineRounded';
 import FingerprintRounded from '@mui/icons-material/FingerprintRounded';
 import LockOutlined from '@mui/icons-material/LockOutlined';
-import VisibilityOffOutlined from '@mui/icons-material/VisibilityOffOutlined';
-import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
 import Button from '@mui/material/Button';
-import InputAdornment from '@mui/material/InputAdornment';
 import TextField from '@mui/material/TextField';
-import { useState } from 'react';
 import type { Services } from '../../app_state/services.ts';
 import type { DeviceAuthenticator } from '../../platform/device_authenticator.ts';
 import { DialogButtons } from '../dialogs/dialog_buttons.tsx';
 import { useKeepOpen } from '../dialogs/keep_open.tsx';
 import { presenterKey } from '../dialogs/presenter.ts';
-import { CvAppBarActionButton } from '../rows/cv_app_bar_action_button.tsx';
 import { useViewState } from '../state/use_view_state.tsx';
 import { accountPasswordKey } from './identity_proof.ts';
 import styles from './password_dialog.module.css';
 import { type PasswordDialogProps, PasswordDialogState } from './password_dialog.ts';
+import { usePasswordEye } from './password_eye.tsx';
 
 /** Asks for the password of the account that is signed in, and offers the device's own check if one is given. */
 export async function showNotePasswordDialog(
@@ -58,7 +54,7 @@ function Header({ title }: { readonly title: string }) {
 
 function PasswordDialog({ onCancel, ...props }: PasswordDialogProps & { readonly onCancel: () => void }) {
   const state = useViewState(PasswordDialogState, props);
-  const [isHidden, setHidden] = useState(true);
+  const { type, endAdornment } = usePasswordEye();
   const { busy, biometricBusy, errorText, fieldError } = state;
   useKeepOpen(busy);
   return (
@@ -78,7 +74,7 @@ function PasswordDialog({ onCancel, ...props }: PasswordDialogProps & { readonly
       <TextField
         fullWidth
         autoFocus
-        type={isHidden ? 'password' : 'text'}
+        type={type}
         label="密码"
         placeholder="请输入登录密码"
         autoComplete="current-password"
@@ -90,17 +86,7 @@ function PasswordDialog({ onCancel, ...props }: PasswordDialogProps & { readonly
           // A disabled field would lose the focus, and a wrong password is typed again.
           htmlInput: { enterKeyHint: 'done', readOnly: busy },
           formHelperText: { role: 'alert' },
-          input: {
-            endAdornment: (
-              <InputAdornment position="end">
-                <CvAppBarActionButton
-                  icon={isHidden ? <VisibilityOffOutlined /> : <VisibilityOutlined />}
-                  tooltip={isHidden ? '显示密码' : '隐藏密码'}
-                  onClick={() => setHidden(!isHidden)}
-                />
-              </InputAdornment>
-            ),
-          },
+          input: { endAdornment },
         }}
       />
       {props.device && (

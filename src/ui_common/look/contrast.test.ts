@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { black, contrastRatio, cssColor, white } from './color.ts';
-import { accentOnSurface, contrastingColor } from './contrast.ts';
+import { blendUntilContrast, contrastingColor } from './contrast.ts';
 import { lightPaletteOf } from './palette.ts';
 
 const palette = {
@@ -29,11 +29,11 @@ test('a raised surface that stands out already is taken as it is', () => {
   expect(contrastingColor(raised, 1.12, 0x80000000)).toBe(0xffd0d0d0);
 });
 
-test('the accent colour is darkened only as far as it takes to read it on a card', () => {
-  expect(accentOnSurface(palette)).toBe(palette.accent);
-  const pale = accentOnSurface({ ...palette, accent: 0xffffe08a });
-  expect(contrastRatio(pale, contrastingColor(palette, 1.04))).toBeGreaterThanOrEqual(4.8);
-  expect(pale).not.toBe(black);
-  const faint = { ...palette, accent: 0xffffe08a, onSurface: 0xffbbbbbb };
-  expect(accentOnSurface(faint)).toBe(faint.onSurface);
+test('a colour is drawn toward the text colour only as far as it takes to read it', () => {
+  expect(blendUntilContrast(palette, palette.accent, white)).toBe(palette.accent);
+  const pale = 0xffffe08a;
+  const readable = blendUntilContrast(palette, pale, white);
+  expect(contrastRatio(readable, white)).toBeGreaterThanOrEqual(4.8);
+  expect(readable).not.toBe(black);
+  expect(blendUntilContrast({ ...palette, onSurface: 0xffbbbbbb }, pale, white)).toBe(0xffbbbbbb);
 });

@@ -25,11 +25,6 @@ export function blendUntilContrast(palette: AppPalette, color: Color, background
   return palette.onSurface;
 }
 
-/** The accent colour for text and icons on cards. */
-export function accentOnSurface(palette: AppPalette): Color {
-  return blendUntilContrast(palette, palette.accent, contrastingColor(palette, 1.04));
-}
-
 /** The colour, just as much darker or lighter as it takes to tell small text in it from `other`, or `other` in it. */
 export function shadeUntilContrast(color: Color, other: Color): Color {
   const end = contrastRatio(other, black) > contrastRatio(other, white) ? black : white;

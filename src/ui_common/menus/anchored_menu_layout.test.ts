@@ -8,7 +8,6 @@ test.each([
   ['ends with its control', button(200, 100), {}, { left: 56, width: 184, top: 144 }],
   ['stays within the right edge', button(316, 100), { alignStart: true }, { left: 168 }],
   ['stays within the left edge', button(4, 100), {}, { left: 8 }],
-  ['is moved to the right', button(200, 100), { offsetX: 12 }, { left: 68 }],
   ['stands beside its control', button(100, 100), { isBeside: true }, { left: 144, top: 100 }],
   ['stands on the other side', button(300, 100), { isBeside: true }, { left: 112, top: 100 }],
   ['has room on neither side', button(160, 100), { isBeside: true }, { left: 16, top: 144 }],

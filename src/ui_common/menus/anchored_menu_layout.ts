@@ -11,8 +11,6 @@ export interface AnchoredMenuOptions extends MenuSize {
   readonly alignStart?: boolean | undefined;
   /** Stands to the right or left of the control, if there is room. */
   readonly isBeside?: boolean | undefined;
-  /** Moves a menu that ends where the control ends to the right. */
-  readonly offsetX?: number | undefined;
   /** With less room than this below, and more above, the menu opens upwards. */
   readonly leastHeight?: number | undefined;
 }
@@ -33,13 +31,13 @@ const margin = 8;
 
 /** Where a menu opens at its control, within `screen`: the window, or the part of it on one side of a hinge. */
 export function anchoredMenuLayout(control: Box, screen: Box, options: AnchoredMenuOptions = {}): MenuLayout {
-  const { maxHeight, alignStart = false, offsetX = 0, leastHeight = twoEntries } = options;
+  const { maxHeight, alignStart = false, leastHeight = twoEntries } = options;
   const width = Math.min(options.width ?? 184, Math.max(0, screen.right - screen.left - 2 * margin));
   const below = Math.max(0, screen.bottom - control.bottom - gap - margin);
   const above = Math.max(0, control.top - screen.top - gap - margin);
   const opensUpwards = maxHeight !== undefined && below < leastHeight && below < above;
 
-  const wanted = alignStart ? control.left : control.right - width + offsetX;
+  const wanted = alignStart ? control.left : control.right - width;
   const first = screen.left + margin;
   const last = Math.max(first, screen.right - width - margin);
   const beside = [control.right + gap, control.left - gap - width].find(

@@ -7,11 +7,10 @@ const widest = 440;
 
 interface PictureThumbnailProps {
   readonly picture: PickedFile;
-  readonly className?: string | undefined;
 }
 
 /** A photo takes long to decode and much room: that is done beside the page, and only what is to be seen is kept. */
-export function PictureThumbnail({ picture: { name, type, bytes }, className }: PictureThumbnailProps) {
+export function PictureThumbnail({ picture: { name, type, bytes } }: PictureThumbnailProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
   useEffect(() => {
     // What cannot be read shows nothing.
@@ -25,7 +24,7 @@ export function PictureThumbnail({ picture: { name, type, bytes }, className }: 
         canvas.current.getContext('bitmaprenderer')?.transferFromImageBitmap(small);
       });
   }, [type, bytes]);
-  return <canvas ref={canvas} width={0} height={0} role="img" aria-label={name} className={className} />;
+  return <canvas ref={canvas} width={0} height={0} role="img" aria-label={name} />;
 }
 
 /** Better quality would hold up the page. Narrower ones grow: to find out their width first takes as long as the rest. */

@@ -16,7 +16,6 @@ interface ChoiceChipGroupProps<Id> {
   readonly items: readonly ChoiceChipItem<Id>[];
   readonly value: Id | null;
   readonly onChange: (id: Id) => void;
-  readonly disabled?: boolean | undefined;
 }
 
 /** One choice among a few short ones, on as many lines as they need. */
@@ -25,20 +24,13 @@ export function ChoiceChipGroup<Id extends string | number>({
   items,
   value,
   onChange,
-  disabled = false,
 }: ChoiceChipGroupProps<Id>) {
   const name = useId();
   return (
     <div role="radiogroup" aria-label={label} className={styles.group}>
       {items.map(item => (
         <label key={item.id} className={`${styles.chip} ${styles.choice}`} style={chipColor(item.color)}>
-          <input
-            type="radio"
-            name={name}
-            checked={item.id === value}
-            disabled={disabled}
-            onChange={() => onChange(item.id)}
-          />
+          <input type="radio" name={name} checked={item.id === value} onChange={() => onChange(item.id)} />
           {item.leading}
           <ChipLabel>{item.label}</ChipLabel>
         </label>

@@ -4,7 +4,6 @@ import DeleteOutlineRounded from '@mui/icons-material/DeleteOutlineRounded';
 import FlagRounded from '@mui/icons-material/FlagRounded';
 import NotificationsActiveRounded from '@mui/icons-material/NotificationsActiveRounded';
 import PaletteRounded from '@mui/icons-material/PaletteRounded';
-import PlaceOutlined from '@mui/icons-material/PlaceOutlined';
 import SearchRounded from '@mui/icons-material/SearchRounded';
 import TodayOutlined from '@mui/icons-material/TodayOutlined';
 import Button from '@mui/material/Button';
@@ -23,7 +22,6 @@ import { CvAppBarActionButton } from './cv_app_bar_action_button.tsx';
 import { EditorSheetBody } from './editor_sheet_body.tsx';
 import { FilterBanner } from './filter_banner.tsx';
 import { HighlightedText } from './highlighted_text.tsx';
-import { IconLabel } from './icon_label.tsx';
 import { PillChip } from './pill_chip.tsx';
 import { ProgressRing } from './progress_ring.tsx';
 import { RadioRow } from './radio_row.tsx';
@@ -32,7 +30,6 @@ import { SettingsGroup } from './settings_group.tsx';
 import { SettingsRow } from './settings_row.tsx';
 import { SettingsSwitchRow } from './settings_switch_row.tsx';
 import { SideBarToggleButton } from './side_bar_toggle_button.tsx';
-import { SwipeCardDeck } from './swipe_card_deck.tsx';
 import { TitledTooltip } from './titled_tooltip.tsx';
 import { VoiceClipPill } from './voice_clip_pill.tsx';
 
@@ -51,7 +48,6 @@ export function RowSamples() {
       <Editor />
       <Buttons />
       <Texts />
-      <Deck />
     </main>
   );
 }
@@ -197,13 +193,6 @@ function Choices() {
           value={flow}
           onChange={setFlow}
         />
-        <ChoiceChipGroup
-          label="重复"
-          disabled
-          items={[{ id: 1, label: '每天' }]}
-          value={1}
-          onChange={noAction}
-        />
         <div className={styles.line}>
           {['今天', '已加星标', '没有日期的待办'].map(name => (
             <PillChip
@@ -322,10 +311,6 @@ function Texts() {
       <span>
         <HighlightedText text="周五和 Anna 开项目周会，会后整理周报" query="周会 anna" splitQuery />
       </span>
-      <IconLabel
-        icon={<PlaceOutlined />}
-        text="上海市徐汇区漕河泾开发区宜山路九百号科技大楼B座二楼第三会议室"
-      />
       <div className={styles.line}>
         <ProgressRing progress={0} done={0} total={8} />
         <ProgressRing progress={0.375} done={3} total={8} />
@@ -335,24 +320,5 @@ function Texts() {
         </TitledTooltip>
       </div>
     </div>
-  );
-}
-
-const cards = ['年进度 57%', '月进度 23%', '周进度 71%', '日进度 40%'];
-
-function Deck() {
-  return (
-    <div className={styles.wide}>
-      <SwipeCardDeck showArrows card={index => <DeckCard index={index} />} />
-    </div>
-  );
-}
-
-function DeckCard({ index }: { readonly index: number }) {
-  return (
-    <article className={styles.card}>
-      {cards.at(index % cards.length)}
-      <Button>第 {index + 1} 张</Button>
-    </article>
   );
 }

@@ -22,7 +22,6 @@ interface DropdownFieldProps<T> {
   readonly fontSize?: number;
   readonly minWidth?: number;
   readonly maxWidth?: number;
-  readonly centered?: boolean;
   readonly dotColor?: string;
   readonly icon?: SegmentIcon;
   readonly iconColor?: string;
@@ -34,7 +33,7 @@ interface DropdownFieldProps<T> {
 /** Shows a choice, and opens a menu with the others. */
 export function DropdownField<T>(props: DropdownFieldProps<T>) {
   const { label, semanticLabel, choices = [], onChange, menuWidth, onClick } = props;
-  const { look = 'outlined', height = 32, fontSize = 13, centered = false } = props;
+  const { look = 'outlined', height = 32, fontSize = 13 } = props;
   const { dotColor, icon: Icon, iconColor, minWidth, maxWidth } = props;
   const presenter = useService(presenterKey);
 
@@ -52,7 +51,7 @@ export function DropdownField<T>(props: DropdownFieldProps<T>) {
     <button
       type="button"
       disabled={props.disabled}
-      className={`${styles.field} ${styles[look]} ${centered ? styles.centered : ''}`}
+      className={`${styles.field} ${styles[look]}`}
       style={{
         minWidth,
         // A larger text needs more.

@@ -1,4 +1,3 @@
-import AddRounded from '@mui/icons-material/AddRounded';
 import BarChartRounded from '@mui/icons-material/BarChartRounded';
 import CakeOutlined from '@mui/icons-material/CakeOutlined';
 import CalendarTodayOutlined from '@mui/icons-material/CalendarTodayOutlined';
@@ -25,7 +24,6 @@ import { optionSections } from '../menus/option_sections.ts';
 import { useService } from '../state/services_context.tsx';
 import { AdaptiveSegmentedControl, type SegmentItem } from './adaptive_segmented_control.tsx';
 import { DropdownField } from './dropdown_field.tsx';
-import { HoverHighlight } from './hover_highlight.tsx';
 import { LabelledSegmentRow } from './labelled_segment_row.tsx';
 import { ScrollEdgeRow } from './scroll_edge_row.tsx';
 import styles from './segment_samples.module.css';
@@ -33,7 +31,6 @@ import { SegmentedButtonGroup, type SegmentedButtonOption } from './segmented_bu
 import { SlidingSegmentedTabs } from './sliding_segmented_tabs.tsx';
 import { TabController } from './tab_controller.ts';
 import { TabPages } from './tab_pages.tsx';
-import { TitleControlRow } from './title_control_row.tsx';
 import { useTouchScreen } from './use_touch_screen.tsx';
 import type { ViewMode } from './view_mode_switch.ts';
 import { ViewModeSwitch } from './view_mode_switch.tsx';
@@ -103,22 +100,12 @@ function Switchers() {
         </div>
       ))}
       <div className={styles.frame}>
-        <TitleControlRow
-          title={
-            <Typography variant="h6" component="span">
-              2026年7月
-            </Typography>
-          }
-          minTitleWidth={92}
-          control={
-            <AdaptiveSegmentedControl
-              dense
-              label="日历视图"
-              value={view}
-              items={calendarViews}
-              onChange={setView}
-            />
-          }
+        <AdaptiveSegmentedControl
+          dense
+          label="日历视图"
+          value={view}
+          items={calendarViews}
+          onChange={setView}
         />
       </div>
     </Section>
@@ -250,10 +237,10 @@ function Tabs() {
       ))}
       {[560, 360, 230].map(width => (
         <div key={width} className={styles.frame} style={{ width }}>
-          <SlidingSegmentedTabs label="类型" controller={kind} tabs={kinds} sizeByContent dense />
+          <SlidingSegmentedTabs label="类型" controller={kind} tabs={kinds} sizeByContent />
         </div>
       ))}
-      <SlidingSegmentedTabs label="类型" controller={kind} tabs={kinds} sizeByContent dense enabled={false} />
+      <SlidingSegmentedTabs label="类型" controller={kind} tabs={kinds} sizeByContent enabled={false} />
     </Section>
   );
 }
@@ -292,11 +279,6 @@ function Fields() {
             );
           }}
         />
-        <HoverHighlight>
-          <Typography variant="subtitle1" component="span">
-            2026年7月
-          </Typography>
-        </HoverHighlight>
       </div>
       <div className={styles.frame} style={{ width: 320 }}>
         <ScrollEdgeRow>
@@ -307,7 +289,6 @@ function Fields() {
           </div>
         </ScrollEdgeRow>
       </div>
-      <DropdownField label="新建" icon={AddRounded} centered minWidth={160} choices={choices} />
     </Section>
   );
 }

@@ -35,14 +35,12 @@ interface SegmentedButtonGroupProps<T> extends ButtonSegments {
   readonly expand?: boolean;
   readonly enabled?: boolean;
   readonly style?: SegmentedButtonStyle;
-  /** Tells of presses on the chosen segment too. */
-  readonly allowReselect?: boolean;
 }
 
 /** A choice between a few options that all stay in sight. */
 export function SegmentedButtonGroup<T>(props: SegmentedButtonGroupProps<T>) {
   const { label, value, options, onChange, fontSize = 13, height = 32, enabled = true } = props;
-  const { expand = false, style = 'raised', allowReselect = false } = props;
+  const { expand = false, style = 'raised' } = props;
   const text = useTextMeasure();
   const group = useId();
   const widest = measureButtonSegments(props, text, Number.POSITIVE_INFINITY);
@@ -89,7 +87,6 @@ export function SegmentedButtonGroup<T>(props: SegmentedButtonGroupProps<T>) {
             disabled={!enabled || option.enabled === false}
             foreground={index === selected ? option.selectedForeground : undefined}
             onChange={() => onChange(option.value)}
-            onReselect={allowReselect ? () => onChange(option.value) : undefined}
           />
         ))}
       </SegmentTrack>

@@ -24,14 +24,13 @@ interface SlidingSegmentedTabsProps {
   readonly tabs: readonly Tab[];
   /** Gives each tab the width of its content instead of an equal share. Needs icons. */
   readonly sizeByContent?: boolean;
-  readonly dense?: boolean;
   /** Shows which tab is chosen, and lets nobody change it, when false. */
   readonly enabled?: boolean;
 }
 
 /** The tabs over a page. The mark follows the pages while the user swipes through them. */
 export function SlidingSegmentedTabs(props: SlidingSegmentedTabsProps) {
-  const { label, controller, tabs, sizeByContent = false, dense = false, enabled = true } = props;
+  const { label, controller, tabs, sizeByContent = false, enabled = true } = props;
   const text = useTextMeasure();
   const isTouch = useTouchScreen();
   const position = useNotifier(controller.position);
@@ -68,7 +67,7 @@ export function SlidingSegmentedTabs(props: SlidingSegmentedTabsProps) {
         label={label}
         widths={widths}
         marked={position}
-        className={`${styles.tabs} ${dense ? styles.dense : ''} ${sizeByContent ? styles.byContent : ''}`}
+        className={`${styles.tabs} ${sizeByContent ? styles.byContent : ''}`}
         style={{
           minWidth: labels === 'none' ? neededWidth : undefined,
           fontSize: `${(tabFontSize * scale) / 16}rem`,

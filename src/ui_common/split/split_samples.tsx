@@ -1,13 +1,11 @@
-import ViewSidebarRounded from '@mui/icons-material/ViewSidebarRounded';
+import Button from '@mui/material/Button';
 import TextField from '@mui/material/TextField';
 import { useState } from 'react';
-import { ToolbarIconButton } from '../cards/toolbar_icon_button.tsx';
 import { type ToastCenter, toastCenterKey } from '../feedback/toast_center.ts';
 import { useService } from '../state/services_context.tsx';
 import { useViewState } from '../state/use_view_state.tsx';
 import { ViewState } from '../state/view_state.ts';
 import { ListWidthSplit } from './list_width_split.tsx';
-import { useScrollPlace } from './scroll_place.tsx';
 import styles from './split_samples.module.css';
 
 export function SplitSamples() {
@@ -19,13 +17,9 @@ export function SplitSamples() {
         list={<Weeks />}
         detail={
           <div className={styles.detail}>
-            <ToolbarIconButton
-              tooltip="显示列表"
-              selected={!isCollapsed}
-              onClick={() => setIsCollapsed(!isCollapsed)}
-            >
-              <ViewSidebarRounded />
-            </ToolbarIconButton>
+            <Button aria-pressed={!isCollapsed} onClick={() => setIsCollapsed(!isCollapsed)}>
+              显示列表
+            </Button>
             <h1>列表宽 {Math.round(listWidth)} 像素</h1>
           </div>
         }
@@ -57,11 +51,10 @@ class WeeksState extends ViewState<{ readonly toasts: ToastCenter }> {
 /** Six to a screen, whatever its height. */
 function Weeks() {
   const state = useViewState(WeeksState, { toasts: useService(toastCenterKey) });
-  const list = useScrollPlace<HTMLDivElement>();
   return (
     <div className={styles.list}>
       <TextField label="搜索" />
-      <div ref={list} className={styles.weeks}>
+      <div className={styles.weeks}>
         {state.weeks.map(week => (
           <button key={week} type="button" onClick={() => state.remove(week)}>
             {week}

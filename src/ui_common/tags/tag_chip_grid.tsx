@@ -24,25 +24,22 @@ interface TagChipGridProps extends ChipLook {
   /** Pressed long, with the second button, or with Shift+F10. */
   readonly onEdit?: ((item: TagPickerItem, chip: Anchor) => void) | undefined;
   /** As many columns as leave each chip so much room, in pixels at the usual text size. */
-  readonly tileWidth?: number;
-  /** Without a width for the chips; a wide grid then has 3. */
-  readonly columns?: number;
+  readonly tileWidth: number;
   readonly spacing?: number;
   readonly align?: 'start' | 'center';
 }
 
 /** Tags as chips of one width. */
 export function TagChipGrid(props: TagChipGridProps) {
-  const { items, onPress, onEdit, tileWidth, columns = 3, spacing = 6, align = 'center', ...look } = props;
+  const { items, onPress, onEdit, tileWidth, spacing = 6, align = 'center', ...look } = props;
   const layout = {
-    '--columns': columns,
-    '--tile': tileWidth && `${tileWidth / 16}rem`,
+    '--tile': `${tileWidth / 16}rem`,
     gap: spacing,
     textAlign: align,
   } as CSSProperties;
   return (
     <div className={styles.box}>
-      <div className={tileWidth ? `${styles.grid} ${styles.byWidth}` : styles.grid} style={layout}>
+      <div className={styles.grid} style={layout}>
         {items.map(item => (
           <TagChip key={item.key} item={item} onPress={onPress} onEdit={onEdit} {...look} />
         ))}

@@ -76,7 +76,6 @@ export function TagSamples({ opened }: { readonly opened?: string }) {
         onPress={({ label }) => setAnswer(label)}
         onEdit={({ label }) => setAnswer(`编辑${label}`)}
       />
-      <TagChipGrid items={firstTags} columns={3} onPress={({ label }) => setAnswer(label)} />
     </main>
   );
 }

@@ -1,6 +1,6 @@
 import CalendarMonthOutlined from '@mui/icons-material/CalendarMonthOutlined';
 import LockOutlined from '@mui/icons-material/LockOutlined';
-import { type ReactNode, useContext } from 'react';
+import { useContext } from 'react';
 import { EmptyState, type EmptyStateProps } from '../../../ui_common/cards/empty_state.tsx';
 import { Hint } from '../../../ui_common/hints/hint.tsx';
 import type { Anchor } from '../../../ui_common/menus/menu_place.ts';
@@ -21,8 +21,6 @@ interface CalendarAccountsListProps extends CalendarAccountsListOptions {
   readonly emptyAction?: EmptyStateProps['action'];
   /** Where there is room for all calendars. */
   readonly startsOpen?: boolean | undefined;
-  /** Below the last account. */
-  readonly footer?: ReactNode;
 }
 
 /** All accounts with their calendars, to show and hide them, and with what can be done with each. */
@@ -31,7 +29,6 @@ export function CalendarAccountsList({
   emptyMessage = '当前还没有可展示的日历内容。',
   emptyAction,
   startsOpen = false,
-  footer,
   ...options
 }: CalendarAccountsListProps) {
   const services = useContext(ServicesContext);
@@ -45,7 +42,6 @@ export function CalendarAccountsList({
       {accounts.map(account => (
         <AccountTile key={account.id} list={list} account={account} startsFolded={!startsOpen} />
       ))}
-      {footer}
     </div>
   );
 }

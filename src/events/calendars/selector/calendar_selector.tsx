@@ -19,7 +19,6 @@ interface CalendarSelectorProps {
   readonly isSelectable?: ((category: CalendarCategory) => boolean) | undefined;
   readonly width?: number;
   readonly height?: number;
-  readonly fontSize?: number;
   readonly disabled?: boolean;
 }
 
@@ -30,7 +29,6 @@ export function CalendarSelector({
   isSelectable = ({ isWritable }) => isWritable,
   width = 100,
   height = 28,
-  fontSize = 13,
   disabled = false,
 }: CalendarSelectorProps) {
   const services = useContext(ServicesContext);
@@ -54,7 +52,6 @@ export function CalendarSelector({
       maxWidth={width}
       maxLines={1}
       height={height}
-      fontSize={fontSize}
       disabled={disabled}
       {...(chosen && { dotColor: cssColor(chosen.color) })}
     />

@@ -13,7 +13,6 @@ const stepsPerTurn = 100;
 /**
  * Like `parseIcsText`, without holding up the window.
  *
- * @public
  */
 export function parseIcsTextInBackground(text: string, target: ReadTarget = {}): Promise<ReadCalendar> {
   return readInBackground(text, target);

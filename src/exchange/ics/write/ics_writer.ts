@@ -17,7 +17,6 @@ import { writeIcsRecurrenceRule } from './rule_text.ts';
 import { WrittenZones } from './written_zones.ts';
 
 interface FileOptions {
-  readonly prodId?: string;
   /** An e-mail address. */
   readonly organizer?: string | null;
 }
@@ -51,7 +50,7 @@ export class IcsWriter {
 
   private write(
     events: readonly FileEvent[],
-    { prodId = '-//CVCal//EN', organizer = null }: FileOptions,
+    { organizer = null }: FileOptions,
     calendarLines: readonly string[] = [],
   ): string {
     const zones = new WrittenZones();
@@ -71,7 +70,7 @@ export class IcsWriter {
     for (const line of [
       'BEGIN:VCALENDAR',
       'VERSION:2.0',
-      `PRODID:${prodId}`,
+      'PRODID:-//CVCal//EN',
       'CALSCALE:GREGORIAN',
       ...calendarLines,
       ...zones.blocks.flatMap(linesOf),

@@ -52,6 +52,6 @@ export function sampleShiftPlan({ year, month }: DateTime): ShiftPlan {
 /** Holds only these plans and stores nothing. */
 export function shownPlans(databases: Databases, plans: readonly ShiftPlan[]): ArrangeManager {
   const manager = new ArrangeManager(databases, noEffects);
-  manager.replaceAll(plans.map(plan => plan.toJson()));
+  manager.replaceAll(plans);
   return manager;
 }

@@ -12,8 +12,6 @@ import styles from './date_info_card.module.css';
 import { DateInfoCardState } from './date_info_card.ts';
 import { useCardTime } from './use_card_time.tsx';
 
-const relativeWords = { [-1]: '昨天', 0: '今天', 1: '明天' };
-
 /** 日期信息: the card's day in words, beside how far the year, or what the user cares for, has run with it. A press tells more. */
 export function DateInfoCard(props: CardProps) {
   const { size, date, actions } = props;
@@ -26,11 +24,7 @@ export function DateInfoCard(props: CardProps) {
   const lines = isSmall
     ? [[monthDayText(date)], [lunarDay]]
     : [
-        [
-          dateText(date),
-          weekdayLabel(date.weekday, '星期'),
-          relativeDayWord(date.daysSince(now), relativeWords),
-        ],
+        [dateText(date), weekdayLabel(date.weekday, '星期'), relativeDayWord(date.daysSince(now), -1, 1)],
         lunarDate ? [lunarDay, `${yearGanzhi}年`, `${monthGanzhi}月`, `${dayGanzhi}日`] : [],
         [yearGanzhi && `${zodiacAnimal(yearGanzhi)}年`, constellation, ...labels],
       ];

@@ -11,8 +11,6 @@ interface CardFrameProps extends Omit<ComponentProps<'section'>, 'title'> {
   readonly actions?: ReactNode;
   /** What stays in sight, such as a choice. */
   readonly fixedAction?: ReactNode;
-  /** In which a card without a heading keeps room for what stays in sight. */
-  readonly corner?: 'top' | 'bottom';
   /** The actions stay in sight, and nothing else on the card answers. */
   readonly isArranged?: boolean;
   /** Pointed out for a moment. */
@@ -28,7 +26,6 @@ export function CardFrame({
   note,
   actions,
   fixedAction,
-  corner = 'top',
   isArranged = false,
   isHighlighted = false,
   cover,
@@ -36,11 +33,7 @@ export function CardFrame({
   children,
   ...props
 }: CardFrameProps) {
-  const buttons = actions && (
-    <div className={styles.actions} data-corner={corner}>
-      {actions}
-    </div>
-  );
+  const buttons = actions && <div className={styles.actions}>{actions}</div>;
   return (
     <section
       {...props}
@@ -61,11 +54,7 @@ export function CardFrame({
         {children}
       </div>
       {!hasHeading && buttons}
-      {!hasHeading && fixedAction && (
-        <div className={styles.fixed} data-corner={corner}>
-          {fixedAction}
-        </div>
-      )}
+      {!hasHeading && fixedAction && <div className={styles.fixed}>{fixedAction}</div>}
       {cover}
     </section>
   );

@@ -54,7 +54,7 @@ interface ItemRowProps extends Pick<CardItemListProps, 'actions'> {
 
 function ItemRow({ row, isSmall, actions }: ItemRowProps) {
   const { accent } = usePalette();
-  const { title, trailing, isStarred, color } = row;
+  const { title, trailing, isToday, isStarred, color } = row;
   const line = isSmall ? [trailing, row.line].filter(Boolean).join(' · ') : row.line;
   const own = color === null ? undefined : cssColor(color);
   const tick = tickOf(row);
@@ -72,7 +72,7 @@ function ItemRow({ row, isSmall, actions }: ItemRowProps) {
           </span>
           {!isSmall && trailing && (
             <span className={styles.trailing}>
-              {trailing === '今天' ? <PillBadge text={trailing} color={accent} /> : trailing}
+              {isToday ? <PillBadge text={trailing} color={accent} /> : trailing}
             </span>
           )}
         </RowButton>

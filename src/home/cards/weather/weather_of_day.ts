@@ -1,4 +1,5 @@
 import type { DateTime } from '../../../base/time/date_time.ts';
+import { nearDayWord } from '../../../calendar_core/days/relative_day_word.ts';
 import { weekdayLabel } from '../../../calendar_core/days/weeks.ts';
 import {
   cleanTemperature,
@@ -27,7 +28,7 @@ export interface WeatherOfDay {
 
 /** 今天, 明天, then 周五 */
 export function nearDayName(date: DateTime, today: DateTime, prefix = '周'): string {
-  return ['今天', '明天'][date.daysSince(today)] ?? weekdayLabel(date.weekday, prefix);
+  return nearDayWord(date.daysSince(today), 0, 1) ?? weekdayLabel(date.weekday, prefix);
 }
 
 export function weatherOfDay(day: DayForecast, date: DateTime, now: DateTime, place: string): WeatherOfDay {

@@ -1,7 +1,7 @@
 import { appSettingsKey } from '../../../app_state/settings/app_settings.ts';
 import { DateTime } from '../../../base/time/date_time.ts';
 import { clockText, monthDayText } from '../../../calendar_core/days/date_texts.ts';
-import { nearDayWords } from '../../../calendar_core/days/relative_day_word.ts';
+import { nearDayWord } from '../../../calendar_core/days/relative_day_word.ts';
 import { weekdayLabel } from '../../../calendar_core/days/weeks.ts';
 import { isAboveHours, pieceOn } from '../../../calendar_ui/time_grid/timed_tiles.ts';
 import { agendaItemsKey } from '../../../events/range/agenda_items.ts';
@@ -80,7 +80,7 @@ export function upcomingItems(input: WidgetDataInput): readonly WidgetUpcomingIt
 /** 今天, 周五, in a week 6月12日 */
 function dayLabel(day: DateTime, today: DateTime): string {
   const days = day.daysSince(today);
-  return nearDayWords[days] ?? (days < 7 ? weekdayLabel(day.weekday, '周') : monthDayText(day));
+  return nearDayWord(days) ?? (days < 7 ? weekdayLabel(day.weekday, '周') : monthDayText(day));
 }
 
 /** All that there is to do today, also what should be done by now. */

@@ -91,7 +91,10 @@ function listsOf(input: WidgetDataInput, ofCountdowns: readonly WidgetSpecialDay
   return {
     agenda: upcomingItems(input)
       .slice(0, mostRows)
-      .map(item => ({ ...item, time: item.dayLabel === '今天' ? item.time : item.dayLabel })),
+      .map(item => ({
+        ...item,
+        time: Number(item.target.day) > input.now.epochDay ? item.dayLabel : item.time,
+      })),
     // Their day: there is no room for the year and the time as well.
     todos: importantTodos(input, mostRows).map(todo => ({
       ...todo,

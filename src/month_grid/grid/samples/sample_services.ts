@@ -6,6 +6,7 @@ import type { SettingValues } from '../../../app_state/settings/settings_table.t
 import type { Ticker } from '../../../base/time/ticker.ts';
 import { StatutoryDayTable } from '../../../calendar_core/days/statutory_day_table.ts';
 import { DayLabels, dayLabelsKey } from '../../../calendar_core/festivals/day_labels.ts';
+import { HolidayItem } from '../../../calendar_core/festivals/holiday_item.ts';
 import { HolidayManager } from '../../../calendar_core/festivals/holiday_manager.ts';
 import { RecurrenceExpander } from '../../../calendar_core/recurrence/recurrence_expander.ts';
 import { CalendarCategory } from '../../../events/calendars/calendar_category.ts';
@@ -34,7 +35,7 @@ export interface Sample {
   readonly marks?: DayMarkSource | undefined;
 }
 
-const [solar, lunar] = [0, 1];
+const [solar, lunar] = ['solar', 'lunar'] as const;
 const festivals = [
   [solar, '国庆节', 10, 1],
   [solar, '万圣夜', 10, 31],
@@ -78,7 +79,7 @@ export function sampleServices(
   const statutoryDays = new StatutoryDayTable();
   const holidays = new HolidayManager(device.databases, noEffects);
   holidays.replaceAll(
-    festivals.map(([type, name, month, day]) => ({ type, name, month, day, enable: true })),
+    festivals.map(([type, name, month, day]) => new HolidayItem({ type, name, month, day, enable: true })),
   );
   const labels = new DayLabels(ownSettings, statutoryDays, holidays);
 

@@ -2,7 +2,6 @@ import type { DataStore } from '../../../app_state/data_store.ts';
 import type { ChangeEffects } from '../../../app_state/effects.ts';
 import { ServiceKey } from '../../../app_state/services.ts';
 import { RevisionCounter } from '../../../base/change/change_notifier.ts';
-import type { JsonObject } from '../../../base/text/json_object.ts';
 import { KeywordMatcher } from '../../../base/text/keyword_matcher.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import type { KeptRecords } from '../../../cloud/synced_kind.ts';
@@ -10,7 +9,7 @@ import type { Databases } from '../../../platform/sqlite.ts';
 import { changesToTell, deletedIds, PlainEdit, savedItems, withChanges } from '../../../storage/item_edit.ts';
 import { type RecordKind, RecordStore } from '../../../storage/record_store.ts';
 import type { ShiftKind } from '../plan/shift_kind.ts';
-import { ShiftPlan } from '../plan/shift_plan.ts';
+import type { ShiftPlan } from '../plan/shift_plan.ts';
 import { ShiftScheduleDatabase } from './shift_schedule_database.ts';
 
 /** All shift plans. Memory follows when the database has a change; one that fails changes nothing. */
@@ -112,9 +111,9 @@ export class ArrangeManager implements DataStore {
     return this.store.change(work);
   }
 
-  /** For a window that shows what the owner of the data has sent. */
-  replaceAll(plans: readonly JsonObject[]): void {
-    this.show(plans.map(ShiftPlan.fromJson));
+  /** Only for examples: nothing of it is stored. */
+  replaceAll(plans: readonly ShiftPlan[]): void {
+    this.show(plans);
   }
 
   private kind(): RecordKind<PlainEdit<ShiftPlan>> {

@@ -1,4 +1,5 @@
 import { DateTime } from '../../../base/time/date_time.ts';
+import { nearDayWord } from '../../../calendar_core/days/relative_day_word.ts';
 import { weekdayLabel } from '../../../calendar_core/days/weeks.ts';
 import type { CityWeather, DayForecast } from '../../service/city_weather.ts';
 import { readTemperature } from '../weather_texts.ts';
@@ -23,7 +24,7 @@ export function weekForecast(weather: CityWeather, today: DateTime): readonly We
 
 /** 今天, 明天, 后天, 周五 */
 export function forecastDayLabel(date: DateTime, today: DateTime): string {
-  return ['今天', '明天', '后天'][date.daysSince(today)] ?? weekdayLabel(date.weekday, '周');
+  return nearDayWord(date.daysSince(today), 0) ?? weekdayLabel(date.weekday, '周');
 }
 
 /** "01/06" */
