@@ -113,7 +113,7 @@ export const listSpecialWorkdays = dateHandler({
     return specialWorkdaysText(
       services.get(statutoryDayTableKey),
       read,
-      /放.*假|休息|假期安排/.test(question),
+      /放.*假|[放休](?:几|多少)天|休息|假期安排/.test(question),
     );
   },
 });

@@ -13,6 +13,7 @@ import type { SpecialDayEntry } from '../../events/special_days/special_day_entr
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import type { SpecialDayKind } from '../../special_days/form/special_day_kind.ts';
 import type { ActionHandler } from '../conversation/action_request.ts';
+import { isPrivate } from '../conversation/private_items.ts';
 import { postNextStepHints } from '../routing/next_step_hints.ts';
 import { explainFailure } from './answer_steps.ts';
 
@@ -26,18 +27,29 @@ export const specialDayLinks = {
 
 export function specialDaysHandler(kind: SpecialDayKind): ActionHandler {
   return async request => {
-    const { services, askedAt, intent } = request;
+    const { services, askedAt, intent, question } = request;
     request.showProgress('querySpecial');
     await services.get(eventManagerKey).whenLoaded();
-    const days = entriesOf(services, kind, askedAt.date)
-      .map(entry => describeSpecialDay(entry, askedAt.year))
-      .sort(compareByDaysRemaining);
+    const entries = entriesOf(services, kind, askedAt.date);
+    const days = entries.map(entry => describeSpecialDay(entry, askedAt.year)).sort(compareByDaysRemaining);
     const specialEventsData = JSON.stringify(days);
     await explainFailure('查询失败：', request.showAnswer('query-special-events', { specialEventsData }));
+    // 她属什么 and 提前一周提醒我 are about who was named.
+    const named = entries.flatMap(({ item }) => (isNamedIn(question, item.title) ? item : []));
+    request.memory.recordTouchedItems(
+      named.filter(item => !isPrivate(services, item)),
+      'query',
+    );
     const { label, tab } = specialDayLinks[kind];
     request.addNavigationLink(label, { destination: 'days_matter', tab });
     postNextStepHints(request, intent.nextActions);
   };
+}
+
+/** 我妈 is 妈妈. */
+function isNamedIn(question: string, title: string): boolean {
+  const [first = '', second] = title;
+  return title !== '' && question.includes(title.length === 2 && first === second ? first : title);
 }
 
 function entriesOf(services: Services, kind: SpecialDayKind, today: DateTime): readonly Entry[] {

@@ -4,6 +4,7 @@ import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { parseInteger } from '../../base/text/stored_values.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { EventReminder } from '../../events/model/event_reminder.ts';
+import { syncFieldsToJson } from '../../events/model/sync_record.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { ActionHandler, ActionRequest } from '../conversation/action_request.ts';
@@ -261,16 +262,29 @@ function showChanged(
   { done, failed }: ChangeTexts,
 ): void {
   if (changed.length > 0) {
-    const text = done(changed.length) + titlesOf(changed);
+    const lines = changes.flatMap(describeChange);
+    const isAsBefore = lines.length === 0 && changes.every(({ before, after }) => isSameItem(before, after));
+    const text = isAsBefore
+      ? `${titlesOf(changed)}：已经是这样了，没有改动。`
+      : done(changed.length) + titlesOf(changed);
     request.addCard({
       ...{ kind: 'eventCardList', text, items: changed },
-      changes: changes.flatMap(describeChange),
+      changes: lines,
     });
   }
   if (failures.length > 0) {
     const text = failed(failures.length) + [...new Set(failures)].join('；');
     request.addCard({ kind: 'text', text });
   }
+}
+
+/** Apart from what each change writes anew. */
+function isSameItem(before: AgendaItem, after: AgendaItem): boolean {
+  const [old, now] = [before, after].map(item => {
+    const synced = new Set(Object.keys(syncFieldsToJson(item)));
+    return JSON.stringify(Object.entries(item.toSyncMap()).filter(([name]) => !synced.has(name)));
+  });
+  return old === now;
 }
 
 function titlesOf(items: readonly AgendaItem[]): string {

@@ -22,9 +22,15 @@ export const createSpecial: ActionHandler = async request => {
   if (said.length === 0) return request.addAssistantText('这次没认出特殊日期信息，换个说法我再试试。');
   const { today } = services.get(deviceKey).clock;
   const read = said.map(fields => ({ fields, event: specialDayFrom(fields, today) }));
-  const events = read.flatMap(({ event }) => event ?? []);
-  if (events.length === 0) {
+  const named = read.flatMap(({ event }) => event ?? []);
+  if (named.length === 0) {
     return request.addAssistantText('这次没认出有效的日期信息，换个说法我再试试。');
+  }
+  const stored = services.get(eventManagerKey).events;
+  const events = named.filter(event => !stored.some(other => isSameSpecialDay(other, event)));
+  if (events.length === 0) {
+    const names = named.map(({ title }) => `「${title}」`).join('、');
+    return request.addAssistantText(`${names}已经记过了，日期也是这一天。`);
   }
   await services.get(eventManagerKey).change(edit => {
     for (const event of events) edit.addEvent(event);
@@ -41,6 +47,17 @@ export const createSpecial: ActionHandler = async request => {
     request.addNavigationLink(label, { destination: 'days_matter', tab });
   }
 };
+
+/** Whether or not both know the year. */
+function isSameSpecialDay(a: CalendarEvent, b: CalendarEvent): boolean {
+  const [old, now] = [a, b].map(({ title, start, specialData: data }) => {
+    const day = data?.isLunar
+      ? [data.lunarMonth, data.lunarDay, data.isLeapMonth]
+      : [start?.month, start?.day];
+    return JSON.stringify([title.trim(), data?.type, data?.isLunar, ...day]);
+  });
+  return !a.deletedAt && old === now;
+}
 
 function specialDayFrom(fields: JsonObject, today: DateTime): CalendarEvent | null {
   const { type, title } = fields;

@@ -51,13 +51,13 @@ export async function carryOut(
     if (step.kind === 'say') request.addAssistantText(step.text);
     else if (step.kind === 'again') proposeAgain(request, step.items);
     else if (step.kind === 'which') askWhichOne(request, step.items);
-    else if (step.kind === 'tell') tell(request, step.text, step.items);
+    else if (step.kind === 'tell') tell(request, step);
     else if (step.kind === 'list') showList(request, step.read());
   }
 }
 
-function tell(request: ActionRequest, text: string, items: readonly AgendaItem[]): void {
-  request.memory.recordTouchedItems(items, 'query');
+function tell(request: ActionRequest, { text, items, asksForChange }: Extract<Step, { kind: 'tell' }>): void {
+  request.memory.recordTouchedItems(items, asksForChange ? 'update' : 'query');
   const relatedIds = items.map(({ id }) => id);
   request.recordQueryResult(text, '日程和待办查询', { relatedIds });
   request.addCard({ kind: 'eventCardList', text, items });

@@ -17,6 +17,12 @@ import { readSaidDates } from '../words/said_dates.ts';
 import { withoutSpans } from '../words/without_spans.ts';
 import { contentOf, matchName, type NameMatch } from './item_names.ts';
 
+/** The rest where a title only begins with what was said: 报销 is probably 报销差旅费. */
+export const aGuess = '?';
+
+/** 预算评审 is not 准备预算评审材料. */
+const anotherThing = '!';
+
 export interface Found {
   readonly items: readonly AgendaItem[];
   /** By a name, not only by a day or as what was just spoken of. */
@@ -46,7 +52,7 @@ const kindsOfItems: readonly (readonly [RegExp, RegExp])[] = [
   [meeting, meetingTitle],
   [/^(?:课|上课)$/, /课|辅导/],
   [/^(?:吃?饭|饭局|聚餐)$/, /饭|餐|火锅|聚|吃/],
-  [/^(?:飞机|航班|班机|机票)$/, /^飞|航班|机场|航站楼/],
+  [/^(?:飞机票?|航班|班机|机票)$/, /^飞|航班|机场|航站楼/],
   [/^(?:火车|高铁|动车|车次|车票)$/, /高铁|火车|动车|[GDK]\d+/],
 ];
 const place = /第([一二三四五六七八九十]+|\d+)[个条项场节件]?|最后一?[个条项场节]|头一?个/;
@@ -57,6 +63,18 @@ const mostDays = 62;
 
 /** The items that these words mean: by their name and their day, or as what was just spoken of. Null when nothing fits. */
 export function findMeant(words: string, asked: Asked): Found | null {
+  const found = findOnDays(words, asked);
+  // On a Wednesday, 星期三的聚会 may be that of the next week.
+  const [day, ...others] = found ? [] : readSpans(words, asked.now.date);
+  const isToday =
+    day && others.length === 0 && day.first.isSameDay(asked.now) && day.last.isSameDay(asked.now);
+  const weekday = isToday ? words.slice(day.start, day.end) : '';
+  return /^(?:周|星期|礼拜)/.test(weekday)
+    ? findOnDays(words.replace(weekday, `下${weekday}`), asked)
+    : found;
+}
+
+function findOnDays(words: string, asked: Asked): Found | null {
   const { now, shown, listed: lastList = shown } = asked;
   const whole = wholeTitleIn(words, asked);
   const about = whole ? words.replace(whole, '\n') : words;
@@ -119,15 +137,19 @@ export function findMeant(words: string, asked: Asked): Found | null {
     name.length === 1 && !meeting.test(name)
       ? here.filter(item => isAt(item) && item.title.includes(name))
       : [];
-  if (holding && more.length === 0) return found([holding], true);
+  if (holding && more.every(item => seriesIdOf(item) === seriesIdOf(holding)))
+    return found([holding, ...more], true);
   const isKind = kindsOfItems.some(([kind]) => kind.test(name));
   const near = times || days.length > 0 ? (days.length > 0 ? pool : onDays(asked, [today(now)])) : shown;
-  return isKind
-    ? found(
-        near.filter(isAt).filter(item => isOfKind(item, name)),
-        true,
-      )
-    : null;
+  if (!isKind) return null;
+  const ofKind = near.filter(isAt).filter(item => isOfKind(item, name));
+  if (ofKind.length > 0 || days.length > 0 || times !== '') return found(ofKind, true);
+  // 飞机改签了: there is only one flight ahead.
+  const ahead = oneOfEach(
+    pool.filter(item => isOfKind(item, name) && !isOver(item, now)),
+    asked,
+  );
+  return found(ahead.length === 1 ? ahead : [], true, aGuess);
 }
 
 function today({ date }: DateTime): NamedSpan {
@@ -157,11 +179,10 @@ function bestNamed(
   const chosen = matches.filter(({ match }) => fitOf(match) === best);
   const [first] = chosen;
   if (!first) return null;
-  // 预算评审 is not 准备预算评审材料.
   const isPointedAt = /[那这][个次场顿条件趟节]/.test(words);
   const isOnlyOne = first.match.begins && chosen.length === 1 && !(first.item instanceof TodoItem);
   const isMeant = first.match.isWhatItIs || isPointedAt || isOnlyOne;
-  const rest = first.match.rest || (isMeant ? '' : '?');
+  const rest = first.match.rest || (isMeant ? '' : first.match.begins ? aGuess : anotherThing);
   return { items: chosen.map(({ item }) => item), match: { ...first.match, rest } };
 }
 

@@ -1,13 +1,13 @@
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
-import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import { nextDayItem } from '../items/meant_item.ts';
 import { festivalsIn } from '../words/festivals.ts';
-import { countOf, readSpans } from '../words/named_spans.ts';
+import { readSpans } from '../words/named_spans.ts';
 import { readSaidDates } from '../words/said_dates.ts';
 import { withoutSpans } from '../words/without_spans.ts';
 import { findMeant } from './find_meant.ts';
+import { momentOf, withMomentBefore, wordsFor } from './moment_before.ts';
 import { daySpokenOf, itemsSpokenOf } from './spoken_of.ts';
 
 interface Said {
@@ -19,9 +19,10 @@ interface Said {
 }
 
 const ending = /[\s,，。.!！?？~呀啊哦吧]+$/;
-const leading = /^(?:[那这当]天|[那这]|是|就是|离|距离?|现在|到|,|，|\s)+/;
+const leading =
+  /^(?:[那这当]天|从(?:今天|现在)(?:开始)?(?:算起?|起)?|今年(?=是?几号|是?(?:周|星期)几)|[那这]|是|就是|离|距离?|现在|到|,|，|\s)+/;
 const ofDay =
-  /^(?:(?:农历|阴历|阳历|公历)?(?:几月几?[号日]|几号|初几)|(?:周|星期|礼拜)几|什么(?:日子|节))(?:来着)?$/;
+  /^(?:[农阴]历(?:呢|是?哪一?天)?$|(?:农历|阴历|阳历|公历)?(?:几月几?[号日]|几号|初几)|(?:周|星期|礼拜)几|什么(?:日子|节))(?:来着)?$/;
 const untilDay = /^还?(?:有|剩|要|差)?(?:下)?(?:多少天|几天|多久|多长时间)(?:了)?$/;
 const ofHoliday =
   /^(?:一共|总共)?(?:要)?(?:放(?:几|多少)天(?:假)?|休(?:几|多少)天|放假[吗不]|放不放假|怎么放(?:假)?|(?:要|需要|哪天)?(?:补班|调休)[吗不]?|怎么(?:拼假|请假|休))$/;
@@ -31,12 +32,12 @@ const count = /(?:多少|几)个?(?:天|日子|星期|礼拜|周|月|小时)/;
 export function fullQuestion(asIs: string, said: Said): string {
   // 那周五晚上约小胖吃火锅
   const typed = asIs.replace(
-    /^那(?:就)?(?=(?:周|星期|礼拜)[一二三四五六日天末]|[今明后]天|下周|[今明]晚)/,
+    /^那(?:就)?(?=(?:周|星期|礼拜)[一二三四五六日天末]|[今明后]天|下周|[今明]晚|我|[\d一二两三四五六七八九十]{1,3}点)/,
     '',
   );
   const last = said.earlier.at(-1);
   const bare = typed.replace(ending, '');
-  const asked = bare.replace(leading, '');
+  const asked = bare.replace(/^今年是?哪一?天$/, '今年几号').replace(leading, '');
   if (ofHoliday.test(asked)) {
     const festival = said.earlier.flatMap(festivalsIn).at(-1);
     if (festival) return festival + asked;
@@ -47,14 +48,36 @@ export function fullQuestion(asIs: string, said: Said): string {
     const day = daySpokenOf(said);
     if (day)
       return ofDay.test(asked)
-        ? `${wordsFor(day)}是${asked.replace(/阳历|公历/, '')}`
+        ? `${wordsFor(day)}是${asked.replace(/阳历|公历/, '').replace(/^([农阴]历)(?:呢|是?哪一?天)?$/, '$1几号') || '几号'}`
         : `距离${wordsFor(day)}还有${asked.replace(/^还?(?:有|剩|要|差)?/, '')}`;
   }
-  return withDayNamed(withOtherTime(bare, said) ?? withName(typed, said), said);
+  // 冬天太冷了，还是七点, after 以后改六点半
+  const isForAll =
+    last !== undefined && /以后|今后|往后都/.test(last) && said.chat.memory.lastChanges.length > 0;
+  if (isForAll && /(?:^|[\s,，])还是(?!去|要|算)/.test(typed) && readSpans(typed, said.now.date).length === 0)
+    return typed.replace(/还是/, '以后还是');
+  return withDayNamed(
+    withOtherTime(bare, said) ??
+      withSameDay(bare, said) ??
+      withName(typed, said) ??
+      withMomentBefore(typed, said) ??
+      onDaySpokenOf(typed, said) ??
+      typed,
+    said,
+  );
 }
 
-function wordsFor({ year, month, day }: DateTime): string {
-  return `${year}年${month}月${day}日`;
+const partOfDay = /^(?:那|那么)?(?=(?:[上中下]午|[早晚]上|傍晚))/;
+const isQuestion = /[?？吗嘛吧么没不]$|什么|啥|哪|几|有没有/;
+
+/** 下午没课吧, after 周四有什么课 */
+function withSameDay(text: string, { earlier, now }: Said): string | null {
+  const last = earlier.at(-1) ?? '';
+  if (!partOfDay.test(text) || !isQuestion.test(text) || !isQuestion.test(last)) return null;
+  const [day, ...others] = readSpans(last, now.date);
+  const isOne =
+    day && others.length === 0 && day.first.isSameDay(day.last) && readSpans(text, now.date).length === 0;
+  return isOne ? text.replace(partOfDay, last.slice(day.start, day.end)) : null;
 }
 
 /** 那晚上呢 is the last question about another time. */
@@ -80,23 +103,25 @@ function withOtherTime(text: string, { earlier, now }: Said): string | null {
   return day ? last.slice(0, day.end) + words + last.slice(day.end) : words + last;
 }
 
-/** 他属什么, 提前三天买礼物 */
-function withName(text: string, said: Said): string {
+/** 他属什么 */
+function withName(text: string, said: Said): string | null {
   const [item, ...others] = itemsSpokenOf(said);
-  if (/^[他她](?!们)/.test(text) && item?.specialData?.type === 'birthday' && others.length === 0)
-    return /属|多大|几岁|生日/.test(text) ? item.title + text.slice(1) : text;
-  const { count = '', unit = '', what = '' } = earlier.exec(text)?.groups ?? {};
-  const day = what ? daySpokenOf(said) : null;
-  if (day) return `${wordsFor(day.addDays(-countOf(count) * (unit === '天' ? 1 : 7)))}提醒我${what}`;
-  // 那约李医生下午两点
-  const { fields } = readSaidDates(text, said.now);
-  const isNew = /^那(?:就|么)?(?:约|订|安排|加|提醒|去|找|和|跟|叫)/.test(text);
-  const spoken = isNew && fields.has('time') && !fields.has('day') ? daySpokenOf(said) : null;
-  return spoken?.isAfter(said.now) ? text.replace(/^那(?:就|么)?/, wordsFor(spoken)) : text;
+  if (item?.specialData?.type !== 'birthday' || others.length > 0) return null;
+  if (/^属(?:什么|啥)/.test(text)) return item.title + text;
+  return /^[他她](?!们).*(?:属|多大|几岁|生日)/.test(text) ? item.title + text.slice(1) : null;
 }
 
-const earlier =
-  /^(?:提醒我)?提前(?<count>[一二两三四五六七八九十\d]+)个?(?<unit>天|周|星期)(?:提醒我|[叫喊]我)?(?!提醒|[叫喊]我|通知|的)(?<what>.{2,})$/;
+/** 那约李医生下午两点, and 约李医生下午两点 after 周四有空吗 */
+function onDaySpokenOf(text: string, said: Said): string | null {
+  const last = said.earlier.at(-1) ?? '';
+  const wasAskedAbout = /安排|有空|[没有]事|日程|有[会课]/.test(last) && isQuestion.test(last);
+  const isNew =
+    /^那(?:就|么)?(?:约|订|安排|加|提醒|去|找|和|跟|叫)/.test(text) ||
+    (wasAskedAbout && /^(?:约|订|去|找|和|跟|我(?=.{1,3}点))/.test(text));
+  const { fields } = readSaidDates(text, said.now);
+  const day = isNew && fields.has('time') && !fields.has('day') ? daySpokenOf(said) : null;
+  return day?.isAfter(said.now) ? text.replace(/^(?:那(?:就|么)?)?我?/, wordsFor(day)) : null;
+}
 
 const someDay = /(?<name>[^,，。\s]*?)(?:[那当]天|那一天|(?:的?日子)?那几天|(?<time>的时候))/;
 
@@ -113,13 +138,8 @@ function withDayNamed(text: string, said: Said): string {
   const meant = others.length === 0 ? (item ?? spoken) : undefined;
   if (time) return meant ? text.replace(someDay, `${momentOf(meant)}`) : text;
   const day = meant ? nextDayItem(services, meant).deviceStart()?.date : daySpokenOf(said);
-  if (!day || (name && !meant && !/^(?:等等?|那|就|在|到|帮我|请|再|顺便)$/.test(name))) return text;
+  if (!day || (name && !meant && !/^(?:等等?|那|就|在|到|帮我|请|再|顺便|提醒我|记得|让我)$/.test(name)))
+    return text;
   const last = text.includes('几天') ? meant?.deviceEnd() : null;
   return text.replace(someDay, last ? `${wordsFor(day)}到${wordsFor(last)}` : wordsFor(day));
-}
-
-function momentOf(item: AgendaItem): string {
-  const start = item.deviceStart();
-  if (!start) return '';
-  return wordsFor(start) + (item.allDay ? '' : `${start.hour}点${start.minute ? `${start.minute}分` : ''}`);
 }

@@ -44,6 +44,8 @@ export function newFields({ kind, about, value }: Wish, item: ItemNow, now: Date
       return sure(shifted(value, item));
     case 'length':
       return sure(lengthened(value, item));
+    case 'end':
+      return sure(endedAt(value, item, now));
     case 'place':
       return sure({ location: withoutDoing(value) });
     case 'text':
@@ -62,6 +64,13 @@ export function newFields({ kind, about, value }: Wish, item: ItemNow, now: Date
     default:
       return null;
   }
+}
+
+/** Of 改到上午 nobody knows the hour, unless it is in that part of the day already. */
+export function leavesHourOpen({ kind, value }: Wish, { start, allDay }: ItemNow): boolean {
+  return (
+    kind === 'move' && start !== null && !allDay && namesPartAlone(value) && !isInPartOfDay(start, value)
+  );
 }
 
 /** What is written there already is kept, unless it is to be another text. */
@@ -117,6 +126,16 @@ function lengthened(value: string, { start, end, allDay }: ItemNow): JsonObject 
   return until.isAfter(start) ? { end: timeText(until) } : undefined;
 }
 
+/** 收工提前到五点 */
+function endedAt(value: string, { start, end, allDay }: ItemNow, now: DateTime): JsonObject | undefined {
+  const { start: said, fields, spans, isBareHour } = readSaidDates(value, now);
+  if (!start || allDay || !said || !fields.has('time') || withoutSpans(value, spans) !== '') return undefined;
+  const day = fields.has('day') ? said.date : (end ?? start).date;
+  const hour = isBareHour && said.hour < 12 && said.hour <= start.hour ? said.hour + 12 : said.hour;
+  const until = day.with({ hour, minute: said.minute });
+  return until.isAfter(start) ? { end: timeText(until) } : undefined;
+}
+
 /** 打两个小时. Null for what says anything else. */
 export function lengthIn(text: string): Amount | null {
   return lengthAlone.test(text) ? readAmount(text) : null;
@@ -128,13 +147,17 @@ const lengthAlone = new RegExp(
 const onlyLength = new RegExp(`^(?:开|只?要|总共|一共)?${someAmount}(?:就行|就够)?$`);
 /** What may stand beside a new time, and says nothing of its own. */
 const besideTime =
-  /^(?:[\s,，.。!！的了]|[吧呀呗哈哦啊啦嘛]|[之以]?前|可以|就行|好了|谢谢|开始|举行|进行|开播|再?[开去做交办写弄看上搞改](?:完|好)?|那天|左右|全天|同[一样]的?时间|老时间|原来的时间|截止)*$/;
+  /^(?:[\s,，.。!！的了]|[吧呀呗哈哦啊啦嘛]|[之以]?前|可以|就行|好了|谢谢|开始|举行|进行|开播|再?[来到开去做交办写弄看上搞改](?:完|好)?|那天|左右|全天|同[一样]的?时间|老时间|原来的时间|截止)*$/;
 
 /** 周五, 十点, 每周二下午三点, 三天 */
 function movedTo(value: string, item: ItemNow, now: DateTime): JsonObject | undefined {
   if (onlyLength.test(value) && !/[日月]/.test(value)) return lengthened(`延长到${value}`, item);
   const said = readSaidDates(value, now);
-  if (!besideTime.test(withoutSpans(value, said.spans))) return undefined;
+  // 改成周四播 says once more that it is a 直播.
+  const left = withoutSpans(value, said.spans);
+  const isKnown =
+    left !== '' && left.length <= item.title.length && [...left].every(each => item.title.includes(each));
+  if (!isKnown && !besideTime.test(left)) return undefined;
   const { start, end, allDay, fields, recurrence } = said;
   if (!start || !end) return /全天/.test(value) ? { allDay: true } : undefined;
   if (recurrence) return { recurrence: recurrence.toJson(), ...startOfSeries(said, item) };
@@ -187,12 +210,16 @@ function dayMeant(value: string, { start, spans }: SaidDates, item: ItemNow, now
   return inWeek.isBefore(now.date) ? date : inWeek;
 }
 
+function namesPartAlone(value: string): boolean {
+  return /[早晨晚夜午]/.test(value) && !/[点:\d]/.test(value.replace(/\d+[号日月]/g, ''));
+}
+
 /** 周六上午 leaves 9点半 as it is. 6点半 is in the morning for a run at 7, and 8点 in the evening for a dinner. */
 function timeMeant(value: string, { start, isBareHour }: SaidDates, { start: before, allDay }: ItemNow) {
   const { hour, minute } = start ?? { hour: 0, minute: 0 };
   if (!before || allDay) return { hour, minute };
-  const isPartOfDay = /[早晨晚夜午]/.test(value) && !/[点:\d]/.test(value.replace(/\d+[号日月]/g, ''));
-  if (isPartOfDay && isInPartOfDay(before, value)) return { hour: before.hour, minute: before.minute };
+  if (namesPartAlone(value) && isInPartOfDay(before, value))
+    return { hour: before.hour, minute: before.minute };
   if (!isBareHour) return { hour, minute };
   const morning = hour % 12;
   if (before.hour < 9 && morning > 3) return { hour: morning, minute };

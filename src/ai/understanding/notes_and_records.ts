@@ -10,11 +10,11 @@ interface Place {
   readonly chat: AiChatSession;
 }
 
-const asks = /[?？吗呢]$|什么|啥|哪|多少|几|有没有/;
+const asks = /[?？吗呢]$|发给?我|给我看|什么|啥|哪|多少|几|有没有/;
 const changes = /加[上入个一]|再加|添|补[上充]|去掉|删|划掉|换成|改成|不要了|置顶|星标/;
 const number = /\d+(?:\.\d+)?(?:\/\d+)?(?:[a-z%]+|[公千]?[里克斤米]|[元块杯步个次页组升]|毫升|分钟|小时)?/i;
 const shortest = 2;
-const isOver = /不要了|不用|不买了|划掉|删|去掉|(?:买|读|看|做|办|写)[好完到]?了|搞定/;
+const isOver = /不要了|不用|不买了|划掉|删|去掉|(?:买|读|看|做|办|写)[好完到过]?了|搞定/;
 
 /** What is said of a note or a tracker that is named or was just spoken of, with what was left out. */
 export function readNoteOrRecord(text: string, place: Place): IntentRecord | null {
@@ -23,8 +23,20 @@ export function readNoteOrRecord(text: string, place: Place): IntentRecord | nul
     .filter(title => title.length >= shortest && text.includes(title) && title !== text)
     .toSorted((a, b) => b.length - a.length)[0];
   if (named && changes.test(text.replace(named, ''))) return intent('manage_note', withNoteWord(text, named));
+  if (named && asks.test(text) && text.replace(named, '').replace(besideNote, '') === '')
+    return intent('query_note', withNoteWord(text, named));
+  const [, whose = ''] = contact.exec(text) ?? [];
+  if (whose && notesForAi(place.services).some(({ plainText }) => plainText.includes(whose)))
+    return intent('query_note', text);
   return aboutLastNote(text, place) ?? aboutLastRecord(text, place);
 }
+
+/** 购物清单里有啥, 存折在哪里 */
+const besideNote =
+  /发给?我|给我看看?|里面?|都|上面?|写了?|记了?|还?有|什么|啥|哪[里儿些个]?|放|在|是|的|呢|了|吗|看看|东西|[?？\s]/g;
+/** 王老师的电话 */
+const contact =
+  /^([^的,，]{2,8}?)的?(?:电话|手机号?|号码|密码|地址|账号|微信号?|车牌号?)(?:是?多少|是?什么|呢|发我|给我)*[?？]?$/;
 
 function intent(action: string, originText: string): IntentRecord {
   return { action, originText, needData: true, fields: {} };
@@ -51,6 +63,10 @@ function aboutLastNote(text: string, { services, chat }: Place): IntentRecord | 
   if (gone && isOver.test(text)) return intent('manage_note', `把${title}便签里的${gone}删掉`);
   const [, more = ''] = /^(?:再|还要|还有|也)?(?:加[上个]?|添上?|补上?)(.+)$/.exec(text) ?? [];
   if (more) return intent('manage_note', `${title}便签加上${more}`);
+  // 改成corvel2028, 他电话换成13911112222了
+  const [, next = ''] = /^.{0,6}[改换]成了?([a-z\d]{4,})了?$/i.exec(text) ?? [];
+  const codes = note.plainText.match(/[a-z\d]{4,}/gi) ?? [];
+  if (next && codes.length === 1) return intent('manage_note', `把${title}便签里的${codes[0]}改成${next}`);
   const isNews = /^(?:现在|已经)?(?:改|换|挪|搬|移|放)[到成在]/.test(text);
   return isNews ? intent('manage_note', `${title}便签加上${text.replace(/[,，]?改一?下$/, '')}`) : null;
 }
@@ -66,7 +82,7 @@ function aboutLastRecord(text: string, { services, chat }: Place): IntentRecord 
   const name = (stored && 'name' in stored ? stored.name : undefined) ?? proposed?.records[0]?.name;
   if (!name || text.includes(name)) return null;
   const [amount] = number.exec(text) ?? [];
-  if (amount && /也记|补记|补上|也加上/.test(text)) {
+  if (amount && /也记|补记|补上|也加上|记下来?|记上|记录?一下|^再[加喝跑记]/.test(text)) {
     const [day = ''] = /昨[天晚]|前天|今[天早晚]|早上|上周.|周./.exec(text) ?? [];
     return intent('create_record', `${day}${name}${amount}`);
   }

@@ -30,13 +30,17 @@ export async function answerOwnItems(request: ActionRequest, chat: AiChatSession
     listed,
     isCorrection: false,
     changed: new Map(),
+    lastWish: null,
     subject: [],
   };
   const parts = partsOf(question);
   const read = parts.map(part => {
     const steps = readPart(part, reader);
     // 站会太长了，以后改成十分钟
-    if (steps === null && isRemark(part)) noteSubject(part, reader);
+    if (steps === null && isRemark(part)) {
+      noteSubject(part, reader);
+      reader.isCorrection ||= isTooMuch(part, question);
+    }
     // 明天三点开会，地点301 is about that meeting, and no longer about what was shown.
     else if (steps === null) [reader.shown, reader.subject] = [[], []];
     return { part, steps };
@@ -57,10 +61,17 @@ const startsAnew =
   /提醒我|记一?下|[几哪谁啥]|什么|多少|^(?:再|另外|顺便|还有|然后)|[吗?？]$|添加|新建|创建|加个/;
 /** Why, or how it is meant. */
 const remark =
-  /太|早点|晚点|免得|省得|因为|临时|出差|感冒|生病|发烧|堵车|没空|来不及|先不急|不急|还没|有事|加班|下雨|累|不舒服|谢谢|辛苦|忘了|要去的|刚通知|老板说|客户说|没时间|不方便|冲突了?$|撞了?$/;
+  /太|早点|晚点|免得|省得|因为|临时|出差|感冒|生病|发烧|堵车|没空|来不及|先不急|不急|还没|有事|加班|下雨|累|不舒服|谢谢|辛苦|忘了|要去的|刚通知|老板说|客户说|没时间|不方便|在开会|在忙|冲突了?$|撞了?$/;
 
 function isRemark(part: string): boolean {
   return remark.test(part) && !/提醒|记得|记一?下/.test(part);
+}
+
+/** 太晚了，就推三天: less than what was just said, and not once more. */
+function isTooMuch(part: string, question: string): boolean {
+  return /太[晚久]/.test(part)
+    ? /[推延晚后]/.test(question.replace(part, ''))
+    : /太早/.test(part) && /提前|往前/.test(question);
 }
 
 function noteSubject(part: string, reader: Reader): void {
@@ -77,7 +88,14 @@ function unsure(step: Step): Step {
 /** 备注：空腹，带医保卡 is one. */
 function partsOf(typed: string): readonly string[] {
   // 复查要空腹，备注上
-  const question = typed.replace(
+  // 加个提醒，提前四小时
+  const joined = typed.replace(/(?<=提醒)[,，\s]+(?=提前)/, '');
+  // 明天不去了下雨
+  const withMarks = joined.replace(
+    /(?<=[了吧])(?=(?:下雨|有事|加班|感冒|生病|没空|出差|太累|不舒服|[他她]?在(?:开会|忙))[^,，]{0,3}$)/,
+    '，',
+  );
+  const question = withMarks.replace(
     /^(.+?)((?:要|得|需要|记得|带).+?)[,，](?:帮我)?(?:写|加)?(?:到|进)?备注(?:上|一下|里)?$/,
     '$1备注：$2',
   );

@@ -17,7 +17,7 @@ export interface Question {
 const aspects: readonly (readonly [Aspect, RegExp])[] = [
   [
     'place',
-    /(?:在?(?:[tT]几|几号(?:航站)?楼|几楼|第?几层)|是?(?:约|定|订|改)?(?:在|去|到)?(?:哪[里儿]|哪(?!天|一天|个最|几|些|位|个老师)(?:个?(?:教室|会议室|地方|楼|医院|店|馆|厅|航站楼|校区|门)|个地儿)?|(?:什么|啥)(?:地方|教室))(?:见|集合|开|上|吃)?|地[点址方](?:在|是|没|有|变)*)/g,
+    /(?:在?(?:[tT]几|几号(?:航站)?楼|几楼|第?几层)|是?(?:约|定|订|改)?了?(?:在|去|到)?(?:哪[里儿]|哪(?!天|一天|个最|几|些|位|个老师)(?:[个家]?(?:教室|会议室|地方|楼|医院|饭?店|餐?馆|餐?厅|(?<=哪)家|航站楼|校区|门)|个地儿)?|(?:什么|啥)(?:地方|教室))(?:见|集合|开|上|吃)?|地[点址方](?:在|是|没|有|变)*)/g,
   ],
   [
     'end',
@@ -26,16 +26,18 @@ const aspects: readonly (readonly [Aspect, RegExp])[] = [
   ['length', /(?:时长|长度|需要|要|得|开|一共|大概|是)*(?:多久|多长时间|多长|几个?小时)/g],
   [
     'time',
-    /是?(?:截止|定)?(?:在|到|是)?(?:几点钟?|什么时候|啥时候|哪一?天|几月几[号日]|几号|(?:周|星期|礼拜)几|什么时间|时间)(?:开始|到期|截止)?/g,
+    /是?(?:截止|定)?(?:在|到|是)?(?:几点钟?|什么时候|啥时候|哪一?天|几月几[号日]|几号|(?:周|星期|礼拜)几(?!点)|什么时间|时间)(?:开始|到期|截止)?/g,
   ],
   ['who', /(?:跟|和|与|同)?谁(?:一起|教|上|来)?的?|(?:哪个|什么)?老师(?:是谁|叫什么|教)?/g],
-  ['state', /(?:取消|改|推迟|做|弄|办)?(?:好|完|过|掉)?了(?:没有?|吗|么)/g],
+  ['state', /(?:取消|改|推迟|做|弄|办)?(?:(?:好|完|过|掉)?了(?:没有?|吗|么)|(?:好|完|过|掉)没有?$)/g],
+  ['text', /(?:讲|聊|谈|说|干)的?(?:什么|啥)(?:的|内容)?/g],
+  ['time', /的?(?:事情?|详情|细节|具体情况|信息|安排)(?:都?告诉我|说说|给我看看)/g],
   [
     'text',
     /(?:要|得|需要|应该)*(?:带|准备|注意|拿)(?:点|些)?(?:什么|啥|哪些)(?:东西)?|备注(?:是|写了?|有)*(?:什么|啥)?/g,
   ],
 ];
-const isAsked = /发我|告诉我|[?？]|[几哪谁啥]|什么|多久|多长|多少|来着|[吗嘛么没不]$|吧$/;
+const isAsked = /发我|告诉我|[?？]|[几哪谁啥]|什么|多久|多长|多少|来着|[吗嘛么没不]$|没有$|吧$/;
 /** What somebody wants to know of the days themselves has its own answers. */
 const ofOtherThings =
   /生日|纪念日|倒[数计]|农历|阴历|阳历|公历|天气|黄历|放假|补班|请假|多少[天钱次人]|几天|几个|有没有空|有空|怎么|为什么|适合|还有|第几|便签|记录|密码|电话多少|什么年/;
@@ -54,7 +56,7 @@ export function readItemQuestion(typed: string): Question | null {
 /** One sentence for what was asked. The item itself stands below it. */
 export function describeItem(item: AgendaItem, asked: readonly Aspect[]): string {
   const name = `「${item.title}」`;
-  return asked.map(aspect => `${name}${sentences[aspect](item)}`).join('\n');
+  return [...new Set(asked)].map(aspect => `${name}${sentences[aspect](item)}`).join('\n');
 }
 
 const sentences: Readonly<Record<Aspect, (item: AgendaItem) => string>> = {

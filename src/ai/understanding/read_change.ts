@@ -1,6 +1,5 @@
 import { FormatError } from '../../base/text/format_error.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
-import type { DateTime } from '../../base/time/date_time.ts';
 import { lessonIdPrefix } from '../../courses/lessons_of_days/lesson_item.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
@@ -15,9 +14,9 @@ import { choicesTitle } from '../routing/rewrite_choice.ts';
 import { readSpans } from '../words/named_spans.ts';
 import { readSaidDates } from '../words/said_dates.ts';
 import { withoutSpans } from '../words/without_spans.ts';
-import { type Found, findMeant } from './find_meant.ts';
+import { aGuess, type Found, findMeant } from './find_meant.ts';
 import { contentOf, matchName } from './item_names.ts';
-import { type ItemNow, newFields } from './new_fields.ts';
+import { type ItemNow, leavesHourOpen, newFields } from './new_fields.ts';
 import { forAllDays, type Reader, type Step } from './steps.ts';
 import { type Clause, isBareTime, readClause, readTopic, readWish, type Wish } from './wishes.ts';
 
@@ -26,9 +25,18 @@ export function readChange(clause: Clause, reader: Reader): readonly Step[] | nu
   const { request, chat, shown } = reader;
   const { services, askedAt: now } = request;
   const wish = wishIn(clause, reader);
-  if (!wish) return null;
+  // 婆婆的生日是农历几月几号 asks.
+  if (!wish || (wish.kind !== 'delete' && asking.test(wish.value))) return null;
+  reader.lastWish = wish;
   if (wish.kind === 'keep') {
     const kept = findMeant(wish.about, { services, now, shown });
+    // 高数明天照常上, of a lesson that was cancelled, is no small talk.
+    if (
+      !kept &&
+      /照常上/.test(clause.text) &&
+      contentOf(withoutSpans(wish.about, readSpans(wish.about, now.date))) !== ''
+    )
+      return null;
     return [
       {
         kind: 'say',
@@ -40,7 +48,8 @@ export function readChange(clause: Clause, reader: Reader): readonly Step[] | nu
   if (drafts) return drafts;
   const reporter = clause.reporter.replace(/(?:说|让|要求|通知).*$/, '');
   const told = wish.about === '' && reporter ? itemsMeant({ ...wish, about: reporter }, reader) : null;
-  const found = (told?.isNamed ? told : null) ?? itemsMeant(wish, reader);
+  const found =
+    (told?.isNamed && told.rest === '' ? told : null) ?? itemsMeant(wish, reader) ?? doneNoMore(wish, reader);
   if (!found) return lessonSteps(wish, reader);
   // 以后的站会 are all later ones.
   const isForAll = forAllDays.test(request.question);
@@ -51,6 +60,8 @@ export function readChange(clause: Clause, reader: Reader): readonly Step[] | nu
     !found.isNamed &&
     found.days.length > 0 &&
     !/安排|日程|行程|会|事|课|待办|任务|提醒|活动|那|第|都|全|清空/.test(clause.text);
+  // 6月30日请假 is about no appointment of that day.
+  if (wish.kind === 'delete' && !found.isNamed && clause.text.endsWith('请假')) return null;
   if (wish.kind === 'delete') return isAnyOfDay && items.length > 1 ? null : [{ kind: 'delete', items }];
   if (wish.kind === 'done') {
     if (!items.every(item => item instanceof TodoItem)) return null;
@@ -59,12 +70,36 @@ export function readChange(clause: Clause, reader: Reader): readonly Step[] | nu
   const undated = wish.kind === 'remind' ? items.find(({ start }) => !start) : undefined;
   if (undated)
     return [{ kind: 'say', text: `「${undated.title}」还没有日期，请先说是哪一天，例如“改到周五”。` }];
-  const steps = items.map(item => stepFor(wish, clause, item, reader));
+  // 报销弄完了 is probably about 报销差旅费, and 在医院 about the appointment that was asked for.
+  const isAside = wish.about === '' && !asksForChange.test(clause.text) && !isBeingChanged(reader);
+  const isGuess = found.rest === aGuess || (isAside && /^(?:place|end|length)$/.test(wish.kind));
+  const steps = items.map(item => {
+    const step = stepFor(wish, clause, item, reader);
+    return step?.kind === 'update' && isGuess ? { ...step, isSure: false } : step;
+  });
   const [unclear] = items;
   if (unclear && steps.some(step => !step))
-    return [{ kind: 'tell', text: howToChange(unclear), items: [unclear] }];
+    return [{ kind: 'tell', text: howToChange(unclear), items: [unclear], asksForChange: true }];
   return steps.flatMap(step => step ?? []);
 }
+
+/** 这周不打了, of 羽毛球 */
+function doneNoMore(wish: Wish, reader: Reader): Found | null {
+  const { kind, about } = wish;
+  const isOfShown =
+    kind === 'delete' && reader.shown.length === 1 && /.[打跑练学上去播开聚玩踢游]$/.test(about);
+  return isOfShown ? itemsMeant({ ...wish, about: about.slice(0, -1) }, reader) : null;
+}
+
+const asksForChange = /[改换挪移推延]|缩短|加长|提前|减少|地[点址]/;
+
+/** What was spoken of last was changed then, and not only asked for. */
+function isBeingChanged({ chat, shown: [item] }: Reader): boolean {
+  const known = chat.memory.contextEntities.find(({ id }) => id === item?.id);
+  return /^(?:update|create|set_reminder)/.test(known?.sourceAction ?? '');
+}
+
+const asking = /几[点号月日个天]|哪|什么|啥|谁|多少|怎么/;
 
 /** 高数停课, 周三的化学课调到周五第3节 */
 function lessonSteps({ kind, about, value }: Wish, { request, shown }: Reader): readonly Step[] | null {
@@ -79,18 +114,26 @@ function lessonSteps({ kind, about, value }: Wish, { request, shown }: Reader): 
 }
 
 /** 剪片也是 says again what was said of another one. */
-function wishIn(clause: Clause, { request, shown, chat }: Reader): Wish | null {
+function wishIn(clause: Clause, reader: Reader): Wish | null {
+  const { request, shown, chat } = reader;
   const now = request.askedAt;
   const last = request.context.recentTurns.findLast(({ role }) => role === 'user');
-  const lastWish = last ? readWish(readClause(last.content), now) : null;
-  const [, other] = /^(.+?)(?:也是|也一样|也这样|同样|也改一下)$/.exec(clause.text) ?? [];
+  const lastWish = reader.lastWish ?? (last ? readWish(readClause(last.content), now) : null);
+  const [, other] =
+    /^(.+?)(?:也是|也一样|也这样|同样|也改一下|也?(?:顺延|跟着[推延改]))$/.exec(clause.text) ?? [];
   if (other) return lastWish && { ...lastWish, about: other };
-  const wish = readWish(clause, now) ?? topicOf(clause.text, now, request);
+  const wish = readWish(clause, now) ?? topicOf(clause.text, reader);
   if (wish) return wish;
+  // 带两块电池, after 拍摄要带啥
+  if (
+    /^(?:带|穿|准备)[^什啥]{2,}$/.test(clause.text) &&
+    /(?:带|穿|准备)(?:点|些)?(?:什么|啥|哪些)/.test(last?.content ?? '')
+  )
+    return { kind: 'remark', about: '', value: clause.text };
   const [newest] = chat.memory.contextEntities;
   // 周六那个, after the question which one is meant
   if (newest?.title === choicesTitle && lastWish) return { ...lastWish, about: clause.text };
-  const wasChanged = /^(?:update|create|set_reminder)/.test(newest?.sourceAction ?? '');
+  const wasChanged = isBeingChanged(reader);
   const mayBeBare = clause.isCorrection || wasChanged || openProposal(request.services, chat) !== null;
   const isBare =
     mayBeBare && (shown.length > 0 || openProposal(request.services, chat)) && isBareTime(clause.text, now);
@@ -98,19 +141,33 @@ function wishIn(clause: Clause, { request, shown, chat }: Reader): Wish | null {
 }
 
 /** Only of a todo that is called so, word for word. */
-function topicOf(text: string, now: DateTime, { services }: ActionRequest): Wish | null {
+function topicOf(text: string, { request: { services, askedAt: now }, shown }: Reader): Wish | null {
   const wish = readTopic(text, now);
+  // 明天交, of what was just spoken of
+  const [known, ...more] = shown;
+  const isOfShown =
+    known instanceof TodoItem && more.length === 0 && wish && known.title.startsWith(wish.about);
+  if (isOfShown) return { ...wish, about: '' };
   const [item, ...others] = wish ? (findMeant(wish.about, { services, now, shown: [] })?.items ?? []) : [];
   const lettersOf = (words: string) => [...words].sort().join('');
   const isKnown = item instanceof TodoItem && others.length === 0;
-  return isKnown && lettersOf(item.title) === lettersOf(contentOf(wish?.about ?? '')) ? wish : null;
+  const { about = '' } = wish ?? {};
+  const isCalledSo = [about, contentOf(about)].some(
+    words => lettersOf(words) === lettersOf(item?.title ?? ''),
+  );
+  return isKnown && isCalledSo ? wish : null;
 }
 
 /** What is said below a proposal changes that, unless it names something that is stored. */
-function draftsMeant(wish: Wish, { request, chat, changed }: Reader): readonly Step[] | null {
+function draftsMeant(wish: Wish, reader: Reader): readonly Step[] | null {
+  const { request, chat, changed } = reader;
   const now = request.askedAt;
   const { spans } = readSaidDates(wish.about, now);
   const name = contentOf(withoutSpans(wish.about, [...spans, ...readSpans(wish.about, now.date)]));
+  // Only what is stored can be ticked, also where the same was proposed anew.
+  const stored =
+    wish.kind === 'done' && name !== '' ? itemsMeant(wish, { ...reader, shown: [], subject: [] }) : null;
+  if (stored?.isNamed) return null;
   const proposal = openProposal(request.services, chat, name !== '');
   if (!proposal) return null;
   const [letter = ''] = name;
@@ -143,7 +200,7 @@ function itemsMeant({ about, kind }: Wish, reader: Reader): Found | null {
   const isStored = ({ id }: AgendaItem) => findItemById(services, id) !== null;
   const certain = (found: Found | null) =>
     found &&
-    (found.rest === '' || (kind === 'delete' && found.rest.length === 1)) &&
+    (found.rest === '' || found.rest === aGuess || (kind === 'delete' && found.rest.length === 1)) &&
     found.items.every(isStored)
       ? found
       : null;
@@ -164,7 +221,8 @@ function stepFor(
   // 不对，推迟一小时 counts from where it was before.
   const last = chat.memory.lastChanges.find(({ after }) => after.id === item.id);
   const base = isCorrection && wish.kind === 'shift' && last ? last.before : (changed.get(item.id) ?? item);
-  const found = newFields(wish, itemNow(base), request.askedAt);
+  const now = itemNow(base);
+  const found = newFields(wish, now, request.askedAt);
   if (!found) return null;
   const next = withFields(request, base, found.fields);
   if (!next) return null;
@@ -172,7 +230,7 @@ function stepFor(
   // 王总回电话了 is not what 给王总回电话 says.
   const { title } = item;
   const isOther = title.startsWith('给') && wish.about.includes(title.slice(1)) && !wish.about.includes('给');
-  return { kind: 'update', item, ...found, isSure: found.isSure && !isOther };
+  return { kind: 'update', item, ...found, isSure: found.isSure && !isOther && !leavesHourOpen(wish, now) };
 }
 
 /** Null where it would end before it begins. */

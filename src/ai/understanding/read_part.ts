@@ -1,8 +1,9 @@
 import { findItemById } from '../conversation/candidate_items.ts';
-import { isSpecialDay } from '../items/meant_item.ts';
+import { isSpecialDay, nextDayItem } from '../items/meant_item.ts';
 import { readSpans } from '../words/named_spans.ts';
+import { readSaidDates } from '../words/said_dates.ts';
 import { withoutSpans } from '../words/without_spans.ts';
-import { findMeant } from './find_meant.ts';
+import { aGuess, findMeant } from './find_meant.ts';
 import { readListQuestion } from './lists.ts';
 import { chosenByMost, describeItem, readItemQuestion } from './questions.ts';
 import { readChange } from './read_change.ts';
@@ -26,7 +27,9 @@ export function readPart(part: string, reader: Reader): readonly Step[] | null {
   if (most) return [{ kind: 'tell', text: describeItem(most, ['length']), items: [most] }];
   return (
     readQuestion(part.replace(/^(?:还有|另外|顺便|然后|那|再)+/, ''), reader) ??
+    readBirthdayGuess(part, reader) ??
     readChange(clause, reader) ??
+    readConfirmation(part, reader) ??
     readList(part, reader)
   );
 }
@@ -48,6 +51,7 @@ function readQuestion(part: string, reader: Reader): readonly Step[] | null {
   // 在哪儿拍 is about 拍摄.
   const isAbout =
     rest === '' ||
+    rest === aGuess ||
     doing.test(rest) ||
     [...rest].every(letter => items.some(({ title }) => title.includes(letter)));
   const isTooMuch = !found.isNamed && items.length > 3;
@@ -56,13 +60,54 @@ function readQuestion(part: string, reader: Reader): readonly Step[] | null {
   return [{ kind: 'tell', text: items.map(item => describeItem(item, question.aspects)).join('\n'), items }];
 }
 
+/** 家长会是明天吗, 周五下午看牙对吧, 续费域名还有几天到期: when it is, whether or not that is right. */
+function readConfirmation(part: string, { request, shown }: Reader): readonly Step[] | null {
+  const { services, askedAt: now } = request;
+  const isLeft = untilThen.test(part);
+  if (!isLeft && !asksWhether.test(part)) return null;
+  const said = part.replace(isLeft ? untilThen : asksWhether, '');
+  const { spans } = readSaidDates(said, now);
+  const days = [...readSpans(said, now.date), ...spans];
+  if (days.length === 0 && !isLeft) return null;
+  const found = findMeant(withoutSpans(said, days, '\n'), { services, now, shown });
+  const [item, ...others] = found?.isNamed && found.rest === '' ? found.items : [];
+  const start = item?.deviceStart();
+  if (!item || !start || others.length > 0 || isSpecialDay(item)) return null;
+  // 明天三点开会吧 may be a new one.
+  const isThen = days.some(({ start: at, end }) =>
+    readSpans(said.slice(at, end), now.date)[0]?.first.isSameDay(start),
+  );
+  if (mayBeNew.test(part) && !isThen) return null;
+  const left = start.daysSince(now.date);
+  const distance = isLeft && left > 0 ? `还有 ${left} 天。` : '';
+  return [{ kind: 'tell', text: describeItem(item, ['time']) + distance, items: [item] }];
+}
+
+/** 孙子生日是六一吧 changes nothing, whether or not it is. */
+function readBirthdayGuess(part: string, { request }: Reader): readonly Step[] | null {
+  const { services, askedAt: now } = request;
+  const [, name = ''] = asksWhether.test(part) ? (/^(.+?生日)(?:应该)?是/.exec(part) ?? []) : [];
+  const found = name ? findMeant(name, { services, now, shown: [] }) : null;
+  const [known] = found?.isNamed && found.rest === '' ? found.items.filter(isSpecialDay) : [];
+  if (!known) return null;
+  return [{ kind: 'tell', text: describeItem(nextDayItem(services, known), ['time']), items: [known] }];
+}
+
+const untilThen =
+  /(?:离|距离?)?还?(?:有|剩|差)(?:多少天|几天|多久)(?:就?(?:要|该)?(?:到期?|截止|开始|考))?[?？了呢啊呀]*$/;
+const mayBeNew = /(?<![对是错])吧[?？]*$/;
+const asksWhether = /(?:是不是|(?:对|是|没错)?吧|(?<!什么|几.?|哪.{0,4})吗|对不对|是吗)[?？]*$/;
+
 /** 刚删的帮我恢复一下: what is gone is proposed anew. */
 function readRestored(text: string, { request, chat }: Reader): readonly Step[] | null {
-  if (
-    !/(?:删|取消)(?:了|掉)?的.*(?:恢复|找回|加回|还原)|(?:恢复|找回|还原).*(?:删|取消)(?:了|掉)?的/.test(text)
-  )
-    return null;
+  const isRegret =
+    /^还是(?:要?去|要|留着?|保留|参加|恢复|不[删取]消?)(?:[吧的了]|参加|一下)*$|^(?:再|又)?[加找]回[来去]吧?$/.test(
+      text,
+    );
+  const isAsked =
+    /(?:删|取消)(?:了|掉)?的.*(?:恢复|找回|加回|还原)|(?:恢复|找回|还原).*(?:删|取消)(?:了|掉)?的/.test(text);
   const { services } = request;
+  if (!isAsked && !(isRegret && chat.memory.deletedItems.length > 0)) return null;
   const gone = chat.memory.deletedItems.filter(({ id }) => !findItemById(services, id));
   return gone.length > 0
     ? [{ kind: 'again', items: gone }]

@@ -6,9 +6,10 @@ import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import { findItemById } from '../conversation/candidate_items.ts';
 import { type ContextEntity, subjectsOf } from '../conversation/conversation_memory.ts';
 import { isPrivateSubject } from '../conversation/private_items.ts';
+import { nextDayItem } from '../items/meant_item.ts';
 import { readSpans } from '../words/named_spans.ts';
 
-interface Place {
+export interface Place {
   readonly services: Services;
   readonly chat: Pick<AiChatSession, 'messages' | 'memory'>;
   readonly now: DateTime;
@@ -55,7 +56,7 @@ export function daySpokenOf({ services, chat, now }: Place): DateTime | null {
     'importType' in content ? (content.importType === 'events' ? content.events : content.todos) : [],
   );
   const meant = item && others.length === 0 ? item : proposed.length === 1 ? proposed[0] : undefined;
-  if (meant) return meant.deviceStart()?.date ?? null;
+  if (meant) return nextDayItem(services, meant).deviceStart()?.date ?? null;
   const asked = messages[lastAsked]?.content;
   const [span, ...more] = asked?.kind === 'text' ? readSpans(asked.text, now.date) : [];
   return span && more.length === 0 && span.first.isSameDay(span.last) ? span.first : null;

@@ -4,6 +4,7 @@ import type { ActionRequest } from '../conversation/action_request.ts';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import type { OpenProposal } from '../items/open_proposal.ts';
 import type { ListAnswer } from './lists.ts';
+import type { Wish } from './wishes.ts';
 
 /** What one part of a sentence comes to, once it is known for certain. */
 export type Step =
@@ -20,7 +21,13 @@ export type Step =
   | { readonly kind: 'again'; readonly items: readonly AgendaItem[] }
   | { readonly kind: 'which'; readonly items: readonly AgendaItem[] }
   | { readonly kind: 'say'; readonly text: string }
-  | { readonly kind: 'tell'; readonly text: string; readonly items: readonly AgendaItem[] }
+  | {
+      readonly kind: 'tell';
+      readonly text: string;
+      readonly items: readonly AgendaItem[];
+      /** It asks what is to be changed: a time is answer enough then. */
+      readonly asksForChange?: true;
+    }
   | { readonly kind: 'list'; readonly read: () => ListAnswer | null };
 
 /** Only said where nothing else is done. */
@@ -37,6 +44,8 @@ export interface Reader {
   isCorrection: boolean;
   /** What the parts before make of an item, by its id: 提前到一点，开两个小时. */
   readonly changed: Map<string, AgendaItem>;
+  /** What the part before asked for: 拍摄推迟一天，剪片也顺延. */
+  lastWish: Wish | null;
   /** What the part before was about. */
   subject: readonly AgendaItem[];
 }

@@ -12,6 +12,7 @@ export interface Wish {
     | 'move'
     | 'shift'
     | 'length'
+    | 'end'
     | 'place'
     | 'text'
     /** 合同讨论要带公章 says something of it, and does not ask to have it written down. */
@@ -47,7 +48,7 @@ const correcting =
 
 /** 王总说改到一点, 现在挪到二楼了 */
 const reported =
-  /^(?:.{1,4}(?:说|让|要求|通知)(?:是|要)?|现在|目前|已经)(?=要?再?(?:改|换|推|提前|挪|延|取消|搬|晚|早))|^.{1,4}(?:说|让|叫|要求|通知|希望)我?(?=把)/;
+  /^(?:.{1,4}(?:说|让|要求|通知)(?:是|要)?|现在|目前|已经)(?=要?再?(?:改|换|推|提前|挪|延|取消|搬|晚|早))|^.{1,4}(?:说|让|叫|要求|通知|希望)我?(?=把)|^.{1,4}(?:说|通知)(?=[^说明]{2,8}(?:改|推[迟后到]|提前|取消|挪))|^.{1,6}说(?=(?:(?:[上中下]午|[早晚]上)?[\d一二两三四五六七八九十]{1,3}点半?|[^,，]{2,9}(?:有空|方便|可以|有时间))$)/;
 
 /** 周会因为出差取消 */
 const reason = /因为?[^,，]{1,6}?(?=取消|改|推|挪|延|提前|不[去来上开])/;
@@ -79,13 +80,13 @@ const notButSo = new RegExp(`不是${dayOrTime}[^,，]{2,8}?(?:而)?是${dayOrTi
 const isThen = new RegExp(`^(?<about>.{2,}?)(?:应该)?是${dayOrTime}(?<value>.+)$`);
 const onPlace = '(?:地[点址方]|会议室|教室|场地|位置)';
 const isEnding =
-  '(?:删掉?除?了?|取消掉?了?|撤掉了?|划掉了?|去掉了?|清[掉空除]了?|作废了?|不要了|不用了|黄了|请假了?|泡汤了|没戏了|吹了|停了|停掉|停一[次周回]|[去来参加]+不了了?|不(?:用)?[去来上开]了?|算了)';
+  '(?:删掉?除?了?|取消掉?了?|撤掉了?|划掉了?|去掉了?|清[掉空除]了?|作废了?|不要了|不用了|黄了|请假了?|泡汤了|没戏了|吹了|停了|停掉|停一[次周回]|[去来参加]+不了了?|不(?:用)?[去来上开]了?|算了|停播)(?:一[次天回周场])?';
 
 /** The first that fits counts. Those that one word gives away come first. */
 const patterns: readonly Pattern[] = [
   {
     kind: 'keep',
-    says: /^(?<about>.*?)(?:照常|照旧|照样|正常(?:进行)?|不变|不动|别[删动改]|不用[改动]|保持原样|(?<=^(?:还是|就|在)?)同(?:一个?|样的?)时间)[^,，]{0,2}$/,
+    says: /^(?<about>.*?)(?:照常|照旧|照样|正常(?:进行)?(?!吗)|不变|不动|别[删动改]|不用[改动]|保持原样|(?<=^(?:还是|就|在)?)同(?:一个?|样的?)时间)[^,，]{0,2}$/,
   },
   {
     kind: 'keep',
@@ -96,13 +97,13 @@ const patterns: readonly Pattern[] = [
   { kind: 'undone', says: /^(?<about>.*?)(?:其实)?(?:还)?没(?:有)?(?:做|弄|写|办|搞|完成)(?:完|好)?$/ },
   {
     kind: 'priority',
-    says: /^(?<about>.*?)(?:的?优先级)?(?:[设标改调提][为成到高置]*|优先级)(?<value>[高中低]优先级|(?:最|很)?[高中低](?:一[点些])?|重要|紧急|无优先级)$/,
+    says: /^(?<about>.*?)(?:的?优先级)?(?:[设标改调提][为成到高置]*|优先级)(?<value>[高中低]优先级|(?:最|很)?[高中低](?:一?[点些])?|重要|紧急|无优先级)$/,
   },
   { kind: 'priority', says: /^(?:取消|去掉)?(?<about>.*?)的?(?<value>优先级(?:取消|去掉)?)$/ },
   {
     kind: 'text',
-    says: /^(?:给)?(?<about>.*?)(?:那天|的)?(?:加上?个?|写个?|改)?(?:备注|描述|说明(?![会书文]))(?:一?下|里?[写加]上?|是|为)?[,，:：\s]*(?<value>.+)$/,
-    not: /备注(?:要|有|写了|是)?(?:什么|啥)/,
+    says: /^(?:给)?(?<about>.*?)(?:那天|的)?(?:加上?个?|写个?|改)?(?:备注|描述|说明(?![会书文]))(?:一?下|里?[写加]上?|上|是|为)?[,，:：\s]*(?<value>.+)$/,
+    not: /(?:备注|描述|说明).{0,3}(?:什么|啥)|[吗呢]$/,
   },
   {
     kind: 'title',
@@ -114,12 +115,15 @@ const patterns: readonly Pattern[] = [
       `^(?<about>.*?)的?(?<where>${onPlace})(?:也|都|就)?(?:改|换|变|挪|移|定)?(?:到了?|成了?|为|在|是|:|：)(?<value>.+)$`,
     ),
   },
-  // 地点新家
-  { kind: 'place', says: /^(?<about>.*?)的?地[点址](?<value>[^呢吗嘛哪啥什怎多几改换变了对有没不]{2,})$/ },
+  // 地点新家, 地点写腾讯会议
+  {
+    kind: 'place',
+    says: /^(?<about>.*?)的?地[点址](?:就|也|都)?(?:[写填设标选加]上?个?)?(?<value>[^呢吗嘛哪啥什怎多几改换变了对有没不]{2,})$/,
+  },
   {
     kind: 'shift',
     says: new RegExp(
-      `^(?<about>.*?)(?:再|也|都|各|整体)*(?<value>(?:提[前早]|往前[推挪移调提]?|前移|早到?|推[迟后]?|延[后期迟]?|顺延|往后(?:顺延|[推挪移延调拖])?|晚到?|拖后?)(?:了|个|开|点)?${someAmount})(?:左右|开始|举行|进行|再[一-龥]{1,2}|[开去上做])?$`,
+      `^(?<about>.*?)(?:再|也|都|各|整体)*(?<value>(?:提[前早]|往前[推挪移调提]?|前移|早到?|推[迟后]?|延[后期迟误]?|顺延|往后(?:顺延|[推挪移延调拖])?|晚到?|拖后?)(?:了|个|开|点)?${someAmount})(?:左右|开始|举行|进行|再[一-龥]{1,2}|出发|[开去上做接来到走])?$`,
     ),
     // 推迟半小时到4点 says two things.
     not: /(?<![早晚])[到至]/,
@@ -127,10 +131,25 @@ const patterns: readonly Pattern[] = [
   {
     kind: 'length',
     says: new RegExp(
-      `^(?<about>.*?)(?<value>(?:延长|加长|缩短|减少)(?:到|成|为|了)?${someAmount}|(?:只要?|就|总共|一共)?[开留要]${someAmount})$`,
+      `^(?<about>.*?)(?<value>(?:延长|加长|缩短|减少)(?:到|成|为|了)?${someAmount}|(?:大概|大约|差不多|预计|只要?|就|总共|一共)*[开留要]${someAmount})$`,
     ),
   },
-  { kind: 'place', says: /^(?<about>.*?)(?:以后|都|也)*[改换][成到为]?(?<value>线[上下])$/ },
+  // 打一个小时, of what was just spoken of
+  {
+    kind: 'length',
+    says: new RegExp(`^(?<about>)(?:大概|大约|就)?[打聊谈讲玩练学坐吃](?<value>${someAmount})$`),
+  },
+  // 收工提前到五点
+  {
+    kind: 'end',
+    says: /^(?<about>.*?)的?(?:收工|结束|散会|散场|下课)(?:的?时间)?(?:改|提[前早]|推迟|延[后长迟]|挪|晚|早)*到(?<value>.+)$/,
+  },
+  // 播到十点半
+  { kind: 'end', says: /^(?<about>)(?:大概|要)?[播开聊打玩讲忙吃跑练学]到(?<value>.+)$/ },
+  {
+    kind: 'place',
+    says: /^(?<about>.*?)(?:以后|都|也)*[改换][成到为]?(?<value>线[上下])(?:开|进行|举行)?了?$/,
+  },
   { kind: 'move', says: new RegExp(`^(?<about>.*)${verbs}${to}了?(?<value>.+)$`) },
   { kind: 'move', says: new RegExp(`^(?<about>.*)(?:改|换|挪|调)了?${dayOrTime}(?<value>.+)$`) },
   // Where nobody of that name is known, it is a new one.
@@ -140,10 +159,15 @@ const patterns: readonly Pattern[] = [
     kind: 'place',
     says: /^(?<about>.*?)(?:以后|改|都|就|还是|换)+在(?<value>.+?)(?:上|开|见|吃|集合|进行|举行|碰头?|办)?$/,
   },
+  // 在口腔医院
+  {
+    kind: 'place',
+    says: /^(?<about>)(?:就)?在(?<value>[^哪啥谁什]{0,12}(?:[室楼厅馆店院场园站口层号]|学校|公司|中心|广场|大厦|线上))$/,
+  },
   { kind: 'unsaid', says: /^(?:把)?(?<about>.*?)(?:的时间)?(?:对调|互换|调换|交换)(?:时间)?$/ },
   {
     kind: 'unsaid',
-    says: /^(?<about>.*?)(?:要|想|得)?(?:提前|推迟|延期|改期|改时间|换个?时间|换一?下时间|改个?时间|改天|调整|改)$/,
+    says: /^(?<about>.*?)(?:要|想|得)?(?:提前|推迟|延期|改期|改时间|换个?时间|换一?下时间|改个?时间|改天|调整|往[前后][挪推移调延]{1,2}|(?<verb>[挪推调改换])一?\k<verb>|[挪移]走|[早晚]一?点儿?|改)$/,
   },
   {
     kind: 'delete',
@@ -154,13 +178,15 @@ const patterns: readonly Pattern[] = [
     kind: 'delete',
     says: /^(?<about>.*?)(?:不想?|没法|不能)(?!好|对|行|错|太|少|早|要紧)(?<value>[^了,，]{1,5})了$/,
   },
+  // 下周三不直播
+  { kind: 'delete', says: /^(?<about>.+[天日周末一二三四五六号晚午])不(?<value>[^了吗嘛么呢]{1,4})$/ },
 ];
 
 /** Done: 菜买完了, 报价单发过去了, 完成周报. Only a todo that is called so makes it one. */
 const done: readonly RegExp[] = [
   /^(?:已经?|都|也|刚)*(?:完成了?|搞定了?|做完了?|办好了?)(?<about>.{2,})$/,
   /^(?:把|将)?(?<about>.*?)(?:标[记为成]*|打?勾选?|设[为成])(?:完成|掉|上)?了?$/,
-  /^(?<about>.+?)(?:已经|已|都|也|终于|刚)?(?:全部)?(?:完成|搞定|处理好?|弄好?|办妥)了?$/,
+  /^(?<about>.+?)(?:已经|已|都|也|终于|刚)?(?:全部)?(?:完成|搞定|处理[完好]?|[弄做办搞][完好]?|办妥)了?$/,
   /^(?<about>.+?)(?:完|好|过|掉|过去|出去|到|回来|上去?|上)?了$/,
 ];
 const notYet = /[没不别未]|[还给借]我|快(?![递餐手件])|要(?:到|开始)|该|前(?:把|要)/;
@@ -185,7 +211,7 @@ export function readWish({ text, isCorrection }: Clause, now: DateTime): Wish | 
     const isCode = /^(?:会议室|教室)$/.test(groups.where ?? '') && /^[a-z\d]{1,4}$/i.test(value);
     return { kind, about, value: isCode ? groups.where + value : value };
   }
-  const { about = '', value = '' } = toKnow.exec(text)?.groups ?? {};
+  const { about = '', value = '' } = toKnow.exec(text)?.groups ?? needed.exec(text)?.groups ?? {};
   if (value) return { kind: 'remark', about, value };
   return readDue(text, now) ?? readDone(text);
 }
@@ -194,7 +220,7 @@ export function readWish({ text, isCorrection }: Clause, now: DateTime): Wish | 
 export function readTopic(text: string, now: DateTime): Wish | null {
   const { spans } = readSaidDates(text, now);
   const [first, last] = [spans[0], spans.at(-1)];
-  if (!first || !last || first.start < 2) return null;
+  if (!first || !last) return null;
   const verb = text.slice(last.end).replace(/^(?:去|再|就|要)/, '');
   return /^[一-龥]{1,2}$/.test(verb)
     ? { kind: 'move', about: text.slice(0, first.start) + verb, value: text.slice(first.start, last.end) }
@@ -202,14 +228,20 @@ export function readTopic(text: string, now: DateTime): Wish | null {
 }
 
 const toKnow =
-  /^(?:忘了说)?[,，]?(?<about>.+?)(?:要|得|需要|记得)(?<value>(?:带|穿|空腹|准备|拿).*[^吗么呢])$/;
+  /^(?:忘了说)?[,，]?(?<about>.+?)(?:要|得|需要|记得|别忘了?)(?<value>(?:带|穿|空腹|准备|拿).*[^吗么呢])$/;
+/** 要带身份证, of what was just spoken of */
+const needed = /^(?:还?要|得|需要)(?<value>(?:带|穿|空腹).*[^吗么呢])$/;
 
 /** 菜买完了 */
 export function readDone(text: string): Wish | null {
   if (notYet.test(text)) return null;
+  // 房租交了2800
+  const said = text.replace(/(?<=[交付还充缴]了)\d+(?:元|块钱?)?$/, '');
   for (const pattern of done) {
-    const about = pattern.exec(text)?.groups?.about?.replace(/(?:已经|已|都|也|终于|刚)$/, '');
-    if (about) return { kind: 'done', about: about.replace(/已经?|也|都/, ''), value: '' };
+    const about = pattern.exec(said)?.groups?.about?.replace(/(?:已经|已|都|也|终于|刚)$/, '');
+    // 报上名了
+    const name = about?.replace(/已经?|也|都/, '').replace(/(?<=[报交])上(?=.$)/, '');
+    if (name) return { kind: 'done', about: name, value: '' };
   }
   return null;
 }
@@ -227,6 +259,7 @@ function readReminderWish(text: string, now: DateTime): Wish | null {
       /(?:再?(?:给|把))?(.*?)(?:再|也|都|就)?[加设定来]?(?:上|置|了)?一?个?(?:的)?(?:提醒|闹钟|通知|叫|喊)?(?:我|一下)?$/,
       '$1',
     )
+    .replace(/^提醒(?:的?时间)?[改换调][成到为]?$/, '')
     .replace(/(?:取消|关掉?|删掉?|去掉|不要|不用)$|^(?:取消|关掉?|删掉?|去掉|不要|不用)/, '')
     .replace(/的$/, '');
   return { kind: 'remind', about, value: text };
@@ -251,5 +284,8 @@ function readDue(text: string, now: DateTime): Wish | null {
 /** 十点半, 就周六: only when, of what was just spoken of. */
 export function isBareTime(text: string, now: DateTime): boolean {
   const { start, spans } = readSaidDates(text, now);
-  return start !== null && /^(?:就|是|那|改|,|，|[之以]?前|吧|的)*$/.test(withoutSpans(text, spans));
+  return (
+    start !== null &&
+    /^(?:就|是|那|改|,|，|[之以]?前|吧|的|才|(?:有空|方便|可以|有时间)$)*$/.test(withoutSpans(text, spans))
+  );
 }

@@ -45,7 +45,7 @@ export const someYear = String.raw`(?<year>20\d\d|[今本明后去前])年的?`;
 const anyYear = new RegExp(someYear);
 export const someCount = String.raw`(?<count>\d{1,4}|半|几|[零一二两三四五六七八九十百千]{1,7})`;
 export const someUnit = `(?<unit>天|日|个?${week}|个月|年)`;
-const someWeek = `个?${week}(?:(?=一起(?![床飞草诉]))|(?!${weekdayCharacter}|末))`;
+const someWeek = `个?${week}(?:(?=一起(?![床飞草诉])|一共(?!进))|(?!${weekdayCharacter}|末))`;
 /** 看一下周末 is about this week. */
 const which = '(?<which>上+|(?<!一)下+|[本这当](?:一)?)';
 const partOfMonth = '(?:(?<part>[上中下]旬|初|底|末)|份)?';

@@ -63,7 +63,10 @@ export function readMonthDays(
   const sorted = monthDays.toSorted((a, b) => a - b);
   const lastOne = [...sorted.slice(0, Math.max(positions.length - 1, 0)), ...sorted.slice(-1)];
   const lengths = lengthsOf(months);
-  return [monthDays, positions, lastOne].find(days => namesDays(read, days, lengths)) ?? null;
+  // No month has a 31 June.
+  return (
+    [monthDays, positions, lastOne].find(days => days.length > 0 && namesDays(read, days, lengths)) ?? null
+  );
 }
 
 /** Whether an RRULE and days of the app mean the same in months of all these lengths. */

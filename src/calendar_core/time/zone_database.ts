@@ -23,6 +23,15 @@ export function isZoneName(name: string): boolean {
   return textByName.has(name);
 }
 
+let namesByLowerCase: ReadonlyMap<string, string> | null = null;
+
+/** The name of a zone as the database writes it: Europe/Berlin for europe/berlin. Null when there is none. */
+export function zoneNameLike(name: string): string | null {
+  if (isZoneName(name)) return name;
+  namesByLowerCase ??= new Map([...textByName.keys()].map(each => [each.toLowerCase(), each]));
+  return namesByLowerCase.get(name.toLowerCase()) ?? null;
+}
+
 /** The published rules of a zone from 1900 to 2100, by an id such as "Asia/Shanghai", old ids included. */
 export function findZone(name: string): ZoneRules | null {
   const known = rulesByName.get(name);

@@ -1,6 +1,6 @@
 import { type Duration, durationOf, microsPerMinute } from '../../base/time/duration.ts';
 import { zoneOfWindowsName } from './windows_zones.ts';
-import { isZoneName } from './zone_database.ts';
+import { zoneNameLike } from './zone_database.ts';
 
 const offsetPattern = /^\(?\s*(?:UTC|GMT)?\s*([+-])\s*(\d{1,2})(?::?(\d{2}))?\s*\)?$/i;
 
@@ -33,14 +33,13 @@ export function utcOffsetName(offset: Duration): string {
 /** The id in the zone database that a text from outside stands for; null when there is none. */
 export function normalizeTimeZoneName(text: string): string | null {
   const name = cleanTimeZoneText(text);
-  if (isZoneName(name)) return name;
-  const windowsZone = zoneOfWindowsName(name);
-  if (windowsZone) return windowsZone;
+  const known = zoneNameLike(name) ?? zoneOfWindowsName(name);
+  if (known) return known;
   // Some programs put their own prefix before the id, such as "Custom/Asia/Tokyo".
   const parts = name.split('/');
   for (let first = 1; first < parts.length; first++) {
-    const rest = parts.slice(first).join('/');
-    if (isZoneName(rest)) return rest;
+    const rest = zoneNameLike(parts.slice(first).join('/'));
+    if (rest) return rest;
   }
   return null;
 }

@@ -35,8 +35,12 @@ const dotted = String.raw`(?<![\d.])(?<month>\d{1,2})[./](?<day>\d{1,2})(?![\d./
 /** 6月7 of 6月7、8号 and of 6月7到6月9号 */
 const otherDay = String.raw`(?=(?:(?:${and}|${range})(?:\d{1,2}月)?${number})+[日号])`;
 
+/** Whose first day is that of a repeat. */
+const untilRepeat = String.raw`份?(?=(?:开始|起)[\s,]*(?:每|工作日))`;
+
 const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
-  rule('今(?:[天日]|儿个?)', (_, { today }) => ({ date: today })),
+  // 下个月今天 is not today.
+  rule('(?<![月年]的?)今(?:[天日]|儿个?)', (_, { today }) => ({ date: today })),
   rule('明(?:[天日]|儿个?)', (_, { today }) => ({ date: today.addDays(1) })),
   rule('(?<far>大*)后[天日儿]', ({ far = '' }, { today }) => ({ date: today.addDays(2 + far.length) })),
   // 明早, 今晚, 明下午: the rest is read as a time.
@@ -80,7 +84,7 @@ const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
   rule(
     dotted +
       String.raw`(?=\s*(?:${someTime}|[（(]?${week}${weekdayCharacter})` +
-      String.raw`|(?<=^[\s【[（(]*[\d./]+)(?:\s*(?![小个天年月周钟])[█一-龥]|${range}\d))`,
+      String.raw`|(?<=^[\s【[（(]*[\d./]+)(?:\s*(?![小个天年月周钟点])[█一-龥]|${range}\d))`,
     readDate,
   ),
   rule(
@@ -93,6 +97,13 @@ const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
     const number = month ? (parseNumberOrNumeral(month) ?? 0) : today.month + stepsOf(next);
     return { date: nextWeekdayOfMonth(today, number, weekday, month ? 12 : 0) };
   }),
+  // 下周开始每天跑步, 4月起每周二上课
+  rule(`(?<next>下+)个?(?<unit>${week}|月)${untilRepeat}`, ({ next, unit }, { today }) =>
+    unit === '月' ? dayOfMonth(today, stepsOf(next), '1') : dayOfWeek(today, stepsOf(next), 1),
+  ),
+  rule(`(?<month>${number})月${untilRepeat}`, (groups, context) =>
+    readDate({ ...groups, edge: '初' }, context),
+  ),
   rule(`${next}月${someDay}[日号]`, ({ next, day }, { today }) => dayOfMonth(today, stepsOf(next), day)),
   // 5号线, 3号楼 are none. Longer words such as 机构 of 5号机构改革 are covered.
   rule(
@@ -114,7 +125,7 @@ const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
   ),
   // Elsewhere 3日 is how long something lasts.
   rule(
-    String.raw`(?<day>\d{1,2})日(?=\s*${someTime}|(?<=(?:^|[\s,。:;(（【、])\d+日)(?![游内间元常]))`,
+    String.raw`(?<day>${number})日(?=\s*${someTime}|(?<=(?:^|[\s,。:;(（【、])\d+日)(?![游内间元常]))`,
     readDayNumber,
   ),
 ];
@@ -127,7 +138,7 @@ const rangePattern = stickyPattern(range);
 const andPattern = stickyPattern(`(?:${and})?`);
 /** 周五前, 明天起每天 */
 const suffix = stickyPattern(
-  String.raw`左右|前后|${before}|当天|那天|开始(?=[\s,]*(?:每|工作日))|起(?![床飞草诉来步身名])`,
+  String.raw`左右|前后|${before}|[之以]后|当天|那天|开始(?=[\s,]*(?:每|工作日))|起(?![床飞草诉来步身名])`,
 );
 
 /** A day, or days in a row: 6月3日-5日, 明天和后天. */

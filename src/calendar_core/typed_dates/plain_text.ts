@@ -31,6 +31,13 @@ const otherForms: Readonly<Record<string, string>> = {
   裏: '里',
 };
 const otherForm = new RegExp(`[０-９${Object.keys(otherForms).join('')}]`, 'g');
+/** What parts of a day are called in the north and the south; as long as the usual word. */
+const localWords: readonly (readonly [RegExp, string])[] = [
+  [/头晌|上昼/g, '上午'],
+  [/晌午/g, '中午'],
+  [/[下后]晌|下昼/g, '下午'],
+  [/听日(?![本语剧])/g, '明日'],
+];
 /** 周3, 每周1、3、5, but 每周3次 */
 const weekdayNumbers = new RegExp(
   `(?<=${week})[1-7](?:[、,和及到至~-]?[1-7])*(?![\\d点:.次趟遍天练]|小时|分钟|[、,到至~-]\\d|${unit})`,
@@ -68,14 +75,18 @@ export function plainText(text: string): string {
 
 /** Simplified characters, half-width digits and 周三 for 周3, each at its place. */
 export function usualForms(text: string): string {
-  return text
-    .replace(otherForm, form => otherForms[form] ?? String.fromCharCode(form.charCodeAt(0) - 0xfee0))
+  const simple = text.replace(
+    otherForm,
+    form => otherForms[form] ?? String.fromCharCode(form.charCodeAt(0) - 0xfee0),
+  );
+  return localWords
+    .reduce((said, [local, usual]) => said.replace(local, usual), simple)
     .replace(weekdayNumbers, days => days.replace(/\d/g, day => '一二三四五六日'.charAt(Number(day) - 1)));
 }
 
 /** 3 月 20 日: some keyboards put blanks around each number. */
-const isSpaced = /\d\s+[年月日号点时周天个小分]|[每月]\s+\d/;
-const blanksBesideNumber = /(?<=\d)\s+(?=[一-龥])|(?<=[一-龥])\s+(?=\d)/g;
+const isSpaced = /\d\s+(?:[年月日号点时天个小分]|周(?![一二三四五六日天]))|[每月]\s+\d/;
+const blanksBesideNumber = /(?<=\d)\s+(?!周[一二三四五六日天])(?=[一-龥])|(?<=[一-龥])\s+(?=\d)/g;
 
 /** The text without such blanks, and where each of its characters stood. */
 export function withoutBlanks(text: string): { readonly tight: string; readonly places: readonly number[] } {

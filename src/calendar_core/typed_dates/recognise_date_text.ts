@@ -48,7 +48,7 @@ export function recogniseDateText(text: string, now: DateTime, someDay = now.dat
     usualForms(text.length > mostRead ? `${text.slice(0, mostRead)}█` : text),
   );
   const plain = plainText(tight);
-  const used = choosePhrases(readPhrases(plain, now.date), plain);
+  const used = choosePhrases(readPhrases(plain, now.date), plain, tight);
   const { days, time, repeat, later } = used;
   const isOnOtherDay = !days && unknownDay.test(tight.slice(0, (repeat ?? time)?.start ?? 0));
   if (isOnOtherDay || !(days || time || repeat || later)) {
@@ -73,8 +73,11 @@ const morning = /^从?(?:凌晨|一?大?早|清[早晨]|上午|[Aa][Mm])/;
 /** 下周下午3点, 第二天早上8点: on a day that nobody knows, not today. */
 const unknownDay = new RegExp(
   '^下+个?(?:周|星期|礼拜|月)|(?:[上下那半\\d一二三四五六七八九十]个?(?:周|星期|礼拜|月|学期|季度)|[明后新过跨]年' +
-    '|(?:(?<![季调环细情关时音章])节|假期|[寒暑长]假|期间|当[天日晚]|那天|[次隔头改]天|次日|[前后]一天|第.{1,2}天|双十[一二]|[上中下]旬|[周月]中)的?)' +
+    '|(?:(?<![季调环细情关时音章])节|假期|[寒暑长]假|期间|当[天日晚]|那天|[次隔头改]天|次日|[前后]一天|第.{1,2}天|双十[一二]|618|[上中下]旬|[周月]中' +
+    '|(?<![\\d一二三四五六七八九十])(?:二?十[一二三四五六七八九]|三十)|[双单隔]周周?[一二三四五六日天]' +
+    '|\\b(?:(?:mon|tue|wed|thu|fri|sat|sun)[a-z]*|tomorrow))的?)' +
     '(?:凌晨|[早晚]上|[上中下]午)?\\s*$',
+  'i',
 );
 
 export const nothingRecognised: DateRecognition = {
@@ -85,9 +88,11 @@ export const nothingRecognised: DateRecognition = {
 type PhraseName = 'days' | 'partOfDay' | 'time' | 'length' | 'repeat' | 'later' | 'allDay';
 type UsedPhrases = { readonly [Name in PhraseName]?: Phrase | undefined };
 
-function choosePhrases(phrases: readonly Phrase[], plain: string): UsedPhrases {
-  // 周三的会改到周四
-  const newDay = phrases.find(({ days, start }) => days && /[改调挪迟]到$/.test(plain.slice(0, start)));
+const movedTo = /(?:[改调挪移延换]|推迟|延期|提前)[到至成为]$|(?<![修批整])改$/;
+
+function choosePhrases(phrases: readonly Phrase[], plain: string, text: string): UsedPhrases {
+  // 周三下午的会改到周四上午
+  const newDay = phrases.find(({ days, start }) => days && movedTo.test(text.slice(0, start)));
   // 下午3点讨论明天的发布 takes place today, 下午3点讨论 明天 does not.
   const days =
     newDay ??
@@ -99,7 +104,9 @@ function choosePhrases(phrases: readonly Phrase[], plain: string): UsedPhrases {
   // 6月3日-5日 are whole days: a time or a repeat beside them stays in the title.
   if (days?.days?.last) return { days, allDay };
   const repeat = phrases.find(phrase => phrase.isRepeat);
-  const time = phrases.find(phrase => phrase.time);
+  const time =
+    phrases.find(phrase => phrase.time && newDay && phrase.start > newDay.start) ??
+    phrases.find(phrase => phrase.time);
   if (!time) return days || repeat ? { days, repeat, allDay } : { later: phrases.find(isLater), allDay };
 
   const hour = phrases[phrases.indexOf(time) + 1];

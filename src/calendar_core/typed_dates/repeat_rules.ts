@@ -91,7 +91,7 @@ const repeatRules: readonly PatternRule<NamedRepeat, RepeatContext>[] = [
     firstDay: dayOfMonth(from, 0, '31')?.date ?? from,
   })),
   rule(`${every}(?:年的?(?<month>${number}))?月${weekdayOfMonth}`, readWeekdayOfMonth),
-  rule(`${every}月(?!中|的?第)${once}`, (groups, { from }) => ({
+  rule(`${every}月(?!中|逢|的?第)${once}`, (groups, { from }) => ({
     phrase: { freq: 'monthly', interval: intervalOf(groups) },
     firstDay: from,
   })),

@@ -39,7 +39,7 @@ const notMinutes = '[享组析工配店班类布校局院]';
 /** Minutes after 点, unless one of `others` follows. */
 const minutesUnless = (others: string) =>
   [
-    '过?[一三13]刻',
+    '过?[一三13]刻钟?',
     '半(?!个?小时|个月|[程价]|决赛|导体|成品|身照)',
     '钟(?![头点])',
     `[零〇过]?${number}分(?!钟|${notMinutes})`,
@@ -52,9 +52,9 @@ const periods = `${partsAlone}|[半深午]夜|晚间|正午|[AaPp][Mm]`;
 /** 下午3点半, 9:00 */
 export const markedTime = String.raw`(?:(?:${periods})\s*)?${number}${markWith(minutesUnless('小时'))}`;
 /** How a time begins; a part of a pattern. */
-export const someTime = String.raw`(?:\d{1,2}[:点]|[上下中]午|[早晚](?=上|\d|${numeral}点)|凌晨|傍晚)`;
+export const someTime = String.raw`(?:\d{1,2}(?:[:点]|\s?[AaPp][Mm])|[上下中]午|[早晚](?=上|\d|${numeral}点)|凌晨|傍晚)`;
 const clock = stickyPattern(
-  String.raw`(?:(?<period>${periods})\s*)?(?<hour>${number})(?<mark>${markWith(`整(?!改)|${minutesUnless(`${unit}|[号路]`)}`)}|\.[0-5]\d(?![\d.]|${unit}))?` +
+  String.raw`(?:(?<period>${periods})\s*)?(?<hour>${number})(?<mark>${markWith(`整(?!改)|${minutesUnless(`${unit}|[号路]`)}`)}|\.5点|\.[0-5]\d(?![\d.]|${unit}))?` +
     String.raw`(?:\s?(?<half>[AaPp][Mm])(?![A-Za-z]))?`,
 );
 const periodOnly = stickyPattern(`(?<period>${partsAlone})`);
@@ -122,7 +122,7 @@ function readClock(text: string, at: number, isAfterDay = false): Found<ClockRea
   const { period: before = '', hour: hourText = '', mark = '', half = '' } = found.value;
   const hour = parseNumberOrNumeral(hourText);
   const period = before || half;
-  if (hour === null || hour > 24 || (mark.startsWith('.') && !period && !isAfterDay)) return null;
+  if (hour === null || hour > 24 || (/^\.\d\d/.test(mark) && !period && !isAfterDay)) return null;
   const value = {
     period: halves[period.toLowerCase()] ?? period,
     hour,
@@ -134,8 +134,15 @@ function readClock(text: string, at: number, isAfterDay = false): Found<ClockRea
 }
 
 function minuteValue(text: string): number {
-  const known: Readonly<Record<string, number>> = { 半: 30, 一刻: 15, '1刻': 15, 三刻: 45, '3刻': 45 };
-  const number = text.replace(/^过|^[零〇](?=\d)|分/g, '');
+  const known: Readonly<Record<string, number>> = {
+    半: 30,
+    '5点': 30,
+    一刻: 15,
+    '1刻': 15,
+    三刻: 45,
+    '3刻': 45,
+  };
+  const number = text.replace(/^过|^[零〇](?=\d)|分|(?<=刻)钟/g, '');
   return known[number] ?? parseNumberOrNumeral(number) ?? 0;
 }
 

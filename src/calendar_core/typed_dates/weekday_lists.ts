@@ -6,7 +6,7 @@ export const and = String.raw`\s*[、,，和及与]\s*`;
 export const range = String.raw`\s*(?:[-~]|到|至)+\s*`;
 /** 周五前, 3点以前 */
 export const before = '(?:[之以]?前(?!门))';
-const joint = `(?:${and}|${range})`;
+const joint = String.raw`(?:${and}|${range}|\s*[/&+]\s*)`;
 
 /**
  * 一三五, 一、周三, 一到周五 after 周. A later number may belong to what follows, as in 周二三点 or 周一二十人.

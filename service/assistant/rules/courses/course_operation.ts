@@ -1,5 +1,7 @@
 import { periodsIn } from '../../../../src/ai/courses/said_periods.ts';
+import { matchName } from '../../../../src/ai/understanding/item_names.ts';
 import { readSpans, type Span } from '../../../../src/ai/words/named_spans.ts';
+import { withoutSpans } from '../../../../src/ai/words/without_spans.ts';
 import { isJsonObject, type JsonObject } from '../../../../src/base/text/json_object.ts';
 import { textForm } from '../../../../src/base/text/stored_values.ts';
 import { DateTime } from '../../../../src/base/time/date_time.ts';
@@ -14,15 +16,15 @@ const moves = /[调改换挪移]|推迟|提前/;
 const adds = /(?:添加|新建|新增|创建|[加建]一?[门个]).*课/;
 
 /** Which lessons are meant. Once the app has told them, what becomes of the one; the user still has to confirm it. */
-export function parseCourseOperation({ text, now }: Question, { courseData }: JsonObject): object {
+export function parseCourseOperation({ typed, text, now }: Question, { courseData }: JsonObject): object {
   const data = sentObject(courseData);
   const about = textBeforeTarget(text);
-  const name = courseIn(about, data);
+  const name = courseIn(about, data, now.date);
   const days = readSpans(about, now.date);
   const first = days[0]?.first ?? now.date;
   const last = days.at(-1)?.last ?? now.date.addDays(name ? 6 : 0);
   const course = sentObjects(data.courses).find(each => each.name === name);
-  const whole = course && !asks.test(text) ? changeOfCourse(text, course, data, days) : null;
+  const whole = course && !asks.test(text) ? changeOfCourse({ typed, text }, course, data, days) : null;
   if (whole) return whole;
   const isChange = !asks.test(text) && (cancels.test(text) || moves.test(text));
   if (!isChange) return adds.test(text) ? ask(howToAdd) : lookUp(text, data, name, first, last);
@@ -40,7 +42,9 @@ export function parseCourseOperation({ text, now }: Question, { courseData }: Js
     const list = lessons.map(each => `${textForm(each.date)} ${periodName(each, data)}`).join('、');
     return ask(`有 ${lessons.length} 节${name}：${list}。请说明是哪一节。`);
   }
-  const adjustment = cancels.test(text) ? { action: 'cancel' } : adjustmentIn(text, lesson, data, now);
+  const adjustment = cancels.test(text)
+    ? { action: 'cancel' }
+    : adjustmentIn({ typed, text, now }, lesson, data);
   if (!adjustment) return ask('请说明调到哪一天、第几节，或换到哪个教室。');
   const scope = /以后|往后|之后都/.test(text)
     ? 'future'
@@ -58,7 +62,7 @@ const ofAll = /都|全部?|所有|每[节次]|整门|一直/;
 
 /** What concerns a course, and not one of its lessons. Null for the rest. */
 function changeOfCourse(
-  text: string,
+  { typed, text }: Pick<Question, 'typed' | 'text'>,
   course: JsonObject,
   data: JsonObject,
   days: readonly Span[],
@@ -67,11 +71,15 @@ function changeOfCourse(
   if (restores.test(text)) return restoredLesson(course, data, days);
   if (deletes.test(text)) return { operation: 'delete_course', params: { course_uuid: uuid } };
   const [, teacher] = /老师(?:改|换)(?:成|为|了)?(.+?)(?:了|吧)?$/.exec(text) ?? [];
-  if (teacher) return { operation: 'update_course', params: { course_uuid: uuid, teacher } };
+  if (teacher)
+    return { operation: 'update_course', params: { course_uuid: uuid, teacher: asTyped(teacher, typed) } };
   const [, room] = /(?:换|改|挪|搬)(?:到|成|在)(.*(?:教室|[楼室馆场厅]|\d{3})[^,，]*)$/.exec(text) ?? [];
   if (!room || !ofAll.test(text)) return null;
   const meetings = sentObjects(course.meetings).map(meeting => ({ ...meeting, location: '' }));
-  return { operation: 'update_course', params: { course_uuid: uuid, default_location: room, meetings } };
+  return {
+    operation: 'update_course',
+    params: { course_uuid: uuid, default_location: asTyped(room, typed), meetings },
+  };
 }
 
 /** A lesson that was cancelled or moved is held as before. Which one, the app tells first. */
@@ -115,12 +123,23 @@ function lessonsOf(name: string, first: DateTime, last: DateTime): object {
   return { operation: 'list_course_occurrences', params };
 }
 
-/** 体育 is 体育与健康. */
-function courseIn(text: string, { courses }: JsonObject): string {
+/** With its capital letters: B203教室. */
+function asTyped(words: string, typed: string): string {
+  const at = typed.toLowerCase().indexOf(words);
+  return at < 0 ? words : typed.slice(at, at + words.length);
+}
+
+/** 体育 is 体育与健康, and 高数 高等数学. */
+function courseIn(text: string, { courses }: JsonObject, today: DateTime): string {
   const names = [...new Set(sentObjects(courses).map(({ name }) => textForm(name) ?? ''))];
   const shares = names.map(name => commonLength(name.toLowerCase(), text) - name.length / 100);
   const best = Math.max(...shares);
-  return best > 1 ? (names[shares.indexOf(best)] ?? '') : '';
+  if (best > 1) return names[shares.indexOf(best)] ?? '';
+  const said = withoutSpans(text, readSpans(text, today)).replace(
+    /(?:课|停|调|改|换|取消|不上|照常|恢复(?=.{0,2}$)).*$/,
+    '',
+  );
+  return names.find(name => matchName(said, name)?.rest === '') ?? '';
 }
 
 function periodName({ start_period: place }: JsonObject, data: JsonObject): string {
@@ -134,7 +153,11 @@ function periodsOfTerm({ timetables, selected_timetable_uuid: uuid }: JsonObject
 }
 
 /** 周五第3节, 302教室 */
-function adjustmentIn(text: string, lesson: JsonObject, data: JsonObject, now: DateTime): object | null {
+function adjustmentIn(
+  { typed, text, now }: Pick<Question, 'typed' | 'text' | 'now'>,
+  lesson: JsonObject,
+  data: JsonObject,
+): object | null {
   const target = targetIn(text) ?? '';
   const [day, ...otherDays] = readSpans(target, now.date);
   const number = periodsIn(target, periodsOfTerm(data));
@@ -149,5 +172,5 @@ function adjustmentIn(text: string, lesson: JsonObject, data: JsonObject, now: D
     };
   }
   const [room] = /[^,，。]*(?:教室|[楼室馆场厅]|\d{3})/.exec(target) ?? [];
-  return room ? { action: 'override', target_location: room } : null;
+  return room ? { action: 'override', target_location: asTyped(room, typed) } : null;
 }

@@ -16,6 +16,11 @@ export const itemRequests: readonly RequestKind[] = [
   },
   // 1月20号考四级，提前三天提醒我 tells something new, 周五的会 is known.
   { action: 'create', says: /^[^,的给]{4,},提前[^,]{1,8}(?:提醒|[叫喊]我|通知)/, when: { hasDay: true } },
+  // 车险3月20号到期提前一周提醒我
+  {
+    action: 'create',
+    says: /^[^,的给]{2,}[号日](?:到期|截止|过期|考试?|出发|开[学始]).{0,2}提前[^,]{1,8}(?:提醒|[叫喊]我|通知)/,
+  },
   // A wish may hold any other word: 提醒我看天气.
   {
     action: 'set_reminder',
@@ -89,7 +94,7 @@ export const itemRequests: readonly RequestKind[] = [
 
   {
     action: 'manage_course',
-    says: /[停调补]课(?!费)|课.{0,4}(?:调|改|换|挪|取消|停)/,
+    says: /[停调补]课(?!费)|^恢复.*课(?![后间外题件本])|照常上课?$|课.{0,4}(?:调|改|换|挪|取消|停)/,
     when: { isAsking: false },
   },
   {
@@ -103,6 +108,13 @@ export const itemRequests: readonly RequestKind[] = [
     says: [/生日|纪念日/, /一起|吃饭|聚|订(?!婚)|买|送|记得|庆祝|给.{1,5}过/],
     not: changing,
     when: { isAsking: false, hasDay: true },
+  },
+  // 乐乐生日请同学来家里，下午三点: a birthday itself has no hour.
+  {
+    action: 'create',
+    says: birthday,
+    not: changing,
+    when: { isAsking: false, hasDay: true, hasClock: true },
   },
   { action: 'create_birthday', says: birthday, not: changing, when: { isAsking: false, hasDay: true } },
   { action: 'create_birthday', says: [birthday, adding], when: { isAsking: false } },
@@ -155,7 +167,9 @@ export const recordRequests: readonly RequestKind[] = [
     action: 'query_record',
     says: anyOf(
       `(?:${habits}|${spending}|用)了?[^,]{0,4}(?:几|多少|多久|多长)`,
-      `(?:${body}|花销|开销|支出|消费|运动|跑步|健身|阅读|游泳).{0,4}(?:几|多少|怎么样|咋样|变化|趋势|走势|情况|记录)`,
+      '收(?:了|到|入)[^,]{0,4}多少',
+      '[瘦胖]了(?:还是|没|吗|多少|[几一]点)',
+      `(?:${body}|花销|开销|支出|消费|收入|进账|运动|跑步|健身|阅读|游泳).{0,4}(?:几|多少|怎么样|咋样|变化|趋势|走势|情况|记录)`,
     ),
     not: /工作日|安排|^(?:距|离)|还有(?:几|多少)天/,
     when: { isPlanned: false },
@@ -166,9 +180,9 @@ export const recordRequests: readonly RequestKind[] = [
       `(?:${body})\\D{0,5}\\d`,
       `(?:${habits})[^,]{0,6}?${amount}(?:${units})`,
       String.raw`(?:${spending})[^,]{0,4}?\d+(?:\.\d+)?(?:元|块|$|,)`,
-      String.raw`[花用收赚]了?\d+|\d(?:元|块钱?|公斤|kg|斤)(?:$|,)`,
+      String.raw`[花用收赚]了?\d+|(?:收到|到账|进账)[^,\d]{0,6}\d{2,}(?:元|块|$)|\d(?:元|块钱?|公斤|kg|斤)(?:$|,)`,
     ),
-    not: /每[天日周月]|要|推|延|挪|提前|^(?:去?买(?!.*花)|交|付|还|转|充|给|缴|订)/,
+    not: /每[天日周月]|要|推|延|挪|提前|^(?:去?买(?!了|.*花)|交|付|还|转|充|给|缴|订)/,
     when: { isAsking: false, isPlanned: false, hasClock: false },
   },
   {

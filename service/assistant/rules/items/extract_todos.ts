@@ -22,6 +22,12 @@ function isEntry(line: string): boolean {
   return line.length <= longestEntry && !/[,，。]|(?:是|讲|说)的?.|了$/.test(line);
 }
 
+/** 买牛奶，交电费 are two. */
+function errandsIn(sentence: string): readonly string[] {
+  const parts = sentence.split(/[,，、]/).map(part => part.trim());
+  return parts.every(part => isEntry(part) && tasks.test(part)) ? parts : [sentence];
+}
+
 /** 装修 above 量尺寸 and 买油漆 says what they belong to. */
 function withoutHeading(lines: readonly string[], isTask: (line: string) => boolean): readonly string[] {
   const [first = '', ...others] = lines;
@@ -40,7 +46,9 @@ export function extractTodos({ typed }: Question, { contentType }: JsonObject): 
     .split(/[\n;；]+|\s(?=\d{1,2}[.、)）]\s?[^\d\s])/)
     .filter(line => line.trim() !== '');
   const listed = lines.filter(line => listMark.test(line));
-  const sentences = (listed.length > 0 ? listed : lines.flatMap(line => line.split(/[。！!]+/)))
+  const sentences = (
+    listed.length > 0 ? listed : lines.flatMap(line => line.split(/[。！!]+/)).flatMap(errandsIn)
+  )
     .map(line => line.replace(listMark, '').trim())
     .filter(line => line !== '' && line.length < longestTask && !noTask.test(line));
   const isTask = (line: string) => duty.test(line) || tasks.test(line);

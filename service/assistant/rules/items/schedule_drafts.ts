@@ -105,6 +105,10 @@ const listMark = /^\s*(?:[-*•·]|\d{1,2}[.、)）](?!\d)|[（(]\d{1,2}[)）]|[
 const place =
   /(?<![现存正])在(?<place>[^,，。\s]{2,20}?(?:[厅室堂楼馆店院校站园吧场]|中心|广场|酒店|大厦|公司|机场|咖啡|\d)(?=[开见吃举召集聚看参上面培喝打碰拍领取办和跟有])|[^,，。\s]{2,10}?(?=[和跟与]))/;
 
+/** 羽毛球 在奥体中心, but not 明天在公司 */
+const placeAtEnd =
+  /(?<=[一-龥]{2,}(?<![天日周上下中午晚早末]|[周期拜][一二三四五六]|[点半分号]))\s*在(?<place>[^,，。\s在]{2,16}(?:[厅室楼馆店院园场]|中心|广场|大厦|[a-z]?座?\d{3,4}))$/i;
+
 function readSentences(text: string, now: DateTime): readonly Found[] {
   const isPasted = text.length > longText || looksLikeNotice(text);
   const drafts: Found[] = [];
@@ -119,7 +123,7 @@ function readSentences(text: string, now: DateTime): readonly Found[] {
       drafts[drafts.length - 1] = { ...last, said: { ...last.said, end } };
       continue;
     }
-    const location = place.exec(plain)?.groups?.place;
+    const location = (place.exec(plain) ?? placeAtEnd.exec(plain))?.groups?.place;
     const words = location ? plain.replace(`在${location}`, '') : plain;
     const previous = drafts.at(-1);
     const said = onDayOf(previous?.said ?? pending, words, now);
@@ -173,7 +177,7 @@ function readSentences(text: string, now: DateTime): readonly Found[] {
 
 /** 10点开会 11点面试 */
 const pieceEnd =
-  /[;；。!！]+|[,，](?!\s*\d{1,2}(?:日|号))|(?<=\d(?:点|[:：]\d\d)[^\s,，]+)\s+(?=(?:[上下中]午|[早晚]上)?\d{1,2}(?:点|[:：]\d\d))/;
+  /[;；。!！]+|[,，](?!\s*\d{1,2}(?:日|号))|(?<=(?:\d|[一二两三四五六七八九十])(?:点|[:：]\d\d)[^\s,，]+)\s+(?=(?:[上下中]午|[早晚]上)?(?:\d{1,2}|[一二两三四五六七八九十]{1,3})(?:点|[:：]\d\d))/;
 
 interface Piece {
   readonly piece: string;

@@ -13,7 +13,7 @@ export const measured = /体重|身高|血压|血糖|心率|体温|腰围|体脂
 const mostRecords = 20;
 
 export function findRecords({ text, now }: Question, records: readonly LocalItem[]): object {
-  const found = recordsMeant(text, records, now);
+  const found = recordsMeant(text.replace(/比(?:昨天|前天|之前)/, '比上次'), records, now);
   const [last] = found;
   if (!last) return { operation: 'query', ids: [] };
   const [, before] = found;

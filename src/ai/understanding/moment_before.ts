@@ -1,0 +1,55 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import { microsPerMinute } from '../../base/time/duration.ts';
+import { clockText } from '../../calendar_core/days/date_texts.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
+import { nextDayItem } from '../items/meant_item.ts';
+import { readAmount, someAmount } from './amounts.ts';
+import { findMeant } from './find_meant.ts';
+import { daySpokenOf, itemsSpokenOf, type Place } from './spoken_of.ts';
+
+/** Without more to be done, it is the thing itself that is to ring. */
+const toBeDone = '(?!提醒|[叫喊]我|通知|的|我|一[下声])(?<what>.{2,})$';
+const before = new RegExp(
+  `^(?:提醒我|记得|别忘了?)?提前(?<amount>${someAmount})(?<rings>提醒我?|[叫喊]我)?${toBeDone}`,
+);
+const beforeNamed = new RegExp(
+  `^(?<name>.{2,}?)(?:开始)?的?(?:前(?<amount>${someAmount})|[当那]天)(?<part>早上|[上中下]午|晚上)?(?:提醒|[叫喊])我${toBeDone}`,
+);
+
+/**
+ * What is to be done some time before another thing, with its own day or time: 提前三小时提醒我出门 after a flight, and
+ * 打疫苗前一天晚上提醒我给孩子洗澡. Null for anything else.
+ */
+export function withMomentBefore(text: string, place: Place): string | null {
+  const spoken = before.exec(text)?.groups;
+  if (spoken) {
+    const [item, ...others] = itemsSpokenOf(place);
+    const amount = readAmount(spoken.amount ?? '');
+    const isTimed = item && others.length === 0 && spoken.rings && amount?.minutes;
+    const day = amount?.days ? daySpokenOf(place) : null;
+    const when = isTimed
+      ? momentOf(item, amount.minutes)
+      : day && wordsFor(day.addDays(-(amount?.days ?? 0)));
+    return when ? `${when}提醒我${spoken.what}` : null;
+  }
+  const named = beforeNamed.exec(text)?.groups;
+  const found = named ? findMeant(named.name ?? '', { ...place, shown: [] }) : null;
+  const [item, ...others] = found?.isNamed && found.rest === '' ? found.items : [];
+  if (!named || !item || others.length > 0) return null;
+  const next = nextDayItem(place.services, item);
+  const amount = readAmount(named.amount ?? '');
+  const day = next.deviceStart()?.addDays(-(amount?.days ?? 0));
+  const when = amount?.minutes ? momentOf(next, amount.minutes) : day && wordsFor(day);
+  return when ? `${when}${named.part ?? ''}提醒我${named.what}` : null;
+}
+
+/** Empty without a day. */
+export function momentOf(item: AgendaItem, minutesBefore = 0): string {
+  const start = item.deviceStart()?.add(-minutesBefore * microsPerMinute);
+  if (!start) return '';
+  return wordsFor(start) + (item.allDay ? '' : clockText(start));
+}
+
+export function wordsFor({ year, month, day }: DateTime): string {
+  return `${year}年${month}月${day}日`;
+}
