@@ -68,7 +68,7 @@ test('pages stay as they were left, and none scrolls sideways', async () => {
     await expect.poll(() => page.evaluate(lookAround), { message: name }).toEqual(left.get(name));
   }
 
-  for (const name of ['搜索', 'Corvi助手', '工具箱', '设置']) {
+  for (const name of ['搜索追踪', 'Corvi助手', '工具箱', '设置']) {
     await press(page, name);
     const dialog = page.getByRole('dialog').first();
     await dialog.waitFor();
