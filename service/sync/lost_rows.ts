@@ -116,7 +116,8 @@ export async function takeBack(sql: Sql, call: Call, clocks: UserClocks): Promis
       data,
       is_delete: item.isDeleted ? 1 : 0,
       update_time: 0,
-      created_hash: row?.created_hash ?? hashOf(item.data),
+      // Others may have changed it since it was made.
+      created_hash: row?.created_hash ?? (kind.isNumbered ? hashOf(item.data) : null),
       link: linkOf(kind, parseObject(data)),
     };
     const isSame = row && row.data === data && row.is_delete === returned.is_delete;

@@ -54,8 +54,9 @@ export function mergeItems(
     const free = alike.filter(({ id }) => !taken.has(id)).sort((a, b) => a.is_delete - b.is_delete);
     const named = free.filter(row => row.client_id === item.clientId);
     const found = kind.isNumbered ? named.find(row => row.created_hash === hash) : named[0];
-    // Whatever it holds by now: this is a repeat of what the device had first.
-    if (found && !found.is_delete && found.created_hash === hash) return { ...unchanged, item, row: found };
+    // Whatever it holds by now: this is a repeat of what the device had first, also where that text is lost.
+    const isRepeat = found && !found.is_delete && (found.created_hash ?? hash) === hash;
+    if (isRepeat) return { ...unchanged, item, row: found };
     const link = kind.code === codes.record ? linkOf(kind, item.fields) : null;
     const linked = free.find(row => link !== null && row.link === link && !row.is_delete);
     if (linked) return { ...unchanged, item, row: linked, isLinked: true };

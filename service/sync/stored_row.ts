@@ -10,7 +10,7 @@ export interface StoredRow {
   /** A deleted row stays, or a device that returns after years would not learn of it. */
   readonly is_delete: number;
   readonly update_time: number;
-  /** Of the `data` that it was last created with: the same text again is a repeat. */
+  /** Of the `data` that it was last created with: the same text again is a repeat. Null: a device has brought it back. */
   readonly created_hash: string | null;
   /** The calendar of an event, or what a record has in common with the same one made on another device. */
   readonly link: string | null;

@@ -1,7 +1,7 @@
 import { syncDataTypeCodes } from '../../app_state/enumerations.ts';
 import type { CloudKind, PulledRow } from '../cloud_kind.ts';
 import { normalisePushItem, type WireItem } from '../push/push_item.ts';
-import type { MetVersion } from '../queue/cloud_waiting.ts';
+import { type MetVersion, previousOf } from '../queue/cloud_waiting.ts';
 import { destinationOf } from '../queue/queue_loop.ts';
 import type { SyncQueueManager } from '../queue/sync_queue_manager.ts';
 import type { SyncedKind } from '../synced_kind.ts';
@@ -41,8 +41,7 @@ function heldItems({ cloud, synced, queue, kept }: KindHere): HeldKind['items'] 
   }
   for (const remoteId of waiting.deletedRemoteIds) items.set(remoteId, null);
   for (const row of kept) {
-    const item = row.toItem();
-    if (item) items.set(`${item.id}`, item);
+    if (row.hasId) items.set(row.identity, row.toItem());
   }
   return items;
 }
@@ -65,6 +64,8 @@ async function findMissing({ cloud }: KindHere, ids: readonly string[]): Promise
 async function takeId({ cloud, synced, queue }: KindHere, former: string, id: string): Promise<void> {
   const met: MetVersion[] = [];
   const waiting = queue.waitingForCloud(synced);
+  const deletion = waiting.deletionOf(former);
+  if (deletion) met.push({ id: deletion.entityId, remoteId: id, theirs: previousOf(synced, deletion) });
   await cloud.change(edit => {
     const record = edit.find(rowOf(former));
     if (!record) return;

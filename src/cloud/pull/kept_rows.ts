@@ -31,6 +31,11 @@ export class KeptRow {
     return this.text;
   }
 
+  /** Also of one that is damaged otherwise. */
+  get hasId(): boolean {
+    return Number(this.identity) > 0;
+  }
+
   get isWhole(): boolean {
     try {
       return this.read() !== null;

@@ -178,22 +178,37 @@ test('whoever signs out before the app has noticed anything finds all again', as
   expect(await titlesEverywhere()).toEqual(['flowers', 'rent']);
 });
 
-test('what was made again, since no answer came before the service was put back, is there once', async () => {
-  const [a, b] = [await startDevice(), await startDevice()];
-  await add(a, 'rent');
-  for (const device of [a, b]) await device.settle();
-  const putBack = await service.copyData();
-  service.fault('lost', { path: '/sync/push', times: 1 });
-  await add(a, 'piano');
-  await a.queue.persistAndProcess();
-  await a.queue.whenQuiet();
-  await b.settle();
-  await rename(b, 'piano', 'piano at four');
-  await b.settle();
-  await putBack();
-  await a.settle();
-  expect(await titlesEverywhere()).toEqual(['piano at four', 'rent']);
-});
+test.each([1, 2])(
+  'what was made again, since no answer came before the service was put back (%i), is there once',
+  async times => {
+    const [a, b] = [await startDevice(), await startDevice()];
+    await add(a, 'rent');
+    for (const device of [a, b]) await device.settle();
+    const putBack = await service.copyData();
+    service.fault('lost', { path: '/sync/push', times: 1 });
+    await add(a, 'piano');
+    await a.queue.persistAndProcess();
+    await a.queue.whenQuiet();
+    await b.settle();
+    await rename(b, 'piano', 'piano at four');
+    await b.settle();
+    await putBack();
+    if (times > 1) {
+      // It gets another id, and hears of that before any answer.
+      const end = service.fault('lost', { path: '/sync/push' });
+      a.device.clock.advance(300_000);
+      for (const _ of [1, 2]) {
+        await hurry(a.device, a.engine.pullAll());
+        await a.queue.whenQuiet();
+      }
+      end();
+      await putBack();
+      await b.settle();
+    }
+    await a.settle();
+    expect(await titlesEverywhere()).toEqual(['piano at four', 'rent']);
+  },
+);
 
 test('a row that was damaged on its way comes again', async () => {
   const [a, b] = [await startDevice(), await startDevice()];

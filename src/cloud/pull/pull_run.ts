@@ -128,11 +128,25 @@ export class PullRun implements PullResult {
       const kept = this.kept.get(kind.cloud.entityType) ?? [];
       const { items, ...others } = heldKind({ ...kind, queue, kept, knowsAll });
       const nothingNew = new Map([...items.keys()].map(id => [id, null]));
-      return { ...position, ...others, items: behind.includes(kind) ? items : nothingNew };
+      const takeId = async (former: string, id: string) => {
+        await others.takeId?.(former, id);
+        await this.forgetKept(kind, former);
+      };
+      return { ...position, ...others, takeId, items: behind.includes(kind) ? items : nothingNew };
     });
     for (const [dataType, position] of await bringBack(users, run, held)) {
       await this.rows.store(dataType, { position });
     }
+  }
+
+  /** The service has it as another row, which comes as well. */
+  private async forgetKept({ cloud }: PulledKind, id: string): Promise<void> {
+    const rows = this.kept.get(cloud.entityType) ?? [];
+    await this.rows.store(codeOf(cloud), { applied: rows.filter(({ identity }) => identity === id) });
+    this.kept.set(
+      cloud.entityType,
+      rows.filter(({ identity }) => identity !== id),
+    );
   }
 
   /** Its list, page by page: each is applied before the next one is asked for. */

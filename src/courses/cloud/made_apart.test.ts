@@ -159,6 +159,24 @@ test.each<[string, Work, Work, string]>([
     '2 10h 数学, 9 14h 数学, 17 14h 数学, 23 14h 数学',
   ],
   [
+    'a course moves from the 9th on; from the 16th on it has another room',
+    from9To(5),
+    adjust(16, { scope: 'future', action: 'reschedule', targetLocation: 'A1' }),
+    '2 10h 数学, 9 14h 数学, 16 14h 数学A1, 23 14h 数学A1',
+  ],
+  [
+    'a course moves from the 9th on; from then on it has another room',
+    from9To(5),
+    adjust(9, { scope: 'future', action: 'reschedule', targetLocation: 'A1' }),
+    '2 10h 数学, 9 14h 数学A1, 16 14h 数学A1, 23 14h 数学A1',
+  ],
+  [
+    'a course moves to Tuesdays; from the 16th on it is cancelled',
+    adjust(2, { scope: 'wholeCourse', action: 'reschedule', targetDate: june(3) }),
+    adjust(16, { scope: 'future', action: 'cancel' }),
+    '3 10h 数学, 10 10h 数学',
+  ],
+  [
     'a period is inserted; a course is added',
     insertPeriod,
     addCourse,
@@ -181,7 +199,7 @@ test.each<[string, Work, Work, string]>([
     device.services
       .get(termLessonsKey)
       .timetableForDay(june(2), june(29), name)
-      .map(({ date, start, course }) => `${date.day} ${start.hour}h ${course.name}`)
+      .map(({ date, start, course, location }) => `${date.day} ${start.hour}h ${course.name}${location}`)
       .join(', ');
   for (const order of [
     [a, b],

@@ -11,6 +11,11 @@ export function continuedRuleUuid({ meetings }: Course, uuid: string, week: numb
   return meetings.some(rule => rule.uuid === name) ? `${name}~${crypto.randomUUID()}` : name;
 }
 
+/** The rule with which its lessons began. */
+export function rootOfRule(uuid: string): string {
+  return uuid.split('~', 1)[0] ?? uuid;
+}
+
 /** The rule that gives an adjusted lesson now: that which gave it then, or one that goes on with its lessons. */
 export function ruleOfAdjusted(
   term: Timetable,
@@ -22,5 +27,6 @@ export function ruleOfAdjusted(
     rule.weekday === originalDate.weekday && rule.weekMask[week - 1] === '1';
   const own = meetings.find(({ uuid }) => uuid === meetingUuid) ?? null;
   if (own && gives(own)) return own;
-  return meetings.find(rule => rule.uuid.startsWith(`${meetingUuid}~`) && gives(rule)) ?? own;
+  const root = rootOfRule(meetingUuid);
+  return meetings.find(rule => rootOfRule(rule.uuid) === root && gives(rule)) ?? own;
 }

@@ -23,12 +23,14 @@ interface CloudEventNeeds extends EventFormNeeds {
   readonly moves: Pick<CalendarMoveLock, 'isEventMoving'>;
   /** The service's ids of events that wait for their calendar. */
   readonly withoutCalendar: Set<string>;
+  /** Events whose calendar was deleted elsewhere, by their ids here. */
+  readonly orphans: Set<string>;
 }
 
 const silently = { sync: false, touch: false };
 
 export function cloudEvents(needs: CloudEventNeeds): CloudKind<CalendarEvent> {
-  const { events, calendars, moves, withoutCalendar, expander } = needs;
+  const { events, calendars, moves, withoutCalendar, orphans, expander } = needs;
   const met = new MetSeries<CalendarEvent>();
   const written = eventToCloudJson(new CalendarEvent({}), needs);
   const known = { ...written, ext_data: { ...written.ext_data, ...knownDetails } };
@@ -99,28 +101,48 @@ export function cloudEvents(needs: CloudEventNeeds): CloudKind<CalendarEvent> {
         }),
       );
       for (const versions of met.take()) {
-        await events.change(edit =>
-          edit.apply(mergeEventSeries({ ...needs, events: freeEvents() }, versions, met)),
-        );
+        await events.change(edit => {
+          const stored = freeEvents();
+          const writes = mergeEventSeries({ ...needs, events: stored }, versions, met);
+          met.noteMerged(stored, writes.updated);
+          edit.apply(writes);
+        });
       }
     },
     merge({ mine, theirs, previous }) {
       // What was deleted elsewhere comes back when somebody has worked on it.
-      if (!theirs) return previous && !isEditedItem(mine, previous) ? null : mine;
+      if (!theirs) {
+        if (!previous) return mine;
+        met.addDeleted('theirs', mine, previous);
+        // Nobody has put it into the default calendar, where it lies now.
+        const own = orphans.has(mine.id) ? mine.copyWith({ categoryId: previous.categoryId }) : mine;
+        return isEditedItem(own, previous) ? mine : null;
+      }
       const former = previous ?? dayOfSeries(events.events, mine);
-      if (!former) return mine.copyWith({ remoteId: theirs.remoteId });
-      const versions = { mine, theirs, previous: former };
-      if (former.recurrence) met.add(versions);
-      const merged = mergeItem(expander, versions).copyWith({ remoteId: theirs.remoteId });
-      return merged.categoryId === deletedCalendarId
-        ? merged.copyWith({ categoryId: mine.categoryId })
-        : merged;
+      const { remoteId } = theirs;
+      if (!former) return mine.copyWith({ remoteId });
+      const versions = { mine, theirs: inCalendarOf(mine, theirs), previous: former };
+      // What waits for its calendar is merged when that is here.
+      if (former.recurrence && theirs.categoryId !== missingCalendarId) met.add(versions);
+      return mergeItem(expander, versions).copyWith({ remoteId });
+    },
+    outlives(theirs, previous) {
+      if (theirs.categoryId !== missingCalendarId) {
+        met.addDeleted('mine', inCalendarOf(previous, theirs), previous);
+      }
+      return false;
     },
     async afterPull({ changed }) {
       met.clear();
+      orphans.clear();
       if (changed.has('event')) await events.change(edit => joinDoubledDays(edit, expander, freeEvents()));
     },
   };
+}
+
+/** Where that of the second one was deleted. */
+function inCalendarOf({ categoryId }: CalendarEvent, event: CalendarEvent): CalendarEvent {
+  return event.categoryId === deletedCalendarId ? event.copyWith({ categoryId }) : event;
 }
 
 function ringsByItself(event: CalendarEvent): boolean {

@@ -14,9 +14,11 @@ export function joinCloud(services: Services, synced: SyncedKind<CalendarCategor
   const cloud = services.get(cloudEngineKey);
   const calendars = services.get(calendarAccountManagerKey);
   const deleter = calendarDeleter(services);
-  const withoutCalendar = new Set<string>();
-  cloud.addKind(cloudCalendars({ calendars, deleter, synced, withoutCalendar }));
+  const needs = seriesNeedsOf(services);
+  const [withoutCalendar, orphans] = [new Set<string>(), new Set<string>()];
+  const { events } = needs;
+  cloud.addKind(cloudCalendars({ calendars, deleter, synced, events, withoutCalendar, orphans }));
   const moves = services.get(calendarMoveLockKey);
   const { clock } = services.get(deviceKey);
-  cloud.addKind(cloudEvents({ ...seriesNeedsOf(services), moves, withoutCalendar, clock }));
+  cloud.addKind(cloudEvents({ ...needs, moves, withoutCalendar, orphans, clock }));
 }

@@ -11,7 +11,7 @@ import type { SeriesWrites } from '../series/series_item.ts';
 import { asOrdinaryDay } from '../special_days/as_ordinary_day.ts';
 import { occurrenceWithId } from '../store/find_event.ts';
 import type { ItemVersions } from './merge_item.ts';
-import { changedItems, haveLostAllDays, mergeParts, partWith } from './merge_parts.ts';
+import { changedItems, goesOn, haveLostAllDays, mergeParts, partWith } from './merge_parts.ts';
 import type { MetSeries } from './met_series.ts';
 
 /** What a day was that has left its series: both sides began with that. Null for other events. */
@@ -35,18 +35,28 @@ export function dayOfSeries(
 export function mergeEventSeries(
   context: EventSeriesContext,
   versions: ItemVersions<CalendarEvent>,
-  { newIds, linkedIds }: Pick<MetSeries<CalendarEvent>, 'newIds' | 'linkedIds'>,
+  met: MetSeries<CalendarEvent>,
 ): SeriesWrites<CalendarEvent> {
   const { mine, theirs, previous } = versions;
-  const series = context.events.find(({ id }) => id === previous.id);
-  if (!series?.recurrence) return { added: [], updated: [], removed: [] };
-  const { parts, doubled } = mergeParts(context, versions, context.events);
-  const updated = new Map([series, ...parts.map(({ item }) => item)].map(event => [event.id, event]));
+  const nothing = { added: [], updated: [], removed: [] };
+  const stored = context.events.find(({ id }) => id === previous.id);
+  const deletedBy = met.sideWithout(versions);
+  // It may also have gone with its last day, before all had come that has left it.
+  const isGone = deletedBy !== null || !stored;
+  const series = isGone ? (deletedBy === 'mine' ? theirs : mine) : stored;
+  if (!series.recurrence) return nothing;
+  const { newIds, linkedIds } = met;
+  const events = context.events.map(event => met.asMet(event));
+  const merged = mergeParts(context, versions, events);
+  if (deletedBy && !goesOn(deletedBy, merged)) return nothing;
+  const { parts, doubled } = merged;
+  const kept = [...(isGone ? [] : [series]), ...parts.map(({ item }) => item)];
+  const updated = new Map(kept.map(event => [event.id, event]));
   for (const { event, date } of detachedExceptionsOf(series, context)) {
     const isOwn = event.remoteId === '';
     // Whoever has moved or cut the series did the same with the days that were known there.
     if (linkedIds.has(event.id) || !(isOwn || newIds.has(event.id))) continue;
-    const day = sameDayIn(context.expander, series, isOwn ? mine : theirs, date);
+    const day = isGone ? null : sameDayIn(context.expander, series, isOwn ? mine : theirs, date);
     const home = day ? { item: series, date: day } : partWith(context, previous, parts, date);
     if (!home) continue;
     linkedIds.add(event.id);
@@ -55,7 +65,9 @@ export function mergeEventSeries(
     updated.set(id, home.item.copyWith({ icsUid: uid }));
     updated.set(event.id, event.copyWith(seriesLink(uid, home.date)));
   }
-  const merged = { added: [], updated: [...updated.values()], removed: doubled };
-  const writes = haveLostAllDays(context, versions, series) ? withoutEmptySeries(context, merged) : merged;
+  const removed = isGone && stored ? [...doubled, stored] : doubled;
+  const all = { added: [], updated: [...updated.values()], removed };
+  const isEmpty = !isGone && haveLostAllDays(context, versions, series);
+  const writes = isEmpty ? withoutEmptySeries(context, all) : all;
   return { ...writes, updated: changedItems(writes.updated, context.events) };
 }

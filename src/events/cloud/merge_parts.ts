@@ -1,7 +1,7 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
-import { changeOccurrence } from '../series/change_occurrence.ts';
-import { isUsedUp } from '../series/exclusion_dates.ts';
+import { changeOccurrence, seriesBefore } from '../series/change_occurrence.ts';
+import { exDatesWith, isUsedUp } from '../series/exclusion_dates.ts';
 import { shownStartOf } from '../series/leap_day.ts';
 import { sameDayIn } from '../series/reschedule_series.ts';
 import { daysOfSeries } from '../series/series_days.ts';
@@ -49,10 +49,18 @@ export function mergeParts<Item extends SeriesItem<Item>>(
       // The later push holds, under the name that the cloud knows already.
       const mine = twin ? withNameOf(part.item, twin) : part.item;
       const theirs = twin ? part.item : otherFrom(context, versions, parts, part);
-      return theirs ? { ...part, item: merge({ mine, theirs, previous }) } : part;
+      return {
+        ...part,
+        item: theirs ? merge({ mine, theirs, previous }) : untilNext(context, previous, part, left),
+      };
     }),
     doubled: parts.filter(isDoubled).map(({ item }) => item),
   };
+}
+
+/** Whether a series that one side has deleted goes on there in others. */
+export function goesOn<Item>(side: 'mine' | 'theirs', { parts, doubled }: MergedParts<Item>): boolean {
+  return doubled.length > 0 || parts.some(({ isOwn }) => isOwn === (side === 'mine'));
 }
 
 function withNameOf<Item extends SeriesItem<Item>>({ id, remoteId, createdAt }: Item, twin: Item): Item {
@@ -124,6 +132,21 @@ function otherFrom<Item extends SeriesItem<Item>>(
   return part && seriesFrom(context, part.item, part.date);
 }
 
+/** What the other side has deleted goes on here, up to where it has a series again. */
+function untilNext<Item extends SeriesItem<Item>>(
+  { expander }: SeriesContext,
+  previous: Item,
+  { item, day, isOwn }: SeriesPart<Item>,
+  parts: readonly SeriesPart<Item>[],
+): Item {
+  const ends = parts.flatMap(next => {
+    const isNext = next.isOwn !== isOwn && next.day.isAfter(day);
+    return (isNext && sameDayIn(expander, item, previous, next.day)) || [];
+  });
+  const [end] = ends.toSorted((a, b) => a.compareTo(b));
+  return end ? seriesBefore(item, end) : item;
+}
+
 /** The part that has this day of the former series now, and the date that it has there. */
 export function partWith<Item extends SeriesItem<Item>>(
   context: SeriesContext,
@@ -167,5 +190,8 @@ function seriesFrom<Item extends SeriesItem<Item>>(
   date: DateTime,
 ): Item {
   const { added } = changeOccurrence(context, { series, date, scope: 'future', edit: day => day });
-  return added ?? series;
+  if (!added?.start) return series;
+  // Nobody cuts a series on a day that it leaves out, so the cut brings that one back.
+  const isLeftOut = series.exDates?.some(day => day.isSameDay(date));
+  return isLeftOut ? added.copyWith({ exDates: exDatesWith(added, added.start) }) : added;
 }

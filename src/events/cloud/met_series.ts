@@ -1,21 +1,38 @@
-import type { CalendarItem } from '../model/calendar_item.ts';
 import { familyOf } from '../series/series_family.ts';
-import type { ItemVersions } from './merge_item.ts';
+import type { SeriesItem } from '../series/series_item.ts';
+import { changedNames, type ItemVersions } from './merge_item.ts';
 
 /** Series that both sides have changed, until a pull ends: what has left them may come with any of its rows. */
-export class MetSeries<Item extends CalendarItem> {
+export class MetSeries<Item extends SeriesItem<Item>> {
   /** What others have made. */
   readonly newIds = new Set<string>();
   /** Days that were changed alone, and belong to the right series by now. */
   readonly linkedIds = new Set<string>();
   private readonly versionsById = new Map<string, ItemVersions<Item>>();
+  /** Those that one side has deleted, with that side. */
+  private readonly deletedBy = new Map<string, 'mine' | 'theirs'>();
   /** Of which something has come. */
   private readonly families = new Set<string>();
+  /** What was merged before all had come, and what has become of it. */
+  private readonly merged = new Map<string, { readonly before: Item; readonly after: Item }>();
 
   add(versions: ItemVersions<Item>): void {
     const { id } = versions.previous;
     this.versionsById.set(id, versions);
     this.families.add(familyOf(id));
+  }
+
+  /** One side has deleted it, perhaps once all of its days had gone to others: what was done to these still counts. */
+  addDeleted(side: 'mine' | 'theirs', other: Item, previous: Item): void {
+    const { start, recurrence } = previous;
+    if (!start || !recurrence) return;
+    const ended = previous.copyWith({ recurrence: recurrence.copyWith({ until: start.date, count: null }) });
+    this.deletedBy.set(previous.id, side);
+    this.add({ mine: other, theirs: other, previous, [side]: ended });
+  }
+
+  sideWithout({ previous }: ItemVersions<Item>): 'mine' | 'theirs' | null {
+    return this.deletedBy.get(previous.id) ?? null;
   }
 
   addNew(id: string): void {
@@ -30,7 +47,21 @@ export class MetSeries<Item extends CalendarItem> {
     return met.map(([, versions]) => versions);
   }
 
+  noteMerged(stored: readonly Item[], written: readonly Item[]): void {
+    for (const after of written) {
+      const before = stored.find(({ id }) => id === after.id);
+      if (before) this.merged.set(after.id, { before: this.asMet(before), after });
+    }
+  }
+
+  /** Each row that comes later belongs to the merge as well, so that begins anew. */
+  asMet(stored: Item): Item {
+    const known = this.merged.get(stored.id);
+    return known && changedNames(known.after, stored).length === 0 ? known.before : stored;
+  }
+
   clear(): void {
-    for (const known of [this.newIds, this.linkedIds, this.versionsById, this.families]) known.clear();
+    const { newIds, linkedIds, versionsById, families, deletedBy, merged } = this;
+    for (const known of [newIds, linkedIds, versionsById, families, deletedBy, merged]) known.clear();
   }
 }

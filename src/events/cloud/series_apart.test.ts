@@ -16,6 +16,8 @@ import type { SeriesScope } from '../series/series_item.ts';
 import { eventManagerKey } from '../store/event_manager.ts';
 
 const devices = await startTwoDevices();
+// What belongs together may come in several pages.
+devices.service.fault('small_pages', { size: 1 });
 
 const june = (day: number, hour = 0) => DateTime.wall(2025, 6, day, hour);
 const eventsOf = ({ services }: CloudDevice) => services.get(eventManagerKey);
@@ -26,6 +28,11 @@ const change = (day: number, scope: SeriesScope, edit: Edit) => (device: CloudDe
   changeEventDay(device.services, { seriesId, date: june(day, 9), scope }, event =>
     event.copyWith(edit(event)),
   );
+type Work = (device: CloudDevice, id: string) => Promise<unknown>;
+const both =
+  (first: Work, second: Work): Work =>
+  (device, id) =>
+    first(device, id).then(() => second(device, id));
 const remove = (day: number, scope: SeriesScope) => (device: CloudDevice, id: string) =>
   deleteEventDay(device.services, { id: `${id}__${june(day).formatDateKey()}`, date: june(day, 9) }, scope);
 const to =
@@ -76,6 +83,18 @@ test('a weekly event has each day once, as somebody left it', () =>
         change(20, 'single', titled('x')),
         '6.9 14.9 20.9x 28.9',
       ],
+      [
+        'later days moved, one of them renamed with all after it',
+        change(13, 'future', to(19)),
+        change(20, 'future', titled('x')),
+        '6.9 13.19 20.19x 27.19x',
+      ],
+      [
+        'renamed from a day on, that day moved',
+        change(20, 'future', titled('x')),
+        change(20, 'single', to(19)),
+        '6.9 13.9 20.19 27.9x',
+      ],
       ['moved twice', change(13, 'future', to(19)), change(20, 'future', to(21)), '6.9 13.19 20.21 27.21'],
       [
         'moved from the same day on',
@@ -120,6 +139,18 @@ test('a weekly event has each day once, as somebody left it', () =>
       ],
       ['deleted, one day too', remove(6, 'all'), remove(20, 'single'), ''],
       ['deleted, one day changed', remove(6, 'all'), change(20, 'single', titled('x')), '20.9x'],
+      [
+        'later days renamed and the first one deleted, one later day deleted and another renamed',
+        both(change(13, 'future', titled('x')), remove(6, 'single')),
+        both(remove(20, 'single'), change(27, 'single', titled('y'))),
+        '13.9x 27.9y',
+      ],
+      [
+        'later days renamed and the first one deleted, all moved',
+        both(change(13, 'future', titled('x')), remove(6, 'single')),
+        change(6, 'all', to(15)),
+        '13.15x 20.15x 27.15x',
+      ],
       ['first day deleted, all others too', remove(6, 'single'), remove(13, 'future'), ''],
       [
         'one day moved twice',

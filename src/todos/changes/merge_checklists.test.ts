@@ -25,6 +25,20 @@ test.each([
   ['ticked here, corrected there', '牛乃 蛋', '牛乃✓ 蛋', '牛奶 蛋', '牛奶✓ 蛋'],
   ['corrected here, deleted there', '牛乃 蛋', '牛奶 蛋', '蛋', '蛋 牛奶'],
   ['deleted here, corrected there', '牛乃 蛋', '蛋', '牛奶 蛋', '牛奶 蛋'],
+  [
+    'corrected here, deleted there, where a later one is corrected',
+    '奶 蛋 葱 盐',
+    '奶1 蛋 葱 盐',
+    '蛋 葱2 盐',
+    '蛋 葱2 盐 奶1',
+  ],
+  [
+    'corrected here, deleted there with the next one corrected',
+    '奶 蛋 葱 盐',
+    '奶 蛋1 葱 盐',
+    '奶 葱2 盐',
+    '奶 葱2 盐 蛋1',
+  ],
   ['the same one added on both', '葱', '葱 盐', '葱 盐✓', '葱 盐✓'],
   ['moved here, ticked there', '一 二 三', '三 一 二', '一 二✓ 三', '三 一 二✓'],
 ])('%s', (_, opened, edited, stored, merged) => {

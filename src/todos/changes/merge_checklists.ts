@@ -5,15 +5,25 @@ import type { TodoItem } from '../../events/model/todo_item.ts';
 type Checklist = Pick<TodoItem, 'checklist'>;
 /** In the order of the list, by names that hold for the time of a merge. */
 type Entries = ReadonlyMap<string, TodoChecklistItem>;
-type IsSame = (entry: TodoChecklistItem, former: TodoChecklistItem, isInPlace: boolean) => boolean;
+interface Placing {
+  /** It stands where the other one stood. */
+  readonly isInPlace: boolean;
+  /** The same entries stand before and after it, as far as they are known by now. */
+  readonly isBetween: boolean;
+}
+type IsSame = (entry: TodoChecklistItem, former: TodoChecklistItem, placing: Placing) => boolean;
 
 /** How an entry is known again, the surest way first. Several may say the same, and any of them may be corrected. */
 const waysToKnow: readonly IsSame[] = [
-  (entry, former, isInPlace) => isInPlace && entry.content === former.content,
-  (entry, former) => entry.content === former.content && entry.isCompleted === former.isCompleted,
-  (entry, former) => entry.content === former.content,
-  (entry, former, isInPlace) => isInPlace && secondOf(entry) === secondOf(former),
-  (entry, former) => secondOf(entry) !== null && secondOf(entry) === secondOf(former),
+  (entry, former, { isInPlace }) => isInPlace && isSameText(entry, former) && isSameSecond(entry, former),
+  (entry, former) => isSameText(entry, former) && isSameSecond(entry, former),
+  (entry, former, { isInPlace }) => isInPlace && isSameText(entry, former),
+  (entry, former) => isSameText(entry, former) && entry.isCompleted === former.isCompleted,
+  isSameText,
+  // Many are made at once.
+  (entry, former, { isBetween }) => isBetween && secondOf(entry) === secondOf(former),
+  (entry, former, { isInPlace }) => isInPlace && secondOf(entry) === secondOf(former),
+  isSameSecond,
 ];
 
 /** What was added, deleted, corrected and ticked here since both were like `opened`, on top of the stored list. */
@@ -39,8 +49,14 @@ function nameEntries(checklist: readonly TodoChecklistItem[], former: Entries): 
   const names: string[] = [];
   for (const isSame of waysToKnow) {
     for (const [place, entry] of checklist.entries()) {
-      const found =
-        names[place] === undefined && [...left].find(([at, old]) => isSame(entry, old, at === `${place}`));
+      if (names[place] !== undefined) continue;
+      const before = Number(names.slice(0, place).findLast(name => name !== undefined) ?? -1);
+      const after = Number(names.slice(place + 1).find(name => name !== undefined) ?? former.size);
+      const alike = [...left].filter(([at, old]) => {
+        const [isInPlace, isBetween] = [at === `${place}`, Number(at) > before && Number(at) < after];
+        return isSame(entry, old, { isInPlace, isBetween });
+      });
+      const [found] = alike.toSorted(([, a], [, b]) => sharedLetters(entry, b) - sharedLetters(entry, a));
       if (!found) continue;
       names[place] = found[0];
       left.delete(found[0]);
@@ -80,6 +96,19 @@ function mergeEntry(
 /** The cloud has their times in seconds only. */
 function textOf({ checklist }: Checklist): string {
   return JSON.stringify(checklist.map(({ content, isCompleted }) => [content, isCompleted]));
+}
+
+/** Who corrects a text keeps most of it. */
+function sharedLetters({ content }: TodoChecklistItem, former: TodoChecklistItem): number {
+  return [...content].filter(letter => former.content.includes(letter)).length;
+}
+
+function isSameText(entry: TodoChecklistItem, former: TodoChecklistItem): boolean {
+  return entry.content === former.content;
+}
+
+function isSameSecond(entry: TodoChecklistItem, former: TodoChecklistItem): boolean {
+  return secondOf(entry) !== null && secondOf(entry) === secondOf(former);
 }
 
 function secondOf({ createdAt }: TodoChecklistItem): number | null {

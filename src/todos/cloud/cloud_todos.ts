@@ -1,3 +1,4 @@
+import { looseInteger } from '../../base/text/loose_numbers.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { CloudKind } from '../../cloud/cloud_kind.ts';
 import type { SyncQueueManager } from '../../cloud/queue/sync_queue_manager.ts';
@@ -55,13 +56,14 @@ export function cloudTodos(needs: CloudTodoNeeds): CloudKind<TodoItem> {
     async change(work) {
       await todos.change(edit =>
         work({
-          find({ id, clientId }) {
+          find({ id, clientId, data, isDeleted }) {
             const stored = todos.findByRemoteId(id);
             if (stored) return edit.getTodo(stored.id);
             const own = edit.getTodo(clientId);
             if (own?.remoteId.trim() === '') return own;
-            // Somebody has changed the same day of a series alone.
-            const origin = originIn(clientId);
+            // Somebody has changed the same day of a series alone. What repeats is all that follows it.
+            const isDay = !isDeleted && looseInteger(Object(data).repeat_type) === 0;
+            const origin = isDay && originIn(clientId);
             const isSameDay = ({ id, remoteId, recurrence }: TodoItem) =>
               remoteId === '' && !recurrence && originIn(id) === origin;
             return (origin && todos.todos.find(isSameDay)) || null;
@@ -81,25 +83,32 @@ export function cloudTodos(needs: CloudTodoNeeds): CloudKind<TodoItem> {
       );
       for (const versions of met.take()) {
         await todos.change(edit => {
-          const writes = mergeTodoSeries(needs, versions, todos.todos);
-          edit.apply({ ...writes, updated: writes.updated.map(withMark) });
+          const writes = mergeTodoSeries(needs, versions, todos.todos, met);
+          const updated = writes.updated.map(withMark);
+          met.noteMerged(todos.todos, updated);
+          edit.apply({ ...writes, updated });
         });
       }
     },
     merge({ mine, theirs, previous }) {
       // What was deleted elsewhere comes back when somebody has worked on it.
       if (!theirs) {
+        if (previous) met.addDeleted('theirs', mine, previous);
         const former = previous && withoutDeleted(previous, mine);
         return former && !isEditedItem(mine, former) ? null : mine;
       }
       const { remoteId } = theirs;
-      const former = previous ?? dayOfTodoSeries(needs, todos.todos, mine);
+      const former = previous ?? dayOfTodoSeries(needs, todos.todos, mine, theirs);
       if (!former) return mine.copyWith({ remoteId });
       const versions = { mine, theirs, previous: former };
       if (former.recurrence) met.add(versions);
       const hasLostList = isDeletedHere('todoList', former.listId);
       const merged = mergeTodo(expander, versions);
       return withMark(merged.copyWith({ ...relations.merge(versions, hasLostList), remoteId }));
+    },
+    outlives(theirs, previous) {
+      met.addDeleted('mine', theirs, previous);
+      return false;
     },
     async afterPull({ changed }) {
       met.clear();

@@ -1,7 +1,8 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { type ItemVersions, mergeItem } from '../../events/cloud/merge_item.ts';
-import { changedItems, haveLostAllDays, mergeParts } from '../../events/cloud/merge_parts.ts';
+import { changedItems, goesOn, haveLostAllDays, mergeParts } from '../../events/cloud/merge_parts.ts';
+import type { MetSeries } from '../../events/cloud/met_series.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import { moveBetween, sameDayIn } from '../../events/series/reschedule_series.ts';
 import { familyOf, originIn, originOf } from '../../events/series/series_family.ts';
@@ -69,18 +70,51 @@ export function mergeTodoSeries(
   context: SeriesContext,
   versions: TodoVersions,
   todos: readonly TodoItem[],
+  met: MetSeries<TodoItem>,
 ): SeriesWrites<TodoItem> {
+  const nothing = { added: [], updated: [], removed: [] };
   const series = todos.find(({ id }) => id === versions.previous.id);
-  if (!series?.recurrence) return { added: [], updated: [], removed: [] };
-  const { parts, doubled } = mergeParts(context, versions, todos, part => mergeTodo(context.expander, part));
+  const deletedBy = met.sideWithout(versions);
+  if (!deletedBy && series && !series.recurrence) return nothing;
+  const merged = mergeParts(
+    context,
+    versions,
+    todos.map(todo => met.asMet(todo)),
+    part => mergeTodo(context.expander, part),
+  );
+  if (deletedBy && !goesOn(deletedBy, merged)) return nothing;
+  const { parts, doubled } = merged;
+  const isEmpty = series && (deletedBy || haveLostAllDays(context, versions, series));
   return {
     added: [],
     updated: changedItems(
-      parts.map(({ item }) => item),
+      [...parts.map(({ item }) => item), ...withTicksOfSeries(context, versions, todos, met)],
       todos,
     ),
-    removed: [...doubled, ...(haveLostAllDays(context, versions, series) ? [series] : [])],
+    removed: isEmpty ? [...doubled, series] : doubled,
   };
+}
+
+/** A day that was changed alone on one side is done when the other has ticked it as one of the series. */
+function withTicksOfSeries(
+  { expander }: SeriesContext,
+  { mine, theirs, previous }: TodoVersions,
+  todos: readonly TodoItem[],
+  { newIds }: MetSeries<TodoItem>,
+): readonly TodoItem[] {
+  const name = familyOf(previous.id);
+  return todos.flatMap(todo => {
+    const isOwn = todo.remoteId === '';
+    const isNewDay = !todo.recurrence && familyOf(todo.id) === name && (isOwn || newIds.has(todo.id));
+    const [side, other] = isOwn ? [mine, theirs] : [theirs, mine];
+    if (!isNewDay || !other.recurrence) return [];
+    const origin = originIn(todo.id);
+    const day = side.exDates?.find(date => originOf(previous, date) === origin);
+    if (!day) return [];
+    const wasDone = previous.isCompletedFor(day);
+    const isDone = other.isCompletedFor(sameDayIn(expander, other, previous, day) ?? day);
+    return isDone !== wasDone && todo.isCompleted === wasDone ? todo.copyWith({ isCompleted: isDone }) : [];
+  });
 }
 
 /**
@@ -95,7 +129,7 @@ export function joinDoubledTodos(context: SeriesContext, todos: readonly TodoIte
   for (const day of days.toSorted((one, other) => Number(one.remoteId) - Number(other.remoteId))) {
     const origin = originIn(day.id) ?? '';
     const first = known.get(origin);
-    const previous = first && dayOfTodoSeries(context, todos, first);
+    const previous = first && dayOfTodoSeries(context, todos, first, day);
     if (!previous) {
       known.set(origin, day);
       continue;
@@ -110,11 +144,12 @@ export function joinDoubledTodos(context: SeriesContext, todos: readonly TodoIte
   return { added: [], updated: [...updated.values()], removed };
 }
 
-/** What a todo was that has left its series with one day: all sides began with that. Null for other todos. */
+/** What two todos were that have left their series with the same day: both began with that. Null for other todos. */
 export function dayOfTodoSeries(
   context: SeriesContext,
   todos: readonly TodoItem[],
-  { id }: TodoItem,
+  { id, isCompleted }: TodoItem,
+  twin: TodoItem,
 ): TodoItem | null {
   const origin = originIn(id);
   if (!origin) return null;
@@ -123,7 +158,9 @@ export function dayOfTodoSeries(
   for (const series of family) {
     const date = series.exDates?.find(day => family.some(source => originOf(source, day) === origin));
     const change = { series, scope: 'single', edit: (day: TodoItem) => day } as const;
-    if (date) return changeTodoOccurrence(context, { ...change, date }).added[0] ?? null;
+    const [day] = date ? changeTodoOccurrence(context, { ...change, date }).added : [];
+    // The series may have been ticked on one side alone.
+    if (day) return day.copyWith({ isCompleted: isCompleted && twin.isCompleted });
   }
   return null;
 }

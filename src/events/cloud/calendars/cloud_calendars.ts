@@ -4,6 +4,7 @@ import type { SyncedKind } from '../../../cloud/synced_kind.ts';
 import type { CalendarAccountManager } from '../../calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../calendars/calendar_category.ts';
 import type { CalendarDeleter } from '../../calendars/calendar_deleter.ts';
+import type { CategoryEvents } from '../../calendars/category_events.ts';
 import { isRecoveredCategory } from '../../calendars/cloud_categories.ts';
 import { withDeletionsOf } from '../../calendars/deleted_starters.ts';
 import { withUnknownFields } from '../unknown_fields.ts';
@@ -14,15 +15,20 @@ interface CloudCalendarNeeds {
   readonly calendars: CalendarAccountManager;
   readonly deleter: CalendarDeleter;
   readonly synced: SyncedKind<CalendarCategory>;
+  readonly events: Pick<CategoryEvents, 'eventsOfCategory'>;
   /** Events whose calendar has not come. */
   readonly withoutCalendar: ReadonlySet<string>;
+  /** Gets the events whose calendar was deleted elsewhere. */
+  readonly orphans: Set<string>;
 }
 
 export function cloudCalendars({
   calendars,
   deleter,
   synced,
+  events,
   withoutCalendar,
+  orphans,
 }: CloudCalendarNeeds): CloudKind<CalendarCategory> {
   const hasRecovered = () => calendars.allCalendarCategories.some(isRecoveredCategory);
   const kind: CloudKind<CalendarCategory> = {
@@ -50,7 +56,10 @@ export function cloudCalendars({
         return pulled.calendars;
       });
       await calendars.queueCategories(pulled.returned, []);
-      for (const category of pulled.removed) await deleter.deleteAllSent(category, { syncToServer: false });
+      for (const category of pulled.removed) {
+        for (const { id } of events.eventsOfCategory(category.id)) orphans.add(id);
+        await deleter.deleteAllSent(category, { syncToServer: false });
+      }
     },
     merge(versions) {
       const { mine, theirs } = versions;

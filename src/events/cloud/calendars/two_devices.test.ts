@@ -3,11 +3,14 @@ import { CloudDevice } from '../../../../tests/harness/cloud_device.ts';
 import { workApart } from '../../../../tests/harness/pairs.ts';
 import { anna, startTwoDevices } from '../../../../tests/harness/two_devices.ts';
 import type { Changes } from '../../../base/record/record_fields.ts';
+import { DateTime } from '../../../base/time/date_time.ts';
+import { RecurrenceRule } from '../../../calendar_core/recurrence/recurrence_rule.ts';
 import { defaultAccountId, isBuiltInAccountId } from '../../calendars/built_in_calendars.ts';
 import { calendarAccountManagerKey } from '../../calendars/calendar_account_manager.ts';
 import { CalendarCategory, type CategoryChanges } from '../../calendars/calendar_category.ts';
 import { calendarDeleter } from '../../calendars/calendar_deleter.ts';
 import { CalendarEvent, type EventFields } from '../../model/calendar_event.ts';
+import { changeEventDay } from '../../operations/save_event.ts';
 import { eventManagerKey } from '../../store/event_manager.ts';
 
 const [work, personal, family] = ['work', 'personal', 'family'].map(name => `default_category_${name}`);
@@ -148,12 +151,20 @@ test.each([0, 1])('with a calendar goes only what was seen in it, whoever sends 
   await add(gym)(a);
   for (const name of ['seen', 'left']) await plan(id(name), gym)(a);
   await plan(id('moved'))(a);
+  const start = DateTime.wall(2025, 6, 6);
+  const recurrence = new RecurrenceRule({ frequency: 'weekly' });
+  const eventsOf = ({ services }: CloudDevice) => services.get(eventManagerKey);
+  await eventsOf(a).addEvent(
+    new CalendarEvent({ id: id('weekly'), title: gym, start, recurrence, categoryId: gym }),
+  );
   await settle(a, b);
   await workApart(devices, turn === 0 ? [a, b] : [b, a], async () => {
     await remove(gym)(a);
     await plan(id('new'), gym)(b);
     await save('moved', { categoryId: gym });
     await save('left', { categoryId: 'default_category_none' });
+    const day = { seriesId: id('weekly'), date: start.addDays(7), scope: 'single' } as const;
+    await changeEventDay(b.services, day, event => event.copyWith({ location: 'pool' }));
   });
   await using c = await CloudDevice.start(service);
   await c.signIn(...anna);
@@ -163,9 +174,11 @@ test.each([0, 1])('with a calendar goes only what was seen in it, whoever sends 
     expect(
       first
         .split(' ')
-        .filter(name => name.endsWith(`${turn}`))
+        .filter(name => new RegExp(`^[a-z]+${turn}$`).test(name))
         .sort(),
     ).toEqual([id('left'), id('moved'), id('new')]);
     expect(shownOn(device).join()).not.toMatch(/gym|seen/);
+    const ofSeries = eventsOf(device).events.filter(({ title }) => title === gym);
+    expect(ofSeries.map(({ location }) => location)).toEqual(['pool']);
   }
 });
