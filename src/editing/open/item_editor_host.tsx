@@ -1,7 +1,5 @@
 import { useContext, useEffect, useLayoutEffect } from 'react';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
-import { eventManagerKey } from '../../events/store/event_manager.ts';
-import { holdKeys } from '../../ui_common/keyboard/hold_keys.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { ItemEditors } from './item_editors.ts';
 
@@ -13,11 +11,7 @@ export function ItemEditorHost() {
   useLayoutEffect(() => {
     const editors = services.get(itemEditorKey);
     if (!(editors instanceof ItemEditors)) return;
-    editors.showForm = async (editor, anchor) => {
-      const isDrawn = editor.kind === 'event' && services.get(eventManagerKey).getEvent(editor.id)?.isDraft;
-      if (editor.kind === 'new' || isDrawn) holdKeys();
-      return (await fetchForms()).showForm(services, editor, anchor);
-    };
+    editors.showForm = async (editor, anchor) => (await fetchForms()).showForm(services, editor, anchor);
   }, [services]);
   // The caret is to stand in the title at once when the user wants to type.
   useEffect(() => {

@@ -4,7 +4,6 @@ import EditOutlined from '@mui/icons-material/EditOutlined';
 import LocationCityRounded from '@mui/icons-material/LocationCityRounded';
 import { useContext } from 'react';
 import { EmptyState } from '../../../ui_common/cards/empty_state.tsx';
-import { holdKeys } from '../../../ui_common/keyboard/hold_keys.tsx';
 import { usePageFrame } from '../../../ui_common/pages/page_frame.tsx';
 import { PageHeader } from '../../../ui_common/pages/page_header.tsx';
 import { CvAppBarActionButton } from '../../../ui_common/rows/cv_app_bar_action_button.tsx';
@@ -24,16 +23,16 @@ export function WeatherCityListPage() {
   const { sources, editing, mayEdit } = list;
   const hasCities = sources.some(({ city }) => city);
 
-  function add() {
-    holdKeys();
-    list.add();
-  }
-
   return (
     <div className={styles.page}>
       <PageHeader title="城市管理">
         {hasCities && (
-          <CvAppBarActionButton icon={<AddRounded />} tooltip="添加城市" size={44} onClick={add} />
+          <CvAppBarActionButton
+            icon={<AddRounded />}
+            tooltip="添加城市"
+            size={44}
+            onClick={() => list.add()}
+          />
         )}
         <CvAppBarActionButton
           icon={editing ? <CheckRounded /> : <EditOutlined />}
@@ -49,7 +48,11 @@ export function WeatherCityListPage() {
           ))}
         </ul>
         {!hasCities && (
-          <EmptyState icon={LocationCityRounded} text="暂无城市" action={{ label: '添加城市', run: add }} />
+          <EmptyState
+            icon={LocationCityRounded}
+            text="暂无城市"
+            action={{ label: '添加城市', run: () => list.add() }}
+          />
         )}
       </div>
     </div>
