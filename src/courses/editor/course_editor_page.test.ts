@@ -56,16 +56,20 @@ test('a course that is opened and saved stays as it is, and one that is changed 
   form.changeSlot(id, { weekdays: [1] });
   form.changeSlot(id, { weekdays: [1, 2, 3], location: ' A101 ' });
   form.change({ enabled: true });
-  await courses.saveCourse(storedMaths().copyWith({ teacher: '李老师' }));
+  const friday = { startPeriod: 1, endPeriod: 2, namedPeriods: [] };
+  const meetings = storedMaths().meetings.map(one => (one.uuid === 'day5' ? one.copyWith(friday) : one));
+  await courses.saveCourse(storedMaths().copyWith({ teacher: '李老师', notes: '带尺子', meetings }));
+  form.change({ notes: '闭卷' });
   await form.save();
-  const { meetings, ...others } = storedMaths().toJson();
-  expect(others).toEqual({ ...before, teacher: '李老师', enabled: true, meetings: undefined });
+  const { meetings: saved, ...others } = storedMaths().toJson();
+  const changes = { teacher: '李老师', notes: '带尺子\n闭卷', enabled: true };
+  expect(others).toEqual({ ...before, ...changes, meetings: undefined });
   const newId = storedMaths().meetings[1]?.uuid;
-  expect(meetings).toMatchObject([
+  expect(saved).toMatchObject([
     { uuid: 'day1', weekday: 1, start_period: 3, end_period: 4, location: 'A101' },
     { uuid: newId, weekday: 2, start_period: 3, end_period: 4, location: 'A101' },
     { uuid: 'day3', weekday: 3, start_period: 3, end_period: 4, location: 'A101' },
-    { uuid: 'day5', weekday: 5, start_period: 3, end_period: 4, location: '' },
+    { uuid: 'day5', weekday: 5, start_period: 1, end_period: 2, location: '' },
   ]);
 });
 
@@ -198,6 +202,10 @@ test('days and periods that were chosen but not saved are chosen anew once they 
   form.change({ notes: '带尺子' });
   form.changeSlot(form.fields.slots[0]?.id ?? '', { weekdays: [2] });
   expect(editMaths().fields.slots[0]?.weekdays).toEqual([2]);
+  // The lesson on Fridays was moved meanwhile.
+  const moved = storedMaths().meetings.map(one => (one.uuid === 'day5' ? one.copyWith({ weekday: 4 }) : one));
+  await courses.saveCourse(storedMaths().copyWith({ meetings: moved }));
+  expect(editMaths().fields.slots.map(({ weekdays }) => weekdays)).toEqual([[2], [4]]);
 
   const periods = defaultPeriods.slice(1).map((period, at) => period.copyWith({ index: at + 1 }));
   const movedPeriods = new Map(periods.map(({ index }) => [index + 1, index]));

@@ -1,4 +1,5 @@
 import type { Services } from '../../app_state/services.ts';
+import type { Apart } from '../../base/record/merge_named.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { mergeTexts } from '../../base/text/merge_texts.ts';
 import { readList } from '../../base/text/stored_values.ts';
@@ -8,6 +9,7 @@ import { colorDigits } from '../../ui_common/colors/color_texts.ts';
 import { failureReason, tellNotStored } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { Color } from '../../ui_common/look/color.ts';
+import { mergeMeetings } from '../cloud/merge_meetings.ts';
 import { ruleOfAdjusted } from '../data/continued_rules.ts';
 import { Course, CourseMeeting } from '../data/course.ts';
 import type { CourseException } from '../data/course_exception.ts';
@@ -152,15 +154,20 @@ export class CourseEditorState extends FieldForm<CourseFields> {
 
   protected override get draft(): JsonObject {
     const { slots = [], ...others } = this.changes;
-    const meetings = expandSlotsToMeetings(slots).map(meeting => meeting.toJson());
-    return { ...others, meetings, timesBefore: this.storedTimes, notesBefore: this.opened.notes };
+    const [meetings, meetingsBefore] = [expandSlotsToMeetings(slots), this.openedMeetings].map(rules =>
+      rules.map(rule => rule.toJson()),
+    );
+    const { periodTimes: timesBefore, opened } = this;
+    return { ...others, meetings, meetingsBefore, timesBefore, notesBefore: opened.notes };
   }
 
-  protected override takeDraft({ meetings, timesBefore, notesBefore, ...others }: JsonObject): boolean {
-    const isCurrent = timesBefore === this.storedTimes;
-    const read = isCurrent ? (readList(meetings) ?? []).filter(isJsonObject).map(CourseMeeting.fromJson) : [];
+  protected override takeDraft(draft: JsonObject): boolean {
+    const { meetings, meetingsBefore, timesBefore, notesBefore, ...others } = draft;
+    const left = timesBefore === this.periodTimes ? readMeetings(meetings) : [];
+    const versions = { mine: left, theirs: this.openedMeetings, previous: readMeetings(meetingsBefore) };
+    const merged = this.isNew || left.length === 0 ? left : mergeRules(versions);
     // A new one may have been meant for another term.
-    const slots = groupMeetingsForEditing(read).map(slot => (this.isNew ? fitSlot(slot, this.term) : slot));
+    const slots = groupMeetingsForEditing(merged).map(slot => (this.isNew ? fitSlot(slot, this.term) : slot));
     const { notes: mine } = others;
     const hasNotes = typeof mine === 'string' && typeof notesBefore === 'string';
     const notes = hasNotes && mergeTexts({ mine, theirs: this.opened.notes, previous: notesBefore });
@@ -189,11 +196,11 @@ export class CourseEditorState extends FieldForm<CourseFields> {
     const known = options.isRecognized ? options.course : courses.courseById(uuid);
     const stored = isNew ? new Course({ uuid, timetableUuid: term.uuid }) : known;
     if (!stored) return 'gone';
-    const { slots, color, heldAgain = [], ...others } = this.changes;
+    const { color, heldAgain = [], slots: _, notes: __, ...others } = this.changes;
     const course = stored.copyWith({
       ...others,
+      ...this.mergedWith(stored),
       colorArgb: color === undefined ? undefined : `FF${colorDigits(color).slice(1)}`,
-      meetings: slots && withNamedPeriods(expandSlotsToMeetings(slots, stored.meetings), term),
     });
     if (options.isRecognized) {
       this.savedCourse = course;
@@ -206,6 +213,21 @@ export class CourseEditorState extends FieldForm<CourseFields> {
     this.savedCourse = courses.courseById(uuid);
     trackCourseAction(this.services, isNew ? 'create' : 'update');
     return 'saved';
+  }
+
+  /** What was written there, and which lessons were moved, elsewhere since the form was opened stays. */
+  private mergedWith(stored: Course): Partial<Pick<Course, 'notes' | 'meetings'>> {
+    const { changes, opened, openedMeetings: previous, term, isNew } = this;
+    const { slots, notes } = changes;
+    const meetings = slots && withNamedPeriods(expandSlotsToMeetings(slots, stored.meetings), term);
+    return {
+      ...(notes !== undefined && {
+        notes: isNew ? notes : mergeTexts({ mine: notes, theirs: stored.notes, previous: opened.notes }),
+      }),
+      ...(meetings && {
+        meetings: isNew ? meetings : mergeRules({ mine: meetings, theirs: stored.meetings, previous }),
+      }),
+    };
   }
 
   protected override tellOf(error: unknown, action = '保存'): void {
@@ -224,11 +246,13 @@ export class CourseEditorState extends FieldForm<CourseFields> {
     return this.services.get(toastCenterKey);
   }
 
-  /** Once it is otherwise, the slots of a draft mean other hours, or undo what was changed since. */
-  private get storedTimes(): string {
-    const periods = this.term.periods.map(({ id: _, idIndex: __, ...period }) => period);
-    const meetings = this.courses.courseById(this.uuid)?.meetings;
-    return JSON.stringify([periods, meetings?.map(({ namedPeriods: _, ...meeting }) => meeting)]);
+  /** Once they are others, the slots of a draft mean other hours. */
+  private get periodTimes(): string {
+    return JSON.stringify(this.term.periods.map(({ id: _, idIndex: __, ...period }) => period));
+  }
+
+  private get openedMeetings(): readonly CourseMeeting[] {
+    return (!this.isNew && this.options.course?.meetings) || [];
   }
 
   private readSuggestions(): void {
@@ -245,6 +269,17 @@ export class CourseEditorState extends FieldForm<CourseFields> {
     this.toasts.showWarningToast('这个学期已被删除，再次保存会重新创建');
     return false;
   }
+}
+
+/** Where nobody else has changed them, they are as they were chosen. */
+function mergeRules(versions: Apart<readonly CourseMeeting[]>): readonly CourseMeeting[] {
+  const textOf = (rules: readonly CourseMeeting[]) => JSON.stringify(rules.map(rule => rule.toJson()));
+  const { mine, theirs, previous } = versions;
+  return textOf(theirs) === textOf(previous) ? mine : mergeMeetings(versions);
+}
+
+function readMeetings(value: unknown): readonly CourseMeeting[] {
+  return (readList(value) ?? []).filter(isJsonObject).map(CourseMeeting.fromJson);
 }
 
 /** Those that the form has shown: their numbers may have changed since. */

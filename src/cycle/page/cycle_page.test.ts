@@ -140,12 +140,13 @@ test('notes are kept nowhere but in the form, which asks before it closes', asyn
   expect(await leaving).toBe(false);
 
   // From another device, while the form is open.
-  await cycles.saveDayRecord(page.today, { painLevel: 2 });
+  await cycles.saveDayRecord(page.today, { painLevel: 2, symptoms: ['bloating'], notes: '吃了药' });
   form.change({ notes: '疼'.repeat(2001) });
   expect([await form.save(), form.errorText]).toEqual([false, '备注最多 2000 字']);
   form.change({ notes: '头疼' });
   expect([await form.save(), await form.mayClose()]).toEqual([true, true]);
-  expect(page.dayRecord).toMatchObject({ notes: '头疼', symptoms: ['headache'], painLevel: 2 });
+  const symptoms = ['bloating', 'headache'];
+  expect(page.dayRecord).toMatchObject({ notes: '吃了药\n头疼', symptoms, painLevel: 2 });
 });
 
 test('a period before another one needs an end', async () => {

@@ -13,6 +13,10 @@ import { calendarAccountManagerKey } from '../../events/calendars/calendar_accou
 import { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import { calendarDeleter } from '../../events/calendars/calendar_deleter.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { changeEventDay } from '../../events/operations/save_event.ts';
+import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
+import { deleteFromEventSeries } from '../../events/series/edit_event_series.ts';
+import { moveItem } from '../../events/series/move_item.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { SqlError } from '../../platform/sqlite.ts';
@@ -208,6 +212,43 @@ test('what was left in a form is merged with what has changed since, also where 
     end: DateTime.wall(2027, 1, 20, 11, 30),
   });
 });
+
+test.each(['single', 'future', 'all'] as const)(
+  'what was left in the form of a day goes along when it is moved by hand: %s',
+  async scope => {
+    const monday = DateTime.wall(2027, 1, 4, 10);
+    const recurrence = new RecurrenceRule({ frequency: 'weekly', byWeekdays: ['mo', 'we'] });
+    await events().addEvent(new CalendarEvent({ id: 'a', title: '例会', start: monday, recurrence }));
+    const left = open({ id: 'a__2027-01-18' });
+    left.setTexts({ description: '带上纪要' });
+    const date = monday.addDays(14);
+    const moved = await changeEventDay(services, { seriesId: 'a', date, scope }, event =>
+      moveItem(event, { start: date.addDays(1) }),
+    );
+    const id = scope === 'all' ? 'a__2027-01-19' : moved?.id;
+    expect(open({ id: 'a' })).toMatchObject({ isRestored: false, description: '' });
+    expect(open({ id })).toMatchObject({ isRestored: true, description: '带上纪要' });
+    left.catchUp();
+    expect([left.section.dates.start, left.description]).toEqual([date.addDays(1), '带上纪要']);
+  },
+);
+
+test.each(['single', 'future'] as const)(
+  'what was left for a day that was deleted since is not taken for another one: %s',
+  async scope => {
+    const monday = DateTime.wall(2027, 1, 4, 10);
+    const recurrence = new RecurrenceRule({ frequency: 'weekly' });
+    await events().addEvent(new CalendarEvent({ id: 'a', title: '例会', start: monday, recurrence }));
+    const left = open({ id: 'a__2027-01-18' });
+    left.setTexts({ description: '带上纪要' });
+    const day = { seriesId: 'a', date: monday.addDays(14), scope };
+    await events().change(edit => deleteFromEventSeries(edit, seriesNeedsOf(services), day));
+    expect(open({ id: 'a__2027-01-11' }).isRestored).toBe(false);
+    const saved = left.save();
+    await answerChoice(services.get(presenterKey), 0);
+    expect([await saved, events().events.length]).toEqual([false, 1]);
+  },
+);
 
 test('an event that was deleted meanwhile can be saved as a new one', async () => {
   const look = { color: 0xfff44336, star: true };

@@ -113,6 +113,10 @@ export class EventFormState extends ItemForm<CalendarEvent> {
       : saveNewEvent(this.services, event);
   }
 
+  protected override get items(): readonly CalendarEvent[] {
+    return this.events.events;
+  }
+
   protected override find(id: string): CalendarEvent | null {
     return findEvent(this.services, id);
   }

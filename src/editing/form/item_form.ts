@@ -5,16 +5,19 @@ import { usageEventsKey } from '../../app_state/usage_events.ts';
 import type { Apart } from '../../base/record/merge_named.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { readDate } from '../../base/text/stored_values.ts';
+import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { FormDates } from '../../calendar_core/typed_dates/form_dates.ts';
 import { changedNames } from '../../events/cloud/merge_item.ts';
 import { editedFields } from '../../events/operations/edited_fields.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
+import { familyOf } from '../../events/series/series_family.ts';
 import type { SeriesItem } from '../../events/series/series_item.ts';
 import { DateSectionState } from '../../form_parts/date_section/date_section.ts';
 import { datesOf } from '../../form_parts/date_section/item_dates.ts';
 import { DraftForm } from '../../form_parts/drafts/draft_form.ts';
 import { SmartDateTextController } from '../../form_parts/typed_dates/smart_date_text_controller.ts';
 import { mergeEdits } from './merge_edits.ts';
+import { idOfMovedDay } from './moved_day.ts';
 
 interface ItemFormInput<Item> {
   readonly kind: 'event' | 'todo';
@@ -37,6 +40,8 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
   areDatesDrawn = false;
 
   protected readonly settings: AppSettings;
+  /** Of an item that is one of its days. */
+  private openedSeries: Item | null = null;
   /** The item as the form was opened with it. */
   protected opened: Item;
 
@@ -104,6 +109,7 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     this.areDatesDrawn = areDatesDrawn;
     this.showOpened();
     if (text && this.isNew) this.leaveDraft();
+    if (!this.isNew) this.followDays();
     if (text) this.title.onTextChanged(text);
     else this.restore();
     if (areDatesDrawn) this.section.change(datesOf(this.opened));
@@ -114,6 +120,11 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
 
   protected takeTypedDates(dates: FormDates): void {
     this.section.fill(dates);
+  }
+
+  /** Whether what was typed for one day of a series is stored for all of them. */
+  protected isForAllDays(_draft: JsonObject): boolean {
+    return false;
   }
 
   /** What a new item would lose. */
@@ -137,6 +148,8 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
   protected abstract rowOf(item: Item): JsonObject;
   protected abstract readRow(row: JsonObject): Item;
   protected abstract storeItem(item: Item): Promise<SaveOutcome>;
+  /** All that are stored. */
+  protected abstract get items(): readonly Item[];
   /** As it is stored by now. */
   protected abstract find(id: string): Item | null;
   protected abstract newItem(): Item;
@@ -148,7 +161,8 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
 
   /** Who leaves the form and comes back, or takes long, finds what has changed elsewhere meanwhile. */
   catchUp(): void {
-    const stored = this.isNew ? null : this.find(this.opened.id);
+    const { id } = this.opened;
+    const stored = this.isNew ? null : this.find(this.idOfMovedDay(id, this.openedSeries) ?? id);
     if (!stored || changedNames(this.opened, stored).length === 0) return;
     const { draft } = this;
     this.opened = stored;
@@ -194,6 +208,7 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     return {
       ...fields,
       ...(!this.isNew && { before: Object.fromEntries(before) }),
+      ...(this.openedSeries && { series: this.rowOf(this.openedSeries) }),
       ...(hasWords && { typedAt: title.typedAt.toIso() }),
     };
   }
@@ -229,6 +244,25 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     this.title.startAfresh();
     this.title.setText(item.title);
     if (this.areDatesDrawn) this.title.keepDates();
+  }
+
+  /** What was typed for a day is found where that has gone meanwhile. */
+  private followDays(): void {
+    const { id } = this.opened;
+    const [seriesId = id] = id.split('__');
+    this.followDraft((formerId, draft) => {
+      if (formerId.split('__')[0] === seriesId && this.isForAllDays(draft)) return true;
+      const { series } = draft;
+      const isRelated = isJsonObject(series) && familyOf(formerId) === familyOf(id);
+      return isRelated && this.idOfMovedDay(formerId, this.readRow(series)) === id;
+    });
+    const series = this.items.find(item => item.recurrence && item.id === seriesId) ?? null;
+    // The id of a series is that of its first day, too, which may have left it long ago.
+    this.openedSeries = this.idOfMovedDay(id, series) === null ? series : null;
+  }
+
+  private idOfMovedDay(id: string, series: Item | null): string | null {
+    return series && idOfMovedDay(this.services.get(recurrenceExpanderKey), { id, series }, this.items);
   }
 
   private get changes() {

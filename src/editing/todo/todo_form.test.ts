@@ -233,14 +233,18 @@ test('sub-tasks that were left in a form are merged with those of the todo as it
 test('a day of a series shows the rule, and texts are changed without a question', async () => {
   const recurrence = new RecurrenceRule({ frequency: 'daily' });
   await todos().addTodo(new TodoItem({ id: 'pills', title: '吃药', start: morning, recurrence }));
+  open({ id: 'pills__2027-01-01' }).setTexts({ location: '厨房' });
   const form = open({ id: 'pills__2027-01-02' });
+  expect([form.isRestored, form.location]).toEqual([true, '厨房']);
   expect([dateOf(form.section.dates), form.section.dates.recurrence?.frequency]).toEqual([
     '01-02 10:00',
     'daily',
   ]);
   form.setTexts({ description: '饭后' });
   expect(await form.save()).toBe(true);
-  expect(todos().todos).toMatchObject([{ id: 'pills', description: '饭后', start: morning }]);
+  const texts = { description: '饭后', location: '厨房' };
+  expect(todos().todos).toMatchObject([{ id: 'pills', ...texts, start: morning }]);
+  expect(open({ id: 'pills__2027-01-01' }).isRestored).toBe(false);
 });
 
 test('the tracker of a repeating todo is that of all its days, and goes with the repeat', async () => {

@@ -229,6 +229,11 @@ export class TodoFormState extends ItemForm<TodoItem> {
     super.showOpened();
   }
 
+  /** A list shows the next open day: what was typed yesterday is found there. Ticks of sub-tasks are those of their day. */
+  protected override isForAllDays(draft: JsonObject): boolean {
+    return !['start', 'reminders', 'checklist'].some(name => name in draft);
+  }
+
   protected override get texts(): readonly string[] {
     return [...super.texts, ...this.subTasks.texts];
   }
@@ -256,6 +261,10 @@ export class TodoFormState extends ItemForm<TodoItem> {
 
   protected override readRow(row: JsonObject): TodoItem {
     return TodoItem.fromJson(row);
+  }
+
+  protected override get items(): readonly TodoItem[] {
+    return this.todos.todos;
   }
 
   protected override find(id: string): TodoItem | null {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import type { CalendarEvent } from '../model/calendar_event.ts';
 import { changeOccurrence } from '../series/change_occurrence.ts';
 import { seriesContext } from '../series/fixtures/series.ts';
 import { birthDate, buildBirthdayEntries, buildBirthdayEntry, computeAge } from './birthdays.ts';
@@ -136,6 +137,11 @@ test('a birthday that was changed from a later year on is listed once', () => {
   ];
   const listed = (today: string) => buildBirthdayEntries(items, day(today)).map(({ item }) => item.title);
   expect([listed('2025-05-31'), listed('2025-06-02')]).toEqual([['until'], ['then']]);
+  // Who then ends the first part a year earlier still has one grandmother.
+  const [until, then] = items as [CalendarEvent, CalendarEvent];
+  const earlier = until.copyWith({ id: 'a', recurrence: rule.copyWith({ until: day('2025-05-31') }) });
+  const apart = [earlier, then.copyWith({ id: 'a~0123456789ab', start: day('2027-06-03') })];
+  expect(buildBirthdayEntries(apart, day('2024-03-01')).map(({ item }) => item.id)).toEqual(['a']);
 
   const leapDay = specialEvent('birthday', '2000-02-29', { originYear: 2000 }, { recurrence: rule });
   const { series, added } = changeOccurrence(seriesContext, {

@@ -3,8 +3,7 @@ import { lastCalendarYear } from '../../calendar_core/days/calendar_dates.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
 import { shownStartOf } from '../series/leap_day.ts';
-import { familyOf } from '../series/series_family.ts';
-import { compareSpecialDays, type SpecialDayEntry } from './special_day_entry.ts';
+import { compareSpecialDays, nextOfSeries, type SpecialDayEntry } from './special_day_entry.ts';
 
 /** Most return within five years. */
 const searchedDays = 1830;
@@ -29,28 +28,13 @@ export function buildCountdownEntries(
   expander: RecurrenceExpander,
 ): readonly SpecialDayEntry[] {
   const entries = items.flatMap(item => buildCountdownEntry(item, today, expander) ?? []);
-  // Two series of one countdown are listed as the one that comes first.
-  const next = new Map<string, SpecialDayEntry>();
-  for (const entry of entries.filter(isRunningSeries)) {
-    const other = next.get(nameInFamily(entry));
-    if (!other || entry.daysLeft < other.daysLeft) next.set(nameInFamily(entry), entry);
-  }
-  return entries
+  return nextOfSeries(entries, ({ title }) => title)
     .filter(entry => !isEndedSeries(entry) || !entries.some(({ item }) => goesOnAs(entry, item, expander)))
-    .filter(entry => !isRunningSeries(entry) || next.get(nameInFamily(entry)) === entry)
     .sort(compareSpecialDays);
 }
 
 function isEndedSeries({ item, daysLeft }: SpecialDayEntry): boolean {
   return daysLeft < 0 && item.recurrence !== null;
-}
-
-function isRunningSeries({ item, daysLeft }: SpecialDayEntry): boolean {
-  return daysLeft >= 0 && item.recurrence !== null;
-}
-
-function nameInFamily({ item }: SpecialDayEntry): string {
-  return `${familyOf(item.id)} ${item.title}`;
 }
 
 /** What was changed from a later day on is two series. */

@@ -1,6 +1,7 @@
 import { compareTexts } from '../../base/text/compare_texts.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
+import { familyOf } from '../series/series_family.ts';
 import { withChangedDays } from './changed_days.ts';
 import { nextReturn } from './special_dates.ts';
 
@@ -39,7 +40,23 @@ export function compareSpecialDays(a: SpecialDayEntry, b: SpecialDayEntry): numb
  */
 export function listedOnce<Entry extends SpecialDayEntry>(entries: readonly Entry[]): Entry[] {
   const ended = entries.flatMap(({ item }) => (item.recurrence?.until ? item : []));
-  return entries.filter(({ item }) => !ended.some(other => goesOnAs(other, item)));
+  const others = entries.filter(({ item }) => !ended.some(other => goesOnAs(other, item)));
+  return nextOfSeries(others, ({ specialData, title }) => `${specialData?.originYear || title}`);
+}
+
+/** Several series that have come from one are listed as that which comes next, also where years lie between them. */
+export function nextOfSeries<Entry extends SpecialDayEntry>(
+  entries: readonly Entry[],
+  nameOf: (item: CalendarEvent) => string,
+): Entry[] {
+  const next = new Map<string, Entry>();
+  const keyOf = ({ item }: Entry) => `${familyOf(item.id)} ${nameOf(item)}`;
+  const isRunning = ({ item, daysLeft }: Entry) => daysLeft >= 0 && item.recurrence !== null;
+  for (const entry of entries.filter(isRunning)) {
+    const other = next.get(keyOf(entry));
+    if (!other || entry.daysLeft < other.daysLeft) next.set(keyOf(entry), entry);
+  }
+  return entries.filter(entry => !isRunning(entry) || next.get(keyOf(entry)) === entry);
 }
 
 function goesOnAs(ended: CalendarEvent, other: CalendarEvent): boolean {

@@ -134,6 +134,19 @@ export abstract class DraftForm {
     }
   }
 
+  /** For an item that had another id when its form was left. */
+  protected followDraft(isOwn: (id: string, draft: JsonObject) => boolean): void {
+    const { key, drafts, draftKind } = this;
+    if (key === null || drafts.read(key)) return;
+    for (const id of drafts.idsOf(draftKind)) {
+      const draft = drafts.read(draftKey(draftKind, id));
+      if (!draft || !isOwn(id, draft)) continue;
+      drafts.keep(key, draft);
+      drafts.keep(draftKey(draftKind, id), null);
+      return;
+    }
+  }
+
   /** In place of `restore`, where the form comes with a content of its own: what was left waits for the next one. */
   protected leaveDraft(): void {
     this.key = this.drafts.freeKey(this.draftKind);

@@ -53,6 +53,13 @@ export class FormDrafts implements DataStore {
     return newDraftKeys(kind).find(key => this.read(key) === null) ?? null;
   }
 
+  /** Of the stored items of a kind for which something was typed and never saved. */
+  idsOf(kind: string): readonly string[] {
+    const begin = draftKey(kind, '');
+    const keys = new Set([...Object.keys(this.stored), ...this.unsaved.keys()]);
+    return [...keys].flatMap(key => (key.startsWith(begin) && this.read(key) ? key.slice(begin.length) : []));
+  }
+
   /** At each change of the form; null once nothing in it is worth keeping. */
   keep(key: string, draft: Draft): void {
     if (draft === null && this.read(key) === null) return;

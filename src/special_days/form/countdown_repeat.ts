@@ -106,7 +106,9 @@ export function followDate(
   former: PickedDate | null,
   date: PickedDate,
 ): CountdownRepeat {
-  const { weeklyDays, monthlyDays, monthlyByDate } = repeat;
+  const { choice, weeklyDays, monthlyDays, monthlyByDate } = repeat;
+  // It gets the days of its date when it is chosen.
+  if (choice === 'single') return repeat;
   const isOtherCalendar = former?.isLunar !== date.isLunar;
   const isOwnWeekday = weeklyDays.length === 1 && (!former || weeklyDays[0] === weekdayOf(former));
   const isOwnDay = monthlyDays.length === 1 && monthlyDays[0] === former?.day;

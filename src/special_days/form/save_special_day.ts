@@ -5,10 +5,12 @@ import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
 import { tellWhereHidden } from '../../events/operations/tell_where_hidden.ts';
 import { editEventSeries } from '../../events/series/edit_event_series.ts';
+import { AnniversaryMilestones } from '../../events/special_days/anniversary_milestones.ts';
 import type { EventEdit } from '../../events/store/event_edit.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { seriesOfSpecialDay } from '../events/find_special_days.ts';
+import { mergeMilestones } from './merge_milestones.ts';
 import { changeSpecialDay } from './special_day_event.ts';
 import { type SpecialDayFields, specialDayFieldsOf } from './special_day_fields.ts';
 import { specialDayKindLabel } from './special_day_kind.ts';
@@ -31,11 +33,12 @@ export async function saveSpecialDay(services: Services, edited: EditedSpecialDa
   return 'saved';
 }
 
-function write(services: Services, edit: EventEdit, { opened, changes, isNew }: EditedSpecialDay): boolean {
+function write(services: Services, edit: EventEdit, edited: EditedSpecialDay): boolean {
+  const { opened, changes, isNew } = edited;
   const { today } = services.get(deviceKey).clock;
   const change = (event: CalendarEvent) => {
     if (!isNew && Object.keys(changes).length === 0) return event;
-    const changed = changeSpecialDay(event, changes, today);
+    const changed = changeSpecialDay(event, mergedChanges(event, edited), today);
     if (!changed) throw new Error('The date of a special day does not exist');
     return changed;
   };
@@ -55,6 +58,18 @@ function write(services: Services, edit: EventEdit, { opened, changes, isNew }: 
   // Its cancelled days go along.
   const day = { seriesId: opened.id, date: stored.start, scope: 'all' } as const;
   return editEventSeries(edit, seriesNeedsOf(services), day, change);
+}
+
+/** Milestones that were added elsewhere while the form was open stay. */
+function mergedChanges(
+  stored: CalendarEvent,
+  { opened, changes }: EditedSpecialDay,
+): Partial<SpecialDayFields> {
+  const { milestones: mine } = changes;
+  if (!mine) return changes;
+  const theirs = AnniversaryMilestones.fromItem(stored);
+  const previous = AnniversaryMilestones.fromItem(opened);
+  return { ...changes, milestones: mergeMilestones({ mine, theirs, previous }) };
 }
 
 /**

@@ -156,6 +156,31 @@ test('what was typed outlives the app', async () => {
   expect(open('birthday')).toMatchObject({ isRestored: false, fields: { name: '' } });
 });
 
+test('what was left in a form leaves alone what has changed elsewhere since', async () => {
+  const change = async (kind: SpecialDayKind, edit: (form: SpecialDayFormState) => void) => {
+    const key = `${kind}:day`;
+    const draft = services.get(formDraftsKey).read(key);
+    services.get(formDraftsKey).keep(key, null);
+    const form = open(kind, 'day');
+    edit(form);
+    await form.save();
+    services.get(formDraftsKey).keep(key, draft);
+  };
+  const specialData = new SpecialDateData({ type: 'birthday', originYear: 1960 });
+  await add('birthday', { title: '爸爸', start: DateTime.wall(1960, 1, 12), specialData });
+  open('birthday', 'day').change({ coverKey: 'none' });
+  await change('birthday', form => form.setYearUnknown(true));
+  expect(await open('birthday', 'day').save()).toBe(true);
+  expect(stored()).toMatchObject({ specialData: { originYear: 0, coverPresetKey: 'none' } });
+
+  await events().deleteEvent('day');
+  await add('countdown', { title: '交周报', start: DateTime.wall(2027, 1, 4) });
+  open('countdown', 'day').pickDate(lunar(2026, 12, 5));
+  await change('countdown', form => form.chooseRepeat('weekly'));
+  await open('countdown', 'day').save();
+  expect(stored()).toMatchObject({ specialData: { isLunar: true }, recurrence: { frequency: 'weekly' } });
+});
+
 test('reminders of a birthday with an hour of birth are shown as from midnight', async () => {
   const form = open('birthday');
   const texts = (shown: SpecialDayFormState) =>
@@ -212,7 +237,7 @@ test('a milestone that is being typed outlives the form, of a new anniversary an
   expect(open('anniversary', stored().id).isRestored).toBe(false);
 });
 
-test('milestones that were left in a form stand among those that were added elsewhere since', async () => {
+test('milestones that were typed in a form stand among those that were added elsewhere since', async () => {
   const first = { days: 100, label: '百日' };
   const anniversary = new AnniversaryMilestones({ enabled: true, nodes: [first] }).toJson();
   const specialData = new SpecialDateData({ type: 'anniversary', originYear: 2024, anniversary });
@@ -226,11 +251,13 @@ test('milestones that were left in a form stand among those that were added else
   };
   const left = addDay(1000, '千日');
   const draft = services.get(formDraftsKey).read('anniversary:day');
-  left.clear();
+  services.get(formDraftsKey).keep('anniversary:day', null);
   await addDay(500, '五百天').save();
   services.get(formDraftsKey).keep('anniversary:day', draft);
-  const { nodes } = open('anniversary', 'day').fields.milestones;
-  expect(nodes.map(({ label }) => label)).toEqual(['百日', '五百天', '千日']);
+  const labels = () => open('anniversary', 'day').fields.milestones.nodes.map(({ label }) => label);
+  expect(labels()).toEqual(['百日', '五百天', '千日']);
+  await left.save();
+  expect(labels()).toEqual(['百日', '五百天', '千日']);
 });
 
 test.each([

@@ -199,7 +199,8 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
       ([name, value]) => names.includes(name) && value !== null,
     );
     this.fields = { ...this.opened, ...Object.fromEntries(changes) };
-    this.isYearUnknown = isYearUnknown === true;
+    // Elsewhere it may have lost its year since.
+    this.isYearUnknown = names.includes('date') ? isYearUnknown === true : this.isYearUnknownAtFirst;
     const { date } = this.opened;
     // Where the year was only said to be unknown, it is still there when the user changes their mind.
     if (date && this.fields.date && isSameDayOfYear(date, this.fields.date)) this.knownYear = date.year;

@@ -41,6 +41,7 @@ test.each([
   ],
   ['the same one added on both', '葱', '葱 盐', '葱 盐✓', '葱 盐✓'],
   ['moved here, ticked there', '一 二 三', '三 一 二', '一 二✓ 三', '三 一 二✓'],
+  ['moved here, another added there', '一 二 三', '三 一 二', '一 二 三 四', '三 一 二 四'],
 ])('%s', (_, opened, edited, stored, merged) => {
   const entries = mergeChecklists(listOf(stored), listOf(edited), listOf(opened));
   const shown = entries.map(({ content, isCompleted }) => `${content}${isCompleted ? '✓' : ''}`);

@@ -39,8 +39,12 @@ export function mergeChecklists(
   const [own = former, other = former] = found.map((entries, side) =>
     withCorrected(entries, former, found[1 - side]),
   );
-  const names = mergeStringLists([...former.keys()], [...own.keys()], [...other.keys()]);
-  return names.flatMap(name => mergeEntry(own.get(name), other.get(name), former.get(name)) ?? []);
+  const [before, here, there] = [[...former.keys()], [...own.keys()], [...other.keys()]];
+  const names = mergeStringLists(before, here, there);
+  const isMoved =
+    here.filter(name => former.has(name)).join() !== before.filter(name => own.has(name)).join();
+  const placed = isMoved ? [...new Set([...here.filter(name => names.includes(name)), ...names])] : names;
+  return placed.flatMap(name => mergeEntry(own.get(name), other.get(name), former.get(name)) ?? []);
 }
 
 /** One that was there is called by its former place, a new one by its text: what both have added is one. */

@@ -111,9 +111,9 @@ test('an edit writes what was changed, and a record that is gone is written anew
   const opened = await record('跑步', { value: '7', unit: '公里' });
   const form = openForm({ record: opened });
   await trackers.updateRecord(opened.id, stored => stored.copyWith({ desc: '滨江' }));
-  form.setTexts({ value: '8' });
+  form.setTexts({ value: '8', desc: '膝盖疼' });
   await form.save();
-  expect(trackers.findRecordById(opened.id)).toMatchObject({ value: '8', desc: '滨江' });
+  expect(trackers.findRecordById(opened.id)).toMatchObject({ value: '8', desc: '滨江\n膝盖疼' });
 
   const late = openForm({ record: opened });
   late.setTexts({ value: '9' });

@@ -149,10 +149,20 @@ export class TrackerRecordFormState extends DraftForm {
     await this.services.get(recordManagerKey).change(edit => {
       writeItem(edit);
       // One that was deleted meanwhile is written anew.
-      const isStored = record && edit.updateRecord(record.id, stored => stored.copyWith(changes));
+      const isStored =
+        record && edit.updateRecord(record.id, stored => stored.copyWith(this.mergedWith(stored, changes)));
       if (!isStored) edit.createRecord(new TrackerRecord({ ...texts, ...recordTimeOf(time) }));
     });
     return 'saved';
+  }
+
+  /** What was written there elsewhere meanwhile stays. */
+  private mergedWith(
+    { desc: theirs }: TrackerRecord,
+    { desc: mine, ...changes }: Partial<TrackerRecord>,
+  ): Partial<TrackerRecord> {
+    if (mine === undefined) return changes;
+    return { ...changes, desc: mergeTexts({ mine, theirs, previous: this.opened.texts.desc }) };
   }
 
   protected override showOpened(): void {

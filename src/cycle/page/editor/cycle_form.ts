@@ -1,11 +1,12 @@
 import type { Services } from '../../../app_state/services.ts';
+import { mergeTexts } from '../../../base/text/merge_texts.ts';
 import { FieldForm } from '../../../form_parts/drafts/field_form.ts';
 import type { ConfirmQuestion } from '../../../ui_common/dialogs/layer.ts';
 import { cycleErrorMessage } from '../../rules/cycle_values.ts';
 import { cycleManagerKey } from '../../store/cycle_manager.ts';
 
 /** A form about periods. What is typed there is kept nowhere but in the form: nobody finds it in a draft. */
-export abstract class CycleForm<Fields extends object> extends FieldForm<Fields> {
+export abstract class CycleForm<Fields extends { readonly notes: string }> extends FieldForm<Fields> {
   /** Why it could not be saved. */
   errorText: string | null = null;
   protected readonly cycles = this.services.get(cycleManagerKey);
@@ -38,6 +39,14 @@ export abstract class CycleForm<Fields extends object> extends FieldForm<Fields>
     if (!this.isOutOfSight) return super.save();
     this.refuse('账号已切换，请关闭编辑器后重新打开');
     return false;
+  }
+
+  /** What another device has noted meanwhile stays. */
+  protected changesOver(stored: { readonly notes: string } | null | undefined): Partial<Fields> {
+    const { changes, opened } = this;
+    const { notes: mine } = changes;
+    if (mine === undefined || !stored) return changes;
+    return { ...changes, notes: mergeTexts({ mine, theirs: stored.notes, previous: opened.notes }) };
   }
 
   protected override get givingUpQuestion(): ConfirmQuestion {

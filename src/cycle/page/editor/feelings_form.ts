@@ -1,4 +1,5 @@
 import type { Services } from '../../../app_state/services.ts';
+import { mergeStringLists } from '../../../base/text/merge_string_lists.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import type { SaveOutcome } from '../../../events/operations/save_event.ts';
 import type { CycleDayRecord, CycleFeelings } from '../../rules/cycle_day_record.ts';
@@ -32,7 +33,13 @@ export class FeelingsFormState extends CycleForm<CycleFeelings> {
   }
 
   protected override async store(): Promise<SaveOutcome> {
-    await this.cycles.saveDayRecord(this.day, this.changes);
+    const { cycles, day, opened } = this;
+    const stored = cycles.dayRecordOn(day);
+    const { symptoms, ...changes } = this.changesOver(stored);
+    await cycles.saveDayRecord(day, {
+      ...changes,
+      ...(symptoms && { symptoms: mergeStringLists(opened.symptoms, symptoms, stored?.symptoms ?? []) }),
+    });
     return 'saved';
   }
 }

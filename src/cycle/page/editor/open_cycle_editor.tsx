@@ -35,7 +35,7 @@ export async function openFeelingsEditor(
   ));
 }
 
-function openCycleEditor<Fields extends object>(
+function openCycleEditor<Fields extends { readonly notes: string }>(
   services: Services,
   title: string,
   form: CycleForm<Fields>,

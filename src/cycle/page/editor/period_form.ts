@@ -46,9 +46,9 @@ export class PeriodFormState extends CycleForm<PeriodFields> {
 
   protected override async store(): Promise<SaveOutcome> {
     const { uuid, cycles, proposedEnd, fields } = this;
-    // A proposal is nothing that the user has changed, but it is what the form shows.
-    const changes = { ...(proposedEnd && { end: fields.end }), ...this.changes };
     const present = cycles.periods.find(period => period.uuid === uuid);
+    // A proposal is nothing that the user has changed, but it is what the form shows.
+    const changes = { ...(proposedEnd && { end: fields.end }), ...this.changesOver(present) };
     if (uuid !== null && !present) return 'gone';
     // Another device may have changed the rest meanwhile.
     const period = present?.copyWith(changes) ?? new CyclePeriod({ ...this.fields, ...changes });

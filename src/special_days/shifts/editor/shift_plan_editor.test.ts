@@ -147,6 +147,15 @@ test('what was left in the form of a plan stands among what has changed there si
   expect(form.plan.workList[0]?.start?.hour).toBe(6);
   await form.save();
   expect(plans.findPlan(id)).toMatchObject(isMerged);
+
+  // Made longer while the form is open, with a day beyond its old end.
+  const other = openEditor(id);
+  other.setName('轮班');
+  await plans.updatePlan(id, plan =>
+    plan.copyWith({ end: DateTime.wall(2027, 3, 31), dateWorkMap: new Map([['20270110', 2]]) }),
+  );
+  await other.save();
+  expect(plans.findPlan(id)?.dateWorkMap).toEqual(new Map([['20270110', 2]]));
 });
 
 test('a plan that was deleted meanwhile can be saved as a new one', async () => {

@@ -38,7 +38,7 @@ export class ShiftPlanFormState extends DraftForm {
 
   /** The days whose kind was chosen by hand, in their order. Those outside go when the plan is saved. */
   get customDays(): readonly (readonly [key: string, kindId: number])[] {
-    return [...this.daysInRange(this.plan.dateWorkMap)].sort(([a], [b]) => (a < b ? -1 : 1));
+    return [...daysInRange(this.plan)].sort(([a], [b]) => (a < b ? -1 : 1));
   }
 
   setName(name: string): void {
@@ -163,15 +163,15 @@ export class ShiftPlanFormState extends DraftForm {
 
   /** What the form says of a plan. */
   private get written() {
-    const { name, start, end, workList, dateWorkMap } = this.plan;
-    return { name: name.trim(), start, end, workList, dateWorkMap: this.daysInRange(dateWorkMap) };
+    const { name, start, end, workList } = this.plan;
+    return { name: name.trim(), start, end, workList, dateWorkMap: daysInRange(this.plan) };
   }
 
   /** It may have been changed while the form was open: only what was changed here is written. */
   private changeStored(stored: ShiftPlan): ShiftPlan {
     const mine = this.plan.copyWith(this.written);
     const merged = mergePlan({ mine, theirs: stored, previous: this.opened });
-    return merged.copyWith({ dateWorkMap: this.daysInRange(merged.dateWorkMap) });
+    return merged.copyWith({ dateWorkMap: daysInRange(merged) });
   }
 
   private change(changes: Parameters<ShiftPlan['copyWith']>[0]): void {
@@ -194,17 +194,16 @@ export class ShiftPlanFormState extends DraftForm {
     return start !== null && end !== null && end.daysSince(start) >= 0;
   }
 
-  /** While the range is not valid, none is outside. */
-  private daysInRange(days: ReadonlyMap<string, number>): ReadonlyMap<string, number> {
-    const { start, end } = this.plan;
-    if (!start || !end || !this.hasValidPlanRange()) return days;
-    const [first, last] = [compactDateKey(start), compactDateKey(end)];
-    return new Map([...days].filter(([key]) => key >= first && key <= last));
-  }
-
   private report(action: string): void {
     reportFeatureAction(this.services.get(usageEventsKey), 'arrange', action);
   }
+}
+
+/** While the range is not valid, none is outside. */
+function daysInRange({ start, end, dateWorkMap }: ShiftPlan): ReadonlyMap<string, number> {
+  if (!start || !end || end.daysSince(start) < 0) return dateWorkMap;
+  const [first, last] = [compactDateKey(start), compactDateKey(end)];
+  return new Map([...dateWorkMap].filter(([key]) => key >= first && key <= last));
 }
 
 /** Single days go with their kind, unless another one says the same. */
