@@ -105,7 +105,8 @@ test('a phone keeps what was saved when it dies, starts without a network, and r
   await page.evaluate(() => navigator.serviceWorker.ready);
   await page.getByRole('button', { name: '新建' }).last().click();
   const form = page.getByRole('dialog');
-  await form.getByRole('textbox').first().fill('牙医');
+  // A new one is tomorrow's late in the evening.
+  await form.getByRole('textbox').first().fill('今天12点牙医');
   await form.getByRole('button', { name: '保存' }).click();
   await form.waitFor({ state: 'hidden' });
   // Another app hands over a calendar file.
