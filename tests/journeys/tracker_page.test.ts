@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openPage, phone, startApp } from '../harness/journey.ts';
+import { desktop, openPage, phone, startApp } from '../harness/journey.ts';
 
 test('whoever comes back finds the list where they left it, also in a narrow window', async () => {
   const page = await openPage({ app: await startApp({ demo: true }) });
@@ -14,6 +14,9 @@ test('whoever comes back finds the list where they left it, also in a narrow win
   };
   await openTab('追踪');
   await page.getByRole('button', { name: '标签 财务' }).waitFor();
+  // Those that come next are drawn before somebody scrolls to them.
+  const drawnRows = () => page.locator('li[data-row]').count();
+  await expect.poll(drawnRows).toBeGreaterThan(16);
 
   await page.locator('header').getByRole('button', { name: '搜索' }).click();
   const search = page.getByRole('textbox', { name: '搜索追踪' });
@@ -46,4 +49,7 @@ test('whoever comes back finds the list where they left it, also in a narrow win
   await page.getByRole('button', { name: '返回列表' }).click();
   await expect.poll(isInSight).toBe(true);
   expect(await canFocus()).toBe(true);
+
+  await page.setViewportSize(desktop);
+  await expect.poll(drawnRows).toBeGreaterThan(16);
 });

@@ -36,7 +36,7 @@ function EarlierMessages({ onNear }: { readonly onNear: () => void }) {
   const near = useRef(onNear);
   useEffect(() => {
     if (!mark.current) return;
-    const observer = new IntersectionObserver(([seen]) => seen?.isIntersecting && near.current(), {
+    const observer = new IntersectionObserver(entries => entries.at(-1)?.isIntersecting && near.current(), {
       scrollMargin: '800px',
     });
     observer.observe(mark.current);

@@ -15,7 +15,7 @@ export function useDrawnCount(list: unknown) {
     (end: HTMLElement | null) => {
       if (!end) return;
       const drawMore = () => startTransition(() => setDrawn({ list, count: drawnCount + step }));
-      const observer = new IntersectionObserver(([seen]) => seen?.isIntersecting && drawMore(), {
+      const observer = new IntersectionObserver(entries => entries.at(-1)?.isIntersecting && drawMore(), {
         scrollMargin: '1000px',
       });
       observer.observe(end);

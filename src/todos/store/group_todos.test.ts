@@ -31,12 +31,14 @@ test('by date, where a habit stands at its next open day', () => {
     new TodoItem({ id: 'habit', ...habit, repeatOffsetDate: now.addDays(-1) }),
     new TodoItem({ id: 'done habit', ...habit, repeatOffsetDate: now }),
     new TodoItem({ id: 'some day' }),
+    new TodoItem({ id: 'done', start: now.addDays(-1), isCompleted: true }),
   ];
   expect(textsOf(groupTodosByDate(todos, of, now.date))).toEqual([
     'date:0 过期: late',
     'date:1 今天: morning,habit',
     'date:2 计划: done habit',
     'date:3 未计划: some day',
+    'done 已完成: done',
   ]);
   expect(textsOf(groupTodosByDate(todos.slice(1, 2), of, now.date))).toEqual(['date:1 今天: morning']);
 });

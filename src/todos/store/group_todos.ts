@@ -17,7 +17,14 @@ export interface TodoGroup {
   readonly tagId?: string;
 }
 
-const dateLabels = ['过期', '今天', '计划', '未计划'];
+const dateGroups = [
+  ['date:0', '过期'],
+  ['date:1', '今天'],
+  ['date:2', '计划'],
+  ['date:3', '未计划'],
+  // Whatever its day, it is not overdue.
+  ['done', '已完成'],
+] as const;
 
 /** Without the groups that are empty. */
 export function groupTodosByDate(
@@ -26,11 +33,12 @@ export function groupTodosByDate(
   today: DateTime,
 ): readonly TodoGroup[] {
   const todosOf = collect(todos, todo => {
+    if (todo.isCompleted) return [4];
     const { localStart } = placeOf(todo, nextOccurrence);
     return [localStart ? 1 + Math.sign(localStart.daysSince(today)) : 3];
   });
-  return dateLabels
-    .map((label, place) => ({ key: `date:${place}`, label, todos: todosOf(place) }))
+  return dateGroups
+    .map(([key, label], place) => ({ key, label, todos: todosOf(place) }))
     .filter(group => group.todos.length > 0);
 }
 

@@ -36,7 +36,6 @@ import { specialDaysPageKey } from '../../special_days/events/special_days_pages
 import { holidayOverviewPageKey } from '../../special_days/festivals/festival_pages.ts';
 import { shiftCalendarPageKey } from '../../special_days/shifts/shift_pages.ts';
 import { weatherPageKey } from '../../weather/page/weather_pages.ts';
-
 import { worldClockPageKey } from '../clocks/world_clock_page_key.ts';
 import { timeProgressPageKey } from '../progress/time_progress_page_key.ts';
 

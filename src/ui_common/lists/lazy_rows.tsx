@@ -63,7 +63,9 @@ function Block<Row>(props: BlockProps<Row>) {
     const element = list.current;
     if (!element) return;
     const observer = new IntersectionObserver(
-      ([seen]) => {
+      entries => {
+        // Where rows above it have become lower, it was far a moment ago.
+        const seen = entries.at(-1);
         // Whoever moves by keyboard would lose their place.
         if (!seen || (!seen.isIntersecting && element.contains(document.activeElement))) return;
         if (!seen.isIntersecting && element.childElementCount > 0) {

@@ -7,6 +7,8 @@ import Collapse from '@mui/material/Collapse';
 import { useId, useMemo } from 'react';
 import type { Services } from '../../../app_state/services.ts';
 import { CompactMonthCalendar } from '../../../month_grid/small/compact_month_calendar.tsx';
+import { usePalette } from '../../../ui_common/look/app_theme_provider.tsx';
+import { mixTowardWhite } from '../../../ui_common/look/color.ts';
 import { CvAppBarActionButton } from '../../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { useViewState } from '../../../ui_common/state/use_view_state.tsx';
 import type { TrackerRecord } from '../../data/tracker_record.ts';
@@ -23,6 +25,10 @@ interface DistributionCalendarProps {
 
 export function DistributionCalendar({ services, records, color }: DistributionCalendarProps) {
   const calendar = useViewState(DistributionCalendarState, { services, records });
+  const { brightness } = usePalette();
+  const ownColor = trackerColor(color);
+  // On a dark page nobody would see a tint of a dark colour.
+  const heatColor = brightness === 'dark' ? mixTowardWhite(ownColor, 0.5) : ownColor;
   const id = useId();
   // A day with several records is tinted as one with a single one.
   const days = useMemo(() => new Map(records.map(({ epochDay }) => [epochDay, 1])), [records]);
@@ -81,7 +87,7 @@ export function DistributionCalendar({ services, records, color }: DistributionC
                 cellSize={18}
                 dayStyle={{ fontSize: '0.5625rem' }}
                 heatCounts={days}
-                heatColor={trackerColor(color)}
+                heatColor={heatColor}
               />
             </div>
           ))}
