@@ -56,14 +56,16 @@ export class ScheduleAuditState extends ViewState<ScheduleAuditInput> {
   private selection = nothing;
   /** By their keys, so that they stay hidden when the check runs again. */
   private ignoredConflicts = nothing;
+  /** The events and accounts of the last check. */
+  private checked: readonly object[] = [];
   /** Of several checks only the last one counts. */
   private runGeneration = 0;
 
   override start(): void {
     const { services } = this.props;
     this.listen(services.get(tickerKey).days, () => this.followToday());
-    this.listen(services.get(eventManagerKey).revision, () => this.runScheduleAudit());
-    this.listen(services.get(calendarAccountManagerKey).revision, () => this.runScheduleAudit());
+    this.listen(services.get(eventManagerKey).revision, () => this.followData());
+    this.listen(services.get(calendarAccountManagerKey).revision, () => this.followData());
     void this.runScheduleAudit();
   }
 
@@ -208,6 +210,18 @@ export class ScheduleAuditState extends ViewState<ScheduleAuditInput> {
     else this.selectPreset(this.preset);
   }
 
+  /** Stores also tell of changes that have changed nothing, as right after a start. */
+  private followData(): void {
+    const { checked, data } = this;
+    const isSame = checked.length === data.length && data.every((one, at) => one === checked[at]);
+    if (!isSame) void this.runScheduleAudit();
+  }
+
+  private get data(): readonly object[] {
+    const { services } = this.props;
+    return [...services.get(eventManagerKey).events, ...services.get(calendarAccountManagerKey).accounts];
+  }
+
   /** Until the new result is there, the last one stays in sight unless it is cleared. */
   private async runScheduleAudit(clear = false): Promise<void> {
     const generation = ++this.runGeneration;
@@ -224,6 +238,7 @@ export class ScheduleAuditState extends ViewState<ScheduleAuditInput> {
     try {
       // Shortly after the start most events are still to be read.
       await events.whenLoaded();
+      this.checked = this.data;
       const result = await analyzeSchedule(services, events.events, this.range);
       if (generation !== this.runGeneration) return;
       this.update(() => {
@@ -233,6 +248,7 @@ export class ScheduleAuditState extends ViewState<ScheduleAuditInput> {
       });
     } catch (error) {
       console.error('Schedule audit failed:', error);
+      this.checked = [];
       if (generation !== this.runGeneration) return;
       this.update(() => {
         this.errorText = '检查失败，请稍后重试';
