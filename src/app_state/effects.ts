@@ -20,6 +20,12 @@ export interface RecordChange {
   readonly deletedEventRemoteIds?: readonly string[];
 }
 
+/** Null before the record was stored, and after it is deleted. */
+export interface StoredChange {
+  readonly before: object | null;
+  readonly after: object | null;
+}
+
 /** What follows a change in a store, done by folders that the store does not know. */
 export interface ChangeEffects {
   /**
@@ -32,6 +38,8 @@ export interface ChangeEffects {
   cancelCalendarSyncTasks(accountId: string, categoryIds: readonly string[]): Promise<void>;
   /** Plans the reminders of these items anew; what the store no longer holds loses its own. */
   planReminders(kind: SyncEntityType, ids: readonly string[]): void;
+  /** The user has changed these together, on this device. */
+  stored(kind: SyncEntityType, changes: readonly StoredChange[]): void;
   /** Redraws the widgets that show records of this kind. */
   redrawWidgets(kind: SyncEntityType): void;
   /** A change is on its way to the disk. A window that closes before it is there would lose it. */
@@ -47,6 +55,7 @@ export const noEffects: ChangeEffects = {
   async queue() {},
   async cancelCalendarSyncTasks() {},
   planReminders() {},
+  stored() {},
   redrawWidgets() {},
   saving() {},
   writeFailed() {},
@@ -75,6 +84,10 @@ export class JoinedEffects implements ChangeEffects {
 
   planReminders(kind: SyncEntityType, ids: readonly string[]): void {
     this.tellAll(effects => effects.planReminders?.(kind, ids));
+  }
+
+  stored(kind: SyncEntityType, changes: readonly StoredChange[]): void {
+    this.tellAll(effects => effects.stored?.(kind, changes));
   }
 
   redrawWidgets(kind: SyncEntityType): void {

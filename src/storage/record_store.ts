@@ -12,7 +12,7 @@ type Follower<Edit> = readonly [failure: string, run: (edit: Edit) => unknown];
 const waits = '已保存在本机，等待加入同步队列';
 
 /** What is different about one kind of record. */
-export interface RecordKind<Edit extends ItemEdit<unknown>> {
+export interface RecordKind<Edit extends ItemEdit<object>> {
   readonly kind: SyncEntityType;
   /** Names its store in the log. */
   readonly label: string;
@@ -51,7 +51,7 @@ interface StoreNeeds {
  * The way that every change takes: through the queue into the database, from there into memory, then to all who have to
  * hear of it. One that cannot be stored fails and changes nothing. What follows costs only itself when it fails.
  */
-export class RecordStore<Edit extends ItemEdit<unknown>> extends StoreQueue {
+export class RecordStore<Edit extends ItemEdit<object>> extends StoreQueue {
   constructor(
     private readonly kind: RecordKind<Edit>,
     private readonly needs: StoreNeeds,
@@ -82,10 +82,16 @@ export class RecordStore<Edit extends ItemEdit<unknown>> extends StoreQueue {
       ['日历没有更新', () => this.reportDays(kind.changedDays?.(edit))],
       ['提醒没有更新', () => this.planReminders(kind.remindedIds?.(edit))],
       [waits, () => this.tell(changes.filter(({ operation }) => operation !== 'delete'))],
+      ['更改没有读出', () => this.tellUser(edit)],
       ['使用统计没有记录', () => kind.count?.(edit)],
       ['小组件没有更新', () => kind.isOnWidgets?.(edit) && this.needs.effects.redrawWidgets(kind.kind)],
     ];
     for (const [failure, run] of followers) await this.attempt(failure, () => run(edit));
+  }
+
+  private tellUser({ changes }: Edit): void {
+    const own = changes.filter(({ sync }) => sync);
+    if (own.length > 0) this.needs.effects.stored(this.kind.kind, own);
   }
 
   private reportDays(days: readonly DaySpan[] = []): void {

@@ -7,6 +7,15 @@ const press = async (page: Page, ...keys: string[]) => {
   for (const key of keys) await page.keyboard.press(key);
 };
 const focused = (page: Page) => page.evaluate(() => document.activeElement?.textContent);
+/** The buttons that a screen reader finds. */
+async function readOut(page: Page) {
+  const devTools = await page.context().newCDPSession(page);
+  const { nodes } = await devTools.send('Accessibility.getFullAXTree');
+  await devTools.detach();
+  return nodes
+    .filter(({ role, ignored }) => role?.value === 'button' && !ignored)
+    .map(node => node.name?.value);
+}
 
 test('the keyboard alone leads through menus and dialogs, and back to where it was', async () => {
   const page = await openScreen(samples);
@@ -23,6 +32,7 @@ test('the keyboard alone leads through menus and dialogs, and back to where it w
   await page.getByRole('button', { name: '文字输入' }).focus();
   await press(page, 'Enter');
   await page.getByRole('dialog', { name: '编辑标签' }).waitFor();
+  await expect.poll(() => readOut(page)).toEqual(['删除', '取消', '保存']);
   await press(page, 'Tab', 'Enter');
   await page.getByRole('alertdialog').waitFor();
   await press(page, 'Escape');
@@ -77,7 +87,8 @@ test('a double press opens a dialog as one press does, and a press beside it clo
   await page.getByRole('alertdialog').waitFor();
   await page.mouse.click(5, 5);
   await page.getByRole('alertdialog').waitFor({ state: 'detached' });
-  await page.getByRole('dialog', { name: '编辑标签' }).waitFor();
+  await press(page, 'Escape');
+  await page.locator('[role=dialog]').waitFor({ state: 'detached' });
 });
 
 test('a dialog over another darkens the page no further, and the back gesture closes it alone', async () => {

@@ -1,11 +1,12 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { openPage, phone, startApp } from '../harness/journey.ts';
+import { openPage, phone, startApp, tabOpened } from '../harness/journey.ts';
 
 async function openTodos(size = {}): Promise<Page> {
   const page = await openPage({ app: await startApp(), ...size });
   await page.getByRole('button', { name: '同意并继续' }).click();
   await page.getByRole('button', { name: '待办', exact: true }).click();
+  await tabOpened(page);
   return page;
 }
 

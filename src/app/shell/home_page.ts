@@ -161,8 +161,10 @@ export class HomePageState extends ViewState<HomePageProps> {
     else services.get(pageOpenerKey).open(almanacDetailPageKey, date);
   }
 
+  /** A page that has nothing of its own to make is one for what is on the calendar. */
   createForCurrentTab(): void {
-    this.create?.(this.props.services);
+    const create = this.create ?? this.props.tabs.get('calendar')?.create;
+    create?.(this.props.services);
   }
 
   /** A finger or a wheel moves on the page. */

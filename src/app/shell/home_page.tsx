@@ -12,7 +12,8 @@ import { PickingButton } from '../../exchange/share/picking_button.tsx';
 import { fetchMonthCards } from '../../home/month_cards/provide_month_cards.tsx';
 import { fetchLayerView } from '../../ui_common/dialogs/presenter_host.tsx';
 import { fetchLoadingView } from '../../ui_common/feedback/loading_overlay_host.tsx';
-import { fetchHintView } from '../../ui_common/hints/hint.tsx';
+import { fetchHintView, Hint } from '../../ui_common/hints/hint.tsx';
+import { createKeys } from '../../ui_common/keyboard/create_keys.ts';
 import { useTypedAhead } from '../../ui_common/keyboard/use_typed_ahead.tsx';
 import { TwoPaneLayout } from '../../ui_common/layout/two_pane_layout.tsx';
 import { PageBackgroundLayer } from '../../ui_common/look/pictures/page_background_layer.tsx';
@@ -34,6 +35,7 @@ import { tabPages } from './pages.tsx';
 import { PlaceholderPage } from './placeholder_page.tsx';
 import { RefreshByHand } from './refresh_by_hand.ts';
 import { SideRail } from './side_rail.tsx';
+import { useCreateKeys } from './use_create_keys.tsx';
 
 /** It knows the forms, for which the first page does not wait. */
 async function fetchLaunchHost(): Promise<ComponentType<{ readonly home: HomePageState }>> {
@@ -59,6 +61,7 @@ export function HomePage() {
   const content = useRef<HTMLElement>(null);
   const [refresh] = useState(() => new RefreshByHand(services));
   useSearchKeys(home, searchButton);
+  useCreateKeys(home);
   useTypedAhead();
   const hasRail = usePhoneRail();
   const isPhone = home.usePhoneLayout;
@@ -116,18 +119,21 @@ export function HomePage() {
         <PullMark area={content} floats onRefresh={isPhone ? () => refresh.run() : undefined} />
       </main>
       {home.showsCreateButton && !hidesCreateButton && (
-        <Fab
-          className={hasBar ? styles.createOverBar : styles.create}
-          variant="extended"
-          color="primary"
-          size={isPhone ? 'medium' : 'large'}
-          inert={isCovered}
-          data-tip="create"
-          onClick={() => home.createForCurrentTab()}
-        >
-          <AddRounded />
-          {isPhone ? '新建' : '新建日程'}
-        </Fab>
+        <Hint title={isPhone ? '' : createKeys} describeChild>
+          <Fab
+            className={hasBar ? styles.createOverBar : styles.create}
+            variant="extended"
+            color="primary"
+            size={isPhone ? 'medium' : 'large'}
+            inert={isCovered}
+            data-tip="create"
+            aria-keyshortcuts={createKeys}
+            onClick={() => home.createForCurrentTab()}
+          >
+            <AddRounded />
+            {isPhone ? '新建' : '新建日程'}
+          </Fab>
+        </Hint>
       )}
       {isPicking && (
         <PickingButton

@@ -1,5 +1,6 @@
 import Dialog from '@mui/material/Dialog';
 import { useId, useMemo } from 'react';
+import { useUncovered } from '../../ui_common/dialogs/use_uncovered.tsx';
 import { paneStyle, useOpenedPane } from '../../ui_common/layout/opened_pane.tsx';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { PageBoxContext } from '../../ui_common/look/use_screen.tsx';
@@ -29,6 +30,7 @@ export function PageOverHome({ page: { id, name, input, open }, pages }: PageOve
       exits: isPhone ? { back: leave } : { close: leave },
     };
   }, [id, pages, isPhone]);
+  useUncovered(open);
   const keyed = keyedPages.get(name);
   if (!keyed) return null;
   const { width, height, fitsContent, Page, Actions, hasOwnHeader } = keyed;

@@ -5,6 +5,7 @@ import { PresenterHost } from '../../ui_common/dialogs/presenter_host.tsx';
 import { DragHost } from '../../ui_common/drag/drag_host.tsx';
 import { FeedbackHost } from '../../ui_common/feedback/feedback_host.tsx';
 import { LoadingOverlayHost } from '../../ui_common/feedback/loading_overlay_host.tsx';
+import { KeptFocus } from '../../ui_common/keyboard/keep_focus.tsx';
 import { AppThemeProvider } from '../../ui_common/look/app_theme_provider.tsx';
 import { KeyedPagesContext } from '../../ui_common/pages/keyed_page.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
@@ -38,6 +39,7 @@ export function AppFrame({ services, pages, children }: AppFrameProps) {
         <DragHost />
         <LoadingOverlayHost />
         <FeedbackHost />
+        <KeptFocus />
       </AppThemeProvider>
     </ServicesContext>
   );

@@ -21,6 +21,7 @@ import { writeFailureText } from '../../ui_common/feedback/write_failure_text.ts
 import { SearchedPages, searchedPagesKey } from '../../ui_common/pages/searched_page.ts';
 import { followWindow } from '../lifecycle/follow_window.ts';
 import type { OpenedPages } from '../shell/opened_pages.ts';
+import { sayChanges } from '../spoken/say_changes.ts';
 import { startStatistics } from '../usage/start.ts';
 import { DataNoticeToasts } from './data_notices.ts';
 
@@ -58,5 +59,6 @@ export function createServices(device: Device, page: PageSide, pages: OpenedPage
     .provide(loadingOverlayKey, new LoadingOverlay(pages.layers))
     .provide(toastCenterKey, toasts)
     .provide(tapFeedbackKey, new TapFeedback(clock, () => settings.hapticFeedbackEnabled, page.vibrate));
+  sayChanges(services);
   return services.provide(usageEventsKey, startStatistics(services));
 }

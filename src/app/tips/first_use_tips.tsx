@@ -2,6 +2,7 @@ import Button from '@mui/material/Button';
 import Modal from '@mui/material/Modal';
 import Popper from '@mui/material/Popper';
 import { type ElementType, type Ref, useContext, useEffect, useId, useRef, useState } from 'react';
+import { useUncovered } from '../../ui_common/dialogs/use_uncovered.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import type { HomePageState } from '../shell/home_page.ts';
@@ -21,6 +22,7 @@ export function FirstUseTips({ home }: { readonly home: HomePageState }) {
   const props: FirstUseTipsProps = { services, home, findTips };
   const guide = useViewState(FirstUseTipsState, props);
   const { tip, tips, stepIndex } = guide;
+  useUncovered(tip !== undefined);
   if (!tip) return null;
   return (
     <Modal open hideBackdrop onClose={() => guide.finishGuide()}>

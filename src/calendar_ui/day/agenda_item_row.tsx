@@ -38,7 +38,7 @@ function FullRow({ entry, listDate }: RowProps) {
   const time = timeTextOn(entry, listDate);
   const place = entry.kind === 'event' && entry.location?.trim();
   return (
-    <li className={styles.row} style={{ '--own': cssColor(color) } as CSSProperties}>
+    <li className={styles.row} style={{ '--own': cssColor(color) } as CSSProperties} data-row={entry.id}>
       {entry.kind === 'todo' && <ItemTick entry={entry} />}
       {LeadingIcon && <EntryIcon entry={entry} Icon={LeadingIcon} size={16} className={styles.kind} />}
       <OpenItemButton entry={entry} day={listDate}>
@@ -72,7 +72,7 @@ function CompactRow({ entry, listDate }: RowProps) {
   const Icon = kindIcon(entry);
   const iconColor = cssColor(blendUntilContrast(palette, color, palette.surface));
   return (
-    <li className={styles.compact} style={{ '--own': cssColor(color) } as CSSProperties}>
+    <li className={styles.compact} style={{ '--own': cssColor(color) } as CSSProperties} data-row={entry.id}>
       <span className={styles.leading}>
         {entry.kind === 'todo' ? (
           <ItemTick entry={entry} />

@@ -1,6 +1,7 @@
 import EventAvailableRounded from '@mui/icons-material/EventAvailableRounded';
 import { useContext } from 'react';
 import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
+import { RowList } from '../../ui_common/lists/row_list.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { AgendaItemRow } from './agenda_item_row.tsx';
@@ -28,11 +29,11 @@ export function DayAgendaList({ date, categoryIds, isInCard = false }: DayAgenda
     );
   }
   return (
-    <ul className={styles.list}>
+    <RowList className={styles.list}>
       {entries.slice(0, drawnCount).map(entry => (
         <AgendaItemRow key={entry.id} entry={entry} listDate={props.date} compact={isInCard} />
       ))}
       {drawnCount < entries.length && <li ref={watchEnd} aria-hidden />}
-    </ul>
+    </RowList>
   );
 }

@@ -7,6 +7,7 @@ import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { barColours } from '../../month_grid/cell/bar_colours.ts';
 import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
+import { RowList } from '../../ui_common/lists/row_list.tsx';
 import { usePalette } from '../../ui_common/look/app_theme_provider.tsx';
 import { cssColor } from '../../ui_common/look/color.ts';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
@@ -53,12 +54,12 @@ export function DayEventList({ date, categoryIds, canCreate = true }: DayEventLi
     );
   }
   return (
-    <ul className={styles.list}>
+    <RowList className={styles.list}>
       {entries.slice(0, drawnCount).map(entry => (
         <DayEventRow key={entry.id} entry={entry} listDate={props.date} />
       ))}
       {drawnCount < entries.length && <li ref={watchEnd} aria-hidden />}
-    </ul>
+    </RowList>
   );
 }
 
@@ -83,7 +84,11 @@ const DayEventRow = memo(function DayEventRow({ entry, listDate }: DayEventRowPr
   });
   const tint = isLasting && fill ? { background: fill, color: content ?? undefined } : {};
   return (
-    <li className={styles.row} style={{ ...tint, ...({ '--own': own } as CSSProperties) }}>
+    <li
+      className={styles.row}
+      style={{ ...tint, ...({ '--own': own } as CSSProperties) }}
+      data-row={entry.id}
+    >
       {!allDay && <span className={styles.bar} />}
       {time && (
         <span id={timeId} className={styles.time}>

@@ -32,6 +32,7 @@ export function OpenItemButton(props: OpenItemButtonProps) {
   const services = useContext(ServicesContext);
   return (
     <RowButton
+      data-main
       className={className}
       aria-describedby={describedBy}
       onClick={({ currentTarget }) => {

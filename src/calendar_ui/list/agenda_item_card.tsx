@@ -53,6 +53,7 @@ export const AgendaItemCard = memo(function AgendaItemCard(props: AgendaItemCard
     <li
       className={isHighlighted ? `${styles.card} ${styles.highlighted}` : styles.card}
       style={{ '--own': cssColor(useItemColor(entry.color)) } as CSSProperties}
+      data-row={id}
     >
       {onPick && <PickMark className={styles.pick} />}
       <span id={timeId} className={styles.time}>

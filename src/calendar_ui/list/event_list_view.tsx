@@ -10,6 +10,7 @@ import type { DaySelection } from '../../month_grid/grid/day_selection.ts';
 import type { MonthController } from '../../month_grid/months/month_controller.ts';
 import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import { PillBadge } from '../../ui_common/cards/pill_badge.tsx';
+import { useRowKeys } from '../../ui_common/lists/use_row_keys.tsx';
 import { usePalette } from '../../ui_common/look/app_theme_provider.tsx';
 import { glideScroll } from '../../ui_common/scroll/glide_scroll.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
@@ -60,6 +61,7 @@ export function EventListView({ control, selection, filter, embedded = false }: 
   return (
     <div
       ref={scroller}
+      {...useRowKeys(scroller)}
       className={styles.scroller}
       style={{ '--head': `${sizes.head}px`, '--card': `${sizes.card}px` } as CSSProperties}
       onScroll={event => state.scrolled(event.currentTarget.scrollTop)}

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useRef } from 'react';
+import { focusPlaceOf } from '../../ui_common/keyboard/keep_focus.tsx';
 import { KeptPanel } from '../../ui_common/split/kept_panel.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useFetched } from '../../ui_common/state/use_fetched.tsx';
@@ -25,7 +26,7 @@ export function ItemPane({ day, children }: ItemPaneViewProps) {
     return () => {
       // The focus went with the item, unless the user has put it elsewhere.
       const isLost = document.activeElement === document.body;
-      if (isLost && item.anchor instanceof HTMLElement) item.anchor.focus();
+      if (isLost && item.anchor instanceof HTMLElement) focusPlaceOf(item.anchor);
     };
   }, [item]);
 

@@ -2,6 +2,7 @@ import { memo, useMemo } from 'react';
 import { fullDayText } from '../../calendar_core/days/date_texts.ts';
 import { relativeDayWord } from '../../calendar_core/days/relative_day_word.ts';
 import { PillBadge } from '../../ui_common/cards/pill_badge.tsx';
+import { RowList } from '../../ui_common/lists/row_list.tsx';
 import { usePalette } from '../../ui_common/look/app_theme_provider.tsx';
 import { useDrawnCount } from '../day/use_drawn_count.tsx';
 import { AgendaItemCard } from '../list/agenda_item_card.tsx';
@@ -19,7 +20,7 @@ export const SearchResultList = memo(function SearchResultList(props: SearchResu
   const rows = useMemo(() => buildSearchResultRows(dated, undated), [dated, undated]);
   const { drawnCount, watchEnd } = useDrawnCount(null);
   return (
-    <ul className={styles.list}>
+    <RowList className={styles.list}>
       {rows.slice(0, drawnCount).map(row => {
         if ('entry' in row) return <AgendaItemCard key={row.entry.id} query={query} {...row} />;
         return row.day ? (
@@ -34,7 +35,7 @@ export const SearchResultList = memo(function SearchResultList(props: SearchResu
         );
       })}
       {drawnCount < rows.length && <li ref={watchEnd} aria-hidden />}
-    </ul>
+    </RowList>
   );
 });
 

@@ -1,4 +1,5 @@
 import ChevronRightRounded from '@mui/icons-material/ChevronRightRounded';
+import { RowList } from '../../ui_common/lists/row_list.tsx';
 import { cssColor } from '../../ui_common/look/color.ts';
 import { RowButton } from '../../ui_common/rows/row_button.tsx';
 import type { Course } from '../data/course.ts';
@@ -35,11 +36,11 @@ export function CourseUpcomingPanel(props: CourseUpcomingPanelProps) {
         课程管理
         <span className={styles.count}>{courses.length} 门</span>
       </h2>
-      <ul className={styles.list}>
+      <RowList className={styles.list}>
         {courses.map(course => (
           <CourseRow key={course.uuid} course={course} display={display} onEdit={actions.edit} />
         ))}
-      </ul>
+      </RowList>
     </aside>
   );
 }
@@ -62,7 +63,7 @@ function CourseRow({ course, display, onEdit }: CourseRowProps) {
     </>
   );
   return (
-    <li className={styles.course}>
+    <li className={styles.course} data-row={course.uuid}>
       <span className={styles.bar} style={{ background: cssColor(colorValue) }} />
       {onEdit ? (
         <>

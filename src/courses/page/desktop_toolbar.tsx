@@ -8,6 +8,7 @@ import Button from '@mui/material/Button';
 import { useAssistantAbilities } from '../../ui_common/assistant/use_assistant_abilities.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { Hint } from '../../ui_common/hints/hint.tsx';
+import { createKeys } from '../../ui_common/keyboard/create_keys.ts';
 import { optionSections } from '../../ui_common/menus/option_sections.ts';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
@@ -51,8 +52,13 @@ export function DesktopToolbar({ page, term }: DesktopToolbarProps) {
       <Button variant="outlined" onClick={() => page.goToToday()}>
         {page.todayActionLabel}
       </Button>
-      <Hint title="添加课程（Ctrl+N）" describeChild>
-        <Button variant="contained" aria-label="添加课程" onClick={() => page.addCourseOn()}>
+      <Hint title={`添加课程（${createKeys}）`} describeChild>
+        <Button
+          variant="contained"
+          aria-label="添加课程"
+          aria-keyshortcuts={createKeys}
+          onClick={() => page.addCourseOn()}
+        >
           <AddRounded />
           <span className={styles.addLabel}>添加课程</span>
         </Button>

@@ -5,8 +5,7 @@ import type { CourseTimetablePage } from './timetable_page.ts';
 const typedIn = 'input:not([type="radio"]), textarea, select, [contenteditable]';
 
 /**
- * ← and → turn the weeks, like Page Up and Page Down, which also do so from the lessons. T leads back to today, Ctrl+N begins
- * a new course.
+ * ← and → turn the weeks, like Page Up and Page Down, which also do so from the lessons. T leads back to today.
  */
 export function useTimetableKeys(page: CourseTimetablePage): void {
   useEffect(() => {
@@ -18,15 +17,13 @@ export function useTimetableKeys(page: CourseTimetablePage): void {
       t: () => page.goToToday(),
       T: () => page.goToToday(),
     };
-    const create = () => void page.addCourseOn();
-    const commands: typeof actions = { n: create, N: create };
     // Whoever has come to a choice with Tab means the choice. After a press of the mouse the arrows are free.
     let isByTab = false;
     const press = (event: KeyboardEvent) => {
       const { key, target, ctrlKey, metaKey, altKey } = event;
       if (key === 'Tab') isByTab = true;
-      const act = (ctrlKey || metaKey ? commands : actions)[key];
-      if (!act || altKey || event.defaultPrevented) return;
+      const act = actions[key];
+      if (!act || ctrlKey || metaKey || altKey || event.defaultPrevented) return;
       // There they scroll the lessons.
       if (key.startsWith('Page') && page.viewMode === 'day') return;
       const isMeant = (selector: string) => target instanceof Element && target.closest(selector) !== null;

@@ -15,6 +15,7 @@ import type { SeriesItem } from '../../events/series/series_item.ts';
 import { DateSectionState } from '../../form_parts/date_section/date_section.ts';
 import { datesOf } from '../../form_parts/date_section/item_dates.ts';
 import { DraftForm } from '../../form_parts/drafts/draft_form.ts';
+import { sayTypedDates } from '../../form_parts/typed_dates/say_typed_dates.ts';
 import { SmartDateTextController } from '../../form_parts/typed_dates/smart_date_text_controller.ts';
 import { mergeEdits } from './merge_edits.ts';
 import { idOfMovedDay } from './moved_day.ts';
@@ -119,6 +120,7 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
   }
 
   protected takeTypedDates(dates: FormDates): void {
+    sayTypedDates(this.services, this.section.dates, dates);
     this.section.fill(dates);
   }
 

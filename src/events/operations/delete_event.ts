@@ -47,6 +47,7 @@ export async function deleteEventWithScope(
   if (!scope) return false;
 
   const isDeleted = await storedOrTold(services, () => deleteEventDay(services, { id, date }, scope));
+  if (isDeleted) services.get(toastCenterKey).say(`已删除，${title}`);
   return isDeleted === false ? refuse('这个日程已被删除') : isDeleted === true;
 }
 

@@ -8,6 +8,7 @@ import { ListPaneHeader } from '../../groups/page/list_pane_header.tsx';
 import { TopSearchBar } from '../../groups/page/top_search_bar.tsx';
 import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
 import { useEndOnBack } from '../../ui_common/dialogs/use_end_on_back.tsx';
+import { createKeys } from '../../ui_common/keyboard/create_keys.ts';
 import { useRowKeys } from '../../ui_common/lists/use_row_keys.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { FilterBanner } from '../../ui_common/rows/filter_banner.tsx';
@@ -76,6 +77,7 @@ export function NoteListPane({ page, isNavigationVisible }: NoteListPaneProps) {
               <CvAppBarActionButton
                 icon={<AddCircleOutlineRounded />}
                 tooltip="新建便签"
+                keys={createKeys}
                 density="compact"
                 onClick={() => page.createNote()}
               />

@@ -8,7 +8,7 @@ import type { Changes } from '../../base/record/record_fields.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
 import { tellNotStored } from '../../ui_common/feedback/stored_or_told.ts';
-import { type SearchedPage, searchedPagesKey } from '../../ui_common/pages/searched_page.ts';
+import { type SearchedPage, sayFound, searchedPagesKey } from '../../ui_common/pages/searched_page.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import type { NoteEditorState } from '../editor/note_editor.ts';
 import { openNote } from '../editor/open_note_page.ts';
@@ -218,6 +218,7 @@ export class NotesPageState extends ViewState<NotesPageProps> implements Searche
         this.visibleNotes = this.notes.searchNotes(this.keyword, this.visibleNotes);
       });
     } else this.reload();
+    if (this.keyword !== '') sayFound(this.props.services, this.visibleNotes.length);
   }
 
   setNoteDisplayMode(noteDisplayMode: AppSettings['noteDisplayMode']): void {

@@ -1,5 +1,6 @@
 import Modal from '@mui/material/Modal';
 import { deviceKey } from '../../app_state/device_services.ts';
+import { useUncovered } from '../../ui_common/dialogs/use_uncovered.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { notificationManagerKey } from '../plan/notification_manager.ts';
@@ -17,6 +18,7 @@ export function ReminderOverlay() {
   };
   const overlay = useViewState(ReminderOverlayState, props);
   const [session] = overlay.sessions;
+  useUncovered(session !== undefined);
   if (!session) return null;
   return (
     <Modal

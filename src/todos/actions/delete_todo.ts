@@ -32,6 +32,7 @@ export async function deleteTodoWithScope(services: Services, id: string): Promi
   const isDeleted = await storedOrTold(services, () =>
     services.get(todoManagerKey).change(edit => deleteTodoDay(services, edit, day, scope)),
   );
+  if (isDeleted) services.get(toastCenterKey).say(`已删除，${day.title}`);
   return isDeleted === false ? refuse() : isDeleted === true;
 }
 

@@ -88,6 +88,7 @@ export class TodoPresses {
       });
       if (!isDone) continue;
       if (isCompleting) playCompletionSound(this.services);
+      this.services.get(toastCenterKey).say(`${isCompleting ? '已完成' : '未完成'}，${todo.title}`);
       if (tick && tick.laterDone.length > 0) {
         const text = `这之后已完成的 ${tick.laterDone.length} 天也改回了未完成`;
         this.services.get(toastCenterKey).showToast(text);

@@ -9,6 +9,7 @@ import { type FormDates, noDates } from '../../calendar_core/typed_dates/form_da
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
+import { sayTypedDates } from '../../form_parts/typed_dates/say_typed_dates.ts';
 import { SmartDateTextController } from '../../form_parts/typed_dates/smart_date_text_controller.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -43,6 +44,7 @@ export class QuickInput {
       isBar: true,
       dates: () => this.dates,
       onRecognised: dates => {
+        sayTypedDates(services, this.dates, dates);
         this.dates = dates;
         this.revision.increment();
       },

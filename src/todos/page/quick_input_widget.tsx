@@ -6,6 +6,7 @@ import { useContext, useRef } from 'react';
 import { priorityColor } from '../../events/range/view_entry.ts';
 import { SmartTitleField } from '../../form_parts/typed_dates/smart_title_field.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { createKeys } from '../../ui_common/keyboard/create_keys.ts';
 import { cssColor } from '../../ui_common/look/color.ts';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
@@ -68,6 +69,7 @@ export function QuickInputWidget({ input }: { readonly input: QuickInput }) {
       <CvAppBarActionButton
         icon={hasText ? <EditNoteRounded /> : <AddRounded />}
         tooltip={hasText ? '详细设置' : '新建'}
+        keys={hasText ? undefined : createKeys}
         density="compact"
         onClick={openForm}
       />

@@ -8,7 +8,7 @@ import { Debouncer } from '../../base/async/debouncer.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
-import { type SearchedPage, searchedPagesKey } from '../../ui_common/pages/searched_page.ts';
+import { type SearchedPage, sayFound, searchedPagesKey } from '../../ui_common/pages/searched_page.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { BoardArrangement } from '../board/board_arrangement.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
@@ -189,6 +189,7 @@ export class TodoPageState extends ViewState<TodoPageInput> implements SearchedP
     this.reloadAfterPress.cancel();
     this.reloadAfterKey.cancel();
     this.quickInput.filterChanged();
+    const former = this.query;
     this.update(() => {
       this.query = this.searchText.trim();
       const filter = services.get(currentTodoFilterKey).value;
@@ -198,6 +199,7 @@ export class TodoPageState extends ViewState<TodoPageInput> implements SearchedP
         this.viewId === 'priority' ? groupTodosByPriority(selected).flatMap(({ todos }) => todos) : selected;
     });
     this.selection.keepShown(this.todos);
+    if (this.query !== '' && this.query !== former) sayFound(services, this.todos.length);
   }
 
   private async showLoaded(): Promise<void> {

@@ -1,6 +1,8 @@
 import ButtonBase from '@mui/material/ButtonBase';
+import { useRef } from 'react';
 import { Spoken } from '../../ui_common/cards/spoken.tsx';
 import { Hint } from '../../ui_common/hints/hint.tsx';
+import { useRowKeys } from '../../ui_common/lists/use_row_keys.tsx';
 import styles from './activity_rows.module.css';
 import { isActivity } from './activity_rows.ts';
 
@@ -21,6 +23,8 @@ interface ActivityRowsProps {
 }
 
 export function ActivityRows({ title, rows, names, actions }: ActivityRowsProps) {
+  const area = useRef<HTMLDivElement>(null);
+  const keys = useRowKeys(area);
   return (
     <section
       className={title === '宜' ? styles.yi : styles.ji}
@@ -29,7 +33,7 @@ export function ActivityRows({ title, rows, names, actions }: ActivityRowsProps)
       <span className={styles.tag} aria-hidden>
         {title}
       </span>
-      <div className={styles.rows}>
+      <div ref={area} className={styles.rows} {...keys}>
         {actions ? (
           <Rows rows={rows} chip={name => <ActivityButton key={name} name={name} {...actions} />} />
         ) : (
@@ -49,7 +53,7 @@ interface RowsProps {
 
 function Rows({ rows, chip }: RowsProps) {
   return rows.map(row => (
-    <div key={row[0]} className={styles.row}>
+    <div key={row[0]} className={styles.row} data-row={row[0]}>
       {row.map(chip)}
     </div>
   ));

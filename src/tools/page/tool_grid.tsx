@@ -5,6 +5,7 @@ import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
 import { usageEventsKey } from '../../app_state/usage_events.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { RowList } from '../../ui_common/lists/row_list.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import styles from './tool_grid.module.css';
 import { offeredTools, type Tool } from './tools.tsx';
@@ -17,9 +18,9 @@ interface ToolGridProps {
 export function ToolGrid({ isDense = false, onChoose }: ToolGridProps) {
   const services = useContext(ServicesContext);
   return (
-    <ul className={`${styles.tools} ${isDense ? styles.dense : ''}`}>
+    <RowList className={`${styles.tools} ${isDense ? styles.dense : ''}`}>
       {offeredTools(services).map(tool => (
-        <li key={tool.label}>
+        <li key={tool.label} data-row={tool.label}>
           <ButtonBase
             className={styles.tool}
             style={{ '--tool': tool.color } as CSSProperties}
@@ -32,7 +33,7 @@ export function ToolGrid({ isDense = false, onChoose }: ToolGridProps) {
           </ButtonBase>
         </li>
       ))}
-    </ul>
+    </RowList>
   );
 }
 

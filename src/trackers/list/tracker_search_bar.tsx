@@ -3,8 +3,13 @@ import { TopSearchBar } from '../../groups/page/top_search_bar.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { trackerFilterOf } from './tracker_filter.ts';
 
+interface TrackerSearchBarProps {
+  readonly onSearch: (text: string) => void;
+  readonly onClose: () => void;
+}
+
 /** Over the header of the page. What was found stays listed when it closes. */
-export function TrackerSearchBar({ onClose }: { readonly onClose: () => void }) {
+export function TrackerSearchBar({ onSearch, onClose }: TrackerSearchBarProps) {
   const filter = trackerFilterOf(useContext(ServicesContext));
   const [text, setText] = useState(filter.searchText);
   return (
@@ -13,11 +18,11 @@ export function TrackerSearchBar({ onClose }: { readonly onClose: () => void }) 
       value={text}
       onChange={typed => {
         setText(typed);
-        filter.setSearchText(typed);
+        onSearch(typed);
       }}
       onClose={onClose}
       onCancel={() => {
-        filter.setSearchText('');
+        onSearch('');
         onClose();
       }}
     />

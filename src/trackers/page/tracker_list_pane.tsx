@@ -7,6 +7,7 @@ import { SyncStatusButton } from '../../cloud/ui/sync_status_button.tsx';
 import { showGroupFilterSheet } from '../../groups/navigation/show_group_filter_sheet.tsx';
 import { ListPaneHeader } from '../../groups/page/list_pane_header.tsx';
 import { recordGroupsKey } from '../../groups/store/entity_group_store.ts';
+import { createKeys } from '../../ui_common/keyboard/create_keys.ts';
 import { useRowKeys } from '../../ui_common/lists/use_row_keys.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { FilterBanner } from '../../ui_common/rows/filter_banner.tsx';
@@ -111,13 +112,18 @@ function Header({ page, isNavigationVisible }: TrackerListPaneProps) {
             <CvAppBarActionButton
               icon={<AddCircleOutlineRounded />}
               tooltip={selectedItemName === null ? '新建追踪' : `新建「${selectedItemName}」追踪`}
+              keys={selectedItemName === null ? createKeys : undefined}
               density="compact"
               onClick={event => createTrackerFromSelection(services, selectedItemName, event.currentTarget)}
             />
           )}
         </>
       }
-      search={page.isSearchOpen && <TrackerSearchBar onClose={() => page.closeSearch()} />}
+      search={
+        page.isSearchOpen && (
+          <TrackerSearchBar onSearch={text => page.search(text)} onClose={() => page.closeSearch()} />
+        )
+      }
     />
   );
 }

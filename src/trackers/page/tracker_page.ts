@@ -5,7 +5,7 @@ import { type AppSettings, appSettingsKey } from '../../app_state/settings/app_s
 import { noUsageEvents, usageEventsKey } from '../../app_state/usage_events.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import { recordGroupsKey } from '../../groups/store/entity_group_store.ts';
-import { type SearchedPage, searchedPagesKey } from '../../ui_common/pages/searched_page.ts';
+import { type SearchedPage, sayFound, searchedPagesKey } from '../../ui_common/pages/searched_page.ts';
 import { toggleAll } from '../../ui_common/selection/toggle_all.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { recordManagerKey } from '../data/record_manager.ts';
@@ -101,6 +101,7 @@ export class TrackerPageState extends ViewState<TrackerPageProps> implements Sea
 
   search(text: string): void {
     this.filter.setSearchText(text);
+    if (this.filter.keyword !== '') sayFound(this.props.services, this.filter.visibleItems.length);
   }
 
   openSearch(): void {

@@ -12,6 +12,7 @@ import styles from './dialog_frame.module.css';
 import { KeepOpenContext } from './keep_open.tsx';
 import type { Layer } from './layer.ts';
 import { useDragToClose } from './use_drag_to_close.tsx';
+import { useUncovered } from './use_uncovered.tsx';
 
 interface DialogFrameProps {
   readonly layer: Layer;
@@ -67,6 +68,7 @@ export function DialogFrame(props: DialogFrameProps) {
   const drag = useDragToClose(layer.dismiss);
   const ignoreSecondPress = useFirstPress();
   const contentId = useId();
+  useUncovered(layer.open);
 
   const sizes: Record<typeof form, CSSProperties> = {
     sheet: filledHeight === undefined ? {} : { height: '100%' },

@@ -261,7 +261,7 @@ const givingUp: ConfirmQuestion = {
 
 /** The same for both of two presses on one control. Questions and messages also come by themselves: null. */
 function pressedName(content: LayerContent): string | null {
-  if (content.kind === 'formSheet') return content.title;
+  if (content.kind === 'formSheet' || content.kind === 'textInput') return content.title;
   if (content.kind !== 'menu') return null;
   return content.sections.flatMap(({ entries }) => entries.map(({ label }) => label)).join('\n');
 }

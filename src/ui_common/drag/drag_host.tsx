@@ -1,6 +1,7 @@
-import { type ReactNode, useCallback } from 'react';
+import { type ReactNode, useCallback, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import texts from '../cards/spoken.module.css';
+import { useHeardOverDialogs } from '../feedback/use_heard_over_dialogs.tsx';
 import { useService } from '../state/services_context.tsx';
 import { useNotifier } from '../state/use_notifier.tsx';
 import styles from './drag_host.module.css';
@@ -13,9 +14,11 @@ export function DragHost() {
   useFingers();
   const layer = useService(dragLayerKey);
   const dragged = useNotifier(layer, () => layer.dragged);
+  const region = useRef<HTMLDivElement>(null);
+  useHeardOverDialogs(region);
   const drop = useNotifier(layer, () => layer.drop);
   return createPortal(
-    <div {...{ [overPage]: '' }}>
+    <div ref={region} {...{ [overPage]: '' }}>
       {dragged && <Card layer={layer}>{dragged.card() as ReactNode}</Card>}
       <p role="status" className={`${texts.heard} ${styles.words}`}>
         {dragged && `${dragged.label}，${drop?.label ?? '不能放在这里'}`}

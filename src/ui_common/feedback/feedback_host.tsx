@@ -3,6 +3,7 @@ import CheckCircleRounded from '@mui/icons-material/CheckCircleRounded';
 import ErrorRounded from '@mui/icons-material/ErrorRounded';
 import { type RefObject, useEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
+import texts from '../cards/spoken.module.css';
 import { usePageWindow } from '../look/use_screen.tsx';
 import { useService } from '../state/services_context.tsx';
 import { useNotifier } from '../state/use_notifier.tsx';
@@ -24,6 +25,7 @@ export function FeedbackHost() {
   const tapFeedback = useService(tapFeedbackKey);
   const toast = useNotifier(center.toast);
   const overlayToast = useNotifier(center.overlayToast);
+  const spoken = useNotifier(center.spoken);
   const region = useRef<HTMLDivElement>(null);
   useHeardOverDialogs(region);
 
@@ -47,19 +49,24 @@ export function FeedbackHost() {
   }, [document, center, tapFeedback]);
 
   return createPortal(
-    <div ref={region} role="status">
-      {toast && (
-        <div className={styles.toasts}>
-          <ToastView key={center.toast.count} toast={toast} slot={center.toast} />
-        </div>
-      )}
-      {overlayToast && (
-        <div className={`${styles.overlay} ${styles[overlayToast.position]}`}>
-          <div key={center.overlayToast.count} className={styles.toast}>
-            {overlayToast.text}
+    <div ref={region}>
+      <div role="status">
+        {toast && (
+          <div className={styles.toasts}>
+            <ToastView key={center.toast.count} toast={toast} slot={center.toast} />
           </div>
-        </div>
-      )}
+        )}
+        {overlayToast && (
+          <div className={`${styles.overlay} ${styles[overlayToast.position]}`}>
+            <div key={center.overlayToast.count} className={styles.toast}>
+              {overlayToast.text}
+            </div>
+          </div>
+        )}
+      </div>
+      <div role="status" className={`${texts.heard} ${styles.spoken}`}>
+        {spoken && <p key={center.spoken.count}>{spoken.text}</p>}
+      </div>
     </div>,
     document.body,
   );

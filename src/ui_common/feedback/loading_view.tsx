@@ -3,12 +3,14 @@ import CircularProgress from '@mui/material/CircularProgress';
 import LinearProgress from '@mui/material/LinearProgress';
 import Modal from '@mui/material/Modal';
 import { useId } from 'react';
+import { useUncovered } from '../dialogs/use_uncovered.tsx';
 import type { LoadingStatus } from './loading_overlay.ts';
 import styles from './loading_view.module.css';
 
 /** Takes the focus and every press. A dialog that the work itself opens lies over it and can be answered. */
 export function LoadingView({ status: { text, progress, cancel } }: { readonly status: LoadingStatus }) {
   const textId = useId();
+  useUncovered(true);
   return (
     <Modal
       open

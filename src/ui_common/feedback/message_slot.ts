@@ -5,6 +5,7 @@ import type { Cancel, Clock } from '../../base/time/clock.ts';
 export class MessageSlot<T extends object> extends ValueNotifier<T | null> {
   /** How many messages there were: tells two equal ones apart. */
   count = 0;
+  shownAt = Number.NEGATIVE_INFINITY;
   private milliseconds = 0;
   private cancelTimer: Cancel = () => {};
 
@@ -15,6 +16,7 @@ export class MessageSlot<T extends object> extends ValueNotifier<T | null> {
   /** The call returned takes the message away, unless a newer one stands there. */
   show(message: T, milliseconds: number): Cancel {
     this.count += 1;
+    this.shownAt = this.clock.instant;
     this.value = message;
     this.milliseconds = milliseconds;
     this.release();

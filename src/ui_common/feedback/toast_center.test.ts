@@ -87,3 +87,27 @@ test('a message over everything goes after two seconds and leaves the one below 
   expect(toasts.overlayToast.value).toBeNull();
   expect(toasts.toast.value).not.toBeNull();
 });
+
+test('what others see is said once: not beside a message, and in the words of whoever knows most', () => {
+  const { clock, toasts } = setUp();
+  const said = () => {
+    clock.advance(300);
+    const text = toasts.spoken.value?.text;
+    clock.advance(5_000);
+    return text;
+  };
+  toasts.sayUnlessTold('已识别');
+  toasts.sayUnlessTold('已保存');
+  expect(said()).toBe('已保存');
+  toasts.say('已完成');
+  toasts.sayUnlessTold('已保存');
+  expect(said()).toBe('已完成');
+
+  toasts.showToast('已删除');
+  toasts.say('已删除，开会');
+  expect(said()).toBeUndefined();
+  toasts.say('已删除，开会');
+  clock.advance(100);
+  toasts.showOverlayToast('已删除');
+  expect(said()).toBeUndefined();
+});

@@ -44,6 +44,10 @@ const displayTimeByKeyboard = 10_000;
 /** Of a message that quotes what somebody has pasted. */
 const longestText = 160;
 
+/** In which a message may still come that says the same. */
+const timeForMessage = 300;
+const spokenTime = 5_000;
+
 const nothing = () => {};
 
 /**
@@ -53,16 +57,43 @@ const nothing = () => {};
 export class ToastCenter {
   readonly toast: MessageSlot<Toast>;
   readonly overlayToast: MessageSlot<OverlayToast>;
+  /** Only heard. */
+  readonly spoken: MessageSlot<{ readonly text: string }>;
+  private cancelWords: Cancel = nothing;
+  private isTold = false;
   /** Whoever moves by keyboard or screen reader needs longer to reach a button. */
   isKeyboardUsed = false;
 
   /** `currentPage` tells one page from another. */
   constructor(
-    clock: Clock,
+    private readonly clock: Clock,
     private readonly currentPage: () => unknown,
   ) {
     this.toast = new MessageSlot(clock);
     this.overlayToast = new MessageSlot(clock);
+    this.spoken = new MessageSlot(clock);
+  }
+
+  /**
+   * For screen readers, of what others can see: only heard, and not where a message is shown at the time. Of several words at
+   * a time the last are said.
+   */
+  say(text: string): void {
+    this.isTold = false;
+    this.sayUnlessTold(text);
+    this.isTold = true;
+  }
+
+  /** Whoever knows more about it may say something at the time. */
+  sayUnlessTold(text: string): void {
+    if (this.isTold) return;
+    const { instant } = this.clock;
+    this.cancelWords();
+    this.cancelWords = this.clock.after(timeForMessage, () => {
+      this.isTold = false;
+      const messageAt = Math.max(this.toast.shownAt, this.overlayToast.shownAt);
+      if (messageAt < instant - timeForMessage) this.spoken.show({ text }, spokenTime);
+    });
   }
 
   showToast(message: string, options: ToastOptions = {}): Cancel {

@@ -1,71 +1,40 @@
 import { type FocusEvent, type KeyboardEvent, type RefObject, useEffect, useRef } from 'react';
 
-/** Where the focus was: a row may be drawn anew, or be gone when the dialog that was opened from it closes. */
-interface Place {
-  readonly control: HTMLElement;
-  /** Of the rows around it, whose own is `at`. None when it was no row. */
-  readonly ids: readonly string[];
-  readonly at: number;
-}
-
 /**
  * Makes many rows one stop of Tab. The arrows lead from one to the next, left and right also to what else can be pressed in
- * a row. Where what had the focus goes, the next row takes it over.
+ * a row.
  *
- * A row has a `data-row` of its own and all its buttons `tabIndex={-1}`; the one that stands for it, if not the first, has
- * `data-main`.
+ * A row has a `data-row` of its own; the button that stands for it, if not the first, has `data-main`. In long lists all
+ * buttons begin with `tabIndex={-1}`.
  */
 export function useRowKeys(area: RefObject<HTMLElement | null>) {
   const stop = useRef<HTMLElement>(null);
-  const place = useRef<Place>(null);
 
   useEffect(() => {
     const element = area.current;
     if (!element) return;
     const check = () => {
       if (!stop.current?.isConnected) {
-        stopAt(stop, mainOf(element.querySelector('li[data-row]') ?? element.querySelector('[data-row]')));
+        const first = element.querySelector('li[data-row]') ?? element.querySelector('[data-row]');
+        stopAt(stop, element.querySelector<HTMLElement>('[data-row] [aria-current="true"]') ?? mainOf(first));
       }
-      if (!place.current || place.current.control.isConnected || document.activeElement !== document.body) {
-        return;
+      for (const button of element.querySelectorAll<HTMLElement>('[data-row] button')) {
+        if (button !== stop.current && button.tabIndex !== -1) button.tabIndex = -1;
       }
-      const { ids, at } = place.current;
-      place.current = null;
-      const rows = new Map(rowsIn(element).map(row => [row.dataset.row, row]));
-      const nextId = [...ids.slice(at), ...ids.slice(0, at).reverse()].find(id => rows.has(id));
-      const next = mainOf(rows.get(nextId)) ?? stop.current ?? element.querySelector('button');
-      next?.focus({ preventScroll: true });
     };
     check();
     const observer = new MutationObserver(check);
     observer.observe(element, { childList: true, subtree: true });
-    // Dialogs come and go there.
-    observer.observe(document.body, { childList: true });
     return () => observer.disconnect();
   }, [area]);
-
-  function notePlace(control: HTMLElement): void {
-    if (!area.current?.contains(control)) return;
-    const row = control.closest<HTMLElement>('[data-row]');
-    const rows = row ? rowsIn(area.current) : [];
-    const ids = rows.map(({ dataset }) => dataset.row ?? '');
-    place.current = { control, ids, at: row ? rows.indexOf(row) : 0 };
-  }
 
   return {
     onFocus({ target }: FocusEvent<HTMLElement>): void {
       const row = target.closest('[data-row]');
       if (row) stopAt(stop, mainOf(row));
-      // Whoever works with a mouse does not look for the focus, and Space should go on scrolling.
-      if (target.matches(':focus-visible')) notePlace(target);
-    },
-    onBlur({ target, relatedTarget }: FocusEvent<HTMLElement>): void {
-      // Whoever presses beside the rows has left them; a dialog gives the focus back.
-      if (!relatedTarget && document.hasFocus() && target.isConnected) place.current = null;
     },
     onKeyDown(event: KeyboardEvent<HTMLElement>): void {
       const { key, target } = event;
-      if (target instanceof HTMLElement) notePlace(target);
       const hasModifier = event.ctrlKey || event.metaKey || event.altKey || event.shiftKey;
       if (event.defaultPrevented || hasModifier || !(target instanceof HTMLElement)) return;
       if (!area.current?.contains(target) || target.matches('input, textarea')) return;
@@ -84,7 +53,7 @@ function stopAt(stop: RefObject<HTMLElement | null>, control: HTMLElement | null
 }
 
 function rowsIn(area: HTMLElement): readonly HTMLElement[] {
-  return [...area.querySelectorAll<HTMLElement>('[data-row]')];
+  return [...area.querySelectorAll<HTMLElement>('[data-row]:not([inert])')];
 }
 
 function mainOf(row: Element | null | undefined): HTMLElement | null {

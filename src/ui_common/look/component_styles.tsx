@@ -3,11 +3,15 @@ import type { ThemeOptions } from '@mui/material/styles';
 /** Fingers need more room than a mouse pointer. */
 const touchHeight = { '@media (pointer: coarse)': { minHeight: 44 } };
 
-const overlay = { backgroundColor: 'var(--cv-overlay)', boxShadow: 'var(--cv-shadow-high)' };
+/** Contrast themes draw neither grounds nor shadows. */
+const edge = { '@media (forced-colors: active)': { border: '1px solid' } };
+
+const overlay = { backgroundColor: 'var(--cv-overlay)', boxShadow: 'var(--cv-shadow-high)', ...edge };
 
 // Controls take the readable accent colour by themselves. Where no text depends on it, the chosen one is livelier.
 const marked = { '--cv-palette-primary-main': 'var(--cv-accent)' };
 const filled = {
+  ...edge,
   '--cv-palette-primary-main': 'var(--cv-accent-fill)',
   '--cv-palette-primary-dark': 'var(--cv-accent-fill-hover)',
   '--cv-palette-primary-contrastText': 'var(--cv-on-accent-fill)',

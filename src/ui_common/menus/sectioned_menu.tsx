@@ -5,6 +5,7 @@ import MenuItem from '@mui/material/MenuItem';
 import { type ElementType, Fragment, type KeyboardEvent, useId, useState } from 'react';
 import { drawn } from '../dialogs/drawn.tsx';
 import type { Layer } from '../dialogs/layer.ts';
+import { useUncovered } from '../dialogs/use_uncovered.tsx';
 import { cssColor } from '../look/color.ts';
 import { scopeLook, usePaletteAround } from '../look/palette_scope.tsx';
 import { TypedOption } from '../pickers/wheels/typed_option.ts';
@@ -47,6 +48,7 @@ export function SectionedMenu({ layer, sections, onExited, point, opensUpwards, 
   const [opener] = useState(() => document.activeElement ?? document.body);
   const [typed] = useState(() => new TypedOption());
   const palette = usePaletteAround(opener);
+  useUncovered(layer.open);
   const { width, maxHeight } = size;
   const sizeStyle = {
     ...(width !== undefined && { width, minWidth: width, maxWidth: width }),

@@ -4,6 +4,7 @@ import { appMomentsKey } from '../../app_state/app_moments.ts';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { Cancel } from '../../base/time/clock.ts';
+import { KeptFocus } from '../keyboard/keep_focus.tsx';
 import { AppThemeProvider } from '../look/app_theme_provider.tsx';
 import { PageWindowContext } from '../look/use_screen.tsx';
 import { ServicesContext } from '../state/services_context.tsx';
@@ -70,6 +71,7 @@ function OwnPage({ services, own, children }: OwnPageProps) {
       <PageWindowContext value={own}>
         <AppThemeProvider {...{ page: own.document, imageThemeKey, colorPresetKey, themeMode }}>
           {children}
+          <KeptFocus />
         </AppThemeProvider>
       </PageWindowContext>
     </ServicesContext>

@@ -1,5 +1,6 @@
-import { ServiceKey } from '../../app_state/services.ts';
+import { ServiceKey, type Services } from '../../app_state/services.ts';
 import { type Listenable, ValueNotifier } from '../../base/change/change_notifier.ts';
+import { toastCenterKey } from '../feedback/toast_center.ts';
 
 /** A page that has a search of its own: 搜索 narrows it to what the user types. */
 export interface SearchedPage {
@@ -24,6 +25,11 @@ export class SearchedPages extends ValueNotifier<SearchedPage | null> {
       if (this.value === page) this.value = null;
     };
   }
+}
+
+/** For whoever does not see the page become shorter. */
+export function sayFound(services: Services, count: number): void {
+  services.get(toastCenterKey).sayUnlessTold(count > 0 ? `找到 ${count} 条` : '没有找到');
 }
 
 export const searchedPagesKey = new ServiceKey<SearchedPages>('searchedPages');

@@ -9,6 +9,8 @@ interface CvAppBarActionButtonProps extends Omit<IconButtonProps, 'size' | 'chil
   readonly icon: ReactNode;
   /** Also what a screen reader says, unless `aria-label` says more. */
   readonly tooltip: string;
+  /** Do the same. */
+  readonly keys?: string | undefined;
   /** Without it the button is disabled. */
   readonly onClick?: IconButtonProps['onClick'];
   /** How closely the buttons of a bar stand: 40, 36 or 32 wide. */
@@ -22,6 +24,7 @@ interface CvAppBarActionButtonProps extends Omit<IconButtonProps, 'size' | 'chil
 export function CvAppBarActionButton({
   icon,
   tooltip,
+  keys,
   onClick,
   density = 'standard',
   size,
@@ -32,9 +35,10 @@ export function CvAppBarActionButton({
 }: CvAppBarActionButtonProps) {
   return (
     // A disabled button gets no pointer events that could end the hint.
-    <Hint title={onClick ? tooltip : ''}>
+    <Hint title={onClick ? tooltip + (keys ? `（${keys}）` : '') : ''}>
       <IconButton
         aria-label={tooltip}
+        aria-keyshortcuts={keys}
         {...props}
         disabled={!onClick}
         onClick={onClick}

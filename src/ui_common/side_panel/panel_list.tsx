@@ -2,13 +2,15 @@ import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { DragKind } from '../drag/drag_layer.ts';
 import { useDragSource } from '../drag/use_drag_source.tsx';
 import { useDropTarget } from '../drag/use_drop_target.tsx';
+import { RowList } from '../lists/row_list.tsx';
+import { useRowKeys } from '../lists/use_row_keys.tsx';
 import { anchorAt } from '../menus/menu_place.ts';
 import type { PanelItem } from './panel_item.ts';
 import styles from './panel_list.module.css';
 import { PanelRow } from './panel_row.tsx';
 
 export function PanelList({ children }: { readonly children: ReactNode }) {
-  return <ul className={styles.list}>{children}</ul>;
+  return <RowList className={styles.list}>{children}</RowList>;
 }
 
 interface SortablePanelListProps {
@@ -28,6 +30,7 @@ const spareHeight = 40;
 export function SortablePanelList({ first, items, onReorder }: SortablePanelListProps) {
   const panel = useRef<HTMLElement>(null);
   const list = useRef<HTMLUListElement>(null);
+  const keys = useRowKeys(list);
   useLayoutEffect(() => {
     panel.current = list.current?.closest('nav') ?? null;
   }, []);
@@ -70,7 +73,7 @@ export function SortablePanelList({ first, items, onReorder }: SortablePanelList
   });
 
   return (
-    <ul ref={list} className={styles.list}>
+    <ul ref={list} className={styles.list} {...keys}>
       {first && <PanelRow item={first} />}
       {items.map(item => (
         <PanelRow key={item.key} item={item} isSortable />

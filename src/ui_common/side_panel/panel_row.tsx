@@ -18,7 +18,7 @@ interface PanelRowProps {
 export function PanelRow({ item, isSortable = false }: PanelRowProps) {
   const { label, color, count, selected, tooltip, onChoose } = item;
   return (
-    <RowFrame item={item}>
+    <RowFrame item={item} isStop>
       <button
         type="button"
         className={styles.entry}
@@ -76,15 +76,19 @@ function Name({ item: { label, color, tooltip = label } }: NameProps) {
 
 interface RowFrameProps {
   readonly item: Pick<PanelItem, 'key' | 'label' | 'indent' | 'isBusy' | 'onMore'>;
+  /** Arrows lead there from the rows beside it. */
+  readonly isStop?: boolean;
   readonly children: ReactNode;
 }
 
-function RowFrame({ item: { key, label, indent = 0, isBusy, onMore }, children }: RowFrameProps) {
+function RowFrame({ item, isStop = false, children }: RowFrameProps) {
+  const { key, label, indent = 0, isBusy, onMore } = item;
   return (
     <li
       className={styles.row}
       style={{ '--indent': Math.min(Math.max(indent, 0), 4) } as CSSProperties}
       data-key={key}
+      data-row={isStop ? key : undefined}
       onContextMenu={event => {
         if (!onMore) return;
         event.preventDefault();

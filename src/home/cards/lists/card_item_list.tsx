@@ -60,9 +60,18 @@ function ItemRow({ row, isSmall, actions }: ItemRowProps) {
   const tick = tickOf(row);
   return (
     <TitledTooltip title={isStarred ? `星标 · ${title}` : title} message={line} isForMouseOnly>
-      <li ref={inertWhileCutOff} className={styles.row} style={{ '--own': own } as CSSProperties}>
+      <li
+        ref={inertWhileCutOff}
+        className={styles.row}
+        style={{ '--own': own } as CSSProperties}
+        data-row={row.key}
+      >
         {tick ?? <span className={styles.bar} />}
-        <RowButton className={styles.content} onClick={event => actions?.openRow(row, event.currentTarget)}>
+        <RowButton
+          data-main
+          className={styles.content}
+          onClick={event => actions?.openRow(row, event.currentTarget)}
+        >
           <span className={styles.texts}>
             <span className={styles.title}>
               {isStarred && <StarRounded titleAccess="星标" className={styles.star} />}

@@ -1,4 +1,5 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
+import { useRowKeys } from '../../../ui_common/lists/use_row_keys.tsx';
 import type { CardActions } from '../card_props.ts';
 import styles from './card_room.module.css';
 
@@ -10,8 +11,9 @@ interface CardRoomProps {
 
 /** All the room of a card, by which the style sheets of what is in it can go. */
 export function CardRoom({ actions, children }: CardRoomProps) {
+  const room = useRef<HTMLDivElement>(null);
   return (
-    <div className={styles.room} inert={actions === null}>
+    <div ref={room} className={styles.room} inert={actions === null} {...useRowKeys(room)}>
       {children}
     </div>
   );

@@ -41,6 +41,7 @@ export function ImportantDayTile({ row, today, variant, onOpen }: ImportantDayTi
     <TitledTooltip title={title} message={line} isForMouseOnly>
       <li
         ref={inertWhileCutOff}
+        data-row={row.key}
         className={`${styles.tile} ${styles[variant]} ${count ? '' : styles.ofToday}`}
       >
         <RowButton className={styles.content} onClick={event => onOpen(event.currentTarget)}>

@@ -31,7 +31,12 @@ export function NotesCard({ size, actions, cornerInset }: CardProps) {
     <ul className={styles.notes} inert={!actions} style={{ '--corner': `${cornerInset}px` } as CSSProperties}>
       {notes.slice(0, size === 'small' ? 1 : 2).map(note => (
         <li key={note.key} className={styles.note} style={{ '--own': ownColor(note) } as CSSProperties}>
-          <RowButton className={styles.texts} onClick={event => actions?.openRow(note, event.currentTarget)}>
+          <RowButton
+            className={styles.texts}
+            // Else it is read out with all that it begins with.
+            aria-label={note.title}
+            onClick={event => actions?.openRow(note, event.currentTarget)}
+          >
             <b className={styles.title}>{note.title}</b>
             <span className={styles.room}>
               <span className={`${wholeLines.lines} ${styles.preview}`}>{note.line}</span>

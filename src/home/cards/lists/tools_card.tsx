@@ -1,8 +1,9 @@
 import type { SvgIconComponent } from '@mui/icons-material';
 import ButtonBase from '@mui/material/ButtonBase';
-import { type CSSProperties, useContext } from 'react';
+import { type CSSProperties, useContext, useRef } from 'react';
 import type { Services } from '../../../app_state/services.ts';
 import { findTool } from '../../../tools/page/tools.tsx';
+import { useRowKeys } from '../../../ui_common/lists/use_row_keys.tsx';
 import { tabIcon } from '../../../ui_common/pages/tab_icons.tsx';
 import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
 import type { CardSize } from '../../boards/card_size.ts';
@@ -52,18 +53,19 @@ interface QuickEntryGridProps {
 }
 
 function QuickEntryGrid({ entries, size, actions, cornerInset }: QuickEntryGridProps) {
+  const card = useRef<HTMLDivElement>(null);
   const columns = size === 'small' ? 2 : 4;
   const rows = Math.min(size === 'large' ? 3 : 2, Math.ceil(entries.length / columns));
   const layout = { '--columns': columns, '--rows': rows, '--corner': `${cornerInset}px` } as CSSProperties;
   return (
-    <div className={styles.card}>
+    <div ref={card} className={styles.card} {...useRowKeys(card)}>
       <ul
         className={`${styles.grid} ${size === 'large' ? styles.large : ''}`}
         inert={!actions}
         style={layout}
       >
         {entries.slice(0, rows * columns).map(({ id, label, icon: Icon }) => (
-          <li key={id} ref={inertWhileCutOff}>
+          <li key={id} ref={inertWhileCutOff} data-row={id}>
             <ButtonBase className={styles.entry} onClick={() => actions?.openTool(id)}>
               <span className={styles.icon}>
                 <Icon fontSize="inherit" />

@@ -1,5 +1,6 @@
 import type { DeviceAbilities } from '../../../platform/device.ts';
 import { reachOf } from '../../../platform/private_hosts.ts';
+import { createKeys } from '../../../ui_common/keyboard/create_keys.ts';
 
 interface HelpAnswer {
   readonly question: string;
@@ -92,7 +93,7 @@ export const helpGroupsOf = (
     answers: [
       {
         question: '怎样新建日程、待办或便签？',
-        answer: '点“新建”或“＋”。在哪一页，新建的就是哪一种。',
+        answer: `点“新建”或“＋”${keepsData ? `，也可以按 ${createKeys}` : ''}。在哪一页，新建的就是哪一种。`,
       },
       {
         question: '日期和时间要一项一项选吗？',

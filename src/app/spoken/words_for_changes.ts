@@ -1,0 +1,51 @@
+import type { StoredChange } from '../../app_state/effects.ts';
+import type { SyncEntityType } from '../../app_state/enumerations.ts';
+import { shortened } from '../../base/text/shortened.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { CalendarItem } from '../../events/model/calendar_item.ts';
+import { editorDateLabel } from '../../events/texts/item_time_text.ts';
+
+const longestTitle = 40;
+
+/** Null where a change tells nothing: a note is saved with each word, and lists note when they were used. */
+export function wordsForChanges(
+  kind: SyncEntityType,
+  changes: readonly StoredChange[],
+  currentYear: number,
+): string | null {
+  const lasting = changes.filter(({ before, after }) => !isDraft(after ?? before));
+  const deleted = lasting.filter(({ after }) => !after);
+  const created = lasting.filter(({ before, after }) => after && (!before || isDraft(before)));
+  if (kind === 'note' && deleted.length === 0) return null;
+  // A day of a series that becomes an item of its own changes the series, too.
+  const saved = created.length > 0 ? created : lasting.filter(change => isWorthTelling(kind, change));
+  const told = saved.length > 0 ? saved : deleted;
+  const [change] = told;
+  if (!change) return null;
+  const verb = told === deleted ? '已删除' : '已保存';
+  if (told.length > 1) return `${verb} ${told.length} 项`;
+  return [verb, describe(change.after ?? change.before, currentYear)].filter(Boolean).join('，');
+}
+
+function isDraft(record: object | null): boolean {
+  return record instanceof CalendarEvent && record.isDraft;
+}
+
+function isWorthTelling(kind: SyncEntityType, { before, after }: StoredChange): boolean {
+  if (!after) return false;
+  return ['event', 'todo', 'record', 'course', 'arrange'].includes(kind) || nameOf(before) !== nameOf(after);
+}
+
+function describe(record: object | null, currentYear: number): string {
+  if (!(record instanceof CalendarItem)) return shortened(nameOf(record), longestTitle);
+  const title = shortened(record.displayTitle(currentYear), longestTitle);
+  const start = record.deviceStart();
+  if (!start) return title;
+  const span = { start, end: record.deviceEnd(), allDay: record.allDay };
+  return `${editorDateLabel(span, { currentYear })} ${title}`;
+}
+
+function nameOf(record: object | null): string {
+  const name: unknown = record && (Reflect.get(record, 'name') ?? Reflect.get(record, 'title'));
+  return typeof name === 'string' ? name : '';
+}

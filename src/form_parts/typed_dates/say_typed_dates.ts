@@ -1,0 +1,17 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { changedFields, type FormDates } from '../../calendar_core/typed_dates/form_dates.ts';
+import { editorDateLabel } from '../../events/texts/item_time_text.ts';
+import { describeRecurrenceRule } from '../../events/texts/repeat_text.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+
+/** Others see which words of a title have become its date, and that date. */
+export function sayTypedDates(services: Services, before: FormDates, dates: FormDates): void {
+  const { start, end, allDay, recurrence, specialData } = dates;
+  if (!start || changedFields(before, dates).length === 0) return;
+  const currentYear = services.get(deviceKey).clock.today.year;
+  const repeat = recurrence && `，${describeRecurrenceRule(recurrence, { start, specialData })}`;
+  services
+    .get(toastCenterKey)
+    .sayUnlessTold(`已识别，${editorDateLabel({ start, end, allDay }, { currentYear })}${repeat ?? ''}`);
+}

@@ -1,0 +1,5 @@
+/**
+ * 新建, on every page. Browsers keep Ctrl+N for themselves but in the app's own window, where it does the same; nobody keeps
+ * this one.
+ */
+export const createKeys = 'Alt+N';

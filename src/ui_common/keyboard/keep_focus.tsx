@@ -1,0 +1,192 @@
+import { useEffect } from 'react';
+import { usePageWindow } from '../look/use_screen.tsx';
+
+/** Where the focus was. */
+interface Place {
+  readonly control: HTMLElement;
+  /** All that the control lay in, from the inside outwards. */
+  readonly boxes: readonly Box[];
+}
+
+interface Box {
+  readonly element: Element;
+  /** What it held then. */
+  readonly contents: readonly Element[];
+  /** In which of them the control was. */
+  readonly at: number;
+}
+
+const controls =
+  'a[href], button, input, select, textarea, summary, [contenteditable="true"], [tabindex="0"]';
+
+/** Anything of that may take the focus from what lies in it. */
+const watched = { childList: true, attributeFilter: ['class', 'disabled', 'hidden', 'inert', 'style'] };
+
+/** A list may be empty for a moment, until it has what takes the place. */
+const nearest = 1;
+const patience = 150;
+
+const places = new WeakMap<Element, Place>();
+
+/**
+ * Whoever works by keyboard always is somewhere: when what has the focus is deleted, ticked away or closed, that goes to
+ * what has taken its place, else to what comes next. Stands once in each window.
+ */
+export function KeptFocus() {
+  const { document } = usePageWindow();
+  useEffect(() => keepFocus(document), [document]);
+  return null;
+}
+
+/** Gives the focus to a control, or to what has taken its place. */
+export function focusPlaceOf(control: HTMLElement): void {
+  const place = places.get(control);
+  (place ? controlAt(place) : control)?.focus();
+}
+
+function keepFocus(page: Document): () => void {
+  /** The last place on the page, and in each dialog over it. */
+  const lastPlaces = new Map<Element, Place>();
+  const observer = new MutationObserver(() => checkSoon());
+  let noted: Element | null = null;
+  /** It could have kept the focus. */
+  let left: HTMLElement | null = null;
+  let isWaiting = false;
+
+  function noteFocus(): void {
+    const control = page.activeElement;
+    const layer = layerOf(control);
+    if (!layer || !(control instanceof HTMLElement) || control === noted) return;
+    noted = control;
+    const place = placeOf(control);
+    places.set(control, place);
+    for (const other of lastPlaces.keys()) if (!other.isConnected) lastPlaces.delete(other);
+    // The newest is the last one.
+    lastPlaces.delete(layer);
+    lastPlaces.set(layer, place);
+    observer.disconnect();
+    for (const element of [page.body, control, ...place.boxes.map(box => box.element)]) {
+      observer.observe(element, watched);
+    }
+  }
+
+  /** Others may have a better place for it, and what is hidden loses it only once the page is laid out. */
+  function checkSoon(): void {
+    if (isWaiting) return;
+    isWaiting = true;
+    page.defaultView?.requestAnimationFrame(() =>
+      setTimeout(() => {
+        isWaiting = false;
+        // Whoever has left a control that is still there has gone elsewhere.
+        if (page.activeElement !== page.body || (left && canHaveFocus(left))) return;
+        if (!handOn(nearest))
+          page.defaultView?.setTimeout(() => page.activeElement === page.body && handOn(), patience);
+      }),
+    );
+  }
+
+  /** Of the boxes around the last place, so many are searched. False when there is nothing in them. */
+  function handOn(most?: number): boolean {
+    const open = [...lastPlaces.values()].findLast(({ boxes }) => boxes.some(isThere));
+    const next = open && controlAt(open, most);
+    next?.focus();
+    return Boolean(next);
+  }
+
+  const listening = new AbortController();
+  const options = { capture: true, signal: listening.signal };
+  // Whoever works with a mouse does not look for the focus, and Space should go on scrolling.
+  const focusin = () => {
+    const { activeElement } = page;
+    left = null;
+    const isGivenBack = [...lastPlaces.values()].some(({ control }) => control === activeElement);
+    if (isGivenBack || activeElement?.matches(':focus-visible')) noteFocus();
+  };
+  const focusout = ({ target }: FocusEvent) => {
+    left = target instanceof HTMLElement && canHaveFocus(target) ? target : null;
+  };
+  const pointerdown = ({ target }: PointerEvent) => {
+    const layer = layerOf(target);
+    if (layer) lastPlaces.delete(layer);
+    noted = null;
+  };
+  page.addEventListener('focusin', focusin, options);
+  page.addEventListener('focusout', focusout, options);
+  page.addEventListener('keydown', noteFocus, options);
+  page.addEventListener('pointerdown', pointerdown, options);
+  return () => {
+    listening.abort();
+    observer.disconnect();
+  };
+}
+
+/** The page, or what lies over it. */
+function layerOf(target: EventTarget | null): Element | null {
+  return target instanceof Element ? target.closest('body > *') : null;
+}
+
+function placeOf(control: HTMLElement): Place {
+  const boxes: Box[] = [];
+  const { body } = control.ownerDocument;
+  for (
+    let inner: Element = control, element = inner.parentElement;
+    element && element !== body;
+    inner = element, element = inner.parentElement
+  ) {
+    const contents = [...element.children];
+    boxes.push({ element, contents, at: contents.indexOf(inner) });
+  }
+  return { control, boxes };
+}
+
+function controlAt({ control, boxes }: Place, most?: number): HTMLElement | null {
+  if (canHaveFocus(control)) return control;
+  const there = boxes.filter(isThere);
+  const row = meantRow(control);
+  const rows = there.map(({ element }) => row && element.querySelector(row));
+  const meant = rows.find(found => found);
+  return (meant && firstControl(meant)) || firstOf(there.slice(0, most), nextIn);
+}
+
+/** It may have been drawn anew. Whoever ends a search is at what was found. */
+function meantRow(control: HTMLElement): string | null {
+  const id = control.closest<HTMLElement>('[data-row]')?.dataset.row;
+  if (id !== undefined) return `[data-row="${CSS.escape(id)}"]`;
+  return control.matches('[enterkeyhint="search"]') ? '[data-row]' : null;
+}
+
+/** What stands there now or comes behind it, else the nearest one before. */
+function nextIn({ element, contents, at }: Box): HTMLElement | null {
+  const now = [...element.children];
+  const before = contents.slice(0, at).findLast(other => other.parentElement === element);
+  const place = before ? now.indexOf(before) + 1 : 0;
+  return firstOf([...now.slice(place), ...now.slice(0, place).reverse()], firstControl);
+}
+
+function firstOf<T>(list: readonly T[], find: (entry: T) => HTMLElement | null): HTMLElement | null {
+  for (const entry of list) {
+    const found = find(entry);
+    if (found) return found;
+  }
+  return null;
+}
+
+/** Of a row, the one that stands for it. */
+function firstControl(element: Element): HTMLElement | null {
+  const inside = [...element.querySelectorAll<HTMLElement>(controls)];
+  if (element instanceof HTMLElement && element.matches(controls)) inside.unshift(element);
+  const main = inside.find(control => control.matches('[data-main]') && canHaveFocus(control));
+  return main ?? inside.find(canHaveFocus) ?? null;
+}
+
+function isThere({ element }: Box): boolean {
+  return element.isConnected;
+}
+
+function canHaveFocus(control: HTMLElement): boolean {
+  return (
+    control.checkVisibility() &&
+    !control.matches(':disabled') &&
+    !control.closest('[inert], [aria-hidden="true"]')
+  );
+}
