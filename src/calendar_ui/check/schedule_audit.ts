@@ -57,7 +57,7 @@ export class ScheduleAuditState extends ViewState<ScheduleAuditInput> {
   /** By their keys, so that they stay hidden when the check runs again. */
   private ignoredConflicts = nothing;
   /** The events and accounts of the last check. */
-  private checked: readonly object[] = [];
+  private checked: readonly unknown[] = [];
   /** Of several checks only the last one counts. */
   private runGeneration = 0;
 
@@ -217,9 +217,10 @@ export class ScheduleAuditState extends ViewState<ScheduleAuditInput> {
     if (!isSame) void this.runScheduleAudit();
   }
 
-  private get data(): readonly object[] {
+  private get data(): readonly unknown[] {
     const { services } = this.props;
-    return [...services.get(eventManagerKey).events, ...services.get(calendarAccountManagerKey).accounts];
+    const { accounts } = services.get(calendarAccountManagerKey);
+    return [...services.get(eventManagerKey).events, JSON.stringify(accounts)];
   }
 
   /** Until the new result is there, the last one stays in sight unless it is cleared. */
