@@ -73,6 +73,8 @@ export interface ServiceOptions extends MessageSettings {
   readonly clock?: ServiceClock;
   /** For tests: the way to their push service. */
   readonly pushAgent?: Agent;
+  /** For tests, in which time runs faster than here. */
+  readonly syncLimit?: number;
   /** For tests: `fault` works, and `outbox` is kept. */
   readonly faults?: boolean;
   /** Takes each line that the service has to say. */
@@ -147,7 +149,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
       ...withinSize(
         {
           ...shares.routes,
-          ...syncRoutes({ database, clock, sessions }),
+          ...syncRoutes({ database, clock, sessions, limit: options.syncLimit }),
           ...reminderRoutes(clock, database),
         },
         { database, clock, mostBytes: options.accountSize ?? Number.POSITIVE_INFINITY },

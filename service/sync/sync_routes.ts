@@ -16,15 +16,17 @@ interface SyncParts {
   readonly clock: ServiceClock;
   readonly database: Database;
   readonly sessions: Sessions;
+  /** Requests of a device in so many seconds. */
+  readonly limit?: number | undefined;
 }
 
 const limitSeconds = 10;
 
 /** What keeps the devices of a user in step. */
-export function syncRoutes({ clock, database, sessions }: SyncParts): Routes {
+export function syncRoutes({ clock, database, sessions, limit = 400 }: SyncParts): Routes {
   const notices = new Notices(database.others);
   const uploads = new Uploads(clock);
-  const ofSession = new Limit(clock, 400, limitSeconds * 1000);
+  const ofSession = new Limit(clock, limit, limitSeconds * 1000);
 
   /** The requests of a user come one after the other, each with all that the one before has left. */
   const inTurn = <T>(session: Session, work: (sql: Sql, clocks: UserClocks) => T | Promise<T>): Promise<T> =>

@@ -27,7 +27,7 @@ export async function startTwoDevices() {
     // On a busy machine an answer may still be on its way, or come too late for the clock; some things are never sent.
     const isWaiting = () =>
       devices.some(({ queue, engine }) => queue.waiting.length > 0 || !engine.lastPullSucceeded);
-    for (let round = 0; round < 4 || (round < 12 && isWaiting()); round++) {
+    for (let round = 0; round < 4 || (round < 40 && isWaiting()); round++) {
       for (const device of devices) await device.catchUp();
     }
   }

@@ -28,7 +28,8 @@ export class TestService implements AsyncDisposable {
 
   static async start(options: Partial<ServiceOptions> = {}): Promise<TestService> {
     const folder = await mkdtemp(join(tmpdir(), 'service-'));
-    const all = { database: join(folder, 'service.db'), dataFolder: folder, faults: true, ...options };
+    const usual = { faults: true, syncLimit: Number.POSITIVE_INFINITY };
+    const all = { database: join(folder, 'service.db'), dataFolder: folder, ...usual, ...options };
     return new TestService(folder, all, await startService(all));
   }
 
