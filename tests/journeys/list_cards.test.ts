@@ -55,3 +55,14 @@ test('a todo that is ticked leaves its card at once, and is back in its place wh
   await goTo('我的主页');
   await expect.poll(() => rows.allInnerTexts()).toEqual(before);
 });
+
+test('a card of lessons is as high with long names, so that nothing below it moves when a lesson is over', async () => {
+  const page = await openScreen('cards/月历 列表', phone);
+  const heights = async (view: string) => {
+    await page.goto(new URL(`/gallery/cards/${view}`, page.url()).href);
+    const cards = page.getByRole('region', { name: '课程表' });
+    await cards.last().getByText('高等数学').first().waitFor();
+    return cards.evaluateAll(all => all.slice(0, 2).map(card => card.clientHeight));
+  };
+  expect(await heights('月历 长标题 列表')).toEqual(await heights('月历 列表'));
+});

@@ -248,10 +248,15 @@ test('of two plans for the same lessons one holds', async () => {
     await from9To(5)(a, '两版', 0);
     await from9To(7)(b, '两版', 1);
   });
-  for (const device of [a, b]) {
-    const periods = coursesOf(device)
+  const [periods, others] = [a, b].map(device =>
+    coursesOf(device)
       .courseById('两版c')
-      ?.meetings.map(({ startPeriod }) => startPeriod);
-    expect(periods).toEqual([3, 7]);
-  }
+      ?.meetings.map(({ startPeriod }) => startPeriod),
+  );
+  expect(others).toEqual(periods);
+  // Which one, says who was heard first.
+  expect([
+    [3, 5],
+    [3, 7],
+  ]).toContainEqual(periods);
 });

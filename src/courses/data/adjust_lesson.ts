@@ -151,12 +151,17 @@ function changeRule(
   // The form of a course takes no rule without weeks, but wants one.
   edit.saveCourse(course.copyWith({ meetings: meetings.length > 0 ? meetings : [earlier] }));
 
-  const goOn = !isCancelled && later.uuid !== meeting.uuid && later.weekday === meeting.weekday;
+  // What was said of other lessons holds in the same week, on whatever day they are now.
+  const placeInWeek = (weekday: number) => (weekday - term.weekStart + 7) % 7;
+  const daysLater = placeInWeek(later.weekday) - placeInWeek(meeting.weekday);
+  const goOn = !isCancelled && (later.uuid !== meeting.uuid || daysLater !== 0);
   for (const exception of exceptions) {
     const { uuid, originalDate } = exception;
     if (originalDate.isSameDay(day)) edit.delete(uuid);
-    else if (goOn && term.weekNumberOf(originalDate) >= week) {
-      edit.saveException(exception.copyWith({ meetingUuid: later.uuid }));
+    else if (goOn && originalDate.weekday === meeting.weekday && term.weekNumberOf(originalDate) >= week) {
+      edit.saveException(
+        exception.copyWith({ meetingUuid: later.uuid, originalDate: originalDate.addDays(daysLater) }),
+      );
     }
   }
 }

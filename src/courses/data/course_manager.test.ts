@@ -292,18 +292,25 @@ test.each<[string, LessonAdjustment, DateTime, readonly unknown[]]>([
   expect([masks(), rules()[0]?.location]).toEqual([[every], '']);
 });
 
-test('lessons that were moved singly stay so when later ones get another room', async () => {
-  await courses.saveTogether([autumn, math({}), moved(4), moved(6), moved(9)]);
-  await courses.adjustCourseOccurrence(week6, { ...shift, scope: 'future' });
-  const [earlier, later] = rules();
-  const adjusted = courses
-    .exceptionsOfTimetable('autumn')
-    .map(({ uuid, meetingUuid }) => [uuid, meetingUuid]);
-  expect(adjusted).toEqual([
-    ['moved4', earlier?.uuid],
-    ['moved9', later?.uuid],
-  ]);
-});
+test.each([
+  ['get another room', 'future', 0, ['rule0', 'rule0~6']],
+  ['are on Wednesdays', 'future', 2, ['rule0', 'rule0~6']],
+  ['are on Wednesdays, like all before', 'wholeCourse', 2, ['rule0', 'rule0']],
+] as const)(
+  'lessons that were adjusted singly stay so when later ones %s',
+  async (_, scope, daysLater, expected) => {
+    await courses.saveTogether([autumn, math({}), moved(4), moved(6), moved(9)]);
+    const targetDate = monday(6).addDays(daysLater);
+    await courses.adjustCourseOccurrence(week6, { ...shift, scope, targetDate });
+    const days = [monday(4).addDays(scope === 'future' ? 0 : daysLater), monday(9).addDays(daysLater)];
+    expect(
+      courses.exceptionsOfTimetable('autumn').map(one => [one.uuid, one.meetingUuid, one.originalDate]),
+    ).toEqual([
+      ['moved4', expected[0], days[0]],
+      ['moved9', expected[1], days[1]],
+    ]);
+  },
+);
 
 test('a course is switched off, and what is gone cannot be adjusted', async () => {
   await courses.saveTogether([autumn, math({})]);

@@ -108,10 +108,11 @@ test('a new course begins where the user has pressed, and unlike the others', as
 
 test('the next slot is on the next day, as long and in the same weeks as the last one', () => {
   const form = new CourseEditorState(services, { term: autumn, weekday: 2, startPeriod: 3 });
-  form.changeSlot(form.fields.slots[0]?.id ?? '', { endPeriod: 4, weekMask: '010101', location: 'A101' });
+  const first = { weekdays: [2, 4], endPeriod: 4, weekMask: '010101', location: 'A101' };
+  form.changeSlot(form.fields.slots[0]?.id ?? '', first);
   form.addSlot();
   expect(form.fields.slots[1]).toMatchObject({
-    ...{ weekdays: [3], startPeriod: 3, endPeriod: 4, weekMask: '010101', location: '' },
+    ...{ weekdays: [5], startPeriod: 3, endPeriod: 4, weekMask: '010101', location: '' },
   });
 });
 

@@ -103,7 +103,7 @@ export class CourseEditorState extends FieldForm<CourseFields> {
       this.toasts.showWarningToast(`一门课程最多支持 ${mostSlots} 个上课时段`);
       return;
     }
-    const weekday = last ? ((last.weekdays[0] ?? 0) % 7) + 1 : 1;
+    const weekday = last ? (Math.max(...last.weekdays) % 7) + 1 : 1;
     this.change({ slots: [...slots, newSlot(this.term, weekday, last)] });
   }
 
