@@ -66,6 +66,7 @@ export const noEffects: ChangeEffects = {
  */
 export class JoinedEffects implements ChangeEffects {
   private readonly joined = new Set<Partial<ChangeEffects>>();
+  private appWorks = 0;
 
   /** Gives what takes them out again. */
   join(effects: Partial<ChangeEffects>): Cancel {
@@ -86,7 +87,18 @@ export class JoinedEffects implements ChangeEffects {
     this.tellAll(effects => effects.planReminders?.(kind, ids));
   }
 
+  /** For what the app brings along: nobody is told that the user has changed it. */
+  async byApp<T>(work: () => Promise<T>): Promise<T> {
+    this.appWorks++;
+    try {
+      return await work();
+    } finally {
+      this.appWorks--;
+    }
+  }
+
   stored(kind: SyncEntityType, changes: readonly StoredChange[]): void {
+    if (this.appWorks > 0) return;
     this.tellAll(effects => effects.stored?.(kind, changes));
   }
 

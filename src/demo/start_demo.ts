@@ -1,5 +1,6 @@
 import { appMomentsKey } from '../app_state/app_moments.ts';
 import { deviceKey } from '../app_state/device_services.ts';
+import { changeEffectsKey } from '../app_state/effects.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
 
@@ -13,5 +14,5 @@ export function startDemo(services: Services): FolderStart {
 /** Fetched only here: an ordinary start does not need the texts of the examples. */
 async function seedDemo(services: Services): Promise<void> {
   const { seedDemoData } = await import('./seed_demo_data.ts');
-  await seedDemoData(services);
+  await services.get(changeEffectsKey).byApp(() => seedDemoData(services));
 }
