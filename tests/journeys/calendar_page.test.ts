@@ -60,6 +60,15 @@ test('reads what is on a day and in an item, in one calendar or all, and stays t
   await calendars.waitFor({ state: 'detached' });
   await page.setViewportSize(phone);
   await page.getByRole('button', { name: '清除' }).click();
+  // Also on a small phone no week lies under the list.
+  await page.setViewportSize({ width: 360, height: 640 });
+  const lastDay = page.locator(`main [data-day="${day.with({ month: day.month + 1, day: 0 }).epochDay}"]`);
+  const endOfMonth = async () => {
+    const [cell, list] = [await lastDay.boundingBox(), await shownDay.boundingBox()];
+    return (cell?.y ?? Infinity) + (cell?.height ?? 0) - (list?.y ?? 0);
+  };
+  await expect.poll(endOfMonth).toBeLessThanOrEqual(1);
+  await page.setViewportSize(phone);
   await shownDay.getByText('会议 0').click();
   await page.getByRole('dialog').getByText('会议 0').waitFor();
 

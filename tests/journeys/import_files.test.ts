@@ -63,7 +63,8 @@ test('events of a file are changed in the preview, and come into the chosen cale
 
 test('a file that is opened with the app asks for what was typed, and the next one waits for its preview', async () => {
   const app = await startApp();
-  const files = { a: ['早饭', '午饭'], b: ['晚饭'], c: ['夜宵'] };
+  // Each is opened once: the same one within a second is taken for one press.
+  const files = { a: ['早饭', '午饭'], b: ['晚饭'], c: ['夜宵'], d: ['下午茶'] };
   for (const [name, titles] of Object.entries(files)) {
     await writeFile(join(app.dataDir, `${name}.ics`), calendarFile(...titles));
   }
@@ -73,7 +74,7 @@ test('a file that is opened with the app asks for what was typed, and the next o
   await page.getByRole('button', { name: '新建', exact: true }).tap();
   const title = page.getByPlaceholder('日程标题');
   await title.fill('买票');
-  await openFile('a');
+  await openFile('d');
   await page.getByRole('button', { name: '继续编辑' }).tap();
   expect(await title.inputValue()).toBe('买票');
 

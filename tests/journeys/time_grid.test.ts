@@ -87,6 +87,17 @@ test('hours that are drawn become an event that reminds, or nothing at all', asy
   await expect.poll(() => items(page)).toEqual([]);
 });
 
+test('items side by side, too, have their times on one line', async () => {
+  const [start, end] = [march(4, 12), march(4, 14)];
+  const { page } = await openGrid(
+    '周',
+    ['面谈', '评审'].map(title => new CalendarEvent({ title, start, end })),
+  );
+  const times = page.locator('main [data-column] time');
+  await expect.poll(() => times.allInnerTexts()).toEqual(['12:00–14:00', '12:00–14:00']);
+  expect(await times.evaluateAll(all => all.map(time => time.clientHeight))).toEqual([14, 14]);
+});
+
 test('a finger that rests draws hours, or takes hold of an item and then of its end', async () => {
   const dentist = new CalendarEvent({ title: '牙医', start: march(4, 12), end: march(4, 13) });
   const { page } = await openGrid('3日', [dentist], true);

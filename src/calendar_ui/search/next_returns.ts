@@ -15,7 +15,7 @@ interface SearchedDays {
   readonly found: readonly ViewEntry[];
 }
 
-/** Birthdays, series and festivals that were not found by then, each on its next day: nobody looks for them by date. */
+/** Birthdays, series and festivals that do not return by then, each on its next day: nobody looks for them by date. */
 export function nextReturns(
   services: Services,
   filter: AgendaFilter,

@@ -83,6 +83,7 @@ test('a birthday is found long before its day, an appointment when all dates are
   const born = new SpecialDateData({ type: 'birthday', originYear: 1965 });
   await events().addEventList([
     event('妈妈', 2, 1).copyWith({ allDay: true, recurrence: yearly, specialData: born }),
+    event('爸爸', 6, 1).copyWith({ allDay: true, recurrence: yearly, specialData: born }),
     event('妈妈体检', 12, 20),
     event('陪妈妈散步', 6, 20),
     event('妈妈来过', 6, 10),
@@ -91,6 +92,8 @@ test('a birthday is found long before its day, an appointment when all dates are
     ['2025-06-20', '陪妈妈散步'],
     ['2025-06-10', '妈妈来过'],
   ];
+  // Also one that has just been.
+  expect(await searchFor('爸爸')).toEqual(['2026-06-01', '爸爸61岁生日', '2025-06-01', '爸爸60岁生日']);
   expect(await searchFor('妈妈')).toEqual([...walk, '2026-02-01', '妈妈61岁生日', ...visit]);
   expect(search.searchSummaryText).toBe('3 个结果 · 近6个月 · 含下次重复');
   search.selectPreset('thisWeek');

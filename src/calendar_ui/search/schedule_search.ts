@@ -204,12 +204,12 @@ export class ScheduleSearchState extends ShownDaysState<ScheduleSearchInput> {
     const answer = await this.agendaSearch.run(question, dated => show(resultsWith(dated, dated.length)));
     if (!answer) return null;
     const { entries, count } = answer;
+    const past = entries.findIndex(({ start }) => start.isBefore(this.today));
+    const coming = past < 0 ? entries : entries.slice(0, past);
     // Who has picked days means these.
     const isAnyRange = this.rangePreset === 'recent6Months' && count < mostEntries;
-    const returns = isAnyRange ? nextReturns(services, filter, { after: range.end, found: entries }) : [];
-    const past = entries.findIndex(({ start }) => start.isBefore(this.today));
-    const coming = past < 0 ? entries.length : past;
-    const dated = [...entries.slice(0, coming), ...returns, ...entries.slice(coming)].slice(0, mostEntries);
+    const returns = isAnyRange ? nextReturns(services, filter, { after: range.end, found: coming }) : [];
+    const dated = [...coming, ...returns, ...entries.slice(coming.length)].slice(0, mostEntries);
     return resultsWith(dated, count + returns.length, returns.length > 0);
   }
 

@@ -21,8 +21,8 @@ import { type TimedTile, tilesOfDay } from './timed_tiles.ts';
 
 /** Narrower items cannot be read, in pixels: one character has room beside another. */
 const leastLaneWidth = 13;
-/** For a time beside the title, and for its end too. */
-const leastWidth = { narrow: 34, wide: 68 };
+/** For a time below the title, for its end too, and for the clock before it. */
+const leastWidth = { narrow: 34, wide: 68, clock: 82 };
 
 interface DayColumnProps {
   /** By its `epochDay`. */
@@ -59,8 +59,9 @@ export const DayColumn = memo(function DayColumn({
   const palette = usePalette();
   const mostLanes = Math.max(Math.floor(columnWidth / (leastLaneWidth * textScale)), 2);
   const { tiles, hidden } = tilesOfDay(state.entries, day, { mostLanes, leastMinutes: lineMinutes });
-  const roomOf = ({ laneSpan, laneCount }: TimedTile) => {
-    const width = (columnWidth * laneSpan) / laneCount / textScale;
+  const widthOf = ({ laneSpan, laneCount }: TimedTile) => (columnWidth * laneSpan) / laneCount / textScale;
+  const roomOf = (tile: TimedTile) => {
+    const width = widthOf(tile);
     return width < leastWidth.narrow ? 'tiny' : width < leastWidth.wide ? 'narrow' : 'wide';
   };
   const { onItemPressed, onHiddenPressed } = actions;
@@ -71,6 +72,7 @@ export const DayColumn = memo(function DayColumn({
           key={tile.entry.id}
           {...tile}
           room={roomOf(tile)}
+          hasClock={widthOf(tile) >= leastWidth.clock}
           isLow={tile.minutes < 2 * lineMinutes}
           palette={palette}
           colorMode={look.colorMode}

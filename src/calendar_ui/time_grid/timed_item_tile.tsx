@@ -20,6 +20,8 @@ const notes = 'M3 6h18v2H3zM3 11h18v2H3zM3 16h12v2H3z';
 interface TimedItemTileProps extends TimedTile {
   /** Beside others there may be none for more than the title. */
   readonly room: 'tiny' | 'narrow' | 'wide';
+  /** Before its time. */
+  readonly hasClock: boolean;
   /** It has one line. */
   readonly isLow: boolean;
   readonly palette: AppPalette;
@@ -99,7 +101,7 @@ export const TimedItemTile = memo(function TimedItemTile(props: TimedItemTilePro
         )}
         {room !== 'tiny' && props.showsTime && (
           <time className={styles.more}>
-            {room === 'wide' && <SmallIcon path={clock} />}
+            {props.hasClock && <SmallIcon path={clock} />}
             {timeText(props, room === 'narrow')}
           </time>
         )}
