@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { SystemClock } from '../../src/base/time/clock.ts';
 import { FeedServer, feedOf } from '../harness/feed_server.ts';
-import { openPage, phone, startApp } from '../harness/journey.ts';
+import { openPage, phone, startApp, tabOpened } from '../harness/journey.ts';
 
 test('a calendar is subscribed to, seen at once, fetched in vain and deleted while it is fetched', async () => {
   const feeds = await FeedServer.start();
@@ -23,6 +23,7 @@ test('a calendar is subscribed to, seen at once, fetched in vain and deleted whi
     await expect
       .poll(async () => {
         await button('月历').tap();
+        await tabOpened(page);
         return button('菜单').isVisible();
       })
       .toBe(true);
