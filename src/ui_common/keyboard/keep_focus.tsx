@@ -42,7 +42,8 @@ export function KeptFocus() {
 export function focusPlaceOf(control: HTMLElement): void {
   const place = places.get(control);
   const next = place ? controlAt(place, nearest) : control;
-  if (next || !place) return next?.focus();
+  next?.focus();
+  if (next || !place) return;
   setTimeout(() => {
     if (document.activeElement === document.body) controlAt(place)?.focus();
   }, patience);
