@@ -26,6 +26,12 @@ test('a day by keyboard alone: the focus is always in sight, and where something
     for (let stops = 0; stops < 60 && !place.test(await focused(page)); stops++) await press(key);
     await isAt(place);
   };
+  /** What opens takes the focus along. Nobody goes on before that. */
+  const open = async () => {
+    const before = await focused(page);
+    await press('Enter');
+    await expect.poll(() => focused(page)).not.toBe(before);
+  };
   const hears = (text: string) => page.getByRole('status').getByText(text, { exact: true }).waitFor();
   const openTab = async (name: string, key?: string) => {
     await goTo(new RegExp(`主导航 > ${name}$`), key);
@@ -56,18 +62,16 @@ test('a day by keyboard alone: the focus is always in sight, and where something
 
   // One day of it becomes an event of its own, in another row.
   await goTo(/当天日程 > 站会/);
-  await press('Enter');
+  await open();
   await goTo(/站会 > 编辑/);
-  await press('Enter');
+  await open();
   await goTo(/日程标题/);
   await press('Control+a');
   await page.keyboard.type('晨会');
   await press('Enter');
   await goTo(/仅编辑当前日程/);
   await press('Enter');
-  // A slow machine may draw its row after the focus has gone on to the next control.
-  await isAt(/当天日程 > 晨会|新建日程/);
-  await goTo(/当天日程 > 晨会/, 'Shift+Tab');
+  await isAt(/当天日程 > 晨会/);
 
   // Ticked, a todo leaves its list.
   await openTab('待办');

@@ -24,7 +24,7 @@ const watched = { childList: true, attributeFilter: ['class', 'disabled', 'hidde
 
 /** A list may be empty for a moment, until it has what takes the place. */
 const nearest = 1;
-const patience = 1_000;
+const patience = 150;
 
 const places = new WeakMap<Element, Place>();
 
@@ -41,12 +41,7 @@ export function KeptFocus() {
 /** Gives the focus to a control, or to what has taken its place. */
 export function focusPlaceOf(control: HTMLElement): void {
   const place = places.get(control);
-  const next = place ? controlAt(place, nearest) : control;
-  next?.focus();
-  if (next || !place) return;
-  setTimeout(() => {
-    if (document.activeElement === document.body) controlAt(place)?.focus();
-  }, patience);
+  (place ? controlAt(place) : control)?.focus();
 }
 
 function keepFocus(page: Document): () => void {
