@@ -27,10 +27,9 @@ test('a day by keyboard alone: the focus is always in sight, and where something
     await isAt(place);
   };
   /** What opens takes the focus along. Nobody goes on before that. */
-  const open = async () => {
-    const before = await focused(page);
+  const open = async (part: string) => {
     await press('Enter');
-    await expect.poll(() => focused(page)).not.toBe(before);
+    await page.locator(part).and(page.locator(':focus, :has(:focus)')).first().waitFor();
   };
   const hears = (text: string) => page.getByRole('status').getByText(text, { exact: true }).waitFor();
   const openTab = async (name: string, key?: string) => {
@@ -62,9 +61,9 @@ test('a day by keyboard alone: the focus is always in sight, and where something
 
   // One day of it becomes an event of its own, in another row.
   await goTo(/当天日程 > 站会/);
-  await open();
+  await open('[tabindex="-1"]:has(button:text-is("编辑"), button[aria-label="编辑"])');
   await goTo(/站会 > 编辑/);
-  await open();
+  await open('[role=dialog]');
   await goTo(/日程标题/);
   await press('Control+a');
   await page.keyboard.type('晨会');
