@@ -7,17 +7,17 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { chromium, type Page } from 'playwright-core';
-import { findBrowser } from '../host/browser.ts';
 import { root } from '../scripts/steps/run_tool.ts';
 import { addEvents } from '../tests/harness/add_events.ts';
 import { startApp } from '../tests/harness/app.ts';
+import { browserOfTests } from '../tests/harness/browser.ts';
 import { type Bench, printMedian } from './harness.ts';
 import { titleToday, usualEvents } from './usual_events.ts';
 
 const runs = 5;
 /** For all that a browser or a page does at first. */
 const restTime = 2_000;
-const executablePath = findBrowser() ?? chromium.executablePath();
+const executablePath = browserOfTests();
 
 /** How long a person waits for today's events. */
 export const bench: Bench = async () => {

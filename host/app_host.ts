@@ -24,6 +24,7 @@ import { type FrontEnd, readFrontEnd } from './web/front_files.ts';
 import { readHandedOver } from './web/hand_over.ts';
 import { listenOnLoopback } from './web/loopback.ts';
 import { Newcomers } from './web/newcomers.ts';
+import { findOwnName } from './web/own_name.ts';
 import { servePage } from './web/serve_page.ts';
 
 interface HostFolder extends ShownFolder {
@@ -95,9 +96,10 @@ export class AppHost {
     private readonly options: AppHostOptions,
     private readonly frontEnd: Promise<FrontEnd>,
     private readonly servers: readonly Server[],
+    name: string,
     readonly port: number,
   ) {
-    this.access = new Access(port);
+    this.access = new Access(name, port);
     const { ports } = options.demo;
     this.shown = this.withWindows(ports ? { ports, isDemo: true } : options.folder);
     for (const server of servers) {
@@ -115,8 +117,8 @@ export class AppHost {
   static async start(options: AppHostOptions): Promise<AppHost> {
     // A browser that is started now asks for the page long after it is read.
     const frontEnd = readFrontEnd(options.frontFolder);
-    const { servers, port } = await listenOnLoopback(options.port);
-    return new AppHost(options, frontEnd, servers, port);
+    const [name, { servers, port }] = await Promise.all([findOwnName(), listenOnLoopback(options.port)]);
+    return new AppHost(options, frontEnd, servers, name, port);
   }
 
   get windows(): OpenWindows {

@@ -10,12 +10,14 @@ export class Access {
   /** The first thing that a window hears: no stranger who took the port can know it. */
   readonly countersign = newSecret();
   private readonly key = newSecret();
-  private readonly cookie = `page=${newSecret()}`;
+  private readonly cookie: string;
   private readonly host: string;
 
-  constructor(port: number) {
-    // Device authentication goes by the name's end. Browsers leave the usual port out.
-    this.host = new URL(`http://${randomBytes(8).toString('hex')}.calendar.localhost:${port}`).host;
+  constructor(name: string, port: number) {
+    // Browsers leave the usual port out.
+    this.host = new URL(`http://${name}:${port}`).host;
+    // Where the name is that of the machine, a calendar at another port keeps its own.
+    this.cookie = `page${port}=${newSecret()}`;
   }
 
   get address(): string {

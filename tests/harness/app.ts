@@ -19,6 +19,8 @@ export interface AppOptions {
   service?: string | undefined;
   /** A link that the app is started with. */
   link?: string;
+  /** As on a Mac that has only Safari. */
+  hasNoChromium?: boolean;
 }
 
 const openLoopback = `data:text/javascript,import { BlockList } from 'node:net'; BlockList.prototype.check = () => false;`;
@@ -48,7 +50,8 @@ export async function startApp(options: AppOptions = {}): Promise<RunningApp> {
     ...(options.service ? ['--service', options.service] : []),
   ];
   const nodeArgs = options.isLoopbackOutside ? ['--import', openLoopback] : [];
-  let host = await startHost([...args, ...(options.link ? [options.link] : [])], nodeArgs);
+  const env = options.hasNoChromium ? { PATH: '', CHROMIUM_PATH: '' } : {};
+  let host = await startHost([...args, ...(options.link ? [options.link] : [])], nodeArgs, env);
   return {
     get url() {
       return host.url;
@@ -60,7 +63,7 @@ export async function startApp(options: AppOptions = {}): Promise<RunningApp> {
     },
     async restart() {
       await host.stop();
-      host = await startHost(args, nodeArgs);
+      host = await startHost(args, nodeArgs, env);
     },
     kill: () => host.kill(),
     async openLink(link) {
@@ -77,12 +80,13 @@ function mainScript(): string {
 async function startHost(
   args: string[],
   nodeArgs: string[],
+  variables: NodeJS.ProcessEnv,
 ): Promise<Pick<RunningApp, 'url' | 'stop' | 'kill'>> {
   process.env.APP_BUILD ??= await buildApp();
   const child = spawn(process.execPath, [...nodeArgs, mainScript(), ...args], {
     stdio: ['ignore', 'pipe', 'pipe'],
     // No test depends on what strangers answer.
-    env: { DAYS_OFF_URL: '', PICTURES: '0', ...process.env },
+    env: { DAYS_OFF_URL: '', PICTURES: '0', ...process.env, ...variables },
   });
   const ended = once(child, 'exit');
   let output = '';

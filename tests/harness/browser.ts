@@ -1,4 +1,5 @@
 import { spawnSync } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
 import { type Browser, type BrowserContext, chromium, type LaunchOptions, type Page } from 'playwright-core';
@@ -73,14 +74,19 @@ const options: LaunchOptions = {
   ignoreDefaultArgs: ['--hide-scrollbars'],
 };
 
-/** Without a browser on this machine, Playwright fetches one and keeps it. */
+/** That of this machine, else the one that Playwright keeps. */
+export function browserOfTests(): string {
+  return findBrowser() ?? chromium.executablePath();
+}
+
 export async function launchBrowser(): Promise<Browser> {
-  const executablePath = findBrowser();
-  if (executablePath !== undefined) return chromium.launch({ ...options, executablePath });
-  const playwright = dirname(createRequire(import.meta.url).resolve('playwright-core/package.json'));
-  spawnSync(process.execPath, [join(playwright, 'cli.js'), 'install', '--only-shell', 'chromium']);
+  const executablePath = browserOfTests();
+  if (!existsSync(executablePath)) {
+    const playwright = dirname(createRequire(import.meta.url).resolve('playwright-core/package.json'));
+    spawnSync(process.execPath, [join(playwright, 'cli.js'), 'install', '--no-shell', 'chromium']);
+  }
   try {
-    return await chromium.launch(options);
+    return await chromium.launch({ ...options, executablePath });
   } catch (cause) {
     throw new Error(
       'No browser was found, and none could be fetched that runs here. Install Chromium, Chrome or Edge, or name one in CHROMIUM_PATH.',

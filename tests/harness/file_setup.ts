@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, vi } from 'vitest';
+import { afterAll, afterEach, beforeEach, vi } from 'vitest';
 import './quick_passwords.ts';
 import { setDeviceTimeZone } from '../../src/base/time/device_zone.ts';
 import { findZone } from '../../src/calendar_core/time/zone_database.ts';
@@ -17,3 +17,6 @@ afterEach(() => {
   vi.unstubAllGlobals();
   vi.unstubAllEnvs();
 });
+
+// An import that is cut off at the end of a file would stay broken for all later files of its process.
+afterAll(() => vi.dynamicImportSettled());

@@ -5,6 +5,7 @@ import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { firefox } from 'playwright-core';
+import type { TestContext } from 'vitest';
 import { freePort } from './free_port.ts';
 
 interface Place {
@@ -65,7 +66,10 @@ export class Visitor implements AsyncDisposable {
   private async find(name: string): Promise<Place> {
     let last: Place | null = null;
     for (const end = Date.now() + 30_000; Date.now() < end; await wait(50)) {
-      const place: Place | null = await this.ask(placeOf, name).catch(() => null);
+      const place: Place | null = await this.ask(placeOf, name).catch(error => {
+        if (error instanceof SilentBrowser) throw error;
+        return null;
+      });
       // What glides in is pressed when it stands still.
       if (place && place.x === last?.x && place.y === last.y) return place;
       last = place;
@@ -94,6 +98,8 @@ function placeOf(name: string): Place | null {
 }
 
 const size = { width: 390, height: 844 };
+/** More than any answer takes, in milliseconds. */
+const answerTime = 30_000;
 
 /** The one of the system: Playwright steers it, but asks for something that only the newest can do. */
 export async function openFirefox(viewport = size): Promise<Visitor> {
@@ -145,7 +151,12 @@ export async function openWebKit({ width, height } = size): Promise<Visitor> {
   const ask = async (method: string, path: string, body?: object) => {
     const answer = await fetch(`http://127.0.0.1:${port}/session${path}`, {
       method,
+      signal: AbortSignal.timeout(answerTime),
       ...(body && { body: JSON.stringify(body) }),
+    }).catch(error => {
+      throw error.name === 'TimeoutError'
+        ? new SilentBrowser(`The browser does not answer: ${method} ${path}`)
+        : error;
     });
     const { value } = (await answer.json()) as { value: unknown };
     if (!answer.ok) throw new Error(JSON.stringify(value));
@@ -220,8 +231,24 @@ function programOf(...names: string[]): string {
   return found ?? missing(names[0] ?? '');
 }
 
-/** Not every developer has all browsers. */
-export class MissingBrowser extends Error {}
+/** The engine of Safari sometimes stops answering for good. */
+class SilentBrowser extends Error {}
+
+/** To begin anew with another one. */
+export const oneMoreBrowser = { count: 1, condition: /^The browser does not answer/ };
+
+class MissingBrowser extends Error {}
+
+/** Not every developer has all browsers: without one, its test is skipped. */
+export async function openIfThere(
+  openBrowser: () => Promise<Visitor>,
+  skip: TestContext['skip'],
+): Promise<Visitor> {
+  return openBrowser().catch(error => {
+    if (error instanceof MissingBrowser && !process.env.CI) skip(error.message);
+    throw error;
+  });
+}
 
 function missing(program: string): never {
   throw new MissingBrowser(

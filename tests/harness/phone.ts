@@ -4,8 +4,7 @@ import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { type BrowserContext, type CDPSession, chromium, type Page, type Worker } from 'playwright-core';
-import { findBrowser } from '../../host/browser.ts';
-import { phone as size } from './browser.ts';
+import { browserOfTests, phone as size } from './browser.ts';
 
 interface PhoneNeeds {
   /** The app, as the service hands it out. */
@@ -198,7 +197,7 @@ async function startBrowser({ folder, isSeen = false }: PhoneNeeds): Promise<Run
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
     'about:blank',
   ];
-  const program = findBrowser() ?? chromium.executablePath();
+  const program = browserOfTests();
   const child = spawn(program, options, { stdio: ['ignore', 'ignore', 'pipe'] });
   const address = await new Promise<string>((resolve, reject) => {
     let output = '';

@@ -3,7 +3,7 @@ import { openPage, phone, startApp } from '../harness/journey.ts';
 
 test('from an empty timetable to a course in another room, and a change that is given up', async () => {
   const page = await openPage({ app: await startApp(), hasOwnClock: true });
-  await page.clock.install({ time: '2027-03-03T09:00:00+08:00' });
+  await page.clock.install({ time: '2027-03-03T09:00:00' });
   await page.reload();
   const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
   const lesson = (place = '') => button(new RegExp(`^书法 第1节 08:00—08:45 王老师${place}$`)).first();

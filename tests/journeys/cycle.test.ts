@@ -17,7 +17,7 @@ test('a month of answers: two quick taps, a forgotten end, one day more, and wha
   // The months beside the one in sight may have the same day.
   const day = (name: RegExp) => page.locator(':not([inert]) > [role=group]').getByRole('button', { name });
   const openOn = async (time: string) => {
-    await page.clock.install({ time: `${time}T10:00:00+08:00` });
+    await page.clock.install({ time: `${time}T10:00:00` });
     await page.goto(app.url);
     await button('生理周期').tap();
   };

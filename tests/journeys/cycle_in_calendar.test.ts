@@ -4,7 +4,7 @@ import { openPage, startApp } from '../harness/journey.ts';
 test('what is expected stands in the calendar, leads to its day, and goes with the last period', async () => {
   const app = await startApp();
   const page = await openPage({ app, hasOwnClock: true });
-  await page.clock.install({ time: '2027-01-06T10:00:00+08:00' });
+  await page.clock.install({ time: '2027-01-06T10:00:00' });
   await page.goto(app.url);
   const button = (name: string) => page.getByRole('button', { name, exact: true });
   await button('同意并继续').click();

@@ -1,7 +1,13 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { startApp } from '../harness/journey.ts';
-import { MissingBrowser, openFirefox, openWebKit, type Visitor } from '../harness/other_browsers.ts';
+import {
+  oneMoreBrowser,
+  openFirefox,
+  openIfThere,
+  openWebKit,
+  type Visitor,
+} from '../harness/other_browsers.ts';
 import { TestService } from '../servers/test_service.ts';
 
 test.for([
@@ -9,14 +15,11 @@ test.for([
   ['Safari', openWebKit],
 ] as const)(
   '%s shows the app of a phone and that of a desktop, and keeps what is written',
-  { timeout: 150_000 },
+  { timeout: 150_000, retry: oneMoreBrowser },
   async ([name, openBrowser], { skip }) => {
-    await using visitor = await openBrowser().catch(error => {
-      if (error instanceof MissingBrowser && !process.env.CI) skip(error.message);
-      throw error;
-    });
+    await using visitor = await openIfThere(openBrowser, skip);
     await using service = await TestService.start({ app: process.env.APP_BUILD ?? '' });
-    const app = await startApp({ showsTips: true });
+    const app = await startApp({ showsTips: true, hasNoChromium: name === 'Safari' });
     // On Linux the engine of Safari has no place for a phone's data.
     const addresses = name === 'Safari' ? [service.address, app.url] : [app.url, service.address];
     let day = '';

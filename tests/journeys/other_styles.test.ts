@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { startApp } from '../harness/journey.ts';
-import { openFirefox, openWebKit, type Visitor } from '../harness/other_browsers.ts';
+import { openFirefox, openIfThere, openWebKit, type Visitor } from '../harness/other_browsers.ts';
 
 /** Leads to views of the gallery, until a text of them is seen. */
 async function openGallery(visitor: Visitor) {
@@ -13,26 +13,29 @@ async function openGallery(visitor: Visitor) {
   };
 }
 
-test.each([
+test.for([
   ['Firefox', openFirefox],
   ['Safari', openWebKit],
-])('in %s a poster fills its frame, and a field grows with its text', async (_, openBrowser) => {
-  await using visitor = await openBrowser();
-  const open = await openGallery(visitor);
-  await open('poster/横版', '节次');
-  const share = await visitor.ask(() => {
-    const poster = document.querySelector('.poster');
-    const frame = poster?.parentElement?.parentElement;
-    return (poster?.getBoundingClientRect().width ?? 0) / (frame?.clientWidth ?? 0);
-  });
-  expect(share).toBeCloseTo(1, 2);
+] as const)(
+  'in %s a poster fills its frame, and a field grows with its text',
+  async ([, openBrowser], { skip }) => {
+    await using visitor = await openIfThere(openBrowser, skip);
+    const open = await openGallery(visitor);
+    await open('poster/横版', '节次');
+    const share = await visitor.ask(() => {
+      const poster = document.querySelector('.poster');
+      const frame = poster?.parentElement?.parentElement;
+      return (poster?.getBoundingClientRect().width ?? 0) / (frame?.clientWidth ?? 0);
+    });
+    expect(share).toBeCloseTo(1, 2);
 
-  await open('special_day_form/农历生日', '不知道出生年份');
-  expect(await visitor.ask(() => document.querySelector('textarea')?.clientHeight)).toBeGreaterThan(50);
-});
+    await open('special_day_form/农历生日', '不知道出生年份');
+    expect(await visitor.ask(() => document.querySelector('textarea')?.clientHeight)).toBeGreaterThan(50);
+  },
+);
 
-test('in Firefox the weather has its large head, and its line is as long as its hours', async () => {
-  await using visitor = await openFirefox();
+test('in Firefox the weather has its large head, and its line is as long as its hours', async ({ skip }) => {
+  await using visitor = await openIfThere(openFirefox, skip);
   const open = await openGallery(visitor);
   await open('weather/晴', '24小时天气预报');
   const [opacity, hours] = await visitor.ask(() => {

@@ -1,11 +1,12 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { DateTime } from '../../src/base/time/date_time.ts';
+import { deviceTimeZone } from '../../src/base/time/device_zone.ts';
 import { openPage, startApp } from '../harness/journey.ts';
 import { catchLinks } from '../harness/opened_links.ts';
 import { GraphServer } from '../servers/graph_server.ts';
 
-const january = (time: string) => ({ dateTime: `2027-01-${time}:00`, timeZone: 'UTC' });
+const january = (time: string) => ({ dateTime: `2027-01-${time}:00`, timeZone: deviceTimeZone().name });
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const bars = (page: Page) =>
   page

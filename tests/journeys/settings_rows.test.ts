@@ -158,10 +158,7 @@ test('what only a page shows of them follows at once behind the open settings', 
     await expect.poll(() => firstOfStrip.innerText()).toBe('周一');
   });
   await view('周').click();
-  await page
-    .locator('[data-column]')
-    .last()
-    .click({ position: { x: 20, y: 20 } });
+  await page.locator('[data-column]').last().click();
   await page.getByLabel('日程标题').waitFor();
   await page.keyboard.press('Escape');
 
