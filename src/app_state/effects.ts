@@ -26,6 +26,9 @@ export interface StoredChange {
   readonly after: object | null;
 }
 
+/** Stores again what was there before a change. What was changed otherwise since then stays. */
+export type TakeBack = () => Promise<unknown>;
+
 /** What follows a change in a store, done by folders that the store does not know. */
 export interface ChangeEffects {
   /**
@@ -39,7 +42,7 @@ export interface ChangeEffects {
   /** Plans the reminders of these items anew; what the store no longer holds loses its own. */
   planReminders(kind: SyncEntityType, ids: readonly string[]): void;
   /** The user has changed these together, on this device. */
-  stored(kind: SyncEntityType, changes: readonly StoredChange[]): void;
+  stored(kind: SyncEntityType, changes: readonly StoredChange[], takeBack: TakeBack): void;
   /** Redraws the widgets that show records of this kind. */
   redrawWidgets(kind: SyncEntityType): void;
   /** A change is on its way to the disk. A window that closes before it is there would lose it. */
@@ -97,9 +100,9 @@ export class JoinedEffects implements ChangeEffects {
     }
   }
 
-  stored(kind: SyncEntityType, changes: readonly StoredChange[]): void {
+  stored(kind: SyncEntityType, changes: readonly StoredChange[], takeBack: TakeBack): void {
     if (this.appWorks > 0) return;
-    this.tellAll(effects => effects.stored?.(kind, changes));
+    this.tellAll(effects => effects.stored?.(kind, changes, takeBack));
   }
 
   redrawWidgets(kind: SyncEntityType): void {

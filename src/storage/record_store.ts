@@ -2,7 +2,7 @@ import type { ChangeEffects, RecordChange } from '../app_state/effects.ts';
 import type { SyncEntityType } from '../app_state/enumerations.ts';
 import type { Statement } from '../platform/sqlite.ts';
 import type { DayChanges, DaySpan } from './day_changes.ts';
-import type { ItemEdit } from './item_edit.ts';
+import type { ItemChange, ItemEdit } from './item_edit.ts';
 import { StoreQueue } from './store_queue.ts';
 import type { UntoldDeletions } from './untold_deletions.ts';
 
@@ -29,6 +29,8 @@ export interface RecordKind<Edit extends ItemEdit<object>> {
   write(edit: Edit, statements: readonly Statement[]): Promise<unknown>;
   /** Takes into memory what is written. */
   show(edit: Edit): void;
+  /** Makes the record what it was before this change, but for what has changed otherwise since. */
+  takeBack?(edit: Edit, change: ChangeOf<Edit>): void;
 
   /** What follows a change of this kind alone. It comes first, since the cloud may need it. */
   readonly followers?: readonly Follower<Edit>[];
@@ -40,6 +42,8 @@ export interface RecordKind<Edit extends ItemEdit<object>> {
   count?(edit: Edit): void;
   isOnWidgets?(edit: Edit): boolean;
 }
+
+type ChangeOf<Edit> = Edit extends ItemEdit<infer Item> ? ItemChange<Item> : never;
 
 interface StoreNeeds {
   readonly effects: ChangeEffects;
@@ -91,7 +95,12 @@ export class RecordStore<Edit extends ItemEdit<object>> extends StoreQueue {
 
   private tellUser({ changes }: Edit): void {
     const own = changes.filter(({ sync }) => sync);
-    if (own.length > 0) this.needs.effects.stored(this.kind.kind, own);
+    if (own.length === 0) return;
+    this.needs.effects.stored(this.kind.kind, own, () =>
+      this.change(edit => {
+        for (const change of own.toReversed()) this.kind.takeBack?.(edit, change as ChangeOf<Edit>);
+      }),
+    );
   }
 
   private reportDays(days: readonly DaySpan[] = []): void {

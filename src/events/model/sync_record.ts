@@ -30,6 +30,17 @@ export class SyncRecord {
   }
 }
 
+/** What a copy does not take over from the stored record. */
+export const newRecord = {
+  remoteId: '',
+  createdAt: null,
+  updatedAt: null,
+  syncStatus: 'pending',
+  syncRetryCount: 0,
+  lastSyncAttempt: null,
+  syncError: null,
+} as const;
+
 export function syncFieldsToJson(record: SyncFields): StoredForm<SyncFields> {
   return {
     remoteId: record.remoteId,

@@ -1,6 +1,7 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { occurrenceEnd } from '../../calendar_core/recurrence/occurrence_times.ts';
 import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_item.ts';
+import { newRecord } from '../model/sync_record.ts';
 import { asOrdinaryDay } from '../special_days/as_ordinary_day.ts';
 import type { CarriedDays, SeriesMove } from './carried_days.ts';
 import { exclusionDateFor, exDatesBefore, exDatesWith } from './exclusion_dates.ts';
@@ -40,17 +41,6 @@ export type ChangedSeries<Item> =
       readonly carried: CarriedDays | null;
       readonly move: SeriesMove | null;
     };
-
-/** What a copy does not take over from the stored record. */
-const newRecord = {
-  remoteId: '',
-  createdAt: null,
-  updatedAt: null,
-  syncStatus: 'pending',
-  syncRetryCount: 0,
-  lastSyncAttempt: null,
-  syncError: null,
-} as const;
 
 export function changeOccurrence<Item extends SeriesItem<Item>>(
   context: SeriesContext,

@@ -12,6 +12,8 @@ import { deletedIds, savedItems } from '../../storage/item_edit.ts';
 import { type RecordKind, RecordStore } from '../../storage/record_store.ts';
 import type { CategoryEvents } from '../calendars/category_events.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
+import { newRecord } from '../model/sync_record.ts';
+import { withEdits } from '../operations/edited_fields.ts';
 import { seriesWithoutReplaced } from '../series/detached_exceptions.ts';
 import { changedDays } from './changed_days.ts';
 import type { EventStorage } from './event_database.ts';
@@ -197,6 +199,11 @@ export class EventManager extends EventIndex implements CategoryEvents, DayStore
       show: ({ changes }) => {
         this.updateItems(changes);
         this.bumpRevision.schedule();
+      },
+      takeBack(edit, { id, before, after }) {
+        if (!before) edit.deleteEvent(id);
+        else if (!after) edit.addEvent(before.copyWith(newRecord));
+        else edit.saveEvent(id, event => withEdits(event, after, before));
       },
       changedDays: ({ changes }) => changedDays(changes),
       remindedIds: ({ lastingChanges }) => lastingChanges.map(({ id }) => id),

@@ -7,8 +7,10 @@ import { Debouncer } from '../../base/async/debouncer.ts';
 import { ChangeNotifier, type Listenable, RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { newRecord } from '../../events/model/sync_record.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import type { TodoTrackers } from '../../events/model/todo_trackers.ts';
+import { withEdits } from '../../events/operations/edited_fields.ts';
 import type { SeriesContext } from '../../events/series/series_item.ts';
 import { changedDays } from '../../events/store/changed_days.ts';
 import type { DayChanges } from '../../storage/day_changes.ts';
@@ -168,6 +170,11 @@ export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
         this.updateItems(changes);
         this.changes.notify();
         this.bumpRevision.schedule();
+      },
+      takeBack(edit, { id, before, after }) {
+        if (!before) edit.deleteTodo(id);
+        else if (!after) edit.addTodo(before.copyWith(newRecord));
+        else edit.updateTodo(id, todo => withEdits(todo, after, before));
       },
       followers: [
         ['追踪项目会在首次记录时创建', ({ changes }) => createTrackers(trackers, changes)],

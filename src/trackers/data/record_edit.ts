@@ -109,6 +109,12 @@ export class RecordEdit extends ItemEdit<TrackerRecord> {
     return saved;
   }
 
+  takeBack({ id, before, after }: TrackerRecordChange): void {
+    if (!before) this.deleteRecord(id);
+    else if (!after) this.createRecord(before);
+    else this.updateRecord(id, record => record.copyWith(differences(after, before)));
+  }
+
   deleteRecord(id: string, { sync = true }: SyncOption = {}): void {
     if (this.current(id)) this.note(id, null, sync);
   }

@@ -230,6 +230,7 @@ export class RecordManager extends RecordIndex implements DayStore {
       changesToTell: recordsToTell,
       write: (edit, statements) => this.write(edit, statements),
       show: edit => this.show(edit),
+      takeBack: (edit, change) => edit.takeBack(change),
       changedDays: ({ changes, categoryChanges }) => [
         ...daysOfRecords(changes),
         ...daysOfLooks(categoryChanges, this),

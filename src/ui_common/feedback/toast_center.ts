@@ -8,6 +8,8 @@ export type ToastType = 'success' | 'info' | 'warning' | 'error';
 interface ToastAction {
   readonly label: string;
   readonly run: () => void;
+  /** It also means something once the user has gone on to another page. */
+  readonly worksEverywhere?: boolean;
 }
 
 /** Every `ViewState` is one. */
@@ -29,7 +31,7 @@ export interface ToastOptions {
 export interface Toast {
   readonly text: string;
   readonly type: ToastType;
-  readonly action: ToastAction | null;
+  readonly action: Pick<ToastAction, 'label' | 'run'> | null;
 }
 
 export interface OverlayToast {
@@ -106,7 +108,7 @@ export class ToastCenter {
     const page = this.currentPage();
     const run = () => {
       this.toast.clear();
-      if (!owner?.isGone && this.currentPage() === page) action.run();
+      if (!owner?.isGone && (action.worksEverywhere || this.currentPage() === page)) action.run();
     };
     return this.toast.show(
       { text, type, action: { label: action.label, run } },
