@@ -1,11 +1,14 @@
+import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { RefusedChangeError } from '../../storage/refused_change_error.ts';
+import { changeByHand } from '../../ui_common/feedback/change_by_hand.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { ViewEntry } from '../range/view_entry.ts';
 import { moveItem } from '../series/move_item.ts';
 import type { SeriesItem } from '../series/series_item.ts';
 import { eventManagerKey } from '../store/event_manager.ts';
+import { editorDateLabel } from '../texts/item_time_text.ts';
 import { thisItemText } from '../texts/this_item_text.ts';
 import { movableTodosKey } from './movable_todos.ts';
 import { changeEvent, type SaveOutcome } from './save_event.ts';
@@ -27,8 +30,18 @@ export async function moveOccurrenceWithScope(
     if (!isAsShown(item, shown)) throw new RefusedChangeError(`${thisItem}的时间刚刚变了，没有移动`);
     return moveItem(item, times);
   };
+  const { start, end = null, allDay = shown.allDay } = times;
+  const { today } = services.get(deviceKey).clock;
+  const newTime = editorDateLabel({ start, end, allDay }, { currentYear: today.year });
   const outcome = await storedOrTold(services, () =>
-    isTodo ? services.get(movableTodosKey).changeTodo(shown.id, move) : moveEvent(services, shown.id, move),
+    changeByHand(
+      services,
+      () =>
+        isTodo
+          ? services.get(movableTodosKey).changeTodo(shown.id, move)
+          : moveEvent(services, shown.id, move),
+      outcome => (outcome === 'saved' ? `已改到${newTime}` : null),
+    ),
   );
   if (outcome === 'gone') services.get(toastCenterKey).showWarningToast(`${thisItem}已被删除`);
   return outcome === 'saved';

@@ -24,8 +24,8 @@ const soon = { rest: 500, readyAfter: 100 };
 const late = { rest: 500, mouseRests: true };
 
 test.each([
-  { name: 'a mouse that trembles has only pressed', pointer: 'mouse', way: [9], expected: '' },
-  { name: 'a mouse begins by moving', pointer: 'mouse', way: [6, 12], expected: 'begin 12 end' },
+  { name: 'a mouse that slips has only pressed', pointer: 'mouse', way: [12], expected: '' },
+  { name: 'a mouse begins by moving', pointer: 'mouse', way: [12, 18], expected: 'begin 18 end' },
   { name: 'a finger that moves at once scrolls', pointer: 'finger', way: [12, 'rest', 40], expected: '' },
   { name: 'a finger that rests takes hold', pointer: 'finger', way: [3, 'rest', 6], expected: 'begin end' },
   { name: 'and then moves', pointer: 'finger', way: ['rest', 6, 12, 5], expected: 'begin 12 5 end' },
@@ -42,10 +42,10 @@ test.each([
     name: 'a mouse that has to rest',
     pointer: 'mouse',
     rests: late,
-    way: ['wait', 12, 'rest'],
+    way: ['wait', 18, 'rest'],
     expected: '',
   },
-  { name: 'and has', pointer: 'mouse', rests: late, way: ['rest', 12], expected: 'begin 12 end' },
+  { name: 'and has', pointer: 'mouse', rests: late, way: ['rest', 18], expected: 'begin 18 end' },
 ] as const)('$name', ({ pointer, way, expected, ...others }) => {
   const pressed = press(pointer, 'rests' in others ? others.rests : { rest: 500 });
   for (const step of way) {

@@ -1,6 +1,6 @@
 import type { Cancel, Clock } from '../../base/time/clock.ts';
 import type { Point } from '../menus/menu_place.ts';
-import { isOnlyPress } from './is_only_press.ts';
+import { holdsStill } from './is_only_press.ts';
 
 /** What a press becomes when it turns out to be more than that. Either `end` or `cancel` follows `begin`. */
 export interface Gesture {
@@ -62,10 +62,10 @@ export class Press {
 
   moveTo(point: Point): void {
     if (this.isOver) return;
-    const { gesture, start } = this.input;
+    const { gesture, start, isMouse } = this.input;
     const [x, y] = [point.left - start.left, point.top - start.top];
     const isHandle = gesture.rest === undefined;
-    this.hasMoved ||= isHandle ? Math.hypot(x, y) >= 1 : !isOnlyPress(x, y);
+    this.hasMoved ||= isHandle ? Math.hypot(x, y) >= 1 : !holdsStill(x, y, isMouse);
     if (!this.hasMoved) return;
     if (!this.hasBegun) {
       if (!this.isReady) {

@@ -13,13 +13,17 @@ export async function changeByHand<T>(
   describe: (outcome: T) => string | null,
 ): Promise<T> {
   const stored: TakeBack[] = [];
+  const { toast } = services.get(toastCenterKey);
+  const { count } = toast;
   const leave = services.get(changeEffectsKey).join({
     stored: (_kind, _changes, takeBack) => stored.push(takeBack),
   });
   const outcome = await change().finally(leave);
-  const text = stored.length > 0 ? describe(outcome) : null;
-  if (text !== null) {
-    offerToTakeBack(services, text, async () => {
+  // Who has changed it may know more about it, and of something better to do.
+  const told = toast.count > count ? toast.value : null;
+  const text = describe(outcome);
+  if (text !== null && stored.length > 0 && !told?.action) {
+    offerToTakeBack(services, told?.text ?? text, async () => {
       for (const takeBack of stored.toReversed()) await takeBack();
     });
   }

@@ -120,6 +120,10 @@ test('the switch of an account shows all of its calendars, then none', async () 
     await list.toggleAccountCalendars(account());
     states.push(list.accountCalendarsCheckState(account()));
   }
+  const { toast } = services.get(toastCenterKey);
+  expect(toast.value?.text).toMatch(/^已隐藏 \d+ 个日历，提醒也不再响$/);
+  toast.value?.action?.run();
+  await expect.poll(() => list.accountCalendarsCheckState(account())).toBe(true);
   expect(states).toEqual([null, true, false]);
 });
 

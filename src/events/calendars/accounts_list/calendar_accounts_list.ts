@@ -1,6 +1,8 @@
 import { deviceKey } from '../../../app_state/device_services.ts';
 import type { Services } from '../../../app_state/services.ts';
+import { shortened } from '../../../base/text/shortened.ts';
 import { nearDateText } from '../../../calendar_core/days/date_texts.ts';
+import { offerToTakeBack } from '../../../ui_common/feedback/change_by_hand.ts';
 import { storedOrTold } from '../../../ui_common/feedback/stored_or_told.ts';
 import type { Color } from '../../../ui_common/look/color.ts';
 import { ViewState } from '../../../ui_common/state/view_state.ts';
@@ -117,11 +119,21 @@ export class CalendarAccountsListState extends ViewState<Input> {
     this.update(() => {
       for (const id of ids) this.waiting.set(id, choice);
     });
+    const hidden = isOn ? [] : categories.filter(({ isEnabled }) => isEnabled);
     const isStored = await this.change(categories, { isEnabled: isOn });
     if (isStored && !isOn) this.filter.remove(ids);
+    if (isStored && hidden.length > 0) this.tellHidden(hidden);
     this.update(() => {
       for (const id of ids) if (this.waiting.get(id) === choice) this.waiting.delete(id);
     });
+  }
+
+  /** Reminders that stay out are not missed before it is too late. */
+  private tellHidden(hidden: readonly CalendarCategory[]): void {
+    const [first] = hidden;
+    const names = hidden.length > 1 ? ` ${hidden.length} 个日历` : `「${shortened(first?.name ?? '', 20)}」`;
+    const text = `已隐藏${names}，提醒也不再响`;
+    offerToTakeBack(this.props.services, text, () => this.show(hidden, true));
   }
 
   private async change(categories: readonly CalendarCategory[], changes: CategoryChanges): Promise<boolean> {
