@@ -19,6 +19,9 @@ import {
   and,
   areConsecutive,
   before,
+  beforeDeed,
+  later,
+  next,
   range,
   week,
   weekdayCharacter,
@@ -28,12 +31,10 @@ import {
 } from './weekday_lists.ts';
 
 const weekday = `${week}(?<day>${weekdayCharacter})`;
-/** 看一下周三的安排 is about this week. */
-const next = '(?<next>(?<!一)下+|[本这])个?';
 const someDay = `(?<day>${number})`;
-const dotted = String.raw`(?<![\d.])(?<month>\d{1,2})[./](?<day>\d{1,2})(?![\d./])`;
-/** 6月7 of 6月7、8号 and of 6月7到6月9号 */
-const otherDay = String.raw`(?=(?:(?:${and}|${range})(?:\d{1,2}月)?${number})+[日号])`;
+const dotted = String.raw`(?<![\d.A-Za-z])(?<month>\d{1,2})[./](?<day>\d{1,2})(?![\d./])`;
+/** 6月7 of 6月7、8号, and of 6月7到6月9号 where it may have a month. */
+const otherDay = (month = '') => `(?=(?:(?:${and}|${range})${month}${number})+[日号])`;
 
 /** Whose first day is that of a repeat. */
 const untilRepeat = String.raw`份?(?=(?:开始|起)[\s,]*(?:每|工作日))`;
@@ -76,7 +77,7 @@ const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
 
   rule(
     String.raw`(?:(?<year>\d{4}|\d{2}|[今明后])年)?(?<month>\d{1,2}|十[一二]?|[一二三四五六七八九])月` +
-      String.raw`(?:${someDay}(?:日(?![本语])|号(?!码)|${otherDay}|(?<=\d)(?![\d.:/%天年月-]|${unit}))|(?<edge>[底末]|初(?![中级步])))`,
+      String.raw`(?:${someDay}(?:日(?![本语])|号(?!码)|${otherDay(String.raw`(?:\d{1,2}月)?`)}|(?<=\d)(?![\d.:/%天年月-]|${unit}))|(?<edge>[底末]|初(?![中级步])))`,
     readDate,
   ),
   rule(String.raw`(?<year>\d{4})(?<mark>[-/.])(?<month>\d{1,2})\k<mark>(?<day>\d{1,2})(?!\d)`, readDate),
@@ -98,7 +99,7 @@ const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
     return { date: nextWeekdayOfMonth(today, number, weekday, month ? 12 : 0) };
   }),
   // 下周开始每天跑步, 4月起每周二上课
-  rule(`(?<next>下+)个?(?<unit>${week}|月)${untilRepeat}`, ({ next, unit }, { today }) =>
+  rule(`(?<next>${later})个?(?<unit>${week}|月)${untilRepeat}`, ({ next, unit }, { today }) =>
     unit === '月' ? dayOfMonth(today, stepsOf(next), '1') : dayOfWeek(today, stepsOf(next), 1),
   ),
   rule(`(?<month>${number})月${untilRepeat}`, (groups, context) =>
@@ -107,11 +108,11 @@ const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
   rule(`${next}月${someDay}[日号]`, ({ next, day }, { today }) => dayOfMonth(today, stepsOf(next), day)),
   // 5号线, 3号楼 are none. Longer words such as 机构 of 5号机构改革 are covered.
   rule(
-    `(?:月[底末初])?${someDay}(?:号(?!门(?!票)|[码线楼店房厅馆桌位床院库柜口球车机])|${otherDay})`,
+    `(?:月[底末初])?${someDay}(?:号(?!门(?!票)|[码线楼店房厅馆桌位床院库柜口球车机])|${otherDay()})`,
     readDayNumber,
   ),
   rule(`(?:${next})?月[底末]`, ({ next }, { today }) => dayOfMonth(today, stepsOf(next), '31')),
-  rule('(?<next>下+)个?月初', ({ next }, { today }) => dayOfMonth(today, stepsOf(next), '1')),
+  rule(`(?<next>${later})个?月初`, ({ next }, { today }) => dayOfMonth(today, stepsOf(next), '1')),
   rule('(?<![\\d一二三四五六七八九十])月初(?![中级步])', (_, context) =>
     readDayNumber({ day: '1' }, context),
   ),
@@ -121,7 +122,7 @@ const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
 
   rule(
     String.raw`(?<![\d.])(?<count>\d{1,3}|半|${numeral})(?<unit>天|日|个?${week}|个月|年)(?:之后|以后|后)`,
-    ({ count = '', unit = '' }, { today }) => daysLater(today, count, unit),
+    (groups, { today }) => daysLater(today, groups),
   ),
   // Elsewhere 3日 is how long something lasts.
   rule(
@@ -131,19 +132,27 @@ const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
 ];
 
 // Lunar dates come first: 八月初八 is not the beginning of August.
+const dottedDay = rule(dotted, readDate);
 const dayRules = [...lunarDayRules, ...solarDayRules];
-const lastDayRules = [...dayRules, rule(`${someDay}日`, readDayNumber), rule(dotted, readDate)];
-const knownWeekday = stickyPattern(String.raw`\s*[（(]?${weekday}[)）]?`);
+const besideRules = [...dayRules, dottedDay];
+const lastDayRules = [...dayRules, rule(`${someDay}日`, readDayNumber), dottedDay];
+const weekdayAtEnd = new RegExp(`${week}.$`);
+const betweenDays = stickyPattern(
+  String.raw`\s*[（(,，]?\s*(?=(?<isDate>(?<isDotted>\d+[./])|\d|${numeral}月)|${week})`,
+);
+const bracket = stickyPattern('[)）]?');
 const rangePattern = stickyPattern(range);
 const andPattern = stickyPattern(`(?:${and})?`);
+const daysBefore = stickyPattern(`的?前(?<count>${number})(?<unit>天|个?${week}|个月)`);
 /** 周五前, 明天起每天 */
 const suffix = stickyPattern(
-  String.raw`左右|前后|${before}|[之以]后|当天|那天|开始(?=[\s,]*(?:每|工作日))|起(?![床飞草诉来步身名])`,
+  String.raw`左右|前后|${before}|[之以]后|当天|那天|开始(?=[\s,]*(?:每|工作日))|起(?=每|${beforeDeed})(?![来名])`,
 );
 
 /** A day, or days in a row: 6月3日-5日, 明天和后天. */
 export function readDays(text: string, at: number, today: DateTime, from = today): Found<NamedDay> | null {
-  const first = readDay(dayRules, text, at, { today, from });
+  const nearest = readDay(dayRules, text, at, { today, from });
+  const first = nearest && (readRunning(text, at, nearest.end, today) ?? nearest);
   if (!first) return null;
   const { date } = first.value;
   let { last, end } = { last: first.value.last ?? date, end: first.end };
@@ -151,12 +160,35 @@ export function readDays(text: string, at: number, today: DateTime, from = today
     last = next.value;
     end = next.end;
   }
-  if (last !== date) return { value: { date, last }, end };
-  return { ...first, end: matchAt(suffix, text, end)?.end ?? end };
+  const isOver = date.year > today.year && date.daysSince(today) > 180;
+  const isMentioned = isOver && /^\d+月.*的$/.test(text.slice(at, end + 1));
+  if (last !== date) return { value: { ...first.value, last, isMentioned }, end };
+  const ahead = matchAt(daysBefore, text, end);
+  const earlier = ahead && daysLater(date, ahead.value, -1);
+  if (earlier) return { value: earlier, end: ahead.end };
+  return { value: { ...first.value, isMentioned }, end: matchAt(suffix, text, end)?.end ?? end };
+}
+
+/** 3月8日-3月20日 has begun on the 10th: its first day is over, not a year away. */
+function readRunning(text: string, at: number, end: number, today: DateTime): Found<NamedDay> | null {
+  if (!matchAt(rangePattern, text, end)) return null;
+  // The numbers of days come back each month, dates each year.
+  const starts = [27, 300].map(days => readDay(dayRules, text, at, { today, from: today.addDays(-days) }));
+  return (
+    starts.find(start => {
+      const last = start?.value.date.isBefore(today) && readLaterDay(text, end, today, start.value.date);
+      return last && !last.value.isBefore(today);
+    }) ?? null
+  );
 }
 
 /** After 到 any later day, otherwise only the next one. */
-function readLaterDay(text: string, at: number, today: DateTime, previous: DateTime): Found<DateTime> | null {
+export function readLaterDay(
+  text: string,
+  at: number,
+  today: DateTime,
+  previous: DateTime,
+): Found<DateTime> | null {
   const upTo = matchAt(rangePattern, text, at);
   const joint = upTo ?? matchAt(andPattern, text, at);
   const next = joint && readDay(lastDayRules, text, joint.end, { today, from: previous });
@@ -164,7 +196,7 @@ function readLaterDay(text: string, at: number, today: DateTime, previous: DateT
   return next && (upTo ? days > 0 : days === 1) ? { value: next.value.date, end: next.end } : null;
 }
 
-/** With the weekday that people write beside a date; a wrong one stays in the title. */
+/** With what else names it: 3月20日（周六）, 明天3.11. Beside a weekday the date counts: 周六 3月20日. */
 function readDay(
   rules: readonly PatternRule<NamedDay, DayContext>[],
   text: string,
@@ -172,9 +204,18 @@ function readDay(
   context: DayContext,
 ): Found<NamedDay> | null {
   const found = readAt(rules, text, at, context);
-  const beside = found && matchAt(knownWeekday, text, found.end);
-  const isRight = beside && weekdayIndexOf(beside.value.day ?? '') === found.value.date.weekday;
-  return isRight ? { ...found, end: beside.end } : found;
+  const between = found && matchAt(betweenDays, text, found.end);
+  const other = between && readAt(besideRules, text, between.end, { ...context, from: found.value.date });
+  if (!other) return found;
+  const [{ date }, end] = [found.value, matchAt(bracket, text, other.end)?.end ?? other.end];
+  if (other.value.date.isSameDay(date)) return { ...found, end };
+  const { isDate, isDotted } = between.value;
+  if (!isDate || !weekdayAtEnd.test(text.slice(at, found.end))) return found;
+  const isItsWeekday = other.value.date.weekday === date.weekday;
+  // 周六8.30 is a time.
+  if (isDotted) return isItsWeekday && other.value.date.daysSince(date) < 60 ? { ...other, end } : found;
+  // A wrong weekday stays in the title.
+  return isItsWeekday ? { ...other, end } : null;
 }
 
 /** The day itself when it has this weekday. */
@@ -244,14 +285,14 @@ function yearOf(text: string | undefined, today: DateTime): number | null {
   return text.length === 2 ? 2000 + Number(text) : Number(text);
 }
 
-function daysLater(today: DateTime, count: string, unit: string): NamedDay | null {
+function daysLater(today: DateTime, { count = '', unit = '' }: Groups, sign = 1): NamedDay | null {
   const own = String(today.day);
   if (count === '半') {
     if (unit === '个月') return { date: today.addDays(15) };
     return unit === '年' ? dayOfMonth(today, 6, own) : null;
   }
-  const steps = parseNumberOrNumeral(count);
-  if (!steps) return null;
+  const steps = (parseNumberOrNumeral(count) ?? 0) * sign;
+  if (steps === 0) return null;
   if (unit === '个月') return dayOfMonth(today, steps, own);
   if (unit === '年') return dayOfMonth(today, steps * 12, own);
   return { date: today.addDays(/^[天日]$/.test(unit) ? steps : steps * 7) };

@@ -11,7 +11,7 @@ export interface FormDates {
   readonly end: DateTime | null;
   readonly allDay: boolean;
   readonly recurrence: RecurrenceRule | null;
-  /** Of an item that returns in the lunar calendar. */
+  /** Of an item that has its day in the lunar calendar. */
   readonly specialData: SpecialDateData | null;
 }
 
@@ -91,7 +91,9 @@ export function fillDates(
   const start = day.start.date.with({ hour: time.start.hour, minute: time.start.minute });
   const end = length.start && length.end && start.add(length.end.since(length.start));
   const { recurrence, specialData } = words && repeat === typed ? typedDates(words, start) : repeat;
-  return { start, end, allDay: time.allDay, recurrence, specialData };
+  // Without a repeat the day tells the calendar.
+  const ownData = recurrence ? specialData : day.specialData;
+  return { start, end, allDay: time.allDay, recurrence, specialData: ownData };
 }
 
 /** 每周三 names a day as well, 每天 takes the one that the form has. */

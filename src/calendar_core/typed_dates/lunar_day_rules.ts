@@ -6,27 +6,30 @@ import { SpecialDateData } from '../recurrence/special_date_data.ts';
 import type { DayContext, NamedDay } from './named_day.ts';
 import { parseNumberOrNumeral } from './numerals.ts';
 import { type PatternRule, rule } from './pattern_rules.ts';
+import { next } from './weekday_lists.ts';
 
 const month = '(?<leap>闰?)(?<month>正|冬|腊|十[一二]?|[二三四五六七八九])月';
 const early = '初[一二三四五六七八九十]';
 const late = '廿[一二三四五六七八九]?';
 const numbered = '二?十[一二三四五六七八九]?|三十|[一二三四五六七八九]';
 
-/** 初一 to 初三 are school years too, so these need something that people do on such a day. */
-const custom = '早上|上午|中午|下午|晚|去|回|拜|走|烧|吃[素斋]|上[香坟]|祭';
-
 export const lunarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
   rule('除夕|大?年三十', (_, { from }) => nextLunarDay(12, 30, false, from)),
   rule(`大年(?<day>${early})`, ({ day }, { from }) => nextLunarDay(1, dayNumber(day), false, from)),
   rule(`[农阴旧]历${month}(?<day>${early}|${late}|${numbered})日?`, readDate),
   rule(String.raw`[农阴旧]历(?<month>\d{1,2})月(?<day>初?\d{1,2})[日号]?`, readDate),
+  rule(`${next}月(?<day>${early}|${late})`, ({ next = '', day }, { today }) => {
+    const thisMonth = today.addDays(1 - (LunarDate.fromSolar(today)?.day ?? 1));
+    const monthsLater = next.startsWith('下') ? next.length : 0;
+    // No lunar month is shorter.
+    return nextDayOfMonths([dayNumber(day)], thisMonth.addDays(monthsLater * 29));
+  }),
   // Without its name the lunar calendar shows in words that the other one does not have.
   rule(`${month}(?<day>${early}|${late})`, readDate),
   rule(`(?<month>正|冬|腊)月(?<day>${numbered})`, readDate),
   rule('(?<month>八)月(?<day>十五)(?![日号])', readDate),
-  rule(`(?<day>初[四五六七八九十]|初[一二三](?=${custom}))`, ({ day }, { from }) =>
-    nextDayOfMonths([dayNumber(day)], from),
-  ),
+  rule(String.raw`(?<month>\d{1,2})月(?<day>${early}(?!年|班|毕)|${late})`, readDate),
+  rule(`(?<day>${early})`, ({ day }, { from }) => nextDayOfMonths([dayNumber(day)], from)),
 ];
 
 /** The next day that has one of these numbers in its lunar month. */

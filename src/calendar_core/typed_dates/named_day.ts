@@ -7,6 +7,8 @@ export interface NamedDay {
   readonly last?: DateTime;
   /** For what returns on this day of the lunar calendar. */
   readonly specialData?: SpecialDateData;
+  /** 报销3月5日的打车费: it is over, and tells what, not when. */
+  readonly isMentioned?: boolean;
 }
 
 export interface DayContext {

@@ -2,10 +2,13 @@
 export const numeral = '[零〇一二两三四五六七八九十]{1,3}';
 export const number = String.raw`(?:\d{1,2}|${numeral})`;
 
+/** Units that the dictionary knows as words. */
+export const longUnit = '公里|公斤|声道|包邮|个人(?!汇报|述职|总结|赛|展)';
+
 /** What is counted. Longer words that begin so are known to the dictionary (人事), but for these. */
 export const unit =
-  '(?:[人位名件桌杯斤元块米倍折度页层级节寸楼期季台套本升%℃]|轮(?!渡)|个(?!税|半|小时|月|星期|礼拜|周)|组(?![会建])|集(?![合训])|份(?!月)' +
-  '|张(?!.{0,2}(?:医生|老师|经理|主任|[总工姐哥叔]))|家(?=[店公门餐银供企单酒医商])|声道|公里|公斤|包邮)';
+  `(?:${longUnit}|[人位名件桌杯勺斤吨元块米倍折度页层级节寸楼期季台套本升%℃]|轮(?!渡)|个(?!税|半|人|小时|月|星期|礼拜|周)|组(?![会建])|集(?![合训])|份(?!月)` +
+  '|张(?!.{0,2}(?:医生|老师|经理|主任|[总工姐哥叔]))|家(?=[店公门餐银供企单酒医商]))';
 
 /** 一 to 九十九, also 两 and 零五. Null for anything else. */
 export function chineseNumeralValue(text: string): number | null {

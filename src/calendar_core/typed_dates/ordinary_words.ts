@@ -1,7 +1,7 @@
 import { someFestival } from './festival_days.ts';
 import { number, numeral, unit } from './numerals.ts';
 import { markedTime, someTime } from './time_rules.ts';
-import { week, weekdayCharacter } from './weekday_lists.ts';
+import { later, week, weekdayCharacter } from './weekday_lists.ts';
 
 const count = String.raw`(?:\d+|${numeral})`;
 const someNumber = String.raw`[\d一二两三四五六七八九十]`;
@@ -9,16 +9,19 @@ const partOfDay = '(?:凌晨|[早晚]上|[上中下]午|傍晚|夜里)';
 const clock = String.raw`${number}[:点](?:半|\d\d)?`;
 const hanCharacter = '[一-龥]';
 
+/** What people do on 初一 to 初三, which are school years too. */
+const custom = '早上|[上中下]午|晚|去|回|拜|走|烧|吃[素斋]|上[香坟]|祭|[、和]?十五';
+
 /** Words that tell of the past, or hold a day, a time or a number of one by chance. Add one when a title loses a part of it. */
 const words = [
   // What is over, with its time, and when to remind.
   `(?:昨[天日晚夜]|(?<!${someNumber}|提)前[天晚]|(?<![早晚网加路街楼车船])上+个?${week}(?:${weekdayCharacter}|末)?)(?:${partOfDay}?${clock}|${partOfDay})?`,
   `[去前]年(?:${number}月(?:${number}[日号]?)?)?`,
-  `(?:提前|延[后迟]|迟到)(?:半|${count})个?(?:半?小时|分钟|天|周|星期|月)(?:${partOfDay}?${clock}|${partOfDay})?`,
+  `(?:提前|延[后迟]|(?<![推延])迟到)(?:半|${count})(?:个?(?:半?小时|星期)|个月|分钟|天|周)(?:${partOfDay}?${clock}|${partOfDay})?`,
 
   // Meals, shifts and greetings.
-  '(?<![今明当每])晚(?:饭|餐|宴|会(?![议面见客])|班|课|自习|高峰|安)',
-  '早(?:饭|餐|茶|会(?![议面见客])|班|课|读|市|高峰|起|日|晚)|(?<![今明每])[早晚]点(?!钟|半)',
+  '(?<![今明当每])晚(?:饭|餐|宴|会(?![议面见客])|班|课|托|训|辅|茶|婚|场(?![地所])|自习|高峰|安)',
+  '早(?:饭|餐|午餐|茶|会(?![议面见客])|班|课|教|训|睡|鸟|产|恋|场(?![地所])|读|市|高峰|起|日|中?晚)|(?<![今明每])[早晚]点(?!钟|半)',
   '最[早晚]|夜(?:跑|宵|市|骑|钓|班|场|游|爬|生活)',
   '下午茶(?![馆叶庄杯几])|[上中下]午(?:饭(?![店馆局])|餐(?![厅馆饮桌]))|(?:[上中下]午|晚上)场(?![地所景合面])|(?:[早晚]上|[上中下]午)好(?![一-龥])|周末愉快',
 
@@ -27,44 +30,47 @@ const words = [
   // 这周一共跑了多少
   `(?<=${week})一共(?!进)`,
   // As a time it follows a day, a part of it, or nothing.
-  `(?<=${hanCharacter})(?<![午上晨晚早里夜天日号末到至从一二三四五六十])一点|(?<![今明天日一二三四五六])[早晚]一点`,
+  `(?<=${hanCharacter})(?<![午上晨晚早里夜天日号末到至从一二三四五六十])一点|(?<![今明])[早晚]一点(?![半钟一二三四五])`,
   '(?<![午晨晚])一时|一点(?:[点儿小也都不没就红]|一点|资讯|灵感|东西|零食|水果|心意|建议)',
   `日(?:期|本|料)|三亚|(?<!${week})(?:五一|六一)(?!(?:当天|那天)?\\s*${someTime})`,
 
   // 以后 begins no 后天, 小明 no 明晚.
-  '(?:[以然今之雨先落背随]|最(?!后一))后|[饭会课术产事餐赛节]后(?!天)|先天后天|[今明]后[天两]?',
+  '[前后]轮|前[男女]友|后花园|(?:[以然今之雨先落背随]|最(?!后一))后|[饭会课术产事餐赛节]后(?!天)|先天后天|[今明]后[天两]?',
   '[小李王张刘陈]明(?![天日儿])|[至当]今(?![天日儿])',
 
   // Counted by the day, the week or the year.
   `每个?(?:${week}|[月年天日])(?!一次)${count}(?:次|趟|遍|天(?!气))`,
   `每个?${week}${weekdayCharacter}(?:篇|束|首|瓶|本书|部电影|个(?![人半税]))`,
-  `(?:(?<![第后周期拜每隔统唯同单])${someNumber}个?|[几半]个?|[整全]个)${week}(?:${weekdayCharacter}(?!后)|年)|(?<!${hanCharacter})[双单隔]周周?${weekdayCharacter}`,
+  `(?:(?<![第后周期拜每隔统唯同单\\d])${someNumber}个?|[几半]个?|[整全]个)${week}(?:${weekdayCharacter}(?!后)|年)|(?<!${hanCharacter})[双单隔]周周?${weekdayCharacter}`,
   `每年(?:(?!除夕)${someFestival}|过年|生日|${number}月(?!初|的?[第最]|${number}))`,
   // Of which month, nobody knows.
   `每年的?(?:第${count}|最后一)个?${week}${weekdayCharacter}`,
-  `(?<!月的?)(?<!每.?)(?:第${count}|最后一)(?:个?${week}${weekdayCharacter}|天${partOfDay}?|[^一二三四五六日天])?`,
+  `(?<!月的?)(?<!每.?)(?<![到至~-])(?:第${count}|最后一)(?:(?:个|${week}的?)?${week}${weekdayCharacter}|天${partOfDay}?|[^一二三四五六日天])?`,
   `每个?月(?:倒数|最后一个工作日|[上中下]旬|中)|工作日[历志程]|全天候`,
 
   // Numbers of other things.
-  String.raw`(?:\d+[./])?${count}${unit}|\d+[./]\d+[的万亿次版代星分]`,
+  '24小时(?!后)|(?<=[今明每][早晚])上(?:传|新|药|香|牌|户)',
+  String.raw`(?:\d+[./])?${count}${unit}|\d\.5\s${unit}|(?<![\d/])(?:1/[23]|2/3)(?=[一-龥])|\d+[./]\d+[的万亿次版代星分]`,
   `${count}号(?:公馆|会议室|教室|房间|宿舍|病房|车厢|车位|窗口|门口|码头|仓库|展[厅馆]|院子|座位|桌子|文件|电池|选手|种子|公路|球[衣员])`,
-  `(?<=[买坐乘穿])${count}号(?!的)|(?:[路街巷弄]|大道|胡同|[〕）)\\]])\\s*${count}号`,
-  `${count}点(?:${someNumber}(?:[倍米万亿折度升斤吨元块毫厘公%]|包邮)|阵(?![容营地势])|式|积分|(?<![到至~-].{2,3})之间|钟方向)|两点论`,
-  String.raw`(?<![午上晨晚早里天日号\d])${count}点(?:建议|意见|要求|说明|原因|想法|体会|感受|疑问|注意|心得|档(?!案)|桌游)|[两三四]点水`,
+  `(?<=[买坐穿]|(?<!换)乘)${count}号(?!的)|(?:路|(?<!逛)街|[巷弄]|大道|胡同|[〕）)\\]])\\s*${count}号`,
+  `${numeral}点${someNumber}[米万亿折度升斤吨元块毫厘公%]|${count}点(?:${someNumber}(?:倍|包邮)|阵(?![容营地势])|式|积分|(?<![到至~-].{2,3})之间|钟方向)|两点论`,
+  String.raw`(?<![午上晨晚早里天日号\d])${count}点(?:建议|意见|要求|说明|原因|想法|体会|感受|疑问|注意|心得|不足|经验|教训|收获|档(?!案)|桌游)|[两三四]点水`,
   String.raw`(?:比[例分]|[水配]比|兑水?|消毒液|取[餐件]码|配速|用时|时长|福音|诗篇|箴言|创世[记纪])\s*\d+:\d+`,
-  String.raw`(?<!\d)\d{1,3}(?:[.:]\d+){2,}|(?<!\d)\d{1,3}(?:-\d+){2,}`,
+  String.raw`(?<=\d00米\s*|剪到)\d+:\d+|(?<!\d)\d{1,3}(?:[.:]\d+){2,}|(?<!\d)\d{1,3}(?:-\d+){2,}`,
 
   // Names.
+  `(?<![年月历逢到至、和])初[一二三](?!${custom})`,
   '《[^》]*》|今天是|周一[鸣围]|周三多(?![一-龥])|周六福|周天[宇子宁]|零点乐队|[今明]日(?:头条|方舟|之星|说法|份)|明天会更好|每日(?:一[^次]|优鲜|坚果|经济)',
 ];
 
-const later = '(?:[之以]后)?';
+const after = '(?:[之以]后)?';
 /** Numbers that belong to a date: no count takes a part of them. */
 const dates = [
-  `${markedTime}${later}`,
-  `${week}${weekdayCharacter}(?<!一(?=起(?![床飞草诉])|共(?!进)))${later}`,
-  String.raw`(?:${number}|[正冬腊])月(?:\d{1,2}(?!\d)|[初廿]?${numeral})[日号]?${later}`,
-  `${number}号${later}|月[底末]|全天|一?整天`,
+  `${markedTime}${after}`,
+  `(?:${later}个?)?${week}${weekdayCharacter}(?<!一(?=起(?![床飞草诉])|共(?!进)))${after}|${later}个?(?:${week}末|月(?:[底末]|(?=[初\\d]|${numeral})))`,
+  String.raw`\d+(?:[./-]\d+)+(?=\s*[（(]?${week}${weekdayCharacter})`,
+  String.raw`(?:${number}|[正冬腊])月(?:\d{1,2}(?!\d)|[初廿]?${numeral})[日号]?${after}`,
+  `${number}号${after}|月[底末]|每(?:个?季度|双周)|全天|一?整天`,
   '后天|[今明][天日]|(?<![清声聪透])[今明每](?:晚|早(?!点(?!名)|[饭餐](?![店馆厅])))',
   `(?:半|${count})(?:个?半?小时|个月|分钟|刻钟|[天周年])(?:[之以])?后`,
   `${someFestival}(?:当天|那天)?(?=\\s*${someTime})`,

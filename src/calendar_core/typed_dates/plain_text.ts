@@ -40,7 +40,7 @@ const localWords: readonly (readonly [RegExp, string])[] = [
 ];
 /** 周3, 每周1、3、5, but 每周3次 */
 const weekdayNumbers = new RegExp(
-  `(?<=${week})[1-7](?:[、,和及到至~-]?[1-7])*(?![\\d点:.次趟遍天练]|小时|分钟|[、,到至~-]\\d|${unit})`,
+  `(?<=${week})[1-7](?:[、,和及到至~-]?[1-7])*(?![\\d点:.次趟遍天月练]|小时|分钟|[、,到至~-]\\d|${unit})`,
   'g',
 );
 
@@ -51,6 +51,9 @@ const words = new Intl.Segmenter('zh', { granularity: 'word' });
 /** Words with another character than these and those of Western texts name no date. */
 const ordinaryCharacter =
   /[^ -~零〇一二两三四五六七八九十今明后天日儿大下本这个周星期礼拜末年月号底初以前之当起开始到至半小时分钟头刻点整早上中午晚夜里凌晨清傍深工作每逢隔次最第农历阴旧正冬腊闰廿除夕全从左右多间和及与改那]/;
+
+/** The dictionary is asked only where a word may be. */
+const severalCharacters = /[^ -~█□]{2,}/g;
 
 /** Some browsers find them in 5点前提交 and 20人参加. */
 const misreadWords = /[□█]|^(?:前提|人参)$/;
@@ -65,12 +68,17 @@ export function plainText(text: string): string {
   const open = plain.replace(ordinaryWords, (found, date?: string) =>
     (date === undefined ? '█' : '□').repeat(found.length),
   );
-  const pieces = Array.from(words.segment(open), ({ segment }) =>
-    segment.length > 1 && ordinaryCharacter.test(segment) && !misreadWords.test(segment)
-      ? '█'.repeat(segment.length)
-      : segment,
-  );
-  return pieces.join('').replace(/□/g, (_, at: number) => plain.charAt(at));
+  const covered = open
+    // A time reaches no further than was found: 3点半决赛 is at 3.
+    .replace(/(?<=□)半/g, '█')
+    .replace(severalCharacters, characters =>
+      Array.from(words.segment(characters), ({ segment }) =>
+        segment.length > 1 && ordinaryCharacter.test(segment) && !misreadWords.test(segment)
+          ? '█'.repeat(segment.length)
+          : segment,
+      ).join(''),
+    );
+  return covered.replace(/□/g, (_, at: number) => plain.charAt(at));
 }
 
 /** Simplified characters, half-width digits and 周三 for 周3, each at its place. */

@@ -1,10 +1,11 @@
 import type { DateTime } from '../../base/time/date_time.ts';
-import { readDays } from './day_rules.ts';
+import { nextDateWithWeekday, readDays } from './day_rules.ts';
 import type { NamedDay } from './named_day.ts';
+import { number, parseNumberOrNumeral, weekdayIndexOf } from './numerals.ts';
 import { type Found, matchAt, stickyPattern } from './pattern_rules.ts';
-import { readRepeat } from './repeat_rules.ts';
+import { type NamedRepeat, readRepeat } from './repeat_rules.ts';
 import { type NamedLength, type NamedTime, readLength, readTime } from './time_rules.ts';
-import { range } from './weekday_lists.ts';
+import { range, week, weekdayCharacter } from './weekday_lists.ts';
 
 /** Some words of a title and the one thing that they say. */
 export interface Phrase {
@@ -15,30 +16,44 @@ export interface Phrase {
   /** The end of 周五晚上8点到周日下午5点. */
   readonly until?: DateTime | undefined;
   readonly length?: NamedLength;
-  readonly isRepeat?: true;
+  readonly repeat?: NamedRepeat;
   readonly isAllDay?: true;
 }
 
-const numbers = stickyPattern(String.raw`\d+|[零〇一二两三四五六七八九十]+`);
+/** 周三下午的会改到周四上午 */
+export const movedTo = /(?:[改调挪移延换]|推迟|延期|提前)[到至成为]$|(?<![修批整])改$/;
+
+/** Covered words, and numbers, which are read whole or not at all: 三十点 is not 十点. */
+const unread = stickyPattern(String.raw`█+|\d+|[零〇一二两三四五六七八九十]+`);
 const rangeMark = stickyPattern(range);
 const blanks = stickyPattern(String.raw`\s*`);
 const wholeDay = stickyPattern('全天|一?整天');
 
-export function readPhrases(text: string, today: DateTime): readonly Phrase[] {
+export function readPhrases(text: string, today: DateTime): Phrase[] {
   const phrases: Phrase[] = [];
   for (let at = 0; at < text.length; ) {
-    const phrase = readPhrase(text, at, today, phrases);
-    if (phrase) phrases.push(phrase);
-    // A number is read whole or not at all: 三十点 is not 十点.
-    at = phrase?.end ?? matchAt(numbers, text, at)?.end ?? at + 1;
+    const phrase = text.charAt(at) === '█' ? null : readPhrase(text, at, today, phrases);
+    if (phrase && !phrase.days?.isMentioned) phrases.push(phrase);
+    at = (phrase ?? matchAt(unread, text, at))?.end ?? at + 1;
   }
   return phrases;
+}
+
+const termDay = new RegExp(`第(?<count>${number})(?:教学)?${week}的?${week}?(?<day>${weekdayCharacter})`);
+
+/** 第8周周三 */
+export function readTermDay(text: string, firstWeek: DateTime): Phrase | null {
+  const found = termDay.exec(text);
+  const { count = '', day = '' } = found?.groups ?? {};
+  const monday = firstWeek.addDays(((parseNumberOrNumeral(count) ?? 0) - 1) * 7);
+  const date = nextDateWithWeekday(monday, weekdayIndexOf(day));
+  return found && { start: found.index, end: found.index + found[0].length, days: { date } };
 }
 
 function readPhrase(text: string, start: number, today: DateTime, earlier: readonly Phrase[]): Phrase | null {
   const at = text.charAt(start) === '从' ? start + 1 : start;
   const repeat = readRepeat(text, at, today);
-  if (repeat) return { start: at, end: repeat.end, isRepeat: true };
+  if (repeat) return { start: at, end: repeat.end, repeat: repeat.value };
   const days = readDays(text, at, today);
   if (days) return { start, end: days.end, days: days.value };
   const length = readLength(text, at);
@@ -47,11 +62,14 @@ function readPhrase(text: string, start: number, today: DateTime, earlier: reado
   const previous = earlier.at(-1);
   const isBeside = previous && !previous.time && /^\s*$/.test(text.slice(previous.end, at));
   const dayWord = isBeside ? text.slice(previous.start, at) : '';
-  const partOfDay = previous?.time?.partOfDay;
+  const { partOfDay: part, period } = previous?.time ?? {};
+  // 下午3点的会改到4点
+  const partOfDay = part ?? (period && movedTo.test(text.slice(0, at)) ? period : undefined);
   const time = readTime(text, at, { dayWord, partOfDay });
   if (time) {
     const from = earlier.findLast(phrase => phrase.days)?.days?.date ?? today;
-    const until = time.value.end === null ? readUntil(text, time.end, today, from) : null;
+    const canLast = time.value.end === null && !earlier.some(phrase => phrase.repeat);
+    const until = canLast ? readUntil(text, time.end, today, from) : null;
     return { start, end: until?.end ?? time.end, time: time.value, until: until?.value };
   }
   const allDay = matchAt(wholeDay, text, at);

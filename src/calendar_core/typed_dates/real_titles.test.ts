@@ -27,9 +27,27 @@ test.each<[string, string, string]>([
   ['2026-05-17 10:00', '周末', '2026-05-17 00:00'],
   ['2026-05-17 10:00', '下周一', '2026-05-18 00:00'],
   ['2026-05-13 10:00', '2月29日', '2028-02-29 00:00'],
+  // The next time that is still to come.
+  ['2026-05-13 19:00', '每天早上7点', '2026-05-14 07:00'],
+  ['2026-05-13 06:00', '每天早上7点', '2026-05-13 07:00'],
+  ['2026-05-15 19:00', '工作日早上7点', '2026-05-18 07:00'],
 ])('at %s, %s is %s', (typedAt, title, start) => {
   const { result } = recogniseDateText(title, DateTime.parse(typedAt) ?? now);
   expect(result.start?.toIso().slice(0, 16).replace('T', ' ')).toBe(start);
+});
+
+test.each([
+  ['第8周周三下午2点交教案', '2026-04-22T14:00'],
+  ['交教案 第8周的周三', '2026-04-22T00:00'],
+  ['第1周周三交教案', undefined],
+])('in a term, %s is on %s', (title, start) => {
+  const { result } = recogniseDateText(
+    title,
+    DateTime.wall(2026, 3, 13, 10),
+    undefined,
+    DateTime.wall(2026, 3, 2),
+  );
+  expect(result.start?.toIso().slice(0, 16)).toBe(start);
 });
 
 test('a text that nobody would call a title costs no more than its beginning', () => {

@@ -3,7 +3,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { durationOf } from '../../base/time/duration.ts';
 import type { SpecialDateData } from '../recurrence/special_date_data.ts';
 import { plainText, separators, usualForms, withoutBlanks } from './plain_text.ts';
-import { type Phrase, readPhrases } from './read_phrases.ts';
+import { movedTo, type Phrase, readPhrases, readTermDay } from './read_phrases.ts';
 import { readRepeat } from './repeat_rules.ts';
 
 /** What words can say of an item's dates, each by itself. */
@@ -16,7 +16,7 @@ export interface DateParseResult {
   readonly allDay: boolean;
   /** For `ruleFromRepeatPhrase`. */
   readonly recurrence: JsonObject | null;
-  /** Of a repeat in the lunar calendar. */
+  /** Of a day or a repeat in the lunar calendar. */
   readonly specialData: SpecialDateData | null;
 }
 
@@ -40,15 +40,23 @@ const mostRead = 1000;
 
 /**
  * Reads days, times and repeats out of a title. Of several words of a kind the first ones count. What has no day of its own
- * takes place on `someDay`.
+ * takes place on `someDay`. 第8周周三 is counted from `firstWeek`, the first day of a term.
  */
-export function recogniseDateText(text: string, now: DateTime, someDay = now.date): DateRecognition {
+export function recogniseDateText(
+  text: string,
+  now: DateTime,
+  someDay = now.date,
+  firstWeek: DateTime | null = null,
+): DateRecognition {
   // The last word that is read is not the last one of the text.
   const { tight, places } = withoutBlanks(
     usualForms(text.length > mostRead ? `${text.slice(0, mostRead)}█` : text),
   );
   const plain = plainText(tight);
-  const used = choosePhrases(readPhrases(plain, now.date), plain, tight);
+  const phrases = readPhrases(plain, now.date);
+  const lesson = firstWeek && readTermDay(tight, firstWeek);
+  if (lesson && !lesson.days?.date.isBefore(now.date)) phrases.unshift(lesson);
+  const used = choosePhrases(phrases, plain, tight);
   const { days, time, repeat, later } = used;
   const isOnOtherDay = !days && unknownDay.test(tight.slice(0, (repeat ?? time)?.start ?? 0));
   if (isOnOtherDay || !(days || time || repeat || later)) {
@@ -62,10 +70,16 @@ export function recogniseDateText(text: string, now: DateTime, someDay = now.dat
     start: places[span.start] ?? 0,
     end: (places[span.end - 1] ?? 0) + 1,
   }));
-  // In the evening 早上7点 is said of tomorrow.
-  const words = time ? plain.slice((used.partOfDay ?? time).start) : '';
-  const isNextMorning = !repeat && now.hour >= 18 && someDay.isSameDay(now) && morning.test(words);
-  return { result: datesOf(used, plain, now, isNextMorning ? someDay.addDays(1) : someDay), spans };
+  const isOver = someDay.isSameDay(now) && (time?.time?.start ?? Infinity) < now.hour * 60 + now.minute;
+  const from = isOver && isSaidOfTomorrow(used, plain, now) ? someDay.addDays(1) : someDay;
+  return { result: datesOf(used, plain, now, from), spans };
+}
+
+/** Of what is over today: 每天7点, 零点, and in the evening 早上7点. */
+function isSaidOfTomorrow({ repeat, partOfDay, time }: UsedPhrases, plain: string, now: DateTime): boolean {
+  if (repeat) return repeat.repeat?.phrase.freq === 'daily';
+  if (!time?.time) return false;
+  return time.time.start < 60 || (now.hour >= 18 && morning.test(plain.slice((partOfDay ?? time).start)));
 }
 
 const morning = /^从?(?:凌晨|一?大?早|清[早晨]|上午|[Aa][Mm])/;
@@ -74,7 +88,7 @@ const morning = /^从?(?:凌晨|一?大?早|清[早晨]|上午|[Aa][Mm])/;
 const unknownDay = new RegExp(
   '^下+个?(?:周|星期|礼拜|月)|(?:[上下那半\\d一二三四五六七八九十]个?(?:周|星期|礼拜|月|学期|季度)|[明后新过跨]年' +
     '|(?:(?<![季调环细情关时音章])节|假期|[寒暑长]假|期间|当[天日晚]|那天|[次隔头改]天|次日|[前后]一天|第.{1,2}天|双十[一二]|618|[上中下]旬|[周月]中' +
-    '|(?<![\\d一二三四五六七八九十])(?:二?十[一二三四五六七八九]|三十)|[双单隔]周周?[一二三四五六日天]' +
+    '|(?<![\\d一二三四五六七八九十])(?:二?十[一二三四五六七八九]|三十)|(?:[双单隔]|第.{1,3})(?:周|星期|礼拜)的?(?:周|星期|礼拜)?[一二三四五六日天]' +
     '|\\b(?:(?:mon|tue|wed|thu|fri|sat|sun)[a-z]*|tomorrow))的?)' +
     '(?:凌晨|[早晚]上|[上中下]午)?\\s*$',
   'i',
@@ -88,24 +102,26 @@ export const nothingRecognised: DateRecognition = {
 type PhraseName = 'days' | 'partOfDay' | 'time' | 'length' | 'repeat' | 'later' | 'allDay';
 type UsedPhrases = { readonly [Name in PhraseName]?: Phrase | undefined };
 
-const movedTo = /(?:[改调挪移延换]|推迟|延期|提前)[到至成为]$|(?<![修批整])改$/;
+const upTo = /(?:[到至]|截止)$/;
 
 function choosePhrases(phrases: readonly Phrase[], plain: string, text: string): UsedPhrases {
-  // 周三下午的会改到周四上午
-  const newDay = phrases.find(({ days, start }) => days && movedTo.test(text.slice(0, start)));
+  const moved = phrases.find(({ days, time, start }) => (days ?? time) && movedTo.test(text.slice(0, start)));
+  const repeat = phrases.find(phrase => phrase.repeat);
   // 下午3点讨论明天的发布 takes place today, 下午3点讨论 明天 does not.
   const days =
-    newDay ??
+    (moved?.days && moved) ??
     phrases.find(({ days, start, end }, index) => {
+      // 每天吃药到周五 begins now.
+      if (repeat && upTo.test(text.slice(0, start))) return false;
       const isBeside = separators.test(plain.slice(phrases[index - 1]?.end ?? start, start));
       return days && (isBeside || separators.test(plain.slice(end)));
     });
   const allDay = phrases.find(phrase => phrase.isAllDay);
   // 6月3日-5日 are whole days: a time or a repeat beside them stays in the title.
   if (days?.days?.last) return { days, allDay };
-  const repeat = phrases.find(phrase => phrase.isRepeat);
+  if (repeat?.repeat?.lastDay) return { repeat, allDay };
   const time =
-    phrases.find(phrase => phrase.time && newDay && phrase.start > newDay.start) ??
+    phrases.find(phrase => phrase.time && moved && phrase.start >= moved.start) ??
     phrases.find(phrase => phrase.time);
   if (!time) return days || repeat ? { days, repeat, allDay } : { later: phrases.find(isLater), allDay };
 
@@ -128,12 +144,14 @@ const usualTimeOfSeries = 20 * 60;
 
 function datesOf(used: UsedPhrases, plain: string, now: DateTime, someDay: DateTime): DateParseResult {
   const { later, time, allDay } = used;
-  const { date: from = someDay, last } = used.days?.days ?? {};
+  const days = used.days?.days;
+  const from = days?.date ?? someDay;
   // A series begins on the first of its days that is not before the day beside it: 6月1日起每周三.
   const repeat = used.repeat && readRepeat(plain, used.repeat.start, from)?.value;
   const day = repeat?.firstDay ?? from;
+  const last = days?.last ?? repeat?.lastDay;
   const at = (minutes: number) => day.with({ minute: minutes });
-  const dates = { recurrence: repeat?.phrase ?? null, specialData: repeat?.specialData ?? null };
+  const dates = { recurrence: repeat?.phrase ?? null, specialData: (repeat ?? days)?.specialData ?? null };
 
   if (later?.length) {
     const moment = now
@@ -162,7 +180,7 @@ function spansOf(used: UsedPhrases, plain: string): readonly RecognisedSpan[] {
   const spans: RecognisedSpan[] = [];
   for (const phrase of phrases.sort((a, b) => a.start - b.start)) {
     const { start, end } = phrase;
-    const isRecurrence = phrase.isRepeat || weekdayAlone.test(plain.slice(start, end));
+    const isRecurrence = phrase.repeat !== undefined || weekdayAlone.test(plain.slice(start, end));
     const span = {
       start,
       end,
@@ -180,8 +198,8 @@ function spansOf(used: UsedPhrases, plain: string): readonly RecognisedSpan[] {
 
 const weekdayAlone = /^(?:周|星期|礼拜).$/;
 
-function fieldsOf({ days, time, until, length, isRepeat }: Phrase): readonly DateField[] {
-  if (isRepeat) return ['repeat'];
+function fieldsOf({ days, time, until, length, repeat }: Phrase): readonly DateField[] {
+  if (repeat) return repeat.lastDay ? ['repeat', 'time', 'length'] : ['repeat'];
   if (length) return length.isLater ? ['day', 'time'] : ['length'];
   if (time) return until || time.end !== null ? ['time', 'length'] : ['time'];
   if (days) return days.last ? ['day', 'time', 'length'] : ['day'];

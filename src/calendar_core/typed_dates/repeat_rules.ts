@@ -1,7 +1,7 @@
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { SpecialDateData } from '../recurrence/special_date_data.ts';
-import { dayOfMonth, nextDateWithWeekday, nextWeekdayOfMonth } from './day_rules.ts';
+import { dayOfMonth, nextDateWithWeekday, nextWeekdayOfMonth, readLaterDay } from './day_rules.ts';
 import { dayNumber, lunarDayRules, nextDayOfMonths } from './lunar_day_rules.ts';
 import { number, numeral, parseNumberOrNumeral, unit, weekdayIndexOf } from './numerals.ts';
 import {
@@ -29,6 +29,8 @@ export interface NamedRepeat {
   /** For `ruleFromRepeatPhrase`. */
   readonly phrase: JsonObject;
   readonly firstDay: DateTime;
+  /** Of 每年10月3日到10月7日. */
+  readonly lastDay?: DateTime;
   /** Of a repeat in the lunar calendar. */
   readonly specialData?: SpecialDateData | undefined;
 }
@@ -38,7 +40,7 @@ interface RepeatContext {
   readonly from: DateTime;
 }
 
-const every = String.raw`每(?:逢|个)?(?<other>隔)?(?<count>\d{1,2}|${numeral})?个?`;
+const every = String.raw`每(?:逢|个)?(?<other>[隔双])?(?<count>\d{1,2}|${numeral})?个?`;
 const once = '(?:一次)?';
 /** 1、15号, 20号前, 十五, but not 三十块 */
 const monthDays =
@@ -53,7 +55,7 @@ const repeatRules: readonly PatternRule<NamedRepeat, RepeatContext>[] = [
   rule(`${every}${week}(?<day>${weekdayCharacter})(?![次趟遍])`, (groups, { from }) =>
     weekly(from, [weekdayIndexOf(groups.day ?? '')], intervalOf(groups)),
   ),
-  rule('每个?周末', (_, { from }) => weekly(from, [6, 7])),
+  rule('每[个逢]?周末', (_, { from }) => weekly(from, [6, 7])),
   rule(`${every}周${once}`, (groups, { from }) => weekly(from, [from.weekday], intervalOf(groups))),
 
   // 周一周三周五健身, 周一到周五 9:30: alone 周一到周五 is one stretch of days.
@@ -85,6 +87,10 @@ const repeatRules: readonly PatternRule<NamedRepeat, RepeatContext>[] = [
   rule(`${every}月的?${monthDays}`, (groups, { from }) =>
     monthly(from, numbersIn(groups.days), intervalOf(groups)),
   ),
+  rule(`${every}(?<unit>季度(?![末底初])|半年)${once}`, ({ unit, ...groups }, { from }) => ({
+    phrase: { freq: 'monthly', interval: intervalOf(groups) * (unit === '季度' ? 3 : 6) },
+    firstDay: from,
+  })),
   rule(`${every}月的?(?:月?初|第一天)`, (groups, { from }) => monthly(from, [1], intervalOf(groups))),
   rule(`${every}月的?(?:月?[底末]|最后一天)`, (groups, { from }) => ({
     phrase: { freq: 'monthly', interval: intervalOf(groups), byMonthDays: [-1] },
@@ -114,6 +120,13 @@ const repeatRules: readonly PatternRule<NamedRepeat, RepeatContext>[] = [
 const everyYear = stickyPattern(String.raw`${every}年的?\s*`);
 
 export function readRepeat(text: string, at: number, from: DateTime): Found<NamedRepeat> | null {
+  const found = readFirstDay(text, at, from);
+  if (!found || !('byMonthDays' in found.value.phrase || 'weekOfMonth' in found.value.phrase)) return found;
+  const last = readLaterDay(text, found.end, from, found.value.firstDay);
+  return last ? { value: { ...found.value, lastDay: last.value }, end: last.end } : found;
+}
+
+function readFirstDay(text: string, at: number, from: DateTime): Found<NamedRepeat> | null {
   const year = matchAt(everyYear, text, at);
   const lunar = year && readAt(lunarDayRules, text, year.end, { today: from, from });
   if (!lunar) return readAt(repeatRules, text, at, { from });

@@ -1,6 +1,6 @@
-import { number, numeral, parseNumberOrNumeral, unit } from './numerals.ts';
+import { longUnit, number, numeral, parseNumberOrNumeral, unit } from './numerals.ts';
 import { type Found, matchAt, stickyPattern } from './pattern_rules.ts';
-import { before, range } from './weekday_lists.ts';
+import { before, beforeDeed, range } from './weekday_lists.ts';
 
 /** Minutes after the midnight that begins the day. They count on through its night: 今晚1点 is 25 o'clock. */
 export interface NamedTime {
@@ -8,6 +8,8 @@ export interface NamedTime {
   readonly end: number | null;
   /** 下午 alone. */
   readonly partOfDay?: string;
+  /** 下午 of 下午3点. */
+  readonly period?: string;
   /** The hour of such a 下午 that came before it: 下午开会，3点开始. */
   readonly completesPart?: boolean;
 }
@@ -17,6 +19,7 @@ const usualHours: Readonly<Record<string, number>> = {
   凌晨: 1,
   清晨: 6,
   清早: 6,
+  早八: 8,
   一大早: 8,
   一早: 8,
   早上: 8,
@@ -28,6 +31,7 @@ const usualHours: Readonly<Record<string, number>> = {
   午后: 15,
   傍晚: 18,
   晚上: 20,
+  晚间: 20,
   夜里: 20,
   晚: 20,
   夜: 20,
@@ -39,30 +43,30 @@ const notMinutes = '[享组析工配店班类布校局院]';
 /** Minutes after 点, unless one of `others` follows. */
 const minutesUnless = (others: string) =>
   [
-    '过?[一三13]刻钟?',
-    '半(?!个?小时|个月|[程价]|决赛|导体|成品|身照)',
-    '钟(?![头点])',
+    `[过差]?[一三13]刻钟?|差${number}分(?!钟)`,
+    '半(?!个?小时|个月|[程价岛糖瓶挂]|山腰|决赛|导体|成品|身照|自动|永久|月[刊谈]|年(?:度|报|总结))',
     `[零〇过]?${number}分(?!钟|${notMinutes})`,
-    String.raw`(?:[0-5]\d(?!\d)|(?:[零〇]${digit}|[二三四五]?十${digit}?)(?!${digit}))(?!分(?!${notMinutes})|${others})`,
+    String.raw`(?:[0-5]\d(?!\d)|(?:[零〇]${digit}|[二三四五]十${digit}?|十${digit})(?!${digit}))(?!分(?!${notMinutes})|${others})`,
   ].join('|');
 const markWith = (minutes: string) =>
   String.raw`(?::[0-5]\d(?![\d:])|(?:点|时(?![代间段差]))(?:${minutes})?)`;
 const partsAlone = Object.keys(usualHours).join('|');
-const periods = `${partsAlone}|[半深午]夜|晚间|正午|[AaPp][Mm]`;
+const periods = `${partsAlone}|[半深午]夜|正午|(?<![A-Za-z]|[和跟与找给约]\\s*)[AaPp][Mm]`;
 /** 下午3点半, 9:00 */
-export const markedTime = String.raw`(?:(?:${periods})\s*)?${number}${markWith(minutesUnless('小时'))}`;
+export const markedTime = String.raw`(?:(?:${periods})\s*)?(?!一点点)${number}${markWith(minutesUnless(`小时|${longUnit}`))}`;
 /** How a time begins; a part of a pattern. */
 export const someTime = String.raw`(?:\d{1,2}(?:[:点]|\s?[AaPp][Mm])|[上下中]午|[早晚](?=上|\d|${numeral}点)|凌晨|傍晚)`;
 const clock = stickyPattern(
-  String.raw`(?:(?<period>${periods})\s*)?(?<hour>${number})(?<mark>${markWith(`整(?!改)|${minutesUnless(`${unit}|[号路]`)}`)}|\.5点|\.[0-5]\d(?![\d.]|${unit}))?` +
-    String.raw`(?:\s?(?<half>[AaPp][Mm])(?![A-Za-z]))?`,
+  String.raw`(?:(?<period>${periods})\s*)?(?:差(?<short>${number}分钟?|[一1]刻)到?)?(?<hour>${number})(?<mark>${markWith(`[整钟](?=左|前|${beforeDeed})|${minutesUnless(`${unit}|[号路]`)}`)}|\.5点|\.[0-5]\d(?![\d.]|${unit}))?` +
+    String.raw`(?:(?<!点.{0,2})\s?(?<half>[AaPp][Mm])(?![A-Za-z]))?`,
 );
+const dottedEnd = stickyPattern(String.raw`${range}\d{1,2}\.[0-5]\d(?!\d|${unit})`);
 const periodOnly = stickyPattern(`(?<period>${partsAlone})`);
-const rangePattern = stickyPattern(`${range}(?:次日)?`);
+const rangePattern = stickyPattern(`${range}(?:次日|第二天|隔天)?`);
 /** What may follow an hour without 点: 晚上8, but not 晚上8人 or 下午一定. */
-const hourEnd = stickyPattern(String.raw`\s|$|[,，.。、;；!！?？)）\]】]`);
-const otherNumber = stickyPattern(String.raw`[\d.:%/年月日号周天]`);
-const suffix = stickyPattern(`(?:左右|前后|多(?!人)|之间)?(?:${before}|[之以]?后(?![天端厨院续]))?`);
+const hourEnd = stickyPattern(String.raw`\s|$|[,，.。、;；!！?？)）\]】](?!\d)`);
+const otherNumber = stickyPattern(String.raw`[\d.:%/年月日号周天岁段]|${unit}`);
+const suffix = stickyPattern(`(?:左右|前后|多${beforeDeed}|之间)?(?:${before}|[之以]后|后${beforeDeed})?`);
 const halves: Readonly<Record<string, string>> = { am: '凌晨', pm: '下午' };
 
 interface WordsBefore {
@@ -72,8 +76,9 @@ interface WordsBefore {
 }
 
 export function readTime(text: string, at: number, before: WordsBefore = {}): Found<NamedTime> | null {
-  const found = readClockTimes(text, at, before) ?? readPeriod(text, at, before.dayWord ?? '');
-  return found && { ...found, end: matchAt(suffix, text, found.end)?.end ?? found.end };
+  const found = readClockTimes(text, at, before);
+  if (!found) return readPeriod(text, at, before.dayWord ?? '');
+  return { ...found, end: matchAt(suffix, text, found.end)?.end ?? found.end };
 }
 
 function readPeriod(text: string, at: number, dayWord: string): Found<NamedTime> | null {
@@ -104,29 +109,31 @@ function readClockTimes(
   const { period, hour, isMarked } = first.value;
   const completesPart = partOfDay !== '' && period === '';
   const mark = matchAt(rangePattern, text, first.end);
-  const second = mark && readClock(text, mark.end);
+  const second = mark && readClock(text, mark.end, text.charAt(first.end - 3) === '.');
   // 3-5pm
   const isHalfShared = second && hour <= second.value.hour && /m$/i.test(text.slice(first.end, second.end));
   const start = minutesOf(first.value, period || partOfDay || (isHalfShared ? second.value.period : ''));
   if (second && (second.value.isMarked || ((isMarked || period) && isWholeNumber(text, second)))) {
     const end = endAfter(start, second.value, hour > 12);
-    return { value: { start, end, completesPart }, end: second.end };
+    return { value: { start, end, period, completesPart }, end: second.end };
   }
   if (!isMarked && !(period && matchAt(hourEnd, text, first.end))) return null;
-  return { value: { start, end: null, completesPart }, end: first.end };
+  return { value: { start, end: null, period, completesPart }, end: first.end };
 }
 
 function readClock(text: string, at: number, isAfterDay = false): Found<ClockReading> | null {
   const found = matchAt(clock, text, at);
   if (!found) return null;
-  const { period: before = '', hour: hourText = '', mark = '', half = '' } = found.value;
+  const { period: before = '', short = '', hour: hourText = '', mark = '', half = '' } = found.value;
   const hour = parseNumberOrNumeral(hourText);
   const period = before || half;
-  if (hour === null || hour > 24 || (/^\.\d\d/.test(mark) && !period && !isAfterDay)) return null;
+  if (hour === null || hour > 24) return null;
+  // 14.00-15.30
+  if (/^\.\d\d/.test(mark) && !period && !isAfterDay && !matchAt(dottedEnd, text, found.end)) return null;
   const value = {
     period: halves[period.toLowerCase()] ?? period,
     hour,
-    minute: minuteValue(mark.slice(1)),
+    minute: minuteValue(mark.slice(1)) - minuteValue(short),
     isMarked: mark !== '' || half !== '',
     isNumeral: !/\d/.test(hourText),
   };
@@ -134,6 +141,7 @@ function readClock(text: string, at: number, isAfterDay = false): Found<ClockRea
 }
 
 function minuteValue(text: string): number {
+  if (text.startsWith('差')) return -minuteValue(text.slice(1));
   const known: Readonly<Record<string, number>> = {
     半: 30,
     '5点': 30,
@@ -142,7 +150,7 @@ function minuteValue(text: string): number {
     三刻: 45,
     '3刻': 45,
   };
-  const number = text.replace(/^过|^[零〇](?=\d)|分|(?<=刻)钟/g, '');
+  const number = text.replace(/^过|^[零〇](?=\d)|分钟?|(?<=刻)钟/g, '');
   return known[number] ?? parseNumberOrNumeral(number) ?? 0;
 }
 

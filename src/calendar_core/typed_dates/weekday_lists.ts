@@ -2,19 +2,31 @@ import { weekdayIndexOf } from './numerals.ts';
 
 export const week = '(?:周|星期|礼拜)';
 export const weekdayCharacter = '[一二三四五六日天]';
+/** 下 of 订下周六的餐厅, but neither of 看一下周三的安排 nor of 线下周六活动. */
+export const later = '(?<![一线楼乡地台山底私当手剩余])下+';
+export const next = `(?<next>${later}|[本这])个?`;
 export const and = String.raw`\s*[、,，和及与]\s*`;
 export const range = String.raw`\s*(?:[-~]|到|至)+\s*`;
+/**
+ * What follows the words about a date: a word that the dictionary knows (█), or who does what. So 8点后打车 is after
+ * eight, but 8点后海见 is not.
+ */
+export const beforeDeed =
+  '(?=[^一-龥]|$|[去来到回吃喝看买卖打接送和跟与给陪带做交取把还付写订约寄办洗睡聊开要有别再能不在玩练学听唱搬出发等找拿修换拍问请帮叫煮倒喂遛浇追刷抢领退查签见走跑的我你他全小老])';
 /** 周五前, 3点以前 */
-export const before = '(?:[之以]?前(?!门))';
+export const before = `(?:[之以]前|前(?:(?=续)|${beforeDeed}))`;
 const joint = String.raw`(?:${and}|${range}|\s*[/&+]\s*)`;
 
+const oneMore = `(?!一大?早(?!上))(?:[一二三四五六]|(?<!${week}[一二三四五])日)`;
+const otherNumber = '(?![点:十刻分号月年个次趟遍])';
+
 /**
- * 一三五, 一、周三, 一到周五 after 周. A later number may belong to what follows, as in 周二三点 or 周一二十人.
+ * 一三五, 一、周三, 一到周五 after 周. A later number may belong to what follows, as in 周二三点, 周一二十人 or
+ * 周一三里屯.
  */
 export const weekdayList =
-  `(?<days>${weekdayCharacter}(?!次|趟|遍)` +
-  `(?:${joint}?(?!一大?早(?!上))(?:[一二三四五六]|(?<!${week}[一二三四五])日)(?![点:十刻分号月年个次趟遍姨舅叔婶姑伯哥姐爷嫂手级楼班大战环局院]|中(?!午))` +
-  String.raw`|(?:${joint}|\s*)每?${week}${weekdayCharacter})*)`;
+  `(?<days>${weekdayCharacter}(?!次|趟|遍)(?:${joint}${oneMore}${otherNumber}|(?:${oneMore}){2,}${otherNumber}` +
+  String.raw`|${oneMore}(?=[早晚夜每整两]|[上中下]午|${beforeDeed})|(?:${joint}|\s*)每?${week}${weekdayCharacter})*)`;
 
 /** 第二个周六, 最后一个周五 of a month */
 export const weekdayOfMonth = `的?(?:第(?<nth>[一二三四五1-5])|最后一)个?${week}(?<day>${weekdayCharacter})`;

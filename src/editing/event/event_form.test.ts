@@ -70,7 +70,7 @@ test.each<[string, string, { mode?: string; start?: DateTime }?]>([
   ['早上7:30送娃', '01-05 07:30', { start: DateTime.wall(2027, 1, 5, 23) }],
   ['晚上12点抢票', '01-06 00:00', { start: DateTime.wall(2027, 1, 5, 23) }],
   ['3点开会', '12-30 03:00'],
-  ['每天早上7点跑步', '12-30 07:00'],
+  ['每天早上7点跑步', '12-31 07:00'],
   ['每月5号还房贷', '01-05 20:00'],
 ])('late in the evening %s is on %s', async (title, expected, { mode = '__last__', start } = {}) => {
   device.clock.instant = DateTime.wall(2026, 12, 30, 22, 20).instant;

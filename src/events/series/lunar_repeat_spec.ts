@@ -6,8 +6,12 @@ import type { SpecialDateData } from '../../calendar_core/recurrence/special_dat
  * What a form stores of its lunar dates. They follow from the dates themselves: a leap month that was picked for one year
  * is not there in the next.
  */
-export function lunarRepeatSpec(item: Omit<RepeatingItem, 'exDates'>): SpecialDateData | null {
-  const { start, end, recurrence, specialData } = item;
+export function lunarRepeatSpec({
+  start,
+  end,
+  recurrence,
+  specialData,
+}: Pick<RepeatingItem, 'start' | 'end' | 'recurrence' | 'specialData'>): SpecialDateData | null {
   if (!start || !specialData?.isLunar) return specialData;
   const until = recurrence?.until?.toDeviceTime();
   const lastMonth = (until && LunarDate.fromSolar(until)?.month) ?? 0;

@@ -46,6 +46,9 @@ test('saving fills in only the days that a picked rule leaves open', () => {
   expect(save({ frequency: 'yearly' }).byMonths).toEqual(['may']);
   // The 26th day of the fourth month.
   expect(save(onDays(23), new SpecialDateData({ isLunar: true }))).toEqual(ruleOf(onDays(26)));
+  // 除夕 is the 29th that year.
+  const eve = new SpecialDateData({ isLunar: true, lunarMonth: 12, lunarDay: 30 });
+  expect(alignRepeatSettings(ruleOf(onDays(30)), at('2028-01-25'), eve)).toEqual(ruleOf(onDays(30)));
 });
 
 test.each<[Rule, string, { skipHolidays: boolean; skipAdjustedWorkdays: boolean }]>([

@@ -6,6 +6,7 @@ import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
 import type { MonthlyRule, RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { patternOf, returnsOnLunarDay } from '../../calendar_core/recurrence/rule_pattern.ts';
 import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import { lunarRepeatSpec } from './lunar_repeat_spec.ts';
 
 /** What saving does to a rule that the user has picked: the days that it leaves open are those of the start. */
 export function alignRepeatSettings(
@@ -14,7 +15,7 @@ export function alignRepeatSettings(
   specialData: SpecialDateData | null,
 ): RecurrenceRule {
   const filled = fillRepeatDefaults(rule, start);
-  return returnsOnLunarDay(rule, specialData) ? withLunarDay(filled, start) : filled;
+  return returnsOnLunarDay(rule, specialData) ? withLunarDay(filled, start, specialData) : filled;
 }
 
 function fillRepeatDefaults(rule: RecurrenceRule, start: DateTime): RecurrenceRule {
@@ -31,7 +32,7 @@ export function alignRepeatToNewStart(
   specialData: SpecialDateData | null,
 ): RecurrenceRule {
   const { frequency, byWeekdays, monthlyType, byMonths } = rule;
-  if (returnsOnLunarDay(rule, specialData)) return withLunarDay(rule, start);
+  if (returnsOnLunarDay(rule, specialData)) return withLunarDay(rule, start, specialData);
   if (frequency === 'weekly') {
     return hasSeveral(byWeekdays) ? rule : rule.copyWith({ byWeekdays: [weekdayOf(start)] });
   }
@@ -97,9 +98,13 @@ function placeInMonth(rule: MonthlyRule | null, start: DateTime): MonthlyRule | 
   return rule && !hasSeveral(rule.days) ? { ...rule, days: [start.day] } : rule;
 }
 
-function withLunarDay(rule: RecurrenceRule, start: DateTime): RecurrenceRule {
+function withLunarDay(
+  rule: RecurrenceRule,
+  start: DateTime,
+  specialData: SpecialDateData | null,
+): RecurrenceRule {
   const { monthlyType } = rule;
-  const day = LunarDate.fromSolar(start)?.day;
+  const day = lunarRepeatSpec({ start, end: null, recurrence: rule, specialData })?.lunarDay;
   const isSingleDay =
     monthlyType === null || (monthlyType.type === 'MonthlyDay' && !hasSeveral(monthlyType.days));
   return day && isSingleDay ? rule.copyWith({ monthlyType: { type: 'MonthlyDay', days: [day] } }) : rule;

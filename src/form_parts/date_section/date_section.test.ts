@@ -210,6 +210,26 @@ test('days of a rule that were lunar are solar ones with a solar date', () => {
   expect(sheetRepeatLabel(section.dates.recurrence, section.dates)).toBe('每年的12月31号');
 });
 
+test('a repeat that is picked after lunar words returns in their calendar', () => {
+  const section = create('event');
+  section.begin();
+  const title = new SmartDateTextController({
+    clock: device.clock,
+    settings,
+    dates: () => section.dates,
+    onRecognised: dates => section.fill(dates),
+  });
+  const words = '正月初二到正月初六春节远足';
+  for (let length = 1; length <= words.length; length++) title.onTextChanged(words.slice(0, length));
+  expect([times(section), title.titleWithoutDates]).toEqual(['02-07 – 02-11', '春节远足']);
+  section.takeRule(new RecurrenceRule({ frequency: 'yearly' }));
+  expect(sheetRepeatLabel(section.dates.recurrence, section.dates)).toBe('每年正月初二');
+
+  section.takeRule(null);
+  title.onTextChanged('2月8日春节远足');
+  expect(section.isLunar).toBe(false);
+});
+
 test('what was set by hand stays, whatever is typed', () => {
   const section = create('todo');
   const title = new SmartDateTextController({

@@ -38,6 +38,8 @@ export interface TitleForm {
    * the date stays: the user may only tidy the title.
    */
   readonly isBar?: boolean;
+  /** The first day of the term, from which 第8周周三 counts. */
+  readonly firstWeek?: () => DateTime | null;
 }
 
 /** What is typed into a title field, and the dates that its words give the form. */
@@ -209,11 +211,12 @@ export class SmartDateTextController {
 
   private read(text: string, now: DateTime): DateRecognition {
     const day = this.before.start?.date;
-    const recognition = recogniseDateText(text, this.typedAt, day);
+    const firstWeek = this.form.firstWeek?.();
+    const recognition = recogniseDateText(text, this.typedAt, day, firstWeek);
     const isSameDay = dayWords(text, recognition) === dayWords(this.recognisedText, this.recognition);
     if (isSameDay && this.recognition.result.start) return recognition;
     this.typedAt = now;
-    return recogniseDateText(text, this.typedAt, day);
+    return recogniseDateText(text, this.typedAt, day, firstWeek);
   }
 }
 

@@ -6,6 +6,7 @@ import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import { shortened } from '../../base/text/shortened.ts';
 import { readDate, textForm } from '../../base/text/stored_values.ts';
 import { type FormDates, noDates } from '../../calendar_core/typed_dates/form_dates.ts';
+import { courseManagerKey } from '../../courses/data/course_manager.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
@@ -42,6 +43,7 @@ export class QuickInput {
       clock: services.get(deviceKey).clock,
       settings: services.get(appSettingsKey),
       isBar: true,
+      firstWeek: () => services.find(courseManagerKey)?.timetableByDate?.firstWeekStart ?? null,
       dates: () => this.dates,
       onRecognised: dates => {
         sayTypedDates(services, this.dates, dates);

@@ -64,7 +64,7 @@ test('one todo after the other: each Enter sends once, and a date counts for one
   expect(bar.dateLabel).toBe('明天 20:00');
   const sent = [bar.submit(), bar.submit()];
   bar.title.onTextChanged('每天早上7点跑步');
-  expect([bar.dateLabel, bar.repeats]).toEqual(['今天 07:00', true]);
+  expect([bar.dateLabel, bar.repeats]).toEqual(['明天 07:00', true]);
   bar.title.onTextChanged('明天早上7点跑步');
   expect(bar.repeats).toBe(false);
   sent.push(bar.submit());
