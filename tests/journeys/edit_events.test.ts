@@ -61,25 +61,31 @@ test('a series is created, changed for one day, from a day on and as a whole, an
   expect(titles).toEqual(['部门会', '晨会', '例会', '例会']);
 });
 
-test('what was typed is there again after going back, and after a reload, until something else is typed', async () => {
+test('what was not saved is there again after going back, and later offered until somebody goes on with it', async () => {
   const page = await openCalendar(await startApp(), phone);
   await page.getByRole('button', { name: '同意并继续' }).tap();
   await page.getByRole('button', { name: '日程', exact: true }).tap();
   const create = page.getByRole('button', { name: '新建', exact: true });
+  const goOn = page.getByRole('button', { name: '继续编辑' });
   await create.tap();
   await title(page).fill('家长会');
   await page.goBack();
-  await page.getByRole('button', { name: '继续编辑' }).tap();
+  await goOn.tap();
   await expect.poll(() => title(page).inputValue()).toBe('家长会');
 
   await page.getByLabel('描述').fill('带户口本');
   await page.reload();
   await create.tap();
-  await expect.poll(() => page.getByLabel('描述').inputValue()).toBe('带户口本');
+  await page.getByText('上次没有保存：家长会').waitFor();
   await page.keyboard.type('1月15日体检');
-  expect(await title(page).inputValue()).toBe('1月15日体检');
-
   await page.getByRole('button', { name: '保存' }).tap();
   await page.getByRole('button', { name: '查看' }).tap();
   await page.getByText('体检').first().waitFor();
+
+  await create.tap();
+  await goOn.tap();
+  await expect.poll(() => page.getByLabel('描述').inputValue()).toBe('带户口本');
+  await page.keyboard.type('二');
+  expect(await title(page).inputValue()).toBe('家长会二');
+  expect(await page.getByText('上次没有保存').isVisible()).toBe(false);
 });

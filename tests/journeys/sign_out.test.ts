@@ -1,3 +1,5 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openPage, startApp } from '../harness/journey.ts';
@@ -22,7 +24,8 @@ test('signing out leaves only what the cloud lacks, and nobody else gets in by m
   await using service = await TestService.start();
   const anna = await service.signUp('anna@example.com', 'secret1');
   await service.signUp('ben@example.com', 'secret1');
-  const page = await openPage({ app: await startApp({ service: service.address }) });
+  const app = await startApp({ service: service.address });
+  const page = await openPage({ app });
   await button(page, '同意并继续').click();
   await signInAs(page, 'anna@example.com');
   await button(page, '账号').waitFor();
@@ -33,10 +36,16 @@ test('signing out leaves only what the cloud lacks, and nobody else gets in by m
 
   const endFault = service.fault('unreachable');
   await addTodo(page, '浇花');
+  await page.getByLabel(/添加任务到/).fill('给医生打电话');
+  const preferences = () => readFile(join(app.dataDir, 'preferences.json'), 'utf8');
+  await expect.poll(preferences).toContain('给医生');
   await button(page, '账号').click();
   await button(page, '退出登录').click();
   await button(page, '登录/注册').waitFor();
   expect(await titles(page).allInnerTexts()).toEqual(['浇花']);
+  // What was typed and not saved goes with the account.
+  expect(await page.getByLabel(/添加任务到/).inputValue()).toBe('');
+  expect(await preferences()).not.toContain('给医生');
   endFault();
   await signInAs(page, 'ben@example.com');
   await page.getByText('原账号：an***@example.com').waitFor();

@@ -47,11 +47,10 @@ export class CalendarAccountFormState extends FieldForm<AccountFields> {
       account ? fieldsOf(account) : { displayName, server, username: '', password: '' },
     );
     this.id = account?.id ?? '';
-    this.restore();
   }
 
-  override get hasTitle(): boolean {
-    return this.fields.displayName.trim() !== '';
+  override get words(): readonly string[] {
+    return [this.fields.displayName];
   }
 
   /** Empty where nothing is wrong with it. */

@@ -5,6 +5,7 @@ import type { Services } from '../../app_state/services.ts';
 import { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { calendarActionsKey } from '../../events/calendars/calendar_actions.ts';
+import { goOn } from '../../form_parts/drafts/fixtures/go_on.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { HttpError } from '../../platform/http.ts';
 import { loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
@@ -102,9 +103,8 @@ test('an account is stored once its server has let the user in, and its password
   client.signIn.mockRejectedValueOnce(new Error('用户名或密码错误'));
   expect([await form.save(), form.error, linked()]).toEqual([false, '用户名或密码错误', []]);
 
-  expect(services.get(formDraftsKey).read('account_icloud')).not.toHaveProperty('password');
   expect(JSON.stringify(services.get(formDraftsKey).read('account_icloud'))).not.toContain('open-sesame');
-  const next = new CalendarAccountFormState(services, { preset: 'icloud' });
+  const next = goOn(new CalendarAccountFormState(services, { preset: 'icloud' }));
   expect(next.fields).toMatchObject({ username: 'lin', password: '' });
   next.change({ password: 'open-sesame' });
   client.signIn.mockResolvedValueOnce({ url: 'https://p42-caldav.icloud.com/' });
@@ -117,7 +117,7 @@ test('an account is stored once its server has let the user in, and its password
       url: 'https://p42-caldav.icloud.com/',
     },
   ]);
-  expect(new CalendarAccountFormState(services, { preset: 'icloud' }).isRestored).toBe(false);
+  expect(new CalendarAccountFormState(services, { preset: 'icloud' }).left?.offered).toBeNull();
 });
 
 test('the server of an account is asked only when its address, user or password is new', async () => {

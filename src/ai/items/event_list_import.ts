@@ -10,7 +10,7 @@ import { TodoItem } from '../../events/model/todo_item.ts';
 import { addNewEvent } from '../../events/operations/save_event.ts';
 import { tellWhereHidden } from '../../events/operations/tell_where_hidden.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
-import { defaultReminders } from '../../form_parts/reminders/default_reminders.ts';
+import { withUsualReminders } from '../../form_parts/reminders/default_reminders.ts';
 import { saveNewTodo } from '../../todos/actions/save_todo.ts';
 import { defaultTodoListId } from '../../todos/actions/todo_defaults.ts';
 import { todoAccountStoreKey } from '../../todos/store/todo_account_store.ts';
@@ -35,13 +35,17 @@ export function eventImportCard(
     kind: 'eventListImport',
     text: draftCountText(events.length, false),
     importType: 'events',
-    events: events.map(event => event.copyWith({ categoryId, reminders: remindersOf(services, event) })),
+    events: events.map(event => withUsualReminders(services, event.copyWith({ categoryId }))),
     categoryId,
   };
 }
 
 export function todoImportCard(services: Services, todos: readonly TodoItem[]): ItemDrafts {
-  return { ...emptyCard(services), text: draftCountText(todos.length, true), todos };
+  return {
+    ...emptyCard(services),
+    text: draftCountText(todos.length, true),
+    todos: todos.map(todo => withUsualReminders(services, todo)),
+  };
 }
 
 function emptyCard(services: Services): ItemDrafts {
@@ -109,13 +113,7 @@ export class EventListImport {
         events.find(event => event.id === id) ?? new CalendarEvent({ id, categoryId });
       this.card.change({
         importType,
-        events: todos.map(todo =>
-          eventOf(todo).copyWith({
-            ...sharedFields(todo),
-            end: eventEnd(todo),
-            reminders: remindersOf(this.services, todo),
-          }),
-        ),
+        events: todos.map(todo => eventOf(todo).copyWith({ ...sharedFields(todo), end: eventEnd(todo) })),
       });
     } else {
       const todoOf = ({ id }: CalendarEvent) => todos.find(todo => todo.id === id) ?? new TodoItem({ id });
@@ -201,10 +199,6 @@ export class EventListImport {
       tellWhereHidden(this.services, { categoryId });
     }
   }
-}
-
-function remindersOf(services: Services, { reminders, allDay }: CalendarItem) {
-  return reminders ?? defaultReminders(services.get(appSettingsKey), allDay);
 }
 
 /** What an event and a todo have in common. */

@@ -30,7 +30,7 @@ async function reviewTodos(services: Services, todos: readonly TodoItem[]): Prom
   chat.insertMessage(content);
   const [card] = chat.messages.map(message => new ChatCard(chat, { ...message, content }));
   if (!card) return;
-  const isChanged = () => !card.content.isDone && card.content.todos !== todos;
+  const isChanged = () => !card.content.isDone && card.content.todos !== content.todos;
   const mayClose = async () => !isChanged() || mayGiveUpImport(services, '待办');
   await services.get(presenterKey).showAdaptiveFormSheet(
     title,

@@ -50,7 +50,7 @@ function Sample({ course, changes = {} }: SampleProps) {
     if (!lesson) throw new Error('The sample has no lesson');
     const opened = new LessonAdjustmentSheet(services, { lesson, term });
     opened.change(changes);
-    opened.dropDraft();
+    opened.left?.keep(null);
     return opened;
   });
   return (

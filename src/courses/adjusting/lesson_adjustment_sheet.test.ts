@@ -3,6 +3,7 @@ import { createTestDevice, type TestDevice } from '../../../host/testing/test_de
 import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { goOn } from '../../form_parts/drafts/fixtures/go_on.ts';
 import { SqlError } from '../../platform/sqlite.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { CourseAdjustmentScope } from '../data/adjust_lesson.ts';
@@ -115,7 +116,7 @@ test('a period that was chosen is meant, whatever number it gets before the form
   const movedPeriods = new Map(term.periods.slice(1).map(({ index }) => [index, index - 1]));
   await courses.saveTimetable(term.copyWith({ periods }), { movedPeriods });
   // Left open, and opened again with what was not saved.
-  expect(open().fields).toMatchObject({ startPeriod: 2, endPeriod: 2 });
+  expect(goOn(open()).fields).toMatchObject({ startPeriod: 2, endPeriod: 2 });
   await first.save();
   expect(timesOnSecondMonday()).toBe('10:00—10:45');
   second.change({ startPeriod: 5, endPeriod: 5 });

@@ -45,11 +45,10 @@ export class LessonAdjustmentSheet extends FieldForm<AdjustmentFields> {
     super(services, { kind: 'lesson_adjustment', noun: '课程', id: lesson.key }, fieldsOf(lesson));
     this.lesson = lesson;
     this.term = term;
-    this.restore();
   }
 
-  override get hasTitle(): boolean {
-    return true;
+  override get words(): readonly string[] {
+    return [this.lesson.course.name];
   }
 
   get hasAdjusted(): boolean {
@@ -99,13 +98,13 @@ export class LessonAdjustmentSheet extends FieldForm<AdjustmentFields> {
     return { ...this.changes, namedPeriods: this.namedPeriods };
   }
 
-  protected override takeDraft({ namedPeriods, ...draft }: JsonObject): boolean {
+  protected override takeDraft({ namedPeriods, ...draft }: JsonObject): void {
     const [periods, named] = [new TermPeriods(this.term), readNamedPeriods(namedPeriods)];
     const numbers = ['startPeriod', 'endPeriod'].flatMap(name => {
       const number = draft[name];
       return typeof number === 'number' ? [[name, periods.find(number, named).index] as const] : [];
     });
-    return super.takeDraft({ ...draft, ...Object.fromEntries(numbers) });
+    super.takeDraft({ ...draft, ...Object.fromEntries(numbers) });
   }
 
   protected override async store(): Promise<SaveOutcome> {

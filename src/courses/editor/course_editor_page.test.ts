@@ -3,6 +3,7 @@ import { createTestDevice, type TestDevice } from '../../../host/testing/test_de
 import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { goOn } from '../../form_parts/drafts/fixtures/go_on.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { Course, CourseMeeting } from '../data/course.ts';
 import { type CourseManager, courseManagerKey } from '../data/course_manager.ts';
@@ -188,25 +189,25 @@ test('a course is stored with its term, when both were deleted meanwhile', async
   expect(courses.coursesOfTimetable('autumn')).toMatchObject([{ name: '高数', teacher: '王老师' }]);
 });
 
-test('what was not saved is there again, but not where the user presses a period', () => {
+test('what was not saved is offered, also in another term', () => {
   const form = new CourseEditorState(services, { term: autumn });
   form.change({ name: '书法' });
   form.addSlot();
   const again = new CourseEditorState(services, { term: spring });
-  expect(again).toMatchObject({ isRestored: true, fields: { name: '书法' } });
+  expect([again.fields.name, again.left?.offered]).toEqual(['', '书法']);
+  expect(goOn(again).fields.name).toBe('书法');
   expect(again.fields.slots.map(slot => slot.weekMask)).toEqual(['11111111']);
-  expect(new CourseEditorState(services, { term: autumn, startPeriod: 3 }).fields.name).toBe('');
 });
 
 test('days and periods that were chosen but not saved are chosen anew once they mean other hours', async () => {
   const form = editMaths();
   form.change({ notes: '带尺子' });
   form.changeSlot(form.fields.slots[0]?.id ?? '', { weekdays: [2] });
-  expect(editMaths().fields.slots[0]?.weekdays).toEqual([2]);
+  expect(goOn(editMaths()).fields.slots[0]?.weekdays).toEqual([2]);
   // The lesson on Fridays was moved meanwhile.
   const moved = storedMaths().meetings.map(one => (one.uuid === 'day5' ? one.copyWith({ weekday: 4 }) : one));
   await courses.saveCourse(storedMaths().copyWith({ meetings: moved }));
-  expect(editMaths().fields.slots.map(({ weekdays }) => weekdays)).toEqual([[2], [4]]);
+  expect(goOn(editMaths()).fields.slots.map(({ weekdays }) => weekdays)).toEqual([[2], [4]]);
 
   const periods = defaultPeriods.slice(1).map((period, at) => period.copyWith({ index: at + 1 }));
   const movedPeriods = new Map(periods.map(({ index }) => [index + 1, index]));
@@ -215,6 +216,7 @@ test('days and periods that were chosen but not saved are chosen anew once they 
     term: courses.timetableById('autumn') ?? expect.fail(),
     course: storedMaths(),
   });
+  goOn(again);
   expect(again.fields.notes).toBe('带尺子');
   expect(again.fields.slots[0]).toMatchObject({ weekdays: [1, 3], startPeriod: 2, endPeriod: 3 });
 });

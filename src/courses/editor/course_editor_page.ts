@@ -66,7 +66,7 @@ export class CourseEditorState extends FieldForm<CourseFields> {
     const opened = fieldsOf(course ?? new Course({ uuid: '' }), term);
     super(
       services,
-      { kind: 'course', noun: '课程', id: course?.uuid },
+      { kind: isRecognized ? undefined : 'course', noun: '课程', id: course?.uuid },
       course
         ? opened
         : { ...opened, color: newColor(others), slots: [newSlot(term, weekday, { startPeriod })] },
@@ -74,13 +74,10 @@ export class CourseEditorState extends FieldForm<CourseFields> {
     this.term = term;
     this.readSuggestions();
     this.uuid = course?.uuid ?? crypto.randomUUID();
-    // Who has pressed a period of a day wants the course there.
-    if (startPeriod === undefined && !isRecognized) this.restore();
-    else this.leaveDraft();
   }
 
-  override get hasTitle(): boolean {
-    return this.fields.name.trim() !== '';
+  override get words(): readonly string[] {
+    return [this.fields.name];
   }
 
   override change(changes: Partial<CourseFields>): void {
@@ -161,7 +158,7 @@ export class CourseEditorState extends FieldForm<CourseFields> {
     return { ...others, meetings, meetingsBefore, timesBefore, notesBefore: opened.notes };
   }
 
-  protected override takeDraft(draft: JsonObject): boolean {
+  protected override takeDraft(draft: JsonObject): void {
     const { meetings, meetingsBefore, timesBefore, notesBefore, ...others } = draft;
     const left = timesBefore === this.periodTimes ? readMeetings(meetings) : [];
     const versions = { mine: left, theirs: this.openedMeetings, previous: readMeetings(meetingsBefore) };
@@ -171,7 +168,7 @@ export class CourseEditorState extends FieldForm<CourseFields> {
     const { notes: mine } = others;
     const hasNotes = typeof mine === 'string' && typeof notesBefore === 'string';
     const notes = hasNotes && mergeTexts({ mine, theirs: this.opened.notes, previous: notesBefore });
-    return super.takeDraft({
+    super.takeDraft({
       ...others,
       ...(slots.length > 0 && { slots }),
       ...(hasNotes && { notes }),

@@ -153,7 +153,6 @@ function NameRow({ form }: CourseInformationProps) {
       <label ref={field} className={styles.name}>
         <MenuBookOutlined />
         <NameArea
-          isOld={form.isAsLeft}
           aria-label="课程名称"
           aria-invalid={isNameMissing}
           aria-describedby={errorId}

@@ -49,14 +49,17 @@ export class TermEditor extends FieldForm<TermFields> {
     const { term: given } = options;
     const stored = services.get(courseManagerKey).timetableById(given?.uuid ?? '');
     const term = stored ?? given ?? newTermDraft(services.get(deviceKey).clock.today);
-    super(services, { kind: 'term', noun: '学期', id: stored?.uuid }, fieldsOf(term));
+    const isProposed = given !== undefined && !stored;
+    super(
+      services,
+      { kind: isProposed ? undefined : 'term', noun: '学期', id: stored?.uuid },
+      fieldsOf(term),
+    );
     this.term = term;
-    if (given && !stored) this.leaveDraft();
-    else this.restore();
   }
 
-  override get hasTitle(): boolean {
-    return this.fields.name.trim() !== '';
+  override get words(): readonly string[] {
+    return [this.fields.name];
   }
 
   get termStart(): DateTime {
@@ -147,11 +150,11 @@ export class TermEditor extends FieldForm<TermFields> {
     return { ...this.changes, periods, openedPeriods: this.opened.periods.map(toJson) };
   }
 
-  protected override takeDraft(draft: JsonObject): boolean {
+  protected override takeDraft(draft: JsonObject): void {
     const periods = readPeriods(draft.periods);
     // What was done with the periods was done with those of that time.
     if (periods) this.opened = { ...this.opened, periods: readPeriods(draft.openedPeriods) ?? [] };
-    return super.takeDraft({ ...draft, periods: periods ?? undefined });
+    super.takeDraft({ ...draft, periods: periods ?? undefined });
   }
 
   protected override isSound(): boolean {

@@ -59,7 +59,6 @@ export function TermInformation({ editor, onSave }: TermInformationProps) {
           placeholder="例如：2026 秋季学期"
           enterKeyHint="done"
           autoFocus={editor.isNew}
-          isOld={editor.isAsLeft}
           value={fields.name}
           onChange={event => editor.change({ name: event.target.value })}
           onEnter={onSave}

@@ -132,9 +132,8 @@ test('notes are kept nowhere but in the form, which asks before it closes', asyn
   expect(await form.mayClose()).toBe(true);
   form.change({ notes: '头疼' });
   form.toggleSymptom('headache');
-  const drafts = services.get(formDraftsKey);
-  await drafts.finishWrites();
-  expect([drafts.leftKey('cycle'), device.preferences.has('formDrafts')]).toEqual([null, false]);
+  await services.get(formDraftsKey).finishWrites();
+  expect(device.preferences.has('formDrafts')).toBe(false);
   const leaving = form.mayClose();
   answer(false);
   expect(await leaving).toBe(false);

@@ -5,12 +5,13 @@ import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { toPickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import type { NewItemInput } from '../../events/operations/item_editor.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { describeReminder } from '../../events/texts/reminder_text.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
-import { EventFormState } from '../event/event_form.ts';
+import type { EventFormState } from '../event/event_form.ts';
 import { draftFromTemplate } from '../templates/common_reminder_draft.ts';
 import { quickCommonReminderTemplates } from '../templates/common_reminder_templates.ts';
-import { TodoFormState } from '../todo/todo_form.ts';
+import type { TodoFormState } from '../todo/todo_form.ts';
 import { CreateItemState } from './create_item.ts';
 
 const specialDays = ['birthday', 'anniversary', 'countdown'] as const;
@@ -50,37 +51,75 @@ test('what is typed goes along to the other tab and back, each with its own leng
   expect(panel.event.location).toBe('');
 });
 
-test('what was left unsaved is found again, on the tab where it was typed last', () => {
-  const { panel, toTodo } = open();
-  panel.event.title.onTextChanged('买牛奶');
-  toTodo();
-  panel.todo.title.onTextChanged('买牛奶和面包');
-  const { form, todo, event } = open().panel;
-  expect([form === todo, todo.title.text, event.title.text]).toEqual([true, '买牛奶和面包', '']);
-});
+test.each<[CreateItemState['kinds'][number], (panel: CreateItemState) => void]>([
+  ['todo', panel => panel.todo.title.onTextChanged('买牛奶')],
+  ['birthday', panel => panel.specialDay('birthday').setName('买牛奶')],
+  ['newRecord', panel => panel.record.setTexts({ name: '买牛奶' })],
+])(
+  'what was left on the tab %s is offered there, also after something else was saved',
+  async (kind, type) => {
+    const { panel } = open();
+    panel.tabs.moveTo(panel.kinds.indexOf(kind));
+    type(panel);
 
-test('sub-tasks are found again although the title went along to the event', () => {
+    const other = open({ start: DateTime.wall(2027, 1, 20, 9) }).panel;
+    expect([other.tabs.index.value, other.form.left?.offered]).toEqual([0, '买牛奶']);
+    other.event.title.onTextChanged('打球');
+    await other.event.save();
+    other.sent();
+
+    const next = open().panel;
+    expect([next.hasUnsavedText, next.form.left?.offered]).toEqual([false, '买牛奶']);
+    next.form.left?.goOn();
+    expect([next.kinds[next.tabs.index.value], next.form.words[0]]).toEqual([kind, '买牛奶']);
+  },
+);
+
+test('sub-tasks are found again although the title went along to the event, also when that was saved', async () => {
   const { panel, toEvent, toTodo } = open();
   toTodo();
   panel.todo.title.onTextChanged('搬家');
   panel.todo.subTasks.setNewText('打包');
   toEvent();
   const next = open();
+  next.panel.form.left?.goOn();
   expect(next.panel.event.title.text).toBe('搬家');
   next.toTodo();
   expect([next.panel.todo.title.text, ...next.panel.todo.subTasks.texts]).toEqual(['搬家', '打包', '']);
   next.toEvent();
+  expect(await next.panel.event.save()).toBe(true);
   next.panel.sent();
-  expect(next.panel.todo.subTasks.texts).toEqual(['打包', '']);
+  expect(next.panel.todo.subTasks.isEmpty).toBe(true);
+  expect(open().panel.form.left?.offered).toBe('打包');
 });
 
-test.each<['birthday' | 'record', (panel: CreateItemState) => void]>([
-  ['birthday', panel => panel.specialDay('birthday').setName('妈妈')],
-  ['record', panel => panel.record.setTexts({ name: '妈妈' })],
-])('a name that was left on the tab of a %s is found there', (kind, type) => {
-  type(open().panel);
+test('a look at another tab leaves no trace there once the item is saved', async () => {
+  const { panel, toEvent } = open();
+  panel.event.title.onTextChanged('聚餐');
+  panel.event.setTexts({ location: '老地方' });
+  panel.tabs.moveTo(panel.kinds.indexOf('birthday'));
+  expect(panel.specialDay('birthday').fields.name).toBe('聚餐');
+  toEvent();
+  await panel.event.save();
+  panel.sent();
   const next = open().panel;
-  expect([next.kinds[next.tabs.index.value], next.form.hasTitle]).toEqual([kind, true]);
+  expect([next.tabs.index.value, next.form.left?.offered, next.hasUnsavedText]).toEqual([0, null, false]);
+});
+
+test('a birthday that has its date keeps its name, whatever another tab is given', async () => {
+  const { panel, toEvent } = open();
+  const toBirthday = () => panel.tabs.moveTo(panel.kinds.indexOf('birthday'));
+  toBirthday();
+  const birthday = panel.specialDay('birthday');
+  birthday.setName('妈妈');
+  birthday.pickDate({ year: 1965, month: 8, day: 15, isLunar: true, isLeapMonth: false });
+  toEvent();
+  panel.event.title.onTextChanged('体检');
+  toBirthday();
+  expect(await birthday.save()).toBe(true);
+  panel.sent();
+  expect(services.get(eventManagerKey).events.map(({ title }) => title)).toEqual(['妈妈']);
+  expect([panel.event.title.text, panel.form.left?.offered]).toEqual(['', '体检']);
 });
 
 test('dates that nobody has touched stay behind, chosen ones go along without a title', () => {
@@ -110,22 +149,14 @@ test('a template chosen for a todo makes an event that repeats', () => {
   expect(reminders.map(({ trigger }) => describeReminder(trigger, true))).toEqual(['提前1天上午9点']);
 });
 
-test('what has been sent is used up on both tabs, but not what was typed into the other one alone', async () => {
+test('what has been sent is used up on both tabs', async () => {
   const { panel, toTodo } = open();
   panel.event.title.onTextChanged('买牛奶');
   toTodo();
   expect(await panel.todo.saveAndGoOn()).toBe(true);
   panel.sent();
   expect([panel.event.title.text, panel.todo.title.text, panel.hasUnsavedText]).toEqual(['', '', false]);
-
-  // Left in forms of their own.
-  new EventFormState(services).title.onTextChanged('体检');
-  new TodoFormState(services).setTexts({ description: '给房东打电话' });
-  const next = open();
-  next.toTodo();
-  expect([next.panel.todo.title.text, next.panel.todo.description]).toEqual(['', '给房东打电话']);
-  next.panel.sent();
-  expect(next.panel.event.title.text).toBe('体检');
+  expect(panel.form.left?.offered).toBeNull();
 });
 
 test('a record is of now and not of later today', () => {
@@ -145,7 +176,7 @@ test('a title goes along to each kind, but not over a name that was typed there'
   const show = (kind: CreateItemState['kinds'][number]) => panel.tabs.moveTo(panel.kinds.indexOf(kind));
   show('countdown');
   panel.specialDay('countdown').setName('高考');
-  show('record');
+  show('newRecord');
   show('event');
   panel.event.title.onTextChanged('订蛋糕');
   show('birthday');
@@ -165,19 +196,7 @@ test('a title goes along to each kind, but not over a name that was typed there'
   panel.sent();
   expect(services.get(toastCenterKey).toast.value?.text).toBe('已安排在2027年5月3日 周一');
   // What a birthday has no place for is found again.
-  expect(open().panel.form).toMatchObject({ description: '带蜡烛' });
-});
-
-test('what was left is replaced by typing also on the other tab, until somebody has changed it', () => {
-  open().panel.event.title.onTextChanged('明早9点跑步');
-  const { panel, toEvent, toTodo } = open();
-  toTodo();
-  expect([panel.todo.isAsLeft, panel.todo.isRestored]).toEqual([true, true]);
-  expect(shown(panel.todo)).toBe('明早9点跑步: 12-31 09:00 – 12-31 09:00');
-  panel.todo.title.onTextChanged('晚上7点吃饭');
-  toEvent();
-  expect([panel.event.isAsLeft, shown(panel.event)]).toEqual([
-    false,
-    '晚上7点吃饭: 12-30 19:00 – 12-30 20:00',
-  ]);
+  const next = open().panel;
+  next.form.left?.goOn();
+  expect(next.todo.description).toBe('带蜡烛');
 });

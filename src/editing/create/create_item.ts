@@ -6,6 +6,7 @@ import type { NewItemInput } from '../../events/operations/item_editor.ts';
 import { tellWhereHidden } from '../../events/operations/tell_where_hidden.ts';
 import { isUsuallyAllDay } from '../../form_parts/date_section/date_section.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
+import { type FormsLeft, type FormsOfPlace, LeftText } from '../../form_parts/drafts/left_text.ts';
 import { findSpecialDay } from '../../special_days/events/find_special_days.ts';
 import { SpecialDayFormState } from '../../special_days/form/special_day_form.ts';
 import type { SpecialDayKind } from '../../special_days/form/special_day_kind.ts';
@@ -22,7 +23,7 @@ type Form = NamedForm | TrackerRecordFormState;
 const itemKinds = ['event', 'todo'] as const;
 const specialDayKinds = ['birthday', 'anniversary', 'countdown'] as const;
 
-type TabKind = (typeof itemKinds)[number] | (typeof specialDayKinds)[number] | 'record';
+type TabKind = (typeof itemKinds)[number] | (typeof specialDayKinds)[number] | typeof newRecordKind;
 
 interface CreateItemInput extends NewItemInput {
   /** Of the event that stands for a range drawn on the calendar. */
@@ -33,20 +34,16 @@ interface CreateItemInput extends NewItemInput {
  * A new item, and of which kind it is. What is typed goes along when the user changes their mind: all of it between event
  * and todo, else the title. A record keeps its own.
  */
-export class CreateItemState {
+export class CreateItemState implements FormsOfPlace {
   readonly kinds: readonly TabKind[];
   readonly tabs: TabController;
   /** True also while the panel stays open for the next todo. */
   hasSaved = false;
-  private eventForm: EventFormState | null = null;
-  private todoForm: TodoFormState | null = null;
-  private readonly specialDayForms = new Map<SpecialDayKind, SpecialDayFormState>();
-  private recordForm: TrackerRecordFormState | null = null;
+  private readonly left: LeftText;
+  private readonly forms = new Map<TabKind, Form>();
   private shown: Form;
-  /** Those that say nothing that has not gone along to it. */
-  private readonly former = new Set<Form>();
-  /** What it said when it came into sight. */
-  private seenTexts: string | null;
+  /** The titles and texts that stand in a form, but belong to another one: they may be replaced there. */
+  private readonly copies = new Map<Form, string>();
 
   constructor(
     private readonly services: Services,
@@ -54,56 +51,72 @@ export class CreateItemState {
   ) {
     // What was drawn on the calendar, or belongs into a list of todos, is none.
     const canBeSpecial = !input.id && input.tab !== 'todo';
-    this.kinds = canBeSpecial ? [...itemKinds, ...specialDayKinds, 'record'] : itemKinds;
-    this.tabs = new TabController(this.kinds.indexOf(input.tab ?? this.tabWithDraft));
+    this.kinds = canBeSpecial ? [...itemKinds, ...specialDayKinds, newRecordKind] : itemKinds;
+    this.tabs = new TabController(this.kinds.indexOf(input.tab ?? 'event'));
+    this.left = new LeftText(services.get(formDraftsKey), this, { kind: 'event' });
     this.shown = this.form;
-    this.seenTexts = textsOf(this.shown);
     this.tabs.index.listen(() => this.changeTab());
   }
 
   get event(): EventFormState {
-    this.eventForm ??= new EventFormState(this.services, { ...this.input, start: this.eventStart });
-    return this.eventForm;
+    return this.formOf('event', () => {
+      return new EventFormState(this.services, { ...this.input, start: this.eventStart });
+    });
   }
 
   get todo(): TodoFormState {
-    this.todoForm ??= new TodoFormState(this.services, { ...this.input, id: undefined });
-    return this.todoForm;
+    return this.formOf('todo', () => new TodoFormState(this.services, { ...this.input, id: undefined }));
   }
 
   specialDay(kind: SpecialDayKind): SpecialDayFormState {
-    const form =
-      this.specialDayForms.get(kind) ??
-      new SpecialDayFormState(this.services, { kind, day: this.input.start?.date });
-    this.specialDayForms.set(kind, form);
-    return form;
+    const day = this.input.start?.date;
+    return this.formOf(kind, () => new SpecialDayFormState(this.services, { kind, day }));
   }
 
   get record(): TrackerRecordFormState {
-    this.recordForm ??= new TrackerRecordFormState(this.services, { time: this.recordTime });
-    return this.recordForm;
+    return this.formOf(newRecordKind, () => {
+      return new TrackerRecordFormState(this.services, { time: this.recordTime });
+    });
   }
 
   /** That of the chosen tab. */
   get form(): Form {
-    const kind = this.kinds[this.tabs.index.value] ?? 'event';
-    if (kind === 'event') return this.event;
-    if (kind === 'record') return this.record;
-    return kind === 'todo' ? this.todo : this.specialDay(kind);
+    return this.formOfTab(this.kinds[this.tabs.index.value] ?? 'event');
   }
 
   get hasUnsavedText(): boolean {
-    const forms = [this.eventForm, this.todoForm, ...this.specialDayForms.values(), this.recordForm];
-    return forms.some(form => form?.hasUnsavedText);
+    return [...this.forms.values()].some(form => form.hasUnsavedText);
   }
 
-  /** What has been sent is used up on all tabs. */
+  get unsaved(): FormsLeft | null {
+    return leftIn([this.shown, ...this.others.filter(form => this.hasOwnText(form))]);
+  }
+
+  canTake({ shown }: FormsLeft): boolean {
+    return this.kinds.some(kind => kind === shown);
+  }
+
+  take(left: FormsLeft): void {
+    for (const form of this.forms.values()) form.clear();
+    this.copies.clear();
+    for (const kind of this.kinds) if (kind in left.forms) this.formOfTab(kind).take(left);
+    const tab = this.kinds.find(kind => kind === left.shown) ?? 'event';
+    this.shown = this.formOfTab(tab);
+    this.tabs.moveTo(this.kinds.indexOf(tab));
+  }
+
+  /** All tabs are empty then. Words of theirs that are in nothing that was saved are offered. */
   sent(): void {
     this.hasSaved = true;
-    const others = [this.eventForm, this.todoForm, ...this.specialDayForms.values()];
-    for (const other of others) if (other && other !== this.shown && this.isUsedUp(other)) other.clear();
-    this.seenTexts = textsOf(this.shown);
-    if (this.shown instanceof SpecialDayFormState) this.tellNextDay(this.shown);
+    const { shown, others } = this;
+    const unsavedWordsOf = (form: Form) => wordsMissingIn(shown.savedWords, form);
+    const left = others.filter(form => this.hasOwnText(form) && unsavedWordsOf(form).length > 0);
+    const [text = ''] = left.flatMap(unsavedWordsOf);
+    const offered = leftIn(left);
+    for (const form of others) form.clear();
+    this.copies.clear();
+    if (offered) this.left.offer({ ...offered, text });
+    if (shown instanceof SpecialDayFormState) this.tellNextDay(shown);
   }
 
   /** The others tell that themselves. A special day mostly stands in the list from which it was made. */
@@ -116,35 +129,40 @@ export class CreateItemState {
   private changeTab(): void {
     const { shown, form } = this;
     if (form === shown) return;
-    // What was typed into this one alone stays in it.
-    const isFree = !form.hasUnsavedText || this.former.has(form) || this.saysWhatWasSeen(form);
-    if (isFree && isNamed(shown) && isNamed(form)) this.carryOver(shown, form);
-    else this.former.clear();
-    this.former.delete(form);
     this.shown = form;
-    this.seenTexts = textsOf(form);
+    if (!isNamed(shown) || !isNamed(form) || this.hasOwnText(form)) return;
+    if (isDated(shown) && isDated(form)) this.carryItem(shown, form);
+    else if (isDated(form)) {
+      form.setTexts({ location: '', description: '' });
+      form.title.onTextChanged(titleOf(shown));
+    } else form.setName(titleOf(shown));
+    // It belongs to the form that has all of it.
+    const isWhole = isDated(shown) ? wordsMissingIn(form.words, shown).length === 0 : shown.hasOnlyTitle;
+    const [owner, other] = isWhole ? [form, shown] : [shown, form];
+    this.copies.delete(owner);
+    this.copies.set(other, textsOf(other));
   }
 
-  private saysWhatWasSeen(form: Form): boolean {
-    return isNamed(form) && textsOf(form) === this.seenTexts;
+  /** Else another title may take its place. */
+  private hasOwnText(form: Form): boolean {
+    return !isNamed(form) || !['', this.copies.get(form)].includes(textsOf(form));
   }
 
-  private isUsedUp(form: NamedForm): boolean {
-    return this.former.has(form) || (this.saysWhatWasSeen(form) && !hasMore(form));
+  private get others(): readonly Form[] {
+    return [...this.forms.values()].filter(form => form !== this.shown);
   }
 
-  private carryOver(from: NamedForm, to: NamedForm): void {
-    const { isRestored, isAsLeft } = from;
-    const isWhole = isDated(from) && isDated(to);
-    if (isWhole) this.carryItem(from, to);
-    else if (isDated(to)) to.title.onTextChanged(titleOf(from));
-    else to.setName(titleOf(from));
-    to.isRestored = isRestored;
-    to.isAsLeft = isAsLeft;
-    // What the other has no place for is found again where it was typed.
-    if (isWhole ? hasMore(from) : !from.hasOnlyTitle) return;
-    from.dropDraft();
-    this.former.add(from);
+  private formOfTab(kind: TabKind): Form {
+    if (kind === 'event') return this.event;
+    if (kind === newRecordKind) return this.record;
+    return kind === 'todo' ? this.todo : this.specialDay(kind);
+  }
+
+  private formOf<Kind extends Form>(kind: TabKind, create: () => Kind): Kind {
+    const form = (this.forms.get(kind) as Kind | undefined) ?? create();
+    this.forms.set(kind, form);
+    form.left = this.left;
+    return form;
   }
 
   private carryItem(from: DatedForm, to: DatedForm): void {
@@ -172,14 +190,6 @@ export class CreateItemState {
     const { now } = this.services.get(deviceKey).clock;
     return start?.isSameDay(now) && (start.isMidnight || start.isAfter(now)) ? undefined : start;
   }
-
-  /** Where the user has left something, they find it again, unless they want something else now. */
-  private get tabWithDraft(): TabKind {
-    if (this.input.id || this.input.text) return 'event';
-    const drafts = this.services.get(formDraftsKey);
-    const draftKind = (kind: TabKind) => (kind === 'record' ? newRecordKind : kind);
-    return this.kinds.find(kind => drafts.leftKey(draftKind(kind)) !== null) ?? 'event';
-  }
 }
 
 function isDated(form: Form): form is DatedForm {
@@ -190,19 +200,24 @@ function isNamed(form: Form): form is NamedForm {
   return isDated(form) || form instanceof SpecialDayFormState;
 }
 
-/** Than an event has a place for. */
-function hasMore(form: NamedForm): boolean {
-  if (form instanceof SpecialDayFormState) return !form.hasOnlyTitle;
-  return form instanceof TodoFormState && !form.subTasks.isEmpty;
+function wordsMissingIn(known: readonly string[], { words }: Form): readonly string[] {
+  return words.filter(text => text.trim() !== '' && !known.includes(text));
+}
+
+/** All of them, the first one in sight. */
+function leftIn(forms: readonly Form[]): FormsLeft | null {
+  const [first, ...others] = forms.flatMap(({ unsaved }) => unsaved ?? []);
+  return first
+    ? { ...first, forms: Object.assign({}, first.forms, ...others.map(left => left.forms)) }
+    : null;
 }
 
 function titleOf(form: NamedForm): string {
   return isDated(form) ? form.title.text : form.fields.name;
 }
 
-/** Null for a record, whose name is that of a thing and no title. */
-function textsOf(form: Form): string | null {
-  if (!isNamed(form)) return null;
+/** Those that event and todo have in common. */
+function textsOf(form: NamedForm): string {
   const { location, description } = isDated(form) ? form : { location: '', description: '' };
-  return JSON.stringify([titleOf(form), location, description]);
+  return [titleOf(form), location, description].join('\n').trim();
 }

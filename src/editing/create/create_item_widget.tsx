@@ -25,7 +25,7 @@ const tabs: Readonly<Record<CreateItemState['kinds'][number], Tab>> = {
   birthday: specialDayTab('birthday'),
   anniversary: specialDayTab('anniversary'),
   countdown: specialDayTab('countdown'),
-  record: { label: '追踪', icon: HistoryRounded },
+  newRecord: { label: '追踪', icon: HistoryRounded },
 };
 
 function specialDayTab(kind: SpecialDayKind): Tab {
@@ -41,7 +41,7 @@ export function CreateItemWidget({ panel, onSaved }: CreateItemWidgetProps) {
 
   const forms = panel.kinds.map(kind => () => {
     if (kind === 'event') return <CreateEventWidget form={panel.event} onSaved={close} />;
-    if (kind === 'record') return <TrackerRecordForm form={panel.record} onSaved={close} />;
+    if (kind === 'newRecord') return <TrackerRecordForm form={panel.record} onSaved={close} />;
     return kind === 'todo' ? (
       <CreateTodoWidget form={panel.todo} onSaved={close} onCreated={() => panel.sent()} />
     ) : (

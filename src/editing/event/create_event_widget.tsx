@@ -83,13 +83,7 @@ function Title({ form, ...field }: TextPartProps & { readonly onEnter: () => voi
   const isNew = useNotifier(form.revision, () => form.isNew);
   return (
     <div className={styles.title}>
-      <SmartTitleField
-        title={form.title}
-        placeholder="日程标题"
-        autoFocus={isNew}
-        isOld={form.isAsLeft}
-        {...field}
-      />
+      <SmartTitleField title={form.title} placeholder="日程标题" autoFocus={isNew} {...field} />
       {isNew && !form.areDatesDrawn && <SmartDateButton form={form} />}
     </div>
   );

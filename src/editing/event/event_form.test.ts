@@ -18,6 +18,7 @@ import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
 import { deleteFromEventSeries } from '../../events/series/edit_event_series.ts';
 import { moveItem } from '../../events/series/move_item.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { goOn } from '../../form_parts/drafts/fixtures/go_on.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { SqlError } from '../../platform/sqlite.ts';
 import { answerChoice } from '../../ui_common/dialogs/fixtures/answer_choice.ts';
@@ -57,7 +58,7 @@ test('a typed title becomes an event with its dates, and is kept as a draft no l
   ]);
   expect(events().events[0]?.start?.toIso()).toContain('2026-12-31T20:00');
   await restart();
-  expect(open()).toMatchObject({ isRestored: false, categoryId: 'default_category_work' });
+  expect(open()).toMatchObject({ categoryId: 'default_category_work', left: { offered: null } });
 });
 
 test.each<[string, string, { mode?: string; start?: DateTime }?]>([
@@ -72,6 +73,7 @@ test.each<[string, string, { mode?: string; start?: DateTime }?]>([
   ['3点开会', '12-30 03:00'],
   ['每天早上7点跑步', '12-31 07:00'],
   ['每月5号还房贷', '01-05 20:00'],
+  ['每天晚上11点喝药', '12-30 23:00', { start: DateTime.wall(2027, 3, 5, 23) }],
 ])('late in the evening %s is on %s', async (title, expected, { mode = '__last__', start } = {}) => {
   device.clock.instant = DateTime.wall(2026, 12, 30, 22, 20).instant;
   services.get(appSettingsKey).change({ formAllDayMode: mode });
@@ -101,31 +103,43 @@ test.each([undefined, DateTime.wall(2026, 12, 31, 20)])(
     form.setTexts({ description: '带户口本' });
     await restart();
     device.clock.advance(24 * 60 * 60 * 1000);
-    const restored = open({ start: morning.addDays(5) });
-    expect(restored).toMatchObject({ isRestored: true, description: '带户口本' });
-    expect(restored.title.text).toBe('明天晚上8点家长会');
-    expect(restored.section.dates.start?.toIso()).toContain('2026-12-31T20:00');
+    const next = open({ start: morning.addDays(5) });
+    expect([next.title.text, next.left?.offered]).toEqual(['', '明天晚上8点家长会']);
+    goOn(next);
+    expect([next.title.text, next.description]).toEqual(['明天晚上8点家长会', '带户口本']);
+    expect(next.section.dates.start?.toIso()).toContain('2026-12-31T20:00');
 
-    restored.clear();
-    expect(restored).toMatchObject({ hasUnsavedText: false, description: '' });
-    expect(open().isRestored).toBe(false);
+    next.clear();
+    expect(next).toMatchObject({ hasUnsavedText: false, description: '' });
+    expect(open().left?.offered).toBeNull();
   },
 );
 
-test('a title that takes the place of what was left brings its own dates, and is not taken for it', async () => {
-  open().title.onTextChanged('明早9点跑步');
+test('a form opens as it was asked for, and what is typed there leaves alone what was left before', async () => {
+  const offered = () => open().left?.offered;
+  open().title.onTextChanged('晚上8点跑步');
   device.clock.advance(48 * 60 * 60 * 1000);
-  const next = open();
-  expect([next.isAsLeft, next.section.dates.start?.toIso()]).toEqual([
-    true,
-    expect.stringContaining('2026-12-31T09:00'),
-  ]);
-  expect(next.isRestored).toBe(true);
-  next.title.onTextChanged('晚上7点吃饭');
-  expect(next.isRestored).toBe(false);
-  await next.save();
-  expect(events().events).toMatchObject([{ title: '吃饭' }]);
-  expect(events().events[0]?.start?.toIso()).toContain('2027-01-01T19:00');
+  const next = open({ start: DateTime.wall(2027, 1, 20, 9) });
+  next.title.onTextChanged('打球');
+  expect(await next.save()).toBe(true);
+  expect(events().events).toMatchObject([{ title: '打球', start: DateTime.wall(2027, 1, 20, 9) }]);
+  expect(offered()).toBe('晚上8点跑步');
+
+  // What was typed meanwhile is not lost either.
+  const swapped = open();
+  swapped.title.onTextChanged('买菜');
+  goOn(swapped);
+  expect([swapped.title.text, swapped.left?.offered]).toEqual(['晚上8点跑步', '买菜']);
+  await swapped.save();
+  expect(offered()).toBe('买菜');
+
+  open().title.onTextChanged('体检');
+  expect(offered()).toBe('体检');
+  open().left?.offer(null);
+  expect(offered()).toBeNull();
+  open().title.onTextChanged('体检');
+  device.clock.advance(32 * 24 * 60 * 60 * 1000);
+  expect(offered()).toBeNull();
 });
 
 test('however often it is pressed, it is saved once; what cannot be stored stays in the form', async () => {
@@ -201,7 +215,7 @@ test('what was left in a form is merged with what has changed since, also where 
     '2027-01-20T11:30:00.000',
   ];
   left.catchUp();
-  for (const form of [left, open({ id: 'a' })]) {
+  for (const form of [left, goOn(open({ id: 'a' }))]) {
     const { title, description, section } = form;
     const times = [section.dates.start, section.dates.end].map(time => time?.toIso());
     expect([title.text, description, ...times]).toEqual(expected);
@@ -214,7 +228,7 @@ test('what was left in a form is merged with what has changed since, also where 
 });
 
 test.each(['single', 'future', 'all'] as const)(
-  'what was left in the form of a day goes along when it is moved by hand: %s',
+  'what is typed in the form of a day goes along when it is moved by hand: %s',
   async scope => {
     const monday = DateTime.wall(2027, 1, 4, 10);
     const recurrence = new RecurrenceRule({ frequency: 'weekly', byWeekdays: ['mo', 'we'] });
@@ -226,15 +240,14 @@ test.each(['single', 'future', 'all'] as const)(
       moveItem(event, { start: date.addDays(1) }),
     );
     const id = scope === 'all' ? 'a__2027-01-19' : moved?.id;
-    expect(open({ id: 'a' })).toMatchObject({ isRestored: false, description: '' });
-    expect(open({ id })).toMatchObject({ isRestored: true, description: '带上纪要' });
+    expect(goOn(open({ id })).description).toBe('带上纪要');
     left.catchUp();
     expect([left.section.dates.start, left.description]).toEqual([date.addDays(1), '带上纪要']);
   },
 );
 
 test.each(['single', 'future'] as const)(
-  'what was left for a day that was deleted since is not taken for another one: %s',
+  'what is typed for a day that was deleted since is not taken for another one: %s',
   async scope => {
     const monday = DateTime.wall(2027, 1, 4, 10);
     const recurrence = new RecurrenceRule({ frequency: 'weekly' });
@@ -243,7 +256,6 @@ test.each(['single', 'future'] as const)(
     left.setTexts({ description: '带上纪要' });
     const day = { seriesId: 'a', date: monday.addDays(14), scope };
     await events().change(edit => deleteFromEventSeries(edit, seriesNeedsOf(services), day));
-    expect(open({ id: 'a__2027-01-11' }).isRestored).toBe(false);
     const saved = left.save();
     await answerChoice(services.get(presenterKey), 0);
     expect([await saved, events().events.length]).toEqual([false, 1]);
@@ -259,9 +271,9 @@ test('an event that was deleted meanwhile can be saved as a new one', async () =
   expect(await form.save()).toBe(false);
   expect(services.get(toastCenterKey).toast.value?.text).toContain('已被删除');
   // Also later, when this form is closed.
-  expect(open()).toMatchObject({ isRestored: true, description: '带上纪要' });
+  expect(open().left?.offered).toBe('例会');
   expect(await form.save()).toBe(true);
-  expect(open().isRestored).toBe(false);
+  expect(open().left?.offered).toBeNull();
   expect(events().events).toMatchObject([{ title: '例会', description: '带上纪要', ...look }]);
 });
 
@@ -292,18 +304,7 @@ test('who only looks at an event has changed nothing', async () => {
   expect(events().getEvent(id)).toMatchObject({ title, location: '三楼' });
 });
 
-test('who draws a range by mistake finds what was typed before as it was left', async () => {
-  open().title.onTextChanged('明天晚上8点家长会');
-  await events().addEvent(
-    new CalendarEvent({ id: 'drawn', isDraft: true, allDay: true, start: morning.addDays(6) }),
-  );
-  expect(open({ id: 'drawn' }).section.dates.start?.day).toBe(5);
-  await restart();
-  device.clock.advance(24 * 60 * 60 * 1000);
-  expect(open().section.dates.start?.toIso()).toContain('2026-12-31T20:00');
-});
-
-test('no word changes a range that was drawn, also after 清空, and it comes back with the title', async () => {
+test('no word changes a range that was drawn, and it comes back with the title', async () => {
   await events().addEvent(new CalendarEvent({ id: 'drawn', isDraft: true, start: morning.addDays(6) }));
   const form = open({ id: 'drawn' });
   for (const text of ['明天晚上8点家长会', '后天体检']) {
@@ -312,14 +313,14 @@ test('no word changes a range that was drawn, also after 清空, and it comes ba
     form.clear();
   }
   form.title.onTextChanged('和班主任通电话');
-  expect(open().section.dates.start?.toIso()).toContain('2027-01-05T10:00');
+  expect(goOn(open()).section.dates.start?.toIso()).toContain('2027-01-05T10:00');
 });
 
 test('a reminder that nobody chose is not taken for a choice when the text comes back', async () => {
   const offsets = (form: EventFormState) => form.section.reminders.map(({ trigger }) => trigger.offset);
   const usual = offsets(open());
   open().title.onTextChanged('5分钟后关火');
-  const restored = open();
+  const restored = goOn(open());
   expect([restored.title.text, offsets(restored)]).toEqual(['5分钟后关火', [0]]);
   await restored.save();
   expect(offsets(open())).toEqual(usual);

@@ -77,6 +77,7 @@ export class EventFormState extends ItemForm<CalendarEvent> {
 
   setCategory(id: string): void {
     this.categoryId = id;
+    this.chosen = { lastEventCategoryId: id };
     this.hasLostCalendar = false;
     const { recurrence } = this.section.dates;
     if (this.isNew && recurrence && !this.smartSkipEnabled) {
@@ -126,11 +127,6 @@ export class EventFormState extends ItemForm<CalendarEvent> {
     const { color, star } = this.opened;
     const { categoryId, section } = this;
     return new CalendarEvent({ color: color ?? newEventColor, star, categoryId, ...section.fields });
-  }
-
-  protected override rememberChoices(): void {
-    super.rememberChoices();
-    this.settings.change({ lastEventCategoryId: this.categoryId });
   }
 
   protected override tellOf(error: unknown): void {

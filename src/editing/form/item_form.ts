@@ -1,6 +1,7 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { type AppSettings, appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import type { SettingValues } from '../../app_state/settings/settings_table.ts';
 import { usageEventsKey } from '../../app_state/usage_events.ts';
 import type { Apart } from '../../base/record/merge_named.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
@@ -14,8 +15,10 @@ import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { familyOf } from '../../events/series/series_family.ts';
 import type { SeriesItem } from '../../events/series/series_item.ts';
 import { DateSectionState } from '../../form_parts/date_section/date_section.ts';
+import { dateSummary } from '../../form_parts/date_section/date_summary.ts';
 import { datesOf } from '../../form_parts/date_section/item_dates.ts';
 import { DraftForm } from '../../form_parts/drafts/draft_form.ts';
+import type { FormsLeft } from '../../form_parts/drafts/left_text.ts';
 import { sayTypedDates } from '../../form_parts/typed_dates/say_typed_dates.ts';
 import { SmartDateTextController } from '../../form_parts/typed_dates/smart_date_text_controller.ts';
 import { mergeEdits } from './merge_edits.ts';
@@ -42,13 +45,17 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
   areDatesDrawn = false;
 
   protected readonly settings: AppSettings;
+  /** By hand, to be remembered for the next new item. */
+  protected chosen: Partial<SettingValues> = {};
   /** Of an item that is one of its days. */
   private openedSeries: Item | null = null;
   /** The item as the form was opened with it. */
   protected opened: Item;
 
   protected constructor(services: Services, { kind, item, isStored }: ItemFormInput<Item>) {
-    super(services, { kind, noun: kind === 'todo' ? '待办' : '日程', id: isStored ? item.id : undefined });
+    // All days of a series have one place: the text of yesterday's is found today.
+    const id = isStored ? familyOf(item.id) : undefined;
+    super(services, { kind, noun: kind === 'todo' ? '待办' : '日程', id });
     this.settings = services.get(appSettingsKey);
     this.opened = item;
     const { clock } = services.get(deviceKey);
@@ -70,8 +77,8 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     });
   }
 
-  override get hasTitle(): boolean {
-    return this.title.text.trim() !== '';
+  override get words(): readonly string[] {
+    return [this.title.text, this.location, this.description];
   }
 
   override get canSave(): boolean {
@@ -82,11 +89,6 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
   get hasOwnDates(): boolean {
     const { changes, section, title } = this;
     return title.spans.length > 0 || Object.keys(section.fields).some(name => name in changes);
-  }
-
-  /** Nothing else is lost when that goes along to another form. */
-  get hasOnlyTitle(): boolean {
-    return this.texts.filter(text => text.trim() !== '').length <= 1 && this.hasTitle;
   }
 
   setTexts(texts: { readonly location?: string; readonly description?: string }): void {
@@ -104,19 +106,20 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     this.title.resetRecognition();
   }
 
-  /**
-   * To be called by the constructor, once all fields are there. A text for the title comes in place of the draft. Dates
-   * that were drawn on the calendar are changed neither by words nor by what was typed for another day.
-   */
+  /** What was typed for the dates of one day holds for no other one. */
+  override canTake(left: FormsLeft): boolean {
+    const draft = left.forms[left.shown];
+    const isForDay = isJsonObject(draft) && 'start' in draft && !this.isNew;
+    return super.canTake(left) && (!isForDay || draft.day === this.opened.id);
+  }
+
+  /** To be called by the constructor, once all fields are there. Dates that were drawn on the calendar no word changes. */
   protected open(text: string | undefined, { areDatesDrawn = false } = {}): void {
     this.areDatesDrawn = areDatesDrawn;
     this.showOpened();
-    if (text && this.isNew) this.leaveDraft();
-    if (!this.isNew) this.followDays();
+    if (!this.isNew) this.openedSeries = this.findSeries();
     if (text) this.title.onTextChanged(text);
-    else this.restore();
-    if (areDatesDrawn) this.section.change(datesOf(this.opened));
-    // From here on: who only looks changes nothing in what was left.
+    // From here on: who only looks has typed nothing.
     this.section.listen(() => this.changed());
     this.title.revision.listen(() => this.changed());
   }
@@ -124,16 +127,6 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
   protected takeTypedDates(dates: FormDates): void {
     sayTypedDates(this.services, this.section.dates, dates);
     this.section.fill(dates);
-  }
-
-  /** Whether what was typed for one day of a series is stored for all of them. */
-  protected isForAllDays(_draft: JsonObject): boolean {
-    return false;
-  }
-
-  /** What a new item would lose. */
-  protected get texts(): readonly string[] {
-    return [this.title.text, this.location, this.description];
   }
 
   /** All but title and dates. */
@@ -158,11 +151,6 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
   protected abstract find(id: string): Item | null;
   protected abstract newItem(): Item;
 
-  /** For the next new one. */
-  protected rememberChoices(): void {
-    this.section.rememberChoices();
-  }
-
   /** Who leaves the form and comes back, or takes long, finds what has changed elsewhere meanwhile. */
   catchUp(): void {
     const { id } = this.opened;
@@ -183,7 +171,10 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     // Another app may have written it in two lines: who changes something else leaves them.
     const isUntouched = !this.isNew && text === this.opened.title;
     const outcome = await this.storeItem(this.edited(isUntouched ? text : title));
-    if (outcome === 'saved') this.rememberChoices();
+    if (outcome === 'saved' && this.isNew) {
+      this.section.rememberChoices();
+      this.settings.change(this.chosen);
+    }
     return outcome;
   }
 
@@ -195,29 +186,31 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
 
   protected override get isWorthKeeping(): boolean {
     if (!this.isNew) return Object.keys(this.changes).length > 0;
-    return this.texts.some(text => text.trim() !== '');
+    return this.words.some(text => text.trim() !== '');
   }
 
-  /** Only what was changed: all else is read anew with the item. */
+  protected override get leftText(): string {
+    const { changes, section } = this;
+    const typed = [changes.title, changes.location, changes.description].find(text => text?.trim());
+    const hasOnlyDates = !typed && !this.isNew && 'start' in changes && section.hasDate;
+    if (!hasOnlyDates) return typed ?? super.leftText;
+    return dateSummary(section.dates, this.services.get(deviceKey).clock.today.year);
+  }
+
+  /** Of a stored item only what was changed: all else is read anew with it. */
   protected override get draft(): JsonObject {
-    const row = Object.entries(this.rowOf(this.edited(this.title.text)));
-    const { changes, section, title } = this;
-    const hasWords = title.spans.length > 0;
-    // 明天 stays the day that it was, also where the form stood on that day already; so does what was drawn.
-    const kept = { ...changes, ...((hasWords || this.areDatesDrawn) && section.dates) };
-    // The usual reminders would pass for chosen ones, and become those of the next items.
+    const { changes, section, title, isNew, opened } = this;
+    const row = Object.entries(this.rowOf(this.edited(title.text)));
+    // The usual reminders would pass for chosen ones.
     const isOwn = (name: string) => name !== 'reminders' || section.areRemindersOwn;
-    const fields = Object.fromEntries(row.filter(([name]) => name in kept && isOwn(name)));
-    const before = Object.entries(this.rowOf(this.opened)).filter(([name]) => name in fields);
-    return {
-      ...fields,
-      ...(!this.isNew && { before: Object.fromEntries(before) }),
-      ...(this.openedSeries && { series: this.rowOf(this.openedSeries) }),
-      ...(hasWords && { typedAt: title.typedAt.toIso() }),
-    };
+    const fields = Object.fromEntries(row.filter(([name]) => (isNew || name in changes) && isOwn(name)));
+    // 明天 stays the day that it was.
+    if (isNew) return { ...fields, typedAt: title.typedAt.toIso() };
+    const before = Object.entries(this.rowOf(opened)).filter(([name]) => name in fields);
+    return { ...fields, day: opened.id, before: Object.fromEntries(before) };
   }
 
-  protected override takeDraft(draft: JsonObject): boolean {
+  protected override takeDraft(draft: JsonObject): void {
     const row = this.rowOf(this.opened);
     const left = this.readRow({ ...row, ...draft });
     const { before } = draft;
@@ -228,41 +221,26 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     const typedAt = readDate(draft.typedAt) ?? this.services.get(deviceKey).clock.now;
     if ('title' in draft) this.title.resume(item.title, typedAt);
     if ('start' in draft) this.section.change(datesOf(item));
-    if ('reminders' in draft) {
-      this.section.reminders = item.reminders ?? [];
-      this.section.areRemindersOwn = true;
-    }
+    if ('reminders' in draft) this.section.setReminders(item.reminders ?? []);
     this.takeFields(item);
-    return true;
   }
 
   protected override showOpened(): void {
     const item = this.opened;
     this.takeFields(item);
-    // As they came: who changes them has their lunar date worked out anew.
-    this.section.dates = datesOf(item);
-    this.section.reminders = item.reminders ?? [];
-    this.section.areRemindersOwn = this.isStored;
-    this.section.length = 'usual';
-    this.section.notify();
+    this.chosen = {};
+    this.section.show(item, { areRemindersOwn: this.isStored });
     this.title.startAfresh();
     this.title.setText(item.title);
     if (this.areDatesDrawn) this.title.keepDates();
   }
 
-  /** What was typed for a day is found where that has gone meanwhile. */
-  private followDays(): void {
+  /** Null also for its first day where that has left it: both have one id. */
+  private findSeries(): Item | null {
     const { id } = this.opened;
-    const [seriesId = id] = id.split('__');
-    this.followDraft((formerId, draft) => {
-      if (formerId.split('__')[0] === seriesId && this.isForAllDays(draft)) return true;
-      const { series } = draft;
-      const isRelated = isJsonObject(series) && familyOf(formerId) === familyOf(id);
-      return isRelated && this.idOfMovedDay(formerId, this.readRow(series)) === id;
-    });
+    const [seriesId] = id.split('__');
     const series = this.items.find(item => item.recurrence && item.id === seriesId) ?? null;
-    // The id of a series is that of its first day, too, which may have left it long ago.
-    this.openedSeries = this.idOfMovedDay(id, series) === null ? series : null;
+    return this.idOfMovedDay(id, series) === null ? series : null;
   }
 
   private idOfMovedDay(id: string, series: Item | null): string | null {

@@ -91,7 +91,6 @@ function Title({ form, field, onEnter }: TitleProps) {
         title={form.title}
         placeholder="明天晚上8点开会 / 每周三早上跑步"
         autoFocus={isNew}
-        isOld={form.isAsLeft}
         // Who sends one todo types the next one at once.
         readOnly={isSaving && !isNew}
         onEnter={onEnter}

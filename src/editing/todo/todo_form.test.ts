@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../app_state/services.ts';
-import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { ClockTime } from '../../base/time/clock_time.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { microsPerHour } from '../../base/time/duration.ts';
@@ -12,6 +11,7 @@ import { EventReminder, ReminderTrigger } from '../../events/model/event_reminde
 import { TodoChecklistItem } from '../../events/model/todo_checklist_item.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
+import { goOn } from '../../form_parts/drafts/fixtures/go_on.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { SqlError } from '../../platform/sqlite.ts';
 import { taskBreakdownKey } from '../../todos/breakdown/task_breakdown.ts';
@@ -180,7 +180,6 @@ test('what is chosen is proposed the next time, but for lists and tags that were
   expect(next).toMatchObject({ listId: 'inbox', tagIds: [expenses.id] });
   await next.save();
   expect(todos().todos.map(({ tagIds }) => tagIds)).toEqual([[expenses.id], [expenses.id]]);
-  expect(services.get(appSettingsKey).lastTodoTagIds).toEqual([expenses.id]);
 });
 
 test('an edited todo keeps what happened to it meanwhile, and its sub-tasks their times', async () => {
@@ -225,7 +224,7 @@ test('sub-tasks that were left in a form are merged with those of the todo as it
       ],
     }),
   );
-  const form = open({ id: 'rent' });
+  const form = goOn(open({ id: 'rent' }));
   const rows = form.subTasks.rows.map(({ item }) => item.content + (item.isCompleted ? '√' : ''));
   expect(rows).toEqual(['查余额√', '转账', '告诉房东', '留收据']);
 });
@@ -234,8 +233,10 @@ test('a day of a series shows the rule, and texts are changed without a question
   const recurrence = new RecurrenceRule({ frequency: 'daily' });
   await todos().addTodo(new TodoItem({ id: 'pills', title: '吃药', start: morning, recurrence }));
   open({ id: 'pills__2027-01-01' }).setTexts({ location: '厨房' });
-  const form = open({ id: 'pills__2027-01-02' });
-  expect([form.isRestored, form.location]).toEqual([true, '厨房']);
+  // Moved for that day alone.
+  const moved = open({ id: 'pills__2027-01-05' });
+  const form = goOn(open({ id: 'pills__2027-01-02' }));
+  expect(form.location).toBe('厨房');
   expect([dateOf(form.section.dates), form.section.dates.recurrence?.frequency]).toEqual([
     '01-02 10:00',
     'daily',
@@ -244,7 +245,10 @@ test('a day of a series shows the rule, and texts are changed without a question
   expect(await form.save()).toBe(true);
   const texts = { description: '饭后', location: '厨房' };
   expect(todos().todos).toMatchObject([{ id: 'pills', ...texts, start: morning }]);
-  expect(open({ id: 'pills__2027-01-01' }).isRestored).toBe(false);
+  expect(open({ id: 'pills__2027-01-01' }).left?.offered).toBeNull();
+  moved.section.setDay(DateTime.wall(2027, 1, 6));
+  const offers = [1, 5].map(day => open({ id: `pills__2027-01-0${day}` }).left?.offered);
+  expect(offers).toEqual([null, '2027年1月6日 周三 10:00']);
 });
 
 test('the tracker of a repeating todo is that of all its days, and goes with the repeat', async () => {
@@ -286,22 +290,8 @@ test('what was typed outlives a full disk and the app', async () => {
   await services.get(formDraftsKey).finishWrites();
   device = await device.reopen();
   services = await startServices(device);
-  const restored = open();
+  const restored = goOn(open());
   expect([restored.title.text, dateOf(restored.section.dates)]).toEqual(['周五交报告', '01-01']);
   expect(restored.subTasks.rows.map(({ item }) => item.content)).toEqual(['附上表格']);
   expect(restored.areSubTasksShown).toBe(true);
-});
-
-test('a title from elsewhere leaves alone what was typed before, and both are found again', async () => {
-  open().title.onTextChanged('写年终总结');
-  await open({ text: '买牛奶' }).save();
-  expect(open().title.text).toBe('写年终总结');
-
-  open({ text: '买面包' }).setTexts({ description: '全麦的' });
-  for (const text of ['买面包', '写年终总结']) {
-    const form = open();
-    expect(form.title.text).toBe(text);
-    await form.save();
-  }
-  expect(open().isRestored).toBe(false);
 });

@@ -20,6 +20,8 @@ import {
   defaultTodoFormTagIds,
   defaultTodoListId,
   defaultTodoPriority,
+  rememberedChoice,
+  type TodoChoice,
 } from '../../todos/actions/todo_defaults.ts';
 import { taskBreakdownKey } from '../../todos/breakdown/task_breakdown.ts';
 import { mergeChecklists } from '../../todos/changes/merge_checklists.ts';
@@ -78,7 +80,6 @@ export class TodoFormState extends ItemForm<TodoItem> {
       this.opened = this.opened.copyWith(this.section.fields);
     }
     this.open(text);
-    this.areSubTasksShown = !this.subTasks.isEmpty;
   }
 
   /** The id of the todo, or of its day, that is edited. */
@@ -98,19 +99,20 @@ export class TodoFormState extends ItemForm<TodoItem> {
     return this.chosenTagIds.filter(id => this.tags.findTag(id) || this.unknownTagIds.includes(id));
   }
 
+  override get words(): readonly string[] {
+    return [...super.words, ...this.subTasks.texts];
+  }
+
   get isCompleted(): boolean {
     const day = this.opened.start;
     return this.todos.getTodo(this.id)?.isCompletedFor(day) ?? this.opened.isCompletedFor(day);
   }
 
-  choose(choice: {
-    readonly listId?: string;
-    readonly tagIds?: readonly string[];
-    readonly priority?: TodoPriority;
-  }): void {
+  choose(choice: TodoChoice): void {
     this.chosenListId = choice.listId ?? this.chosenListId;
     this.chosenTagIds = choice.tagIds ?? this.chosenTagIds;
     this.priority = choice.priority ?? this.priority;
+    this.chosen = { ...this.chosen, ...rememberedChoice(choice) };
     this.changed();
   }
 
@@ -222,20 +224,12 @@ export class TodoFormState extends ItemForm<TodoItem> {
     this.chosenTagIds = todo.tagIds;
     this.trackingLink = todo.trackingLink;
     this.subTasks.replaceAll(todo.checklist);
+    this.areSubTasksShown ||= !this.subTasks.isEmpty;
   }
 
   protected override showOpened(): void {
     this.unknownTagIds = this.isNew ? [] : this.opened.tagIds.filter(tagId => !this.tags.findTag(tagId));
     super.showOpened();
-  }
-
-  /** A list shows the next open day: what was typed yesterday is found there. Ticks of sub-tasks are those of their day. */
-  protected override isForAllDays(draft: JsonObject): boolean {
-    return !['start', 'reminders', 'checklist'].some(name => name in draft);
-  }
-
-  protected override get texts(): readonly string[] {
-    return [...super.texts, ...this.subTasks.texts];
   }
 
   protected override edited(title: string): TodoItem {
@@ -246,13 +240,6 @@ export class TodoFormState extends ItemForm<TodoItem> {
     // Only a repeating todo keeps records.
     const trackingLink = dates.recurrence && this.trackingLink;
     return this.opened.copyWith({ ...fields, ...dates, trackingLink });
-  }
-
-  protected override rememberChoices(): void {
-    super.rememberChoices();
-    if (!this.isNew) return;
-    const { priority: lastTodoPriority, tagIds: lastTodoTagIds, listId: lastTodoListId } = this;
-    this.settings.change({ lastTodoPriority, lastTodoTagIds, lastTodoListId });
   }
 
   protected override rowOf(todo: TodoItem): JsonObject {

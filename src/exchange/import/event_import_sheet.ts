@@ -1,6 +1,5 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
-import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
@@ -11,7 +10,7 @@ import { tellWhereHidden } from '../../events/operations/tell_where_hidden.ts';
 import { DetachedEvents } from '../../events/store/detached_events.ts';
 import type { EventEdit } from '../../events/store/event_edit.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
-import { defaultReminders } from '../../form_parts/reminders/default_reminders.ts';
+import { withUsualReminders } from '../../form_parts/reminders/default_reminders.ts';
 import { SqlError, type SqlErrorKind } from '../../platform/sqlite.ts';
 import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import { loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
@@ -113,8 +112,7 @@ export class EventImportSheetState {
 
   get eventsForImport(): readonly CalendarEvent[] {
     if (this.reminderMode === 'source') return this.events;
-    const settings = this.services.get(appSettingsKey);
-    return this.events.map(event => event.copyWith({ reminders: defaultReminders(settings, event.allDay) }));
+    return this.events.map(event => withUsualReminders(this.services, event.copyWith({ reminders: null })));
   }
 
   /** False when nothing was stored, which the user has been told. */

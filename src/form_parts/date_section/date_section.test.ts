@@ -13,8 +13,10 @@ import { findZone } from '../../calendar_core/time/zone_database.ts';
 import { typedDates } from '../../calendar_core/typed_dates/form_dates.ts';
 import { recogniseDateText } from '../../calendar_core/typed_dates/recognise_date_text.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { EventReminder } from '../../events/model/event_reminder.ts';
 import { describeReminder } from '../../events/texts/reminder_text.ts';
 import { sheetRepeatLabel } from '../../events/texts/repeat_text.ts';
+import { allDayReminderAt } from '../reminders/default_reminders.ts';
 import { SmartDateTextController } from '../typed_dates/smart_date_text_controller.ts';
 import { DateSectionState } from './date_section.ts';
 
@@ -150,12 +152,12 @@ test('the reminders of whole days are others than those of times', () => {
   expect([times(section), texts()]).toEqual(['12-30 11:00 – 12-30 12:00', '10分钟前']);
   section.fill({ ...section.dates, allDay: true });
   expect(texts()).toBe('当天上午9点');
-  // What is not saved is no choice for the next item.
-  const day = edit('2027-01-04', '2027-01-04', { allDay: true });
-  day.setReminders(section.reminders);
-  expect(settings.lastAllDaySelection).toBe(false);
-  day.rememberChoices();
-  expect(settings.lastAllDaySelection).toBe(true);
+  // Who changes their mind finds what they had.
+  section.setReminders([new EventReminder({ trigger: allDayReminderAt(3, 9) })]);
+  section.setAllDay(false);
+  expect(texts()).toBe('10分钟前');
+  section.setAllDay(true);
+  expect(texts()).toBe('提前3天上午9点');
 
   // What was set by hand is not changed by what is typed.
   section.setReminders([]);

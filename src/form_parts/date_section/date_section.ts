@@ -15,23 +15,24 @@ import {
 } from '../../calendar_core/recurrence/occurrence_times.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
-import { zonedWallTimeToUtc } from '../../calendar_core/time/zone_conversion.ts';
 import { changedFields, type FormDates } from '../../calendar_core/typed_dates/form_dates.ts';
-import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
+import type { EventReminder } from '../../events/model/event_reminder.ts';
 import { lastDayOfSpan } from '../../events/range/item_days.ts';
 import { lunarRepeatSpec } from '../../events/series/lunar_repeat_spec.ts';
 import { alignRepeatToNewStart } from '../../events/series/repeat_alignment.ts';
 import { leaveZones } from '../../ui_common/pickers/time_zones/change_zones.ts';
-import { defaultReminders, rememberReminders, replaceByDefaults } from '../reminders/default_reminders.ts';
+import { rememberReminders, replaceByDefaults, usualReminders } from '../reminders/default_reminders.ts';
 import { daysBetweenEnds, firstOccurrenceEnd, isEveryDay, isVeryLong } from './daily_repeat.ts';
 import { type DurationPreset, durationPresets, formatDurationText } from './durations.ts';
 import { datesOf, type ItemDates, noDates, noZones } from './item_dates.ts';
 import { moveEnd, moveStart } from './move_span.ts';
 
+type SectionItem = ItemDates & { readonly reminders: readonly EventReminder[] | null };
+
 interface DateSectionInput {
   readonly kind: 'event' | 'todo';
   /** What is edited; an event or todo will do. A new item gets its dates by `begin`. */
-  readonly item?: (ItemDates & { readonly reminders: readonly EventReminder[] | null }) | undefined;
+  readonly item?: SectionItem | undefined;
   readonly clock: Clock;
   readonly settings: AppSettings;
   readonly usage: UsageEvents;
@@ -55,8 +56,10 @@ export class DateSectionState extends ChangeNotifier {
   length: 'usual' | 'chosen' | 'custom' = 'usual';
   /** Chosen by the user, or stored. Else they are the usual ones, and follow the dates. */
   areRemindersOwn: boolean;
-  /** Words have made a whole day of it, or a time: no choice for the next items. */
-  private isAllDayTyped = false;
+  /** By hand, for the next new item: not what words or a template have brought. */
+  private chosen: { readonly allDay?: boolean; readonly reminders?: readonly EventReminder[] } = {};
+  /** Those of its times while it is a whole day, and the reverse. */
+  private otherReminders: readonly EventReminder[] | null = null;
   /** As they were when a long item became a daily one. */
   private dailyDates: ItemDates | null = null;
   /** As they were before the zones were hidden, and then. */
@@ -103,16 +106,23 @@ export class DateSectionState extends ChangeNotifier {
       : { start: first, end: first.add(this.usualLength) };
     this.dates = { ...noDates, ...times, allDay };
     this.length = 'usual';
-    if (this.reminders.length === 0) this.reminders = this.usualReminders;
+    if (this.reminders.length === 0) this.reminders = usualReminders(this.input, this.dates);
     this.notify();
   }
 
   /** A todo needs no date. */
   clear(): void {
-    this.dates = noDates;
-    this.reminders = [];
-    this.areRemindersOwn = false;
+    this.show({ ...noDates, reminders: null }, { areRemindersOwn: false });
+  }
+
+  /** As it came: who changes it has its lunar date worked out anew. */
+  show(item: SectionItem, { areRemindersOwn }: Pick<DateSectionState, 'areRemindersOwn'>): void {
+    this.dates = datesOf(item);
+    this.reminders = item.reminders ?? [];
+    this.areRemindersOwn = areRemindersOwn;
     this.length = 'usual';
+    this.chosen = {};
+    this.otherReminders = null;
     this.notify();
   }
 
@@ -125,7 +135,6 @@ export class DateSectionState extends ChangeNotifier {
     const times = allDay ? { start: start?.date ?? null, end: end?.date ?? null } : { start, end };
     this.put({ ...times, allDay, recurrence, specialData });
     if (itemDuration(this.dates) !== itemDuration(before)) this.length = 'usual';
-    if (allDay !== before.allDay) this.isAllDayTyped = true;
     this.notify();
   }
 
@@ -134,8 +143,12 @@ export class DateSectionState extends ChangeNotifier {
     const { start } = this.dates;
     if (!start) return;
     this.length = 'usual';
-    this.isAllDayTyped = false;
-    this.reminders = replaceByDefaults(this.input.settings, this.reminders, allDay);
+    this.chosen = { ...this.chosen, allDay };
+    const { reminders } = this;
+    if (allDay !== this.dates.allDay) {
+      this.reminders = this.otherReminders ?? replaceByDefaults(this.input.settings, reminders, allDay);
+      this.otherReminders = reminders;
+    }
     const lastDay = lastDayOfSpan({ ...this.dates, start });
     if (allDay) {
       this.change({ allDay, start: start.date, end: lastDay });
@@ -166,7 +179,8 @@ export class DateSectionState extends ChangeNotifier {
   /** All of it as somebody else has put it together, such as a template. */
   take(dates: ItemDates, reminders: readonly EventReminder[]): void {
     this.length = 'usual';
-    this.isAllDayTyped = false;
+    this.chosen = {};
+    this.otherReminders = null;
     this.reminders = reminders;
     this.areRemindersOwn = true;
     this.change(dates);
@@ -180,7 +194,7 @@ export class DateSectionState extends ChangeNotifier {
     this.take({ ...dates, end }, reminders);
     this.length = length;
     this.areRemindersOwn = other.areRemindersOwn;
-    this.isAllDayTyped = other.isAllDayTyped;
+    this.chosen = other.chosen;
   }
 
   /** From the shortcuts. */
@@ -300,18 +314,19 @@ export class DateSectionState extends ChangeNotifier {
   setReminders(reminders: readonly EventReminder[]): void {
     this.reminders = reminders;
     this.areRemindersOwn = true;
+    this.chosen = { ...this.chosen, reminders };
     this.notify();
   }
 
-  /** For the next new item. Forms call it when they save. */
+  /** For the next new item: what was chosen by hand, and still holds. Forms of new ones call it when they save. */
   rememberChoices(): void {
     const { settings } = this.input;
+    const { reminders, chosen } = this;
     const { allDay } = this.dates;
-    if (this.hasDate && this.areRemindersOwn) rememberReminders(settings, this.reminders, allDay);
-    settings.change({
-      ...(!this.isAllDayTyped && { lastAllDaySelection: allDay }),
-      ...(this.isTodo && { lastTodoHasTime: this.hasDate }),
-    });
+    if (this.isTodo) settings.change({ lastTodoHasTime: this.hasDate });
+    if (!this.hasDate) return;
+    if (chosen.reminders === reminders) rememberReminders(settings, reminders, allDay);
+    if (chosen.allDay === allDay) settings.change({ lastAllDaySelection: allDay });
   }
 
   change(changes: Partial<ItemDates>): void {
@@ -332,20 +347,7 @@ export class DateSectionState extends ChangeNotifier {
   private put(changes: Partial<ItemDates>): void {
     const dates = { ...this.dates, ...changes };
     this.dates = { ...dates, specialData: lunarRepeatSpec(dates) };
-    if (!this.areRemindersOwn) this.reminders = this.usualReminders;
-  }
-
-  /** Ten minutes before something that starts in five would never ring: it rings at the start. */
-  private get usualReminders(): readonly EventReminder[] {
-    const { settings, clock } = this.input;
-    const { start, startTimezone, startTimezoneDefinition, allDay, recurrence } = this.dates;
-    if (!start) return [];
-    const usual = defaultReminders(settings, allDay);
-    if (allDay || recurrence) return usual;
-    const wait = zonedWallTimeToUtc(start, startTimezone, startTimezoneDefinition).since(clock.now);
-    return usual.map(reminder =>
-      wait > 0 && reminder.trigger.offset >= wait ? new EventReminder({ trigger: atStart }) : reminder,
-    );
+    if (!this.areRemindersOwn) this.reminders = usualReminders(this.input, this.dates);
   }
 
   private dailyText(noun: string): string {
@@ -374,7 +376,6 @@ interface DailySuggestion {
   readonly message: string;
 }
 
-const atStart = ReminderTrigger.relative('beforeStart', 0);
 const allPresets = Object.keys(durationPresets) as DurationPreset[];
 
 function onDay({ hour, minute }: DateTime, day: DateTime): DateTime {

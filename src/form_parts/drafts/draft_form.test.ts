@@ -9,6 +9,7 @@ import { HolidayFormState } from '../../special_days/festivals/editor/holiday_fo
 import { SpecialDayFormState } from '../../special_days/form/special_day_form.ts';
 import { ShiftPlanFormState } from '../../special_days/shifts/editor/shift_plan_editor.ts';
 import { TrackerRecordFormState } from '../../trackers/editor/tracker_record_form.ts';
+import { goOn } from './fixtures/go_on.ts';
 import leftDrafts from './fixtures/left_drafts.json';
 import { formDraftsKey } from './form_drafts.ts';
 
@@ -21,18 +22,29 @@ test('what was left in the forms of the first version is still found', async () 
     if (isJsonObject(draft)) services.get(formDraftsKey).keep(key, draft);
   }
 
-  const event = new EventFormState(services);
+  const event = goOn(new EventFormState(services));
   expect([event.title.text, event.description, event.section.dates.start?.day]).toEqual([
     '明早9点跑步',
     '带水',
     31,
   ]);
-  const todo = new TodoFormState(services);
+  await event.save();
+  // Of new items the last one is offered: one after the other.
+  const todo = goOn(new TodoFormState(services));
   expect([todo.title.text, ...todo.subTasks.texts]).toEqual(['后天交报告', '附表', '']);
-  const { fields } = new SpecialDayFormState(services, { kind: 'birthday' });
-  expect(fields).toMatchObject({ name: '小林', date: { year: 1989, month: 12, day: 24, isLunar: true } });
-  expect(new HolidayFormState(services).fields).toMatchObject({ name: '厂庆日', kind: 'lunar', day: 10 });
-  expect(new TrackerRecordFormState(services).texts).toMatchObject({ name: '跑步', value: '3' });
-  const shifts = new ShiftPlanFormState(services);
+  await todo.save();
+  const birthday = goOn(new SpecialDayFormState(services, { kind: 'birthday' }));
+  expect(birthday.fields).toMatchObject({
+    name: '小林',
+    date: { year: 1989, month: 12, day: 24, isLunar: true },
+  });
+  await birthday.save();
+  expect(goOn(new TrackerRecordFormState(services)).texts).toMatchObject({ name: '跑步', value: '3' });
+  expect(goOn(new HolidayFormState(services)).fields).toMatchObject({
+    name: '厂庆日',
+    kind: 'lunar',
+    day: 10,
+  });
+  const shifts = goOn(new ShiftPlanFormState(services));
   expect([shifts.plan.name, shifts.customDays]).toEqual(['急诊', [['20270110', 2]]]);
 });

@@ -1,17 +1,18 @@
 import type { Services } from '../../app_state/services.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
-import type { JsonObject } from '../../base/text/json_object.ts';
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { thisItemText } from '../../events/texts/this_item_text.ts';
 import type { ConfirmQuestion } from '../../ui_common/dialogs/layer.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { tellNotStored } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
-import { draftKey, type FormDrafts, formDraftsKey } from './form_drafts.ts';
+import { formDraftsKey } from './form_drafts.ts';
+import { type FormsLeft, type FormsOfPlace, LeftText } from './left_text.ts';
 
 export interface DraftFormInput {
-  /** Under which its drafts are found again. */
-  readonly kind: string;
+  /** Under which the next form finds what was left in this one. Without it nothing is kept. */
+  readonly kind?: string | undefined;
   /** What messages call an item: 日程. */
   readonly noun: string;
   /** Of what is stored; a new item has none. */
@@ -19,38 +20,39 @@ export interface DraftFormInput {
 }
 
 /**
- * What is typed and chosen for one item, until it is saved. It outlives the form, the window and the app. Whoever opens the
- * form creates this and keeps it: the view may come and go.
+ * What is typed and chosen for one item, until it is saved. Whoever opens the form creates this and keeps it: the view may
+ * come and go.
  */
-export abstract class DraftForm {
+export abstract class DraftForm implements FormsOfPlace {
   /** Rises when the form has something else to show. */
   readonly revision = new RevisionCounter();
   isSaving = false;
-  /** What was typed earlier and never saved has come back. */
-  isRestored = false;
-  /** Of a new item, and still as it was left: the next one is not to begin with its title. */
-  isAsLeft = false;
+  /** What an earlier form has left. Forms among which the user chooses have one in common. */
+  left: LeftText | null;
+  /** Of what was stored last. */
+  savedWords: readonly string[] = [];
 
   protected isStored: boolean;
-  private readonly draftKind: string;
+  private readonly formKind: string | undefined;
   private readonly noun: string;
-  private readonly drafts: FormDrafts;
-  /** Null where two others wait to be found again. */
-  private key: string | null;
   private isDone = false;
 
   protected constructor(
     protected readonly services: Services,
     { kind, noun, id }: DraftFormInput,
   ) {
-    this.draftKind = kind;
+    this.formKind = kind;
     this.noun = noun;
     this.isStored = id !== undefined;
-    this.drafts = services.get(formDraftsKey);
-    this.key = id === undefined ? (this.drafts.leftKey(kind) ?? kind) : draftKey(kind, String(id));
+    this.left = this.findLeft(id);
   }
 
-  abstract get hasTitle(): boolean;
+  /** All that was typed, the title first. */
+  abstract get words(): readonly string[];
+
+  get hasTitle(): boolean {
+    return this.words[0]?.trim() !== '';
+  }
 
   get isNew(): boolean {
     return !this.isStored;
@@ -66,17 +68,32 @@ export abstract class DraftForm {
     return !this.isBusy && this.isWorthKeeping;
   }
 
-  /** As it was opened, without what was typed. */
-  clear(): void {
-    this.isRestored = false;
-    this.isDone = false;
+  get unsaved(): FormsLeft | null {
+    const { formKind: kind = '', draft } = this;
+    const isKept = !this.isDone && this.isWorthKeeping && draft !== null;
+    return isKept ? { text: this.leftText, shown: kind, forms: { [kind]: draft } } : null;
+  }
+
+  canTake({ shown }: FormsLeft): boolean {
+    return shown === this.formKind;
+  }
+
+  take({ forms }: FormsLeft): void {
+    const draft = forms[this.formKind ?? ''];
     this.showOpened();
+    try {
+      if (isJsonObject(draft)) this.takeDraft(draft);
+    } catch (error) {
+      console.error('[DraftForm]', error);
+    }
     this.changed();
   }
 
-  /** Nobody has to find what it holds again: it was saved, or has gone along to another form. */
-  dropDraft(): void {
-    this.keepDraft(null);
+  /** As it was opened, without what was typed. */
+  clear(): void {
+    this.isDone = false;
+    this.showOpened();
+    this.changed();
   }
 
   /** For a form that took a while to fill in: however the user turns away, nothing is lost by a slip. */
@@ -84,7 +101,7 @@ export abstract class DraftForm {
     if (this.isSaving) return false;
     if (!this.hasUnsavedText) return true;
     const isGivenUp = await this.services.get(presenterKey).showConfirmDialog(this.givingUpQuestion);
-    if (isGivenUp) this.dropDraft();
+    if (isGivenUp) this.left?.keep(null);
     return isGivenUp;
   }
 
@@ -105,12 +122,17 @@ export abstract class DraftForm {
     return this.isSaving || this.isDone;
   }
 
+  /** By which the user knows again what they have left. */
+  protected get leftText(): string {
+    return this.words.find(text => text.trim() !== '') ?? '';
+  }
+
   /** What was only chosen is quickly chosen again. */
   protected abstract get isWorthKeeping(): boolean;
-  /** What was typed and chosen; null where it may not lie about. */
+  /** What was typed and chosen, all of a new item; null where it may not lie about. */
   protected abstract get draft(): JsonObject | null;
-  /** False when it says nothing. */
-  protected abstract takeDraft(draft: JsonObject): boolean;
+  /** The item may have changed since: what was not typed stays as it is now. */
+  protected abstract takeDraft(draft: JsonObject): void;
   protected abstract showOpened(): void;
   /** Gone: what was edited is not stored any more. Refused: the user knows why. */
   protected abstract store(): Promise<SaveOutcome>;
@@ -123,40 +145,8 @@ export abstract class DraftForm {
   /** What was edited is gone, and the form makes a new one from now on. */
   protected becameNew(): void {}
 
-  /** To be called last by the constructor of each form: its fields are there only then. */
-  protected restore(): void {
-    const draft = this.key && this.drafts.read(this.key);
-    try {
-      this.isRestored = draft ? this.takeDraft(draft) : false;
-      this.isAsLeft = this.isRestored && this.isNew;
-    } catch (error) {
-      console.error('[DraftForm]', error);
-    }
-  }
-
-  /** For an item that had another id when its form was left. */
-  protected followDraft(isOwn: (id: string, draft: JsonObject) => boolean): void {
-    const { key, drafts, draftKind } = this;
-    if (key === null || drafts.read(key)) return;
-    for (const id of drafts.idsOf(draftKind)) {
-      const draft = drafts.read(draftKey(draftKind, id));
-      if (!draft || !isOwn(id, draft)) continue;
-      drafts.keep(key, draft);
-      drafts.keep(draftKey(draftKind, id), null);
-      return;
-    }
-  }
-
-  /** In place of `restore`, where the form comes with a content of its own: what was left waits for the next one. */
-  protected leaveDraft(): void {
-    this.key = this.drafts.freeKey(this.draftKind);
-  }
-
   protected changed(): void {
-    // From the first change on it is what the user wants now, and nothing that 清空 should take away.
-    if (this.isAsLeft) this.isRestored = false;
-    this.isAsLeft = false;
-    this.keepDraft(!this.isDone && this.isWorthKeeping ? this.draft : null);
+    this.left?.keep();
     this.revision.increment();
   }
 
@@ -172,7 +162,10 @@ export abstract class DraftForm {
     }
     this.isSaving = false;
     this.isDone = outcome === 'saved';
-    if (this.isDone) this.dropDraft();
+    if (this.isDone) {
+      this.savedWords = this.words;
+      this.left?.keep();
+    }
     if (outcome === 'gone') this.goOnAsNew();
     this.revision.increment();
     return this.isDone;
@@ -187,16 +180,17 @@ export abstract class DraftForm {
   private goOnAsNew(): void {
     const text = `${thisItemText(this.noun)}已被删除，再次保存会重新创建`;
     this.services.get(toastCenterKey).showWarningToast(text);
-    // Nobody opens the item that is gone, and so nobody would find a draft under its id.
-    this.dropDraft();
+    // Nobody opens the item that is gone, and so nobody would find what was left there.
+    this.left?.offer(null);
+    this.left?.keep(null);
     this.isStored = false;
-    this.isRestored = false;
-    this.leaveDraft();
+    this.left = this.findLeft();
     this.becameNew();
     this.changed();
   }
 
-  private keepDraft(draft: JsonObject | null): void {
-    if (this.key !== null) this.drafts.keep(this.key, draft);
+  private findLeft(id?: string | number): LeftText | null {
+    const { formKind: kind } = this;
+    return kind === undefined ? null : new LeftText(this.services.get(formDraftsKey), this, { kind, id });
   }
 }

@@ -39,11 +39,10 @@ export abstract class FieldForm<Fields extends object> extends DraftForm {
     return { ...this.changes };
   }
 
-  protected override takeDraft(draft: JsonObject): boolean {
+  protected override takeDraft(draft: JsonObject): void {
     const isKnown = ([name, value]: [string, unknown]) => typeof draft[name] === typeof value;
     const known = Object.entries(this.opened).filter(isKnown);
     this.fields = { ...this.opened, ...Object.fromEntries(known.map(([name]) => [name, draft[name]])) };
-    return true;
   }
 
   protected override showOpened(): void {

@@ -1,6 +1,7 @@
 import type { DataStore } from '../../app_state/data_store.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import { Debouncer } from '../../base/async/debouncer.ts';
+import { ChangeNotifier } from '../../base/change/change_notifier.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { readStoredObject } from '../../base/text/stored_values.ts';
 import type { Clock } from '../../base/time/clock.ts';
@@ -13,25 +14,19 @@ const preference = 'formDrafts';
 /** Those left longest ago make room. */
 const mostDrafts = 20;
 
-/** The key of what is typed into the form of a stored item; that of a new one is the kind alone. */
-export function draftKey(kind: string, id: string): string {
-  return `${kind}:${id}`;
-}
-
-/** There are two places for a new item: a title that comes from elsewhere does not push aside what was typed before. */
-const newDraftKeys = (kind: string) => [kind, draftKey(kind, 'new')];
-
 /** What is typed into forms and not saved yet. It outlives the form, the window and the app. */
 export class FormDrafts implements DataStore {
   readonly label = 'FormDrafts';
   readonly contents = { [preference]: '草稿' };
+  /** An account has left this device, and all that was typed in its name. */
+  readonly forgotten = new ChangeNotifier();
   private readonly unsaved = new Map<string, Draft>();
   private hasFailed = false;
   private readonly saveSoon: Debouncer;
 
   constructor(
     private readonly preferences: Preferences,
-    clock: Clock,
+    readonly clock: Clock,
   ) {
     this.saveSoon = new Debouncer(clock, 300, () => this.save());
   }
@@ -43,23 +38,6 @@ export class FormDrafts implements DataStore {
     return isJsonObject(draft) ? draft : null;
   }
 
-  /** Of what was last typed for a new item and never saved. */
-  leftKey(kind: string): string | null {
-    return newDraftKeys(kind).findLast(key => this.read(key) !== null) ?? null;
-  }
-
-  /** Where nothing waits to be found again. */
-  freeKey(kind: string): string | null {
-    return newDraftKeys(kind).find(key => this.read(key) === null) ?? null;
-  }
-
-  /** Of the stored items of a kind for which something was typed and never saved. */
-  idsOf(kind: string): readonly string[] {
-    const begin = draftKey(kind, '');
-    const keys = new Set([...Object.keys(this.stored), ...this.unsaved.keys()]);
-    return [...keys].flatMap(key => (key.startsWith(begin) && this.read(key) ? key.slice(begin.length) : []));
-  }
-
   /** At each change of the form; null once nothing in it is worth keeping. */
   keep(key: string, draft: Draft): void {
     if (draft === null && this.read(key) === null) return;
@@ -68,6 +46,13 @@ export class FormDrafts implements DataStore {
     this.unsaved.set(key, draft);
     // Not put off by each key: somebody who types without a break has a draft too.
     if (!this.saveSoon.isWaiting) this.saveSoon.schedule();
+  }
+
+  /** Fails when they are still there. */
+  async forgetAll(): Promise<void> {
+    this.unsaved.clear();
+    this.forgotten.notify();
+    await this.preferences.write({ [preference]: null });
   }
 
   /** The disk does not take them, and they would go with the window. */

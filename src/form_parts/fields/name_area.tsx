@@ -1,20 +1,18 @@
 import type { ComponentProps } from 'react';
 import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
-import { useFirstCaret } from '../../ui_common/keyboard/use_first_caret.tsx';
+import { putCaretAtEnd } from '../../ui_common/keyboard/put_caret_at_end.tsx';
 import { GrowingField } from './growing_field.tsx';
 import styles from './name_area.module.css';
 
 interface NameAreaProps extends ComponentProps<typeof GrowingField> {
-  /** It was left by an earlier form: the next name takes its place. */
-  readonly isOld: boolean;
   readonly onEnter: () => void;
 }
 
 /** The name of what a form is about, in larger letters. It has no line breaks of its own. */
-export function NameArea({ isOld, onEnter, ...field }: NameAreaProps) {
+export function NameArea({ onEnter, ...field }: NameAreaProps) {
   return (
     <GrowingField
-      ref={useFirstCaret(isOld)}
+      ref={putCaretAtEnd}
       aria-label="名称"
       {...field}
       className={styles.name}

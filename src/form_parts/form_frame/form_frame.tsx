@@ -1,10 +1,13 @@
+import CloseRounded from '@mui/icons-material/CloseRounded';
 import Button from '@mui/material/Button';
 import { type KeyboardEvent, type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import type { Listenable } from '../../base/change/change_notifier.ts';
 import { useKeepOpen } from '../../ui_common/dialogs/keep_open.tsx';
 import { SaveButton } from '../../ui_common/dialogs/save_button.tsx';
 import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
+import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import type { LeftText } from '../drafts/left_text.ts';
 import styles from './form_frame.module.css';
 
 /** What all forms of one item have in common. */
@@ -14,11 +17,10 @@ export interface FormStatus {
   readonly isSaving: boolean;
   /** What may take long, and goes on without the form. */
   readonly canCloseWhileSaving?: boolean;
-  /** What was typed earlier and never saved has come back. */
-  readonly isRestored: boolean;
+  /** What an earlier form has left. */
+  readonly left: LeftText | null;
   /** False while there is nothing to save. */
   readonly canSave: boolean;
-  clear(): void;
 }
 
 interface FormPartProps {
@@ -33,6 +35,8 @@ interface FormFrameProps extends FormPartProps {
 /** Around the cards of a form: Ctrl+Enter saves from everywhere, and while that runs the form stays open, as a rule. */
 export function FormFrame({ form, onSave, children }: FormFrameProps) {
   useKeepOpen(useNotifier(form.revision, () => form.isSaving && !form.canCloseWhileSaving));
+  const left = useNotifier(form.revision, () => form.left);
+  const isSaving = useNotifier(form.revision, () => form.isSaving);
   const frame = useRef<HTMLDivElement>(null);
   useFieldInSight(frame);
 
@@ -47,7 +51,7 @@ export function FormFrame({ form, onSave, children }: FormFrameProps) {
   return (
     // Takes the focus from a press between the fields, so that the keys still work.
     <div ref={frame} tabIndex={-1} className={styles.form} onKeyDownCapture={onKeyDown}>
-      <RestoredNote form={form} onCleared={() => frame.current?.querySelector('textarea')?.focus()} />
+      {left && <LeftLine left={left} isSaving={isSaving} frame={frame} />}
       {children}
     </div>
   );
@@ -65,27 +69,41 @@ function useFieldInSight(frame: RefObject<HTMLElement | null>): void {
   }, [frame]);
 }
 
-interface RestoredNoteProps extends FormPartProps {
-  /** A new item is begun anew. */
-  readonly onCleared: () => void;
+interface LeftLineProps {
+  readonly left: LeftText;
+  readonly isSaving: boolean;
+  /** Takes the focus when the line goes. */
+  readonly frame: RefObject<HTMLElement | null>;
 }
 
-function RestoredNote({ form, onCleared }: RestoredNoteProps) {
-  const isRestored = useNotifier(form.revision, () => form.isRestored);
-  if (!isRestored) return null;
+function LeftLine({ left, isSaving, frame }: LeftLineProps) {
+  const text = useNotifier(left.revision, () => left.offered);
+  if (text === null) return null;
 
-  function clear() {
-    form.clear();
-    if (form.isNew) onCleared();
+  function goOn() {
+    left.goOn();
+    frame.current?.querySelector('textarea')?.focus();
+  }
+
+  function forget() {
+    left.offer(null);
+    frame.current?.focus();
   }
 
   return (
-    <p className={styles.note}>
-      {form.isNew ? '这是上次没有保存的内容' : '这是上次没有保存的修改'}
-      <Button size="small" onClick={clear}>
-        {form.isNew ? '清空' : '放弃修改'}
+    <div inert={isSaving} className={styles.left}>
+      <p>{text === '' ? '上次有内容没有保存' : `上次没有保存：${text}`}</p>
+      <Button size="small" onClick={goOn}>
+        继续编辑
       </Button>
-    </p>
+      <CvAppBarActionButton
+        icon={<CloseRounded />}
+        tooltip="不再保留"
+        density="dense"
+        iconSize={18}
+        onClick={forget}
+      />
+    </div>
   );
 }
 

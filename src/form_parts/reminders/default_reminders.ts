@@ -1,9 +1,15 @@
+import { deviceKey } from '../../app_state/device_services.ts';
 import { ReminderAction } from '../../app_state/enumerations.ts';
-import type { AppSettings } from '../../app_state/settings/app_settings.ts';
+import type { Services } from '../../app_state/services.ts';
+import { type AppSettings, appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { parseInteger } from '../../base/text/stored_values.ts';
+import type { Clock } from '../../base/time/clock.ts';
 import { microsPerHour, microsPerMinute } from '../../base/time/duration.ts';
+import { zonedWallTimeToUtc } from '../../calendar_core/time/zone_conversion.ts';
+import type { CalendarItem } from '../../events/model/calendar_item.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
 import { mergeReminderTriggers } from '../../events/model/merge_reminders.ts';
+import type { SeriesItem } from '../../events/series/series_item.ts';
 
 type Reminders = readonly EventReminder[];
 
@@ -15,6 +21,37 @@ export function allDayReminderAt(days: number, hour: number): ReminderTrigger {
   return days === 0
     ? ReminderTrigger.relative('afterStart', hour * microsPerHour)
     : ReminderTrigger.relative('beforeStart', (days * 24 - hour) * microsPerHour);
+}
+
+const atStart = ReminderTrigger.relative('beforeStart', 0);
+
+type Dates = Pick<
+  CalendarItem,
+  'start' | 'startTimezone' | 'startTimezoneDefinition' | 'allDay' | 'recurrence'
+>;
+
+/**
+ * Of a new item whose user has chosen none. Ten minutes before something that starts in five would never ring: it rings at
+ * the start.
+ */
+export function usualReminders(
+  { settings, clock }: { readonly settings: AppSettings; readonly clock: Clock },
+  { start, startTimezone, startTimezoneDefinition, allDay, recurrence }: Dates,
+): Reminders {
+  if (!start) return [];
+  const usual = defaultReminders(settings, allDay);
+  if (allDay || recurrence) return usual;
+  const wait = zonedWallTimeToUtc(start, startTimezone, startTimezoneDefinition).since(clock.now);
+  return usual.map(reminder =>
+    wait > 0 && reminder.trigger.offset >= wait ? new EventReminder({ trigger: atStart }) : reminder,
+  );
+}
+
+/** For an item that is made without its form. What has no date yet gets them with it. */
+export function withUsualReminders<Item extends SeriesItem<Item>>(services: Services, item: Item): Item {
+  if (item.reminders || !item.start) return item;
+  const needs = { settings: services.get(appSettingsKey), clock: services.get(deviceKey).clock };
+  return item.copyWith({ reminders: usualReminders(needs, item) });
 }
 
 /** What a new item begins with: as the user has set it, or as they chose last. */

@@ -84,6 +84,14 @@ test('who comes to set a count finds it switched on, and a date of the end is no
   expect(editor.rule).toMatchObject({ count: null, until });
 });
 
+test('the picker of the last day begins with that of the item, or today', () => {
+  const ends = [-30, 0, 30].map(days => {
+    const start = wednesday.addDays(days).with({ hour: 9 });
+    return edit(null, { start }).proposedEnd(wednesday.date).daysSince(wednesday);
+  });
+  expect(ends).toEqual([0, 0, 30]);
+});
+
 test('skips what suits the days, and nothing in outside calendars', () => {
   const weekend = { frequency: 'weekly', byWeekdays: ['sa', 'su'], skipHolidays: true } as const;
   expect(edit(weekend).rule).toMatchObject({ skipHolidays: false, skipAdjustedWorkdays: true });

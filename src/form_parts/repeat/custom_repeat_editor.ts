@@ -87,6 +87,12 @@ export class CustomRepeatEditorState extends ViewState<CustomRepeatEditorInput> 
     return this.draft.end === 'until' && this.draft.until === null;
   }
 
+  /** Where its picker begins: what begins later than today cannot end today. */
+  proposedEnd(today: DateTime): DateTime {
+    const { start } = this.props;
+    return this.draft.until?.toDeviceTime() ?? (start?.isAfter(today) ? start.date : today);
+  }
+
   /** With those that the rule came with, such as the last day but one. */
   get monthDayChoices(): readonly number[] {
     const { monthlyType } = this.props.rule ?? {};

@@ -233,8 +233,7 @@ function usePickEnd(editor: CustomRepeatEditorState): (button: Anchor) => Promis
   const presenter = useService(presenterKey);
   const { clock } = useService(deviceKey);
   return async button => {
-    const until = editor.draft.until?.toDeviceTime() ?? clock.today;
-    const picked = await showDatePickerForStyle(presenter, until, button);
+    const picked = await showDatePickerForStyle(presenter, editor.proposedEnd(clock.today), button);
     if (picked) editor.change({ until: picked });
     return picked !== null;
   };

@@ -210,13 +210,18 @@ export class SmartDateTextController {
   }
 
   private read(text: string, now: DateTime): DateRecognition {
-    const day = this.before.start?.date;
-    const firstWeek = this.form.firstWeek?.();
-    const recognition = recogniseDateText(text, this.typedAt, day, firstWeek);
+    const recognition = this.readAt(text, this.typedAt);
     const isSameDay = dayWords(text, recognition) === dayWords(this.recognisedText, this.recognition);
     if (isSameDay && this.recognition.result.start) return recognition;
     this.typedAt = now;
-    return recogniseDateText(text, this.typedAt, day, firstWeek);
+    return this.readAt(text, this.typedAt);
+  }
+
+  /** Whoever looks at a day months away means it by 晚上9点, but not as the first one of 每天晚上9点. */
+  private readAt(text: string, moment: DateTime): DateRecognition {
+    const read = (day?: DateTime) => recogniseDateText(text, moment, day, this.form.firstWeek?.());
+    const recognition = read(this.before.start?.date);
+    return recognition.result.recurrence ? read() : recognition;
   }
 }
 

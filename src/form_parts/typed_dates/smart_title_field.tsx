@@ -2,19 +2,18 @@ import { useForkRef } from '@mui/material/utils';
 import { type ChangeEvent, Fragment, type ReactNode, type Ref, useState } from 'react';
 import { collapseLineBreaks } from '../../base/text/line_breaks.ts';
 import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
-import { useFirstCaret } from '../../ui_common/keyboard/use_first_caret.tsx';
+import { putCaretAtEnd } from '../../ui_common/keyboard/put_caret_at_end.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { SmartDateTextController } from './smart_date_text_controller.ts';
 import styles from './smart_title_field.module.css';
 
 interface SmartTitleFieldProps {
   readonly title: SmartDateTextController;
-  /** Also the name of the field. */
   readonly placeholder: string;
+  /** Its name; without it the placeholder. */
+  readonly label?: string;
   readonly onEnter?: () => void;
   readonly autoFocus?: boolean;
-  /** What was typed earlier has come back: typing takes its place. */
-  readonly isOld?: boolean;
   readonly readOnly?: boolean;
   readonly ref?: Ref<HTMLTextAreaElement>;
 }
@@ -23,8 +22,8 @@ interface SmartTitleFieldProps {
 export function SmartTitleField({
   title,
   placeholder,
+  label = placeholder,
   onEnter,
-  isOld = false,
   ref,
   ...field
 }: SmartTitleFieldProps) {
@@ -43,10 +42,10 @@ export function SmartTitleField({
     <span className={styles.field}>
       <textarea
         {...field}
-        ref={useForkRef(ref, useFirstCaret(isOld))}
+        ref={useForkRef(ref, putCaretAtEnd)}
         rows={1}
         className={styles.input}
-        aria-label={placeholder}
+        aria-label={label}
         placeholder={placeholder}
         enterKeyHint="send"
         value={title.text}

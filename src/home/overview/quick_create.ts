@@ -21,6 +21,10 @@ export class QuickCreateState extends ViewState<QuickCreateProps> {
   kind: ItemKind = 'event';
   private isOpen = false;
 
+  override start(): void {
+    this.listen(this.drafts.forgotten, () => this.write(''));
+  }
+
   write(sentence: string): void {
     this.drafts.keep(draftOfBox, sentence ? { sentence } : null);
     this.update(() => {

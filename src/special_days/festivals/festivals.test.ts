@@ -6,6 +6,7 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { dayLabelsKey } from '../../calendar_core/festivals/day_labels.ts';
 import { holidayManagerKey } from '../../calendar_core/festivals/holiday_manager.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import { goOn } from '../../form_parts/drafts/fixtures/go_on.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { HolidayFormState } from './editor/holiday_form.ts';
@@ -114,10 +115,10 @@ test('what was typed for a festival outlives the app', async () => {
   device = await device.reopen();
   services = await startServices(device);
   for (const id of [undefined, teachersDay]) {
-    const restored = new HolidayFormState(services, id);
-    expect(restored).toMatchObject({ isRestored: true, fields: { name: '园丁节' } });
-    await restored.save();
-    expect(new HolidayFormState(services, id).isRestored).toBe(false);
+    const next = new HolidayFormState(services, id);
+    expect([next.fields.name, next.left?.offered]).toEqual([id === undefined ? '' : '教师节', '园丁节']);
+    await goOn(next).save();
+    expect(new HolidayFormState(services, id).left?.offered).toBeNull();
   }
   expect(manager().holidays.filter(({ name }) => name === '园丁节')).toHaveLength(2);
 });

@@ -194,14 +194,17 @@ function UntilButton({ form }: PartProps) {
   const { date, repeat } = form.fields;
   const { until, endMode } = repeat;
   const isLunar = date?.isLunar ?? false;
+  const begin = date && toSolarDate(date);
+  // What begins later than today cannot end today.
+  const proposed = until ?? (begin?.isAfter(today) ? begin : today);
 
   async function pick(anchor: HTMLElement) {
     if (!isLunar) {
-      const day = await showDatePickerForStyle(presenter, until ?? today, anchor);
+      const day = await showDatePickerForStyle(presenter, proposed, anchor);
       if (day) form.changeRepeat({ until: day });
       return;
     }
-    const initialDate = toPickedDate(until ?? today, until !== null);
+    const initialDate = toPickedDate(proposed, until !== null);
     const picked = await showDropdownDatePicker(presenter, { initialDate, dateType: 'all', anchor });
     const day = picked && toSolarDate(picked);
     if (day) form.changeRepeat({ until: day });

@@ -11,6 +11,7 @@ import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { AnniversaryMilestones } from '../../events/special_days/anniversary_milestones.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { describeReminder } from '../../events/texts/reminder_text.ts';
+import { goOn } from '../../form_parts/drafts/fixtures/go_on.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { SqlError } from '../../platform/sqlite.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -142,6 +143,23 @@ test('a failed save keeps the form, and what was deleted meanwhile can be saved 
   expect(shownDays(2027, 2027)).toEqual(['2027-06-07 高考']);
 });
 
+test.each([
+  ['12月12日四级考试', '2027-12-12 四级考试'],
+  ['下周三交论文', '2027-01-06 交论文'],
+])('the words of a countdown give its day: %s', async (text, expected) => {
+  const form = open('countdown');
+  for (let length = 1; length <= text.length; length++) form.setName(text.slice(0, length));
+  expect(await form.save()).toBe(true);
+  expect(shownDays(2027, 2027)).toEqual([expected]);
+});
+
+test('a day that was picked for a countdown holds whatever is typed', () => {
+  const form = open('countdown');
+  form.pickDate(solar(2027, 6, 7));
+  form.setName('12月12日四级考试');
+  expect(form.fields.date).toEqual(solar(2027, 6, 7));
+});
+
 test('what was typed outlives the app', async () => {
   const form = open('birthday');
   form.setName('小林');
@@ -149,35 +167,31 @@ test('what was typed outlives the app', async () => {
   await services.get(formDraftsKey).finishWrites();
   device = await device.reopen();
   services = await startServices(device);
-  const restored = open('birthday');
-  expect(restored).toMatchObject({ isRestored: true, fields: { name: '小林', date: lunar(1989, 12, 24) } });
+  const restored = goOn(open('birthday'));
+  expect(restored.fields).toMatchObject({ name: '小林', date: lunar(1989, 12, 24) });
   await restored.save();
   expect(shownDays(2027, 2028)).toEqual(['2027-01-31 小林37岁生日', '2028-01-20 小林38岁生日']);
-  expect(open('birthday')).toMatchObject({ isRestored: false, fields: { name: '' } });
+  expect(open('birthday').left?.offered).toBeNull();
 });
 
 test('what was left in a form leaves alone what has changed elsewhere since', async () => {
   const change = async (kind: SpecialDayKind, edit: (form: SpecialDayFormState) => void) => {
-    const key = `${kind}:day`;
-    const draft = services.get(formDraftsKey).read(key);
-    services.get(formDraftsKey).keep(key, null);
     const form = open(kind, 'day');
     edit(form);
     await form.save();
-    services.get(formDraftsKey).keep(key, draft);
   };
   const specialData = new SpecialDateData({ type: 'birthday', originYear: 1960 });
   await add('birthday', { title: '爸爸', start: DateTime.wall(1960, 1, 12), specialData });
   open('birthday', 'day').change({ coverKey: 'none' });
   await change('birthday', form => form.setYearUnknown(true));
-  expect(await open('birthday', 'day').save()).toBe(true);
+  expect(await goOn(open('birthday', 'day')).save()).toBe(true);
   expect(stored()).toMatchObject({ specialData: { originYear: 0, coverPresetKey: 'none' } });
 
   await events().deleteEvent('day');
   await add('countdown', { title: '交周报', start: DateTime.wall(2027, 1, 4) });
   open('countdown', 'day').pickDate(lunar(2026, 12, 5));
   await change('countdown', form => form.chooseRepeat('weekly'));
-  await open('countdown', 'day').save();
+  await goOn(open('countdown', 'day')).save();
   expect(stored()).toMatchObject({ specialData: { isLunar: true }, recurrence: { frequency: 'weekly' } });
 });
 
@@ -225,16 +239,16 @@ test('a milestone that is being typed outlives the form, of a new anniversary an
   form.milestoneSection.change({ enabled: true });
   form.milestoneSection.openNodeForm(null);
   form.milestoneSection.type({ days: '1000', name: '千日' });
-  expect(await open('anniversary').save()).toBe(true);
+  expect(await goOn(open('anniversary')).save()).toBe(true);
   expect(shownDays(2027, 2027)[0]).toBe('2027-01-15 旅行 · 千日（满1000天）');
 
   const { milestoneSection } = open('anniversary', stored().id);
   milestoneSection.openNodeForm({ days: 1000, label: '千日' });
-  expect(open('anniversary', stored().id).isRestored).toBe(false);
+  expect(open('anniversary', stored().id).left?.offered).toBeNull();
   milestoneSection.type({ name: '一千天' });
-  await open('anniversary', stored().id).save();
+  await goOn(open('anniversary', stored().id)).save();
   expect(shownDays(2027, 2027)[0]).toBe('2027-01-15 旅行 · 一千天（满1000天）');
-  expect(open('anniversary', stored().id).isRestored).toBe(false);
+  expect(open('anniversary', stored().id).left?.offered).toBeNull();
 });
 
 test('milestones that were typed in a form stand among those that were added elsewhere since', async () => {
@@ -250,11 +264,8 @@ test('milestones that were typed in a form stand among those that were added els
     return form;
   };
   const left = addDay(1000, '千日');
-  const draft = services.get(formDraftsKey).read('anniversary:day');
-  services.get(formDraftsKey).keep('anniversary:day', null);
   await addDay(500, '五百天').save();
-  services.get(formDraftsKey).keep('anniversary:day', draft);
-  const labels = () => open('anniversary', 'day').fields.milestones.nodes.map(({ label }) => label);
+  const labels = () => goOn(open('anniversary', 'day')).fields.milestones.nodes.map(({ label }) => label);
   expect(labels()).toEqual(['百日', '五百天', '千日']);
   await left.save();
   expect(labels()).toEqual(['百日', '五百天', '千日']);

@@ -1,14 +1,18 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { collapseLineBreaks } from '../../base/text/line_breaks.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { type PickedDate, toPickedDate, toSolarDate } from '../../calendar_core/lunar/picked_date.ts';
+import { type FormDates, noDates } from '../../calendar_core/typed_dates/form_dates.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { milestonesError } from '../../events/special_days/milestone_input.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { FieldForm } from '../../form_parts/drafts/field_form.ts';
+import { sayTypedDates } from '../../form_parts/typed_dates/say_typed_dates.ts';
+import { SmartDateTextController } from '../../form_parts/typed_dates/smart_date_text_controller.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { chooseRepeat, followDate, isEndMissing, type SpecialRepeatChoice } from './countdown_repeat.ts';
 import { mergeMilestones } from './merge_milestones.ts';
@@ -34,6 +38,8 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
     settings: () => this.fields.milestones,
     onChanged: milestones => this.change(milestones ? { milestones } : {}),
   });
+  /** Of a new countdown: its words give the day. */
+  readonly title: SmartDateTextController | null;
   /** Of a birthday: only month and day count. */
   isYearUnknown = false;
   /** Of birth, in case the user changes their mind about that. */
@@ -51,17 +57,20 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
     this.kind = ownKind;
     this.item = item;
     this.isYearUnknown = this.isYearUnknownAtFirst;
-    this.restore();
+    this.title = stored || kind !== 'countdown' ? null : this.createTitle();
+    this.title?.revision.listen(() => this.change({ name: this.title?.text ?? '' }));
   }
 
-  override get hasTitle(): boolean {
-    return this.fields.name.trim() !== '';
+  override get words(): readonly string[] {
+    return [this.fields.name];
   }
 
   /** Nothing else is lost when that goes along to another form. */
   get hasOnlyTitle(): boolean {
+    // What the words say goes along with them.
+    const isDateTyped = this.title !== null && this.title.spans.length > 0;
     const [fields, opened] = [this.fields, this.opened].map(others =>
-      JSON.stringify({ ...others, name: '' }),
+      JSON.stringify({ ...others, name: '', ...(isDateTyped && { date: null }) }),
     );
     return fields === opened && !this.milestoneSection.hasUnsavedText;
   }
@@ -84,7 +93,8 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
   }
 
   setName(text: string): void {
-    this.change({ name: collapseLineBreaks(text) });
+    if (this.title) this.title.onTextChanged(text);
+    else this.change({ name: collapseLineBreaks(text) });
   }
 
   /** Without a year where only month and day were asked for. */
@@ -116,6 +126,7 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
 
   protected override showOpened(): void {
     super.showOpened();
+    this.title?.startAfresh();
     this.milestoneSection.closeNodeForm();
     this.isYearUnknown = this.isYearUnknownAtFirst;
   }
@@ -138,12 +149,31 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
   }
 
   protected override store(): Promise<SaveOutcome> {
-    const { services, item: opened, changes, isNew } = this;
-    return saveSpecialDay(services, { opened, changes, isNew });
+    const { services, item: opened, isNew } = this;
+    const name = this.title?.parsedInputTitle();
+    return saveSpecialDay(services, { opened, changes: { ...this.changes, ...(name && { name }) }, isNew });
   }
 
   protected override becameNew(): void {
     this.item = emptySpecialDay(this.kind);
+  }
+
+  private createTitle(): SmartDateTextController {
+    const { services } = this;
+    const dates = (): FormDates => {
+      const day = this.fields.date && toSolarDate(this.fields.date);
+      return { ...noDates, start: day, end: day, allDay: true };
+    };
+    return new SmartDateTextController({
+      clock: services.get(deviceKey).clock,
+      settings: services.get(appSettingsKey),
+      dates,
+      onRecognised: typed => {
+        sayTypedDates(services, dates(), { ...typed, recurrence: null, allDay: true });
+        if (typed.start) this.pickDate(toPickedDate(typed.start));
+      },
+      hasWholeDays: true,
+    });
   }
 
   private get today(): DateTime {
@@ -186,8 +216,8 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
     };
   }
 
-  protected override takeDraft({ event, before, changed, isYearUnknown, milestone }: JsonObject): boolean {
-    if (!isJsonObject(event) || !Array.isArray(changed)) return false;
+  protected override takeDraft({ event, before, changed, isYearUnknown, milestone }: JsonObject): void {
+    if (!isJsonObject(event) || !Array.isArray(changed)) return;
     const names: readonly unknown[] = changed;
     const fieldsIn = (row: JsonObject) => specialDayFieldsOf(CalendarEvent.fromJson(row), this.today.year);
     const left = fieldsIn(event);
@@ -205,7 +235,9 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
     // Where the year was only said to be unknown, it is still there when the user changes their mind.
     if (date && this.fields.date && isSameDayOfYear(date, this.fields.date)) this.knownYear = date.year;
     if (isJsonObject(milestone)) this.milestoneSection.restore(milestone);
-    return true;
+    const { fields } = this;
+    this.title?.resume(fields.name, this.services.get(deviceKey).clock.now);
+    this.fields = fields;
   }
 }
 

@@ -2,6 +2,7 @@ import PersonOffOutlined from '@mui/icons-material/PersonOffOutlined';
 import { RemindersRow } from '../../form_parts/date_section/reminder_row.tsx';
 import { NameArea } from '../../form_parts/fields/name_area.tsx';
 import { FormBar, FormFrame } from '../../form_parts/form_frame/form_frame.tsx';
+import { SmartTitleField } from '../../form_parts/typed_dates/smart_title_field.tsx';
 import { cssColor } from '../../ui_common/look/color.ts';
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
 import { SettingsSwitchRow } from '../../ui_common/rows/settings_switch_row.tsx';
@@ -85,22 +86,23 @@ interface NameRowProps {
 }
 
 function NameRow({ form, onEnter }: NameRowProps) {
-  const { kind, fields } = form;
+  const { kind, fields, title, isNew: autoFocus, isSaving: readOnly } = form;
   const Icon = specialDayKindIcon(kind);
+  const field = { placeholder: specialDayNameHint(kind), autoFocus, readOnly, onEnter };
   return (
-    // biome-ignore lint/a11y/noLabelWithoutControl: `NameArea` is one. The whole row leads to it.
+    // biome-ignore lint/a11y/noLabelWithoutControl: the field is one. The whole row leads to it.
     <label className={styles.name}>
       <Icon style={{ color: cssColor(specialDayAccentColor(kind)) }} />
-      <NameArea
-        isOld={form.isAsLeft}
-        placeholder={specialDayNameHint(kind)}
-        autoFocus={form.isNew}
-        enterKeyHint="done"
-        readOnly={form.isSaving}
-        value={fields.name}
-        onChange={event => form.setName(event.target.value)}
-        onEnter={onEnter}
-      />
+      {title ? (
+        <SmartTitleField title={title} label="名称" {...field} />
+      ) : (
+        <NameArea
+          {...field}
+          enterKeyHint="done"
+          value={fields.name}
+          onChange={event => form.setName(event.target.value)}
+        />
+      )}
     </label>
   );
 }

@@ -37,3 +37,18 @@ function readTagIds(text: string): readonly string[] {
     return [];
   }
 }
+
+export interface TodoChoice {
+  readonly listId?: string;
+  readonly tagIds?: readonly string[];
+  readonly priority?: TodoPriority;
+}
+
+/** What was chosen by hand, for the settings: the next new todos begin with it. */
+export function rememberedChoice({ listId, tagIds, priority }: TodoChoice): Partial<TodoDefaults> {
+  return {
+    ...(listId !== undefined && { lastTodoListId: listId }),
+    ...(tagIds !== undefined && { lastTodoTagIds: tagIds }),
+    ...(priority !== undefined && { lastTodoPriority: priority }),
+  };
+}

@@ -10,12 +10,13 @@ import { courseManagerKey } from '../../courses/data/course_manager.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
+import { withUsualReminders } from '../../form_parts/reminders/default_reminders.ts';
 import { sayTypedDates } from '../../form_parts/typed_dates/say_typed_dates.ts';
 import { SmartDateTextController } from '../../form_parts/typed_dates/smart_date_text_controller.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { saveNewTodo } from '../actions/save_todo.ts';
-import { defaultTodoFormTagIds } from '../actions/todo_defaults.ts';
+import { defaultTodoFormTagIds, rememberedChoice, type TodoChoice } from '../actions/todo_defaults.ts';
 import { currentTodoFilterKey } from '../filter/current_todo_filter.ts';
 import { todoDateLabel } from '../row/todo_date_label.ts';
 import { todoAccountStoreKey } from '../store/todo_account_store.ts';
@@ -35,6 +36,8 @@ export class QuickInput {
   private chosenTagIds: readonly string[] = [];
   /** What the chosen tags began with. */
   private presetTags: string | null = null;
+  /** By hand, for the next new todos. */
+  private remembered: ReturnType<typeof rememberedChoice> = {};
   private dates: FormDates = noDates;
   readonly title: SmartDateTextController;
 
@@ -98,15 +101,10 @@ export class QuickInput {
     return this.chosenTagIds.filter(id => tags.findTag(id));
   }
 
-  choose({
-    tagIds,
-    priority,
-  }: {
-    readonly tagIds?: readonly string[];
-    readonly priority?: TodoPriority;
-  }): void {
-    this.chosenTagIds = tagIds ?? this.chosenTagIds;
-    this.priority = priority ?? this.priority;
+  choose(choice: TodoChoice): void {
+    this.chosenTagIds = choice.tagIds ?? this.chosenTagIds;
+    this.priority = choice.priority ?? this.priority;
+    this.remembered = { ...this.remembered, ...rememberedChoice(choice) };
     this.revision.increment();
   }
 
@@ -129,8 +127,10 @@ export class QuickInput {
     const { text } = this.title;
     const { start, end, allDay, recurrence, specialData } = this.nextDates();
     const dates = { start: allDay && start ? start.date : start, end: allDay ? null : end };
-    const todo = new TodoItem({ title, listId, tagIds, priority, allDay, recurrence, specialData, ...dates });
-    this.settings.change({ lastTodoTagIds: tagIds });
+    const fields = { title, listId, tagIds, priority, allDay, recurrence, specialData };
+    const todo = withUsualReminders(this.services, new TodoItem({ ...fields, ...dates }));
+    this.settings.change(this.remembered);
+    this.remembered = {};
     this.clear();
     await this.send(todo, text);
   }
@@ -170,7 +170,7 @@ export class QuickInput {
     return { ...noDates, start: this.clock.today, allDay: true };
   }
 
-  private clear(): void {
+  clear(): void {
     this.dates = noDates;
     this.title.startAfresh();
     this.revision.increment();

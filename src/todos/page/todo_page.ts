@@ -7,6 +7,7 @@ import { noUsageEvents, usageEventsKey } from '../../app_state/usage_events.ts';
 import { Debouncer } from '../../base/async/debouncer.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
+import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { type SearchedPage, sayFound, searchedPagesKey } from '../../ui_common/pages/searched_page.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
@@ -70,6 +71,7 @@ export class TodoPageState extends ViewState<TodoPageInput> implements SearchedP
     this.listen(services.get(todoTagManagerKey).revision, () => this.reload());
     this.listen(services.get(appSettingsKey).settingsChanges, () => this.reload());
     this.listen(this.selection, () => this.update());
+    this.listen(services.get(formDraftsKey).forgotten, () => this.quickInput.clear());
     this.own(services.get(searchedPagesKey).show(this));
     this.own(() => {
       this.reloadAfterPress.cancel();

@@ -36,7 +36,6 @@ export function NameField({ form, onEnter }: NameFieldProps) {
       <LookButton form={form} />
       <div className={styles.texts}>
         <NameArea
-          isOld={form.isAsLeft}
           autoFocus={!isNameFixed}
           readOnly={isNameFixed || isSaving}
           aria-invalid={nameError !== ''}

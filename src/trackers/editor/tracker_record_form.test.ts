@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../app_state/services.ts';
+import { goOn } from '../../form_parts/drafts/fixtures/go_on.ts';
 import { recordGroupsKey } from '../../groups/store/entity_group_store.ts';
 import { SqlError } from '../../platform/sqlite.ts';
 import { type RecordManager, recordManagerKey } from '../data/record_manager.ts';
@@ -135,7 +136,7 @@ test.each<{ title: string; input: (opened: TrackerRecord) => TrackerRecordInput 
   await trackers.deleteItem('跑步');
 
   form.setTexts({ desc: '滨江' });
-  expect(openForm(given).isRestored).toBe(false);
+  expect(openForm(given).left?.offered).toBeNull();
   form.clear();
   form.setTexts({ value: '9' });
   expect(await form.save()).toBe(true);
@@ -145,24 +146,23 @@ test.each<{ title: string; input: (opened: TrackerRecord) => TrackerRecordInput 
 test('what was typed and not saved comes back, except for locked items', async () => {
   openForm().setTexts({ name: '跑步', value: '3' });
   const form = openForm();
-  expect([form.isRestored, form.texts]).toMatchObject([true, { name: '跑步', value: '3', unit: '公里' }]);
+  expect([form.left?.offered, form.texts.name]).toEqual(['跑步', '']);
+  expect(goOn(form).texts).toMatchObject({ name: '跑步', value: '3', unit: '公里' });
   form.clear();
-  expect([form.hasUnsavedText, openForm().isRestored]).toEqual([false, false]);
+  expect([form.hasUnsavedText, openForm().left?.offered]).toEqual([false, null]);
 
   await trackers.changeCategory('跑步', item => item.copyWith({ isLock: true }));
   openForm().setTexts({ name: '跑步', value: '3' });
-  expect(openForm().isRestored).toBe(false);
+  expect(openForm().left?.offered).toBeNull();
 });
 
-test('what was typed waits while a template is filled in and saved', async () => {
-  openForm().setTexts({ name: '夜宵', desc: '和老王吃面' });
+test('what was typed into a template is found again, whole', async () => {
   const template = { name: '体重记录', unit: 'kg', ...blue };
   openForm(template).setTexts({ value: '70' });
-  const weight = openForm(template);
+  const weight = goOn(openForm(template));
   expect(weight.texts).toMatchObject({ name: '体重记录', value: '70', unit: 'kg' });
   await weight.save();
-  expect(openForm().texts).toMatchObject({ name: '夜宵', desc: '和老王吃面' });
-  expect(openForm(template).isRestored).toBe(false);
+  expect(openForm(template).left?.offered).toBeNull();
 });
 
 test('a template fills a new item, and changes no known one', () => {
@@ -187,5 +187,5 @@ test('a record that is only proposed goes back to who has made it, and leaves wh
     expect.objectContaining({ name: '骑行', value: '6', desc: '沿江' }),
   );
   expect(trackers.hasRecordsOrCategory('骑行')).toBe(false);
-  expect(openForm().texts).toMatchObject({ name: '游泳', value: '800' });
+  expect(goOn(openForm()).texts).toMatchObject({ name: '游泳', value: '800' });
 });

@@ -7,7 +7,6 @@ import { readDate } from '../../base/text/stored_values.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { DraftForm } from '../../form_parts/drafts/draft_form.ts';
-import { draftKey } from '../../form_parts/drafts/form_drafts.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { normalizeItemText } from '../data/normalize_item_text.ts';
 import { recordManagerKey } from '../data/record_manager.ts';
@@ -15,7 +14,7 @@ import { recordTimeOf, TrackerRecord } from '../data/tracker_record.ts';
 import { ItemSettings, type ItemSettingsInput } from './item_settings.ts';
 import type { RecordTemplateChoice } from './tracker_templates.ts';
 
-/** The form of a new record finds its draft under it. */
+/** Of the form of a new record. */
 export const newRecordKind = 'newRecord';
 const textFields = ['name', 'type', 'desc', 'unit', 'value'] as const;
 
@@ -46,24 +45,25 @@ export class TrackerRecordFormState extends DraftForm {
   private unitOfItem: string | null = null;
 
   constructor(services: Services, { record, time, isCheckIn, keep, ...input }: TrackerRecordInput = {}) {
-    const texts = textsOf(record ?? input);
-    const name = normalizeItemText(texts.name);
-    // What a template proposes is kept apart, too: it must not take the place of what was typed without one.
-    const newKind = name === '' ? newRecordKind : draftKey(newRecordKind, name);
-    super(services, { kind: record ? 'record' : newKind, noun: '记录', id: record?.id });
+    // A proposal is kept by who has made it.
+    const kind = keep ? undefined : record ? 'record' : newRecordKind;
+    super(services, { kind, noun: '记录', id: record?.id });
     this.record = record ?? null;
     this.keep = keep;
     this.itemInput = record
       ? { known: services.get(recordManagerKey).categoryByName(record.name), isUnlocked: true }
       : { ...input, isCheckIn: isCheckIn ?? input.unit === '' };
     this.item = new ItemSettings(services, this.itemInput);
-    this.texts = texts;
+    this.texts = textsOf(record ?? input);
     this.time = record?.time ?? time ?? services.get(deviceKey).clock.now;
     this.followName();
     this.opened = { texts: this.texts, time: this.time };
     this.hasGivenItem = record !== undefined || (this.item.isKnown && !keep);
-    if (keep) this.leaveDraft();
-    else this.restore();
+  }
+
+  override get words(): readonly string[] {
+    const { name, value, desc } = this.texts;
+    return [name, value, desc];
   }
 
   override get hasTitle(): boolean {
@@ -176,15 +176,17 @@ export class TrackerRecordFormState extends DraftForm {
     return Object.keys(this.changedTexts).length > 0 || (!this.isNew && this.isMoved);
   }
 
-  /** Nothing of a locked item is kept where it can be read without a key. A proposal is kept by who has made it. */
+  /** Nothing of a locked item is kept where it can be read without a key. */
   protected override get draft(): JsonObject | null {
-    const time = this.isMoved ? { time: this.time.toIso() } : {};
-    const { changedTexts, opened } = this;
+    if (this.item.isLocked) return null;
+    const time = (this.isNew || this.isMoved) && { time: this.time.toIso() };
+    const { changedTexts, opened, texts, unitOfItem } = this;
+    if (this.isNew) return { ...texts, unit: texts.unit === unitOfItem ? '' : texts.unit, ...time };
     const before = 'desc' in changedTexts && { descBefore: opened.texts.desc };
-    return this.item.isLocked || this.isProposal ? null : { ...changedTexts, ...before, ...time };
+    return { ...changedTexts, ...before, ...time };
   }
 
-  protected override takeDraft(draft: JsonObject): boolean {
+  protected override takeDraft(draft: JsonObject): void {
     const known = textFields.filter(field => typeof draft[field] === 'string');
     const texts = Object.fromEntries(known.map(field => [field, draft[field]]));
     const { desc: mine } = texts;
@@ -196,7 +198,6 @@ export class TrackerRecordFormState extends DraftForm {
     this.texts = textsOf({ ...this.texts, ...texts });
     this.time = readDate(draft.time) ?? this.time;
     this.followName();
-    return true;
   }
 
   /** A known name brings the unit of its item along. */

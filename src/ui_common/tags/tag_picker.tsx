@@ -9,6 +9,7 @@ import { useCallback } from 'react';
 import { EmptyState } from '../cards/empty_state.tsx';
 import { type Close, presenterKey } from '../dialogs/presenter.ts';
 import { toastCenterKey } from '../feedback/toast_center.ts';
+import { isEnter } from '../keyboard/enter_key.ts';
 import type { Anchor } from '../menus/menu_place.ts';
 import { SearchField } from '../pickers/search_field.tsx';
 import { CvAppBarActionButton } from '../rows/cv_app_bar_action_button.tsx';
@@ -64,6 +65,7 @@ export function TagPicker({ title, showCounts, useTagColors, ...props }: TagPick
         onChange={text => picker.search(text)}
         // The keyboard of a phone would cover the tags.
         autoFocus={!isTouch}
+        inputProps={{ onKeyDown: event => isEnter(event) && picker.newName !== '' && picker.create() }}
       />
       <p className={styles.info} role="status">
         {shownTags.length > 0 ? `${shownTags.length} 个标签` : '0 个结果'}

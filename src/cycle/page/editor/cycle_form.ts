@@ -13,11 +13,11 @@ export abstract class CycleForm<Fields extends { readonly notes: string }> exten
   private readonly accountKey = this.cycles.accountKey;
 
   protected constructor(services: Services, noun: string, id: string | undefined, opened: Fields) {
-    super(services, { kind: 'cycle', noun, id }, opened);
+    super(services, { noun, id }, opened);
   }
 
-  override get hasTitle(): boolean {
-    return true;
+  override get words(): readonly string[] {
+    return [];
   }
 
   /** What was typed stays with its account, out of sight, while another one is open. */

@@ -40,11 +40,10 @@ export class HolidayFormState extends FieldForm<HolidayFields> {
     const opened = holiday ? fieldsOf(holiday, month) : { ...emptyFields, month, day };
     super(services, { kind: 'holiday', noun: '节日', id: holiday?.id }, opened);
     this.holiday = holiday;
-    this.restore();
   }
 
-  override get hasTitle(): boolean {
-    return this.fields.name.trim() !== '';
+  override get words(): readonly string[] {
+    return [this.fields.name];
   }
 
   /** A rule that follows a solar term, the moon or the end of a month: the form shows it and leaves it alone. */

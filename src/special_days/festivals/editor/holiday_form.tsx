@@ -5,7 +5,7 @@ import { useId } from 'react';
 import { TextRow } from '../../../form_parts/fields/text_row.tsx';
 import { FormBar, FormFrame } from '../../../form_parts/form_frame/form_frame.tsx';
 import { isEnter } from '../../../ui_common/keyboard/enter_key.ts';
-import { useFirstCaret } from '../../../ui_common/keyboard/use_first_caret.tsx';
+import { putCaretAtEnd } from '../../../ui_common/keyboard/put_caret_at_end.tsx';
 import { SettingsGroup } from '../../../ui_common/rows/settings_group.tsx';
 import { SegmentedButtonGroup } from '../../../ui_common/segments/segmented_button_group.tsx';
 import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
@@ -61,7 +61,7 @@ export function HolidayForm({ form, onSaved }: HolidayFormProps) {
       <SettingsGroup>
         <TextRow
           {...texts}
-          ref={useFirstCaret(form.isAsLeft)}
+          ref={putCaretAtEnd}
           icon={<CelebrationOutlined />}
           placeholder="节日名称"
           value={fields.name}

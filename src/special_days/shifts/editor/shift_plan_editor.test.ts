@@ -4,6 +4,7 @@ import { startServices } from '../../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../../app_state/services.ts';
 import { ClockTime } from '../../../base/time/clock_time.ts';
 import { DateTime } from '../../../base/time/date_time.ts';
+import { goOn } from '../../../form_parts/drafts/fixtures/go_on.ts';
 import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
 import { applyDayShift } from '../day/apply_day_shift.ts';
 import { ShiftKind } from '../plan/shift_kind.ts';
@@ -141,7 +142,7 @@ test('what was left in the form of a plan stands among what has changed there si
       ),
     }),
   );
-  const form = openEditor(id);
+  const form = goOn(openEditor(id));
   const isMerged = { end: DateTime.wall(2026, 12, 31), dateWorkMap: new Map([['20250911', 2]]) };
   expect(form.plan).toMatchObject(isMerged);
   expect(form.plan.workList[0]?.start?.hour).toBe(6);
@@ -172,10 +173,11 @@ test('a plan that was deleted meanwhile can be saved as a new one', async () => 
   expect(message()).toBe('保存失败，请在主窗口中编辑排班');
 });
 
-test('what was not saved is there when the form is opened again, until it is given up', () => {
+test('what was not saved is offered when the form is opened again, until it is given up', () => {
   openEditor().setCustomDay('20250910', 2);
   const again = openEditor();
-  expect(again).toMatchObject({ isRestored: true, hasUnsavedText: true, customDays: [['20250910', 2]] });
+  expect([again.left?.offered, again.customDays]).toEqual(['我的排班', []]);
+  expect(goOn(again)).toMatchObject({ hasUnsavedText: true, customDays: [['20250910', 2]] });
   again.clear();
-  expect(openEditor()).toMatchObject({ isRestored: false, plan: { name: '我的排班' } });
+  expect(openEditor().left?.offered).toBeNull();
 });

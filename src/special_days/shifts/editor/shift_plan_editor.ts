@@ -29,11 +29,10 @@ export class ShiftPlanFormState extends DraftForm {
     super(services, { kind: 'shift_plan', noun: '排班', id: planId });
     this.opened = this.storedPlan;
     this.plan = this.opened;
-    this.restore();
   }
 
-  override get hasTitle(): boolean {
-    return this.plan.name.trim() !== '';
+  override get words(): readonly string[] {
+    return [this.plan.name];
   }
 
   /** The days whose kind was chosen by hand, in their order. Those outside go when the plan is saved. */
@@ -118,12 +117,11 @@ export class ShiftPlanFormState extends DraftForm {
     return { opened: this.opened.toJson(), plan: this.plan.toJson() };
   }
 
-  protected override takeDraft({ opened, plan }: JsonObject): boolean {
-    if (!isJsonObject(opened) || !isJsonObject(plan)) return false;
+  protected override takeDraft({ opened, plan }: JsonObject): void {
+    if (!isJsonObject(opened) || !isJsonObject(plan)) return;
     const [mine, previous] = [ShiftPlan.fromJson(plan), ShiftPlan.fromJson(opened)];
     if (this.isNew) this.opened = previous;
     this.plan = this.isNew ? mine : mergePlan({ mine, theirs: this.opened, previous });
-    return true;
   }
 
   /** As it is stored by now. */
