@@ -24,6 +24,11 @@ export class DataFolder {
     return new DataFolder(record, await openHostPorts(path, lock.file, ringer), lock);
   }
 
+  /** Somebody has put other data in its place. */
+  get isLost(): boolean {
+    return this.lock.file.isLost;
+  }
+
   async close(): Promise<void> {
     await this.ports.preferences.finishWrites();
     this.ports.databases.closeAll();

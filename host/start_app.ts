@@ -157,6 +157,10 @@ export async function startApp(
   say(`Corvel日历: ${address}`);
   if (isBackground) record.noteWaiting(true);
   else if (hasWindow) show(address);
+  // Nobody would hear that nothing is saved any more, and the next start waits for this one to end.
+  const watching = setInterval(() => {
+    if (hasWindow && !host?.hasWindow && claimed.isLost) end(true);
+  }, 3_000).unref();
   if (hasWindow) tray.openSoon(isBackground);
   // Whoever tries the app out finds everything ready. Where this fails, the first question tries again.
   if (isDemo && !record.service) assistant.start().catch(() => {});
@@ -166,6 +170,7 @@ export async function startApp(
       return goesOnWithoutWindow();
     },
     async stop() {
+      clearInterval(watching);
       tray.show(false);
       await host?.stop();
       assistant.stop();

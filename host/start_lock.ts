@@ -1,7 +1,8 @@
+import { utimesSync } from 'node:fs';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { claimFile } from './device/disk.ts';
-import { HeldFile } from './device/held_file.ts';
+import { type HeldFile, HeldLock } from './device/held_file.ts';
 
 /** One host a data folder. The lock is a transaction: the system ends it with the process, however that goes. */
 export class StartLock {
@@ -20,7 +21,10 @@ export class StartLock {
       // Also a full disk has room for a lock that writes nothing.
       lock.pragma('journal_mode = MEMORY');
       lock.exec('BEGIN EXCLUSIVE');
-      return new StartLock(lock, new HeldFile(path));
+      // A copy that is written over it later has another time.
+      const now = Date.now() / 1_000;
+      utimesSync(path, now, now);
+      return new StartLock(lock, new HeldLock(path));
     } catch (error) {
       lock.close();
       if (error instanceof Sqlite.SqliteError && error.code === 'SQLITE_BUSY') return null;

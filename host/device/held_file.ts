@@ -1,6 +1,7 @@
-import { statSync } from 'node:fs';
+import { type BigIntStats, closeSync, openSync, statSync } from 'node:fs';
 import { basename } from 'node:path';
 import { type DatabaseRepair, SqlError } from '../../src/platform/sqlite.ts';
+import { readFileNumber } from './sqlite_log.ts';
 
 /** What whoever keeps a file of the user's data is given. */
 export interface FileNeeds {
@@ -11,29 +12,73 @@ export interface FileNeeds {
 }
 
 /** A file that the app has open. Once it is deleted or replaced, it still takes what is written, and nobody finds it. */
-export class HeldFile {
-  private readonly identity: string | null;
-  private isLost = false;
+export abstract class HeldFile {
+  private isGone = false;
 
-  constructor(private readonly path: string) {
-    this.identity = identityOf(path);
+  constructor(protected readonly path: string) {}
+
+  /** For good: somebody else may have worked on the data meanwhile. */
+  get isLost(): boolean {
+    if (this.isGone || this.isInPlace()) return this.isGone;
+    console.error(
+      `${this.path} 已被移走或替换，请重新启动，在那之前不再保存。 (It was moved or replaced; nothing is saved until the next start.)`,
+    );
+    this.isGone = true;
+    return true;
   }
 
   /** Fails when another file, or none, is at the path by now. */
   check(): void {
-    if (!this.isLost && identityOf(this.path) === this.identity) return;
-    if (!this.isLost) {
-      console.error(
-        `${this.path} 已被移走或替换，请重新启动，在那之前不再保存。 (It was moved or replaced; nothing is saved until the next start.)`,
-      );
-    }
-    // For good: somebody else may have worked on the data meanwhile.
-    this.isLost = true;
-    throw new SqlError('missing', `${basename(this.path)} was moved or replaced`);
+    if (this.isLost) throw new SqlError('missing', `${basename(this.path)} was moved or replaced`);
+  }
+
+  protected abstract isInPlace(): boolean;
+}
+
+/** Nobody writes into it, so that its time tells of a copy that was written over it. */
+export class HeldLock extends HeldFile {
+  private readonly identity = this.identify();
+
+  protected override isInPlace(): boolean {
+    return this.identify() === this.identity;
+  }
+
+  private identify(): string | null {
+    const found = findFile(this.path);
+    return found ? `${placeOf(found)}:${found.mtimeNs}` : null;
   }
 }
 
-function identityOf(path: string): string | null {
-  const found = statSync(path, { bigint: true, throwIfNoEntry: false });
+/** Of a database, the number in its head tells of a copy that was written over it. */
+export class HeldDatabase extends HeldFile {
+  /** Open as long as the database is: to close it ends all locks that the process has on the file. */
+  private readonly file = openSync(this.path, 'r');
+  private readonly place = placeOf(findFile(this.path));
+  /** A new one is in the log first, and comes into the file some time later. */
+  private readonly numbers = new Set([readFileNumber(this.file) ?? 0]);
+
+  /** What is open is not what the app has opened. */
+  get isOverwritten(): boolean {
+    return !this.numbers.has(readFileNumber(this.file) ?? 0);
+  }
+
+  expectNumber(number: number): void {
+    this.numbers.add(number);
+  }
+
+  close(): void {
+    closeSync(this.file);
+  }
+
+  protected override isInPlace(): boolean {
+    return placeOf(findFile(this.path)) === this.place && !this.isOverwritten;
+  }
+}
+
+function findFile(path: string): BigIntStats | undefined {
+  return statSync(path, { bigint: true, throwIfNoEntry: false });
+}
+
+function placeOf(found: BigIntStats | undefined): string | null {
   return found ? `${found.dev}:${found.ino}` : null;
 }

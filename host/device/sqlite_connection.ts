@@ -1,22 +1,24 @@
+import { randomInt } from 'node:crypto';
+import { basename } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import type { SqliteConnection } from '../../device/databases/shared_file.ts';
 import { SqlError, type SqlErrorKind, type SqlValue, type Statement } from '../../src/platform/sqlite.ts';
 import type { SqlTable } from '../../src/platform/sqlite_rows.ts';
 import { claimFile, closeToOthers } from './disk.ts';
-import { HeldFile } from './held_file.ts';
+import { type FileNeeds, HeldDatabase } from './held_file.ts';
 import { SqliteHead } from './sqlite_head.ts';
+import { hasOwnLog, isLogEmpty, markLog, removeMark, setStrangeLogAside } from './sqlite_log.ts';
 
 type Prepared = Sqlite.Statement<unknown[], SqlValue[]>;
 type Change = Pick<SqlTable, 'changedRows' | 'newRowId'>;
 
-export interface ConnectionOptions {
-  /** Stands for the right to write into the folder. */
-  readonly folder?: HeldFile | undefined;
+export interface ConnectionOptions extends FileNeeds {
   /** No other program may use the file meanwhile. */
   readonly isAlone?: boolean;
 }
 
 const changesTables = /^\s*(CREATE|ALTER|DROP|VACUUM)\b/i;
+const setsOptions = /^\s*PRAGMA\b/i;
 
 /** Far more than the app has; lists of question marks of every length must not pile up. */
 const mostPrepared = 500;
@@ -27,21 +29,25 @@ export class FileConnection implements SqliteConnection {
   hasNewTables = false;
   readonly head: SqliteHead;
   private readonly sqlite: Sqlite.Database;
-  private readonly file: HeldFile;
+  private readonly file: HeldDatabase;
+  /** A backup that is copied over the file from now on is known as such. */
+  private isNumbered: boolean;
   private readonly prepared = new Map<string, Prepared>();
 
   constructor(
-    path: string,
+    private readonly path: string,
     private readonly options: ConnectionOptions = {},
   ) {
     [this.head, this.sqlite] = this.withSqlErrors(() => {
       options.folder?.check();
       claimFile(path);
+      this.setStrangeLogAside();
       for (const ending of ['-wal', '-shm']) closeToOthers(path + ending);
       // SQLite itself would wait for another program's lock with all that this process does.
       return [new SqliteHead(path), new Sqlite(path, { timeout: 0 })];
     });
-    this.file = new HeldFile(path);
+    this.file = new HeldDatabase(path);
+    this.isNumbered = hasOwnLog(path);
   }
 
   get isInTransaction(): boolean {
@@ -67,9 +73,11 @@ export class FileConnection implements SqliteConnection {
   run(sql: string, values: readonly SqlValue[] = []): SqlTable {
     return this.withSqlErrors(() => {
       if (!this.sqlite.open) throw new SqlError('closed', 'The database is closed');
+      if (this.file.isOverwritten) this.file.check();
       const prepared = this.prepare(sql);
       const bound = values.map(toBound);
       if (!prepared.readonly) this.checkPlace();
+      if (!prepared.readonly && !setsOptions.test(sql)) this.numberFile();
       const table = prepared.reader ? this.rowsOf(prepared, bound) : countsOf(prepared.run(bound));
       if (!prepared.readonly && !this.isInTransaction) this.checkPlace();
       if (changesTables.test(sql)) this.hasNewTables = true;
@@ -80,6 +88,8 @@ export class FileConnection implements SqliteConnection {
   runTogether(statements: readonly Statement[]): SqlTable[] {
     const runAll = this.sqlite.transaction(() => statements.map(({ sql, values }) => this.run(sql, values)));
     return this.withSqlErrors(() => {
+      this.checkPlace();
+      this.numberFile();
       const tables = runAll.immediate();
       if (!this.isInTransaction) this.checkPlace();
       return tables;
@@ -93,13 +103,55 @@ export class FileConnection implements SqliteConnection {
 
   close(): void {
     this.hasNewTables = false;
+    if (!this.sqlite.open) return;
+    // SQLite would now write its log into a copy that lies over the file, but not while somebody is reading that.
+    const reader = this.file.isOverwritten ? openReader(this.path) : null;
+    if (!this.file.isLost) this.emptyLog();
     this.sqlite.close();
+    reader?.close();
+    this.file.close();
   }
 
   /** Before a change and before it is confirmed: what went into a file that is gone is lost. */
   private checkPlace(): void {
     this.options.folder?.check();
     this.file.check();
+  }
+
+  private setStrangeLogAside(): void {
+    const keptAs = setStrangeLogAside(this.path);
+    if (!keptAs) return;
+    const name = basename(this.path);
+    console.error(
+      `${name} 已换成另一个文件，原来的日志保留为 ${basename(keptAs)}。 (It was replaced; the log of the file before it is kept.)`,
+    );
+    this.options.repaired?.({ name, savedRows: null, keptAs: basename(keptAs) });
+  }
+
+  /** Before the first change. Where another program is reading, the next one tries it again. */
+  private numberFile(): void {
+    if (this.isNumbered || this.isInTransaction) return;
+    // It knows an earlier number.
+    removeMark(this.path);
+    const number = randomInt(1, 2 ** 31);
+    this.file.expectNumber(number);
+    this.sqlite.pragma(`application_id = ${number}`);
+    const [row] = this.prepare('PRAGMA wal_checkpoint').all();
+    const [isBusy, pages, written] = row ?? [];
+    if (isBusy || pages !== written) return;
+    markLog(this.path, number);
+    this.isNumbered = true;
+  }
+
+  private emptyLog(): void {
+    try {
+      if (this.isInTransaction) this.sqlite.exec('ROLLBACK');
+      this.sqlite.pragma('wal_checkpoint(TRUNCATE)');
+      if (isLogEmpty(this.path)) removeMark(this.path);
+    } catch (error) {
+      // The next start reads the log.
+      console.error('[FileConnection]', error);
+    }
   }
 
   private prepare(sql: string): Prepared {
@@ -134,6 +186,16 @@ export class FileConnection implements SqliteConnection {
       throw failure;
     }
   }
+}
+
+function openReader(path: string): Sqlite.Database {
+  const reader = new Sqlite(path, { readonly: true });
+  try {
+    reader.exec('BEGIN; SELECT 1 FROM sqlite_master');
+  } catch {
+    // It has the file all the same.
+  }
+  return reader;
 }
 
 function countsOf({ changes, lastInsertRowid }: Sqlite.RunResult): SqlTable {

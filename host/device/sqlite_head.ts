@@ -18,7 +18,7 @@ export class SqliteHead extends FileHead {
   }
 }
 
-function withFile<T>(path: string, flags: string, work: (file: number) => T): T {
+export function withFile<T>(path: string, flags: string, work: (file: number) => T): T {
   const file = openSync(path, flags);
   try {
     return work(file);

@@ -11,6 +11,7 @@ import { type DatabaseRepair, SqlError } from '../../src/platform/sqlite.ts';
 import { claimFile, flushFolder, keepCopy } from './disk.ts';
 import { sqlErrorOf } from './sqlite_connection.ts';
 import { SqliteHead } from './sqlite_head.ts';
+import { logMarkEnding } from './sqlite_log.ts';
 import { planEnding, readKeptPlan } from './sqlite_plan.ts';
 
 /**
@@ -41,7 +42,7 @@ export async function mendDatabase(
     throw error;
   }
   // SQLite would take what is left of the old log for the new file's own.
-  for (const ending of ['-wal', '-shm']) await rm(path + ending, { force: true });
+  for (const ending of ['-wal', '-shm', logMarkEnding]) await rm(path + ending, { force: true });
   await rename(mended, path);
   await flushFolder(dirname(path));
   return { name: basename(path), savedRows: savedRows ?? 0, keptAs: basename(keptAs) };
@@ -61,7 +62,9 @@ export async function keepDatabase(path: string, reason: string): Promise<string
 
 export async function removeDatabase(path: string): Promise<void> {
   // The file first: SQLite ignores what belongs to a file that is gone.
-  for (const ending of ['', '-wal', '-shm', '-journal', planEnding]) await rm(path + ending, { force: true });
+  for (const ending of ['', '-wal', '-shm', '-journal', planEnding, logMarkEnding]) {
+    await rm(path + ending, { force: true });
+  }
 }
 
 function hasContent(path: string): Promise<boolean> {

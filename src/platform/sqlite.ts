@@ -39,8 +39,9 @@ export interface DatabaseSchema {
 /** A damaged file was replaced by a new one with all that could still be read. */
 export interface DatabaseRepair {
   readonly name: string;
-  readonly savedRows: number;
-  /** The name of the damaged file, which stays beside the new one. */
+  /** Null where nothing was damaged: the user has replaced the file, as by a backup. */
+  readonly savedRows: number | null;
+  /** The name of the damaged file, which stays beside the new one; or of the last changes to the one before. */
   readonly keptAs: string;
 }
 

@@ -46,7 +46,10 @@ test('events of a file are changed in the preview, and come into the chosen cale
   expect(await emptyDay.getByRole('button').count()).toBe(0);
   await page.keyboard.press('Escape');
   await preview.getByRole('button', { name: '日历：默认' }).click();
-  await page.getByRole('menuitemradio', { name: '工作' }).click();
+  await page.getByRole('menuitem', { name: '新建分类' }).click();
+  await page.getByRole('textbox', { name: '日历名称' }).fill('私人');
+  await page.getByRole('button', { name: '保存' }).click();
+  await preview.getByRole('button', { name: '日历：私人' }).waitFor();
   await preview.getByRole('button', { name: '导入（2）' }).click();
   await page.getByText('已成功导入 2 条日程').waitFor();
   await preview.waitFor({ state: 'hidden' });
@@ -59,6 +62,8 @@ test('events of a file are changed in the preview, and come into the chosen cale
       .filter({ hasText: /[甲乙二丙]/ })
       .count(),
   ).toBe(2);
+  await page.getByRole('button', { name: '撤销' }).click();
+  await page.getByRole('listitem').filter({ hasText: '丙' }).waitFor({ state: 'detached' });
 });
 
 test('a file that is opened with the app asks for what was typed, and the next one waits for its preview', async () => {

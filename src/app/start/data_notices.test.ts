@@ -24,13 +24,15 @@ test('one message names all that is wrong with the data, also what is found out 
   const { notices, lines } = start(device);
   expect(lines()).toEqual(['有内容无法读取：设置 1 项。原内容保留在本机']);
 
-  databases.repairs.value = [events, { ...events, name: 'todos.db', savedRows: 3 }];
+  const replaced = { name: 'notes.db', savedRows: null, keptAs: 'notes.db-wal.replaced-1' };
+  databases.repairs.value = [events, replaced, { ...events, name: 'todos.db', savedRows: 3 }];
   for (const count of [1, 2]) notices.tell('calendars', `已找回 ${count} 个日历中的日程`);
   for (const id of ['1', '2', '1']) databases.unread.add('notes.db', id);
   preferences.reportUnread('themeMode');
   clock.advance(500);
   expect(lines()).toEqual([
     '已找回 2 个日历中的日程',
+    '已换用放进来的数据：便签。原来最后的修改保留在本机',
     '日程文件曾经损坏，已找回 120 条；待办文件曾经损坏，已找回 3 条。原文件保留在本机',
     '有内容无法读取：便签 2 项、设置 2 项。原内容保留在本机',
   ]);

@@ -67,11 +67,19 @@ export class DataNoticeToasts implements DataNotices {
   }
 
   private show(): void {
-    const repairs = this.data.databases.repairs.value.map(repair => this.repairText(repair));
+    const replaced = this.data.databases.repairs.value.filter(({ savedRows }) => savedRows === null);
+    const repairs = this.data.databases.repairs.value.filter(({ savedRows }) => savedRows !== null);
     const unread = this.newlyUnread();
     const lines = [
       ...this.sentences.values(),
-      ...(repairs.length > 0 ? [`${repairs.join('；')}。原文件保留在本机`] : []),
+      ...(replaced.length > 0
+        ? [
+            `已换用放进来的数据：${replaced.map(repair => this.contentOf(repair)).join('、')}。原来最后的修改保留在本机`,
+          ]
+        : []),
+      ...(repairs.length > 0
+        ? [`${repairs.map(repair => this.repairText(repair)).join('；')}。原文件保留在本机`]
+        : []),
       ...(unread.length > 0 ? [`有内容无法读取：${countsOf(unread)}。原内容保留在本机`] : []),
     ];
     this.toasts.showToast(lines.join('\n'), { type: 'warning', milliseconds: longEnoughToRead });
@@ -94,8 +102,12 @@ export class DataNoticeToasts implements DataNotices {
     );
   }
 
-  private repairText({ name, savedRows }: DatabaseRepair): string {
-    return `${this.contents[name] ?? '数据'}文件曾经损坏，已找回 ${savedRows} 条`;
+  private repairText(repair: DatabaseRepair): string {
+    return `${this.contentOf(repair)}文件曾经损坏，已找回 ${repair.savedRows} 条`;
+  }
+
+  private contentOf({ name }: DatabaseRepair): string {
+    return this.contents[name] ?? '数据';
   }
 
   /** By file, table or preference. */

@@ -112,6 +112,7 @@ test('only over a page that is narrowed to some calendars, others are left out',
   expect(await searchFor('会议')).toHaveLength(2);
   services.get(calendarPagesKey).add({ date: search.today, showDate() {}, returnToday() {}, singledOut });
   expect(await searchFor('会议')).toEqual([]);
+  expect(search.results?.hiddenCalendars).toEqual(['默认']);
 });
 
 test('of many results the first 200 are shown, notes and todos without a day among them', async () => {

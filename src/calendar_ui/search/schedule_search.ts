@@ -4,6 +4,7 @@ import type { Services } from '../../app_state/services.ts';
 import { Debouncer } from '../../base/async/debouncer.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { firstCalendarYear, lastCalendarYear } from '../../calendar_core/days/calendar_dates.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { categoryFilterKey } from '../../events/calendars/category_filter.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { AgendaSearch } from '../../events/range/agenda_search.ts';
@@ -38,6 +39,8 @@ export interface SearchResults {
   readonly undated: readonly UndatedSearchEntry[];
   /** With those for which there is no room. */
   readonly totalCount: number;
+  /** Where nothing else was found: the names of calendars that have it, but are not shown. */
+  readonly hiddenCalendars: readonly string[];
 }
 
 const allDates: DateRange = {
@@ -195,7 +198,7 @@ export class ScheduleSearchState extends ShownDaysState<ScheduleSearchInput> {
     const allUndated = searchUndatedItems(services, query);
     const undated = allUndated.slice(0, mostUndated);
     const resultsWith = (dated: readonly ViewEntry[], count: number, hasReturns = false): SearchResults => ({
-      ...{ query, rangeLabel, dated, hasReturns, undated },
+      ...{ query, rangeLabel, dated, hasReturns, undated, hiddenCalendars: [] },
       totalCount: allUndated.length + count,
     });
     const filter = { query, categoryIds: services.get(calendarPagesKey).singledOut };
@@ -210,7 +213,16 @@ export class ScheduleSearchState extends ShownDaysState<ScheduleSearchInput> {
     const isAnyRange = this.rangePreset === 'recent6Months' && count < mostEntries;
     const returns = isAnyRange ? nextReturns(services, filter, { after: range.end, found: coming }) : [];
     const dated = [...coming, ...returns, ...entries.slice(coming.length)].slice(0, mostEntries);
-    return resultsWith(dated, count + returns.length, returns.length > 0);
+    const results = resultsWith(dated, count + returns.length, returns.length > 0);
+    if (results.totalCount > 0) return results;
+    const all = await this.agendaSearch.run({ ...question, filter: { query, showHidden: true } }, () => {});
+    return all && { ...results, hiddenCalendars: this.calendarNamesOf(all.entries) };
+  }
+
+  private calendarNamesOf(entries: readonly ViewEntry[]): readonly string[] {
+    const calendars = this.props.services.get(calendarAccountManagerKey);
+    const ids = new Set(entries.map(({ categoryId }) => categoryId));
+    return [...ids].flatMap(id => calendars.findCalendarCategory(id)?.name ?? []);
   }
 
   private show(results: SearchResults | null): void {

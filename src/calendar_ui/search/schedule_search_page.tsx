@@ -2,6 +2,7 @@ import DateRangeRounded from '@mui/icons-material/DateRangeRounded';
 import ErrorOutlineRounded from '@mui/icons-material/ErrorOutlineRounded';
 import ManageSearchRounded from '@mui/icons-material/ManageSearchRounded';
 import SearchOffRounded from '@mui/icons-material/SearchOffRounded';
+import Button from '@mui/material/Button';
 import CircularProgress from '@mui/material/CircularProgress';
 import LinearProgress from '@mui/material/LinearProgress';
 import { useContext } from 'react';
@@ -20,6 +21,8 @@ import { ScheduleSearchState } from './schedule_search.ts';
 import styles from './schedule_search_page.module.css';
 import { searchRangePresets, searchRangeText } from './search_range.ts';
 import { SearchResultList } from './search_result_list.tsx';
+
+const allDatesLabel = '搜索全部日期';
 
 /** 搜索: everything on the calendar, and the todos and notes that are on no day. */
 export function ScheduleSearchPage() {
@@ -102,6 +105,11 @@ function SearchResults({ search }: { readonly search: ScheduleSearchState }) {
           {...{ query, dated, undated }}
           today={today.epochDay}
         />
+        {searchAllDates && !isSearching && (
+          <Button className={styles.more ?? ''} onClick={searchAllDates}>
+            {allDatesLabel}
+          </Button>
+        )}
       </div>
     );
   }
@@ -112,8 +120,12 @@ function SearchResults({ search }: { readonly search: ScheduleSearchState }) {
     <EmptyState
       icon={SearchOffRounded}
       text="没有结果"
-      hint="可以换个关键词，或在顶部调整日期范围。"
-      action={searchAllDates ? { label: '搜索全部日期', run: searchAllDates } : undefined}
+      hint={
+        results?.hiddenCalendars.length
+          ? `「${results.hiddenCalendars.join('」「')}」里有结果，但现在没有显示这个日历。`
+          : '可以换个关键词，或在顶部调整日期范围。'
+      }
+      action={searchAllDates ? { label: allDatesLabel, run: searchAllDates } : undefined}
     />
   );
 }

@@ -67,7 +67,7 @@ export function tellWhereHidden(services: Services, place: NewPlace): void {
   }
 }
 
-function hiddenCalendarName(services: Services, categoryId: string): string | null {
+export function hiddenCalendarName(services: Services, categoryId: string): string | null {
   const category = services.get(calendarAccountManagerKey).findCalendarCategory(categoryId);
   const { singledOut } = services.get(calendarInSightKey);
   const isShown = singledOut?.size ? singledOut.has(categoryId) : category?.isEnabled;

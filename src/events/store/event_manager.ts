@@ -15,9 +15,10 @@ import type { CalendarEvent } from '../model/calendar_event.ts';
 import { newRecord } from '../model/sync_record.ts';
 import { withEdits } from '../operations/edited_fields.ts';
 import { seriesWithoutReplaced } from '../series/detached_exceptions.ts';
+import { exDatesWith } from '../series/exclusion_dates.ts';
 import { changedDays } from './changed_days.ts';
 import type { EventStorage } from './event_database.ts';
-import { type ChangeOptions, EventEdit } from './event_edit.ts';
+import { type ChangeOptions, type EventChange, EventEdit } from './event_edit.ts';
 import { EventIndex } from './event_index.ts';
 import { refuseMissingCalendars } from './missing_calendar_error.ts';
 import { type EventCalendars, queuedChanges, unsentMarks } from './queueable_events.ts';
@@ -38,6 +39,8 @@ export interface EventManagerNeeds {
 interface ImportOptions extends ChangeOptions {
   /** The calendar that takes them all. */
   readonly categoryId?: string | undefined;
+  /** What becomes of events that are there already, by their ids. */
+  readonly changes?: ReadonlyMap<string, (event: CalendarEvent) => CalendarEvent>;
 }
 
 interface DeleteOptions extends ChangeOptions {
@@ -120,19 +123,37 @@ export class EventManager extends EventIndex implements CategoryEvents, DayStore
 
   /**
    * For imports: new events are sent to where the calendar belongs, those that are replaced are not. A series that is
-   * there already leaves out the days for which changed ones come.
+   * there already leaves out the days for which changed ones come. Gives all that `takeBack` needs.
    */
   async addEventList(
     events: readonly CalendarEvent[],
-    { categoryId, ...options }: ImportOptions = {},
-  ): Promise<void> {
+    { categoryId, changes = new Map(), ...options }: ImportOptions = {},
+  ): Promise<readonly EventChange[]> {
     const added = categoryId ? events.map(event => event.copyWith({ categoryId })) : events;
-    await this.store.change(async edit => {
+    return this.store.change(async edit => {
+      await inTurns(changes, ([id, change]) => edit.saveEvent(id, change, options));
       for (const { id, exDates } of seriesWithoutReplaced(this.events, added)) {
-        edit.saveEvent(id, series => series.copyWith({ exDates }), options);
+        edit.saveEvent(
+          id,
+          series => series.copyWith({ exDates: exDatesWith(series, ...(exDates ?? [])) }),
+          options,
+        );
       }
       await inTurns(added, event => edit.addEvent(event, options));
+      return edit.changes;
     });
+  }
+
+  /** What the user has changed since then stays. */
+  async takeBack(changes: readonly EventChange[]): Promise<void> {
+    await this.store.change(edit =>
+      inTurns(changes, ({ id, before, after }) => {
+        const event = edit.getEvent(id);
+        if (event?.updatedAt?.instant !== after?.updatedAt?.instant) return;
+        if (before) edit.saveEvent(id, now => withSyncState(before, now));
+        else edit.deleteEvent(id);
+      }),
+    );
   }
 
   async deleteEvents(ids: readonly string[], { isCancelled, ...options }: DeleteOptions = {}): Promise<void> {

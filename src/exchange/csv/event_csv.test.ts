@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { Month, Weekday } from '../../app_state/enumerations.ts';
+import { SystemClock } from '../../base/time/clock.ts';
 import type { MonthlyRule, RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { at, ruleOf, seriesContext } from '../../events/series/fixtures/series.ts';
@@ -111,6 +112,34 @@ test('a table that was made by hand', () => {
   ]);
   expect(parseEventsCsv('标题,开始时间').events).toEqual([]);
   expect(() => parseEventsCsv('')).toThrow('缺少必要的列：标题/title 或 开始时间/start，无法导入。');
+});
+
+test.each([
+  [
+    '标题,开始日期,开始时间,结束日期,结束时间\n评审,2027/1/5,9:30,2027/1/5,11:00',
+    '评审 2027-01-05T09:30 2027-01-05T11:00 -',
+  ],
+  [
+    '"主题","开始日期","开始时间","结束日期","结束时间","全天事件","提醒日期","提醒时间","地点"\n"年会","2027/1/15","0:00:00","2027/1/17","0:00:00","True","2027/1/14","18:00:00","三亚"',
+    '年会 2027-01-15 2027-01-16 三亚',
+  ],
+  [
+    'Subject,Start Date,Start Time,End Date,End Time,All Day Event,Location\nLunch,13/01/2027,12:30 PM,13/01/2027,1:30 PM,False,Cafe\nLate,01/02/2027,12:05 AM,,,,',
+    'Lunch 2027-01-13T12:30 2027-01-13T13:30 Cafe; Late 2027-02-01T00:05 2027-02-01T00:05 -',
+  ],
+  [
+    '二班课表,,,\n日期,时间,课程名称,教室\n2027年3月5日 星期五,08:00-09:40,高等数学,教一101\n20270306,下午2点半,实验,\n3月7日,22:00-1:30,观星,',
+    '高等数学 2027-03-05T08:00 2027-03-05T09:40 教一101; 实验 2027-03-06T14:30 2027-03-06T14:30 -; 观星 YEAR-03-07T22:00 YEAR-03-08T01:30 -',
+  ],
+  [
+    '活动,日期\n运动会,2027.4.23\n作废,2027.4.31\n五一,2027年5月1日至2027年5月5日',
+    '运动会 2027-04-23 2027-04-23 -; 五一 2027-05-01 2027-05-05 -',
+  ],
+])('tables of other programs, whatever they call their columns: %s', (text, expected) => {
+  const shown = parseEventsCsv(text).events.map(({ title, start, end, allDay, location }) =>
+    [title, ...[start, end].map(time => time?.toIso().slice(0, allDay ? 10 : 16)), location ?? '-'].join(' '),
+  );
+  expect(shown.join('; ')).toBe(expected.replaceAll('YEAR', String(new SystemClock().today.year)));
 });
 
 test.each(['-1', '=SUM(A1)', "'=1", '"甲",乙', '＋'])('the title %s comes back letter by letter', title => {

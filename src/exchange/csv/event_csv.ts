@@ -1,7 +1,7 @@
-import { parseCsvDateTime } from '../../base/csv/csv_date.ts';
-import { csvTextField, readCsvText } from '../../base/csv/csv_field.ts';
+import { csvTextField } from '../../base/csv/csv_field.ts';
 import { CsvImportError } from '../../base/csv/csv_import_error.ts';
 import { parseCsv } from '../../base/csv/parse_csv.ts';
+import { SystemClock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { clockText } from '../../calendar_core/days/date_texts.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
@@ -10,6 +10,8 @@ import { FileClocks } from '../ics/read/file_clocks.ts';
 import { IcsEvent } from '../ics/read/ics_event.ts';
 import { lastSingleDay, type ReadCalendar } from '../ics/read/read_ics.ts';
 import { timeLine } from '../ics/write/ics_writer.ts';
+import { type CellTimes, hasDayFirst, readCellTimes } from './cell_times.ts';
+import { EventColumns } from './event_columns.ts';
 import { describeRecurrenceForCsv, parseRecurrenceText } from './recurrence_text.ts';
 
 /** In the order of the file. */
@@ -26,6 +28,8 @@ const headers = {
 type Column = keyof typeof headers;
 
 const columns = Object.keys(headers) as readonly Column[];
+
+const mostLinesAbove = 10;
 
 /** The file is no table of events. Its message is for the user. */
 export class CsvImportException extends CsvImportError {}
@@ -56,38 +60,57 @@ export function parseEventsCsv(
   text: string,
   { categoryId }: { readonly categoryId?: string | undefined } = {},
 ): ReadCalendar {
-  const [header = [], ...rows] = parseCsv(text.trimStart(), { lenient: true });
-  const places = new Map(
-    columns.map(column => {
-      const place = header.indexOf(headers[column]);
-      return [column, place === -1 ? header.indexOf(column) : place];
-    }),
-  );
-  if (places.get('title') === -1 || places.get('start') === -1) {
-    throw new CsvImportException('缺少必要的列：标题/title 或 开始时间/start，无法导入。');
-  }
+  const table = parseCsv(text.trimStart(), { lenient: true });
+  // Timetables often have a line above it that says whose they are.
+  const at = table.slice(0, mostLinesAbove).findIndex(row => new EventColumns(row).isWhole);
+  if (at === -1) throw new CsvImportException('缺少必要的列：标题/title 或 开始时间/start，无法导入。');
 
+  const columns = new EventColumns(table[at] ?? []);
+  const rows = table.slice(at + 1);
+  const habits = { year: new SystemClock().today.year, isDayFirst: hasDayFirst(rows.flat()) };
   const reader = new EventReader(new FileClocks([]), lastSingleDay(), {});
   const events = rows.flatMap(row => {
-    const cell = (column: Column) => readCsvText(row[places.get(column) ?? -1] ?? '');
-    const title = cell('title').trim();
-    const start = parseCsvDateTime(cell('start').trim());
-    if (title === '' || !start) return [];
-    const end = parseCsvDateTime(cell('end').trim());
-    const recurrence = cell('recurrence').trim();
+    const title = columns.read(row, 'title').trim();
+    const times = eventTimes(
+      column => readCellTimes(columns.read(row, column), habits),
+      columns.read(row, 'allDay'),
+    );
+    if (title === '' || !times) return [];
+    const recurrence = columns.read(row, 'recurrence').trim();
     const event = new CalendarEvent({
       title,
-      start,
-      end: end?.isBefore(start) ? start : end,
-      allDay: ['是', '1', 'true'].includes(cell('allDay').toLowerCase()),
-      location: cell('location') || null,
-      description: cell('description') || null,
+      ...times,
+      location: columns.read(row, 'location') || null,
+      description: columns.read(row, 'description') || null,
       recurrence: parseRecurrenceText(recurrence),
       categoryId,
     });
     return /FREQ=/i.test(recurrence) ? withRrule(event, recurrence, reader) : event;
   });
   return { events, singleDayRules: reader.singleDayRules, isWhole: true };
+}
+
+/** The day may stand in a column of its own, and both times in one cell. */
+function eventTimes(
+  read: (column: 'day' | 'start' | 'end') => CellTimes,
+  allDayText: string,
+): Pick<CalendarEvent, 'start' | 'end' | 'allDay'> | null {
+  const [shared, first, last] = [read('day'), read('start'), read('end')];
+  const [day, nextDay] = [...first.days, ...shared.days];
+  if (!day) return null;
+  const [startTime, nextTime] = [...first.times, ...shared.times];
+  const endTime = last.times[0] ?? nextTime;
+  // A day without a time is a whole day, unless the file says otherwise.
+  const allDay = allDayText.trim() === '' ? !startTime : /^(是|1|true|yes|y|√)$/i.test(allDayText.trim());
+  const start = allDay ? day : day.with(startTime ?? {});
+  const endDay = last.days[0] ?? nextDay;
+  const named = endDay || endTime ? (endDay ?? day).with(endTime ?? {}) : start;
+  // From 22:00 to 02:00.
+  const end = !endDay && named.isBefore(start) ? named.addDays(1) : named;
+  // Other programs let a whole day end with the midnight after it.
+  const wholeEnd = endTime && end.isAfter(start) ? end.add(-1).date : end.date;
+  const ownEnd = allDay ? wholeEnd : end;
+  return { start, end: ownEnd.isBefore(start) ? start : ownEnd, allDay };
 }
 
 /** Other programs write a rule as in their calendar files, and it is read as one of those. */

@@ -29,7 +29,7 @@ function Preview({ count, singleDayRules, title = '会议' }: PreviewProps) {
       const start = today.addDays(Math.floor(number / 5)).with({ hour: 8 + 2 * (number % 5) });
       return new CalendarEvent({ title: `${title} ${number + 1}`, start });
     });
-    return new EventImportSheetState(services, events, { choosesReminders: true, singleDayRules });
+    return new EventImportSheetState(services, events, { isFile: true, singleDayRules });
   });
   return (
     <main style={{ maxWidth: 568, margin: '0 auto', padding: 16 }}>

@@ -23,6 +23,7 @@ import { parseIcsText } from '../ics/read/read_ics.ts';
 import { IcsWriter } from '../ics/write/ics_writer.ts';
 import { withPlainRepeats } from '../ics/write/plain_repeats.ts';
 import { EventImportSheetState } from './event_import_sheet.ts';
+import { importMemoryKey } from './import_memory.ts';
 
 const [work, family] = ['default_category_work', 'default_category_family'];
 const january = (day: number, hour = 9) => DateTime.wall(2027, 1, day, hour);
@@ -53,7 +54,7 @@ test('what the preview shows is imported, and only what the calendar does not ha
   const calendars = services.get(calendarAccountManagerKey);
   const hidden = calendars.allCalendarCategories.filter(({ id }) => id === family);
   await calendars.updateCategoriesAndSync(hidden, category => category.copyWith({ isEnabled: false }));
-  const sheet = new EventImportSheetState(services, fileEvents(), { categoryId: family });
+  const sheet = new EventImportSheetState(services, fileEvents(), { categoryId: family, isFile: true });
   const { preview } = sheet;
   const shown = () => preview.get(agendaItemsKey).viewEntriesOfRange(january(1), january(31));
   const [first, second] = shown();
@@ -66,7 +67,7 @@ test('what the preview shows is imported, and only what the calendar does not ha
   expect([await sheet.importEvents(), toast()]).toEqual([true, '已成功导入 2 条日程']);
   expect(stored().sort()).toEqual(['丙 8 work', '乙 12 work']);
 
-  const again = new EventImportSheetState(services, fileEvents(), { categoryId: work });
+  const again = new EventImportSheetState(services, fileEvents(), { categoryId: work, isFile: true });
   expect(again.events.map(({ title }) => title)).toEqual(['甲']);
   expect(again.notices).toEqual(['2 个日程在所选日历中已有，不再导入']);
   again.retagEvents(family);
@@ -153,6 +154,93 @@ test('a later file moves a day of the series that is there already, and the day 
   ]);
 });
 
+test('what a series has given away here stays as it is, whatever a later file says of these days', async () => {
+  const file = (...moved: readonly string[]) =>
+    [
+      ['RRULE:FREQ=WEEKLY;COUNT=5', 'DTSTART:20270104T090000'],
+      ...moved.map(day => [`RECURRENCE-ID:${day}T090000`, `DTSTART:${day}T190000`]),
+    ]
+      .map(lines => ['BEGIN:VEVENT', 'UID:class', 'SUMMARY:游泳课', ...lines, 'END:VEVENT'].join('\n'))
+      .join('\n');
+  const open = (text: string) =>
+    new EventImportSheetState(services, parseIcsText(text).events, { categoryId: work, isFile: true });
+  await open(file('20270125')).importEvents();
+  const events = services.get(eventManagerKey);
+  const seriesId = events.events.find(({ recurrence }) => recurrence)?.id ?? '';
+  await events.change(edit =>
+    editEventSeries(edit, seriesNeedsOf(services), { seriesId, date: january(18), scope: 'future' }, event =>
+      event.copyWith({ title: '游泳', start: january(18, 10), end: january(18, 11) }),
+    ),
+  );
+  const shown = () => services.get(agendaItemsKey).viewEntriesOfRange(january(1), january(31)).length;
+  expect(shown()).toBe(4);
+  for (const text of [file('20270125'), file('20270118', '20270125')]) {
+    expect([await open(text).importEvents(), shown()]).toEqual([false, 4]);
+  }
+  expect(await open(file('20270111', '20270125')).importEvents()).toBe(true);
+  expect(shown()).toBe(4);
+});
+
+test('a file that comes again brings what has changed in it, and takes back nothing that was done here', async () => {
+  const file = (hours: Readonly<Record<string, number>>) =>
+    Object.entries(hours).map(
+      ([title, hour]) => new CalendarEvent({ title, icsUid: `${title}@file`, start: january(8, hour) }),
+    );
+  const open = (events: readonly CalendarEvent[]) =>
+    new EventImportSheetState(services, events, { categoryId: work, isFile: true });
+  const first = { 同: 8, 改期: 9, 加星: 10, 自己改过: 11, 移走: 12, 移走并改期: 13, 删除: 14 };
+  await open(file(first)).importEvents();
+  const events = services.get(eventManagerKey);
+  const idOf = (title: string) => events.events.find(event => event.title === title)?.id ?? '';
+  await events.saveEvent(idOf('加星'), event => event.copyWith({ star: true }));
+  await events.saveEvent(idOf('自己改过'), event => event.copyWith({ start: january(9), end: january(9) }));
+  for (const title of ['移走', '移走并改期']) {
+    await events.saveEvent(idOf(title), event => event.copyWith({ categoryId: family }));
+  }
+  await events.deleteEvent(idOf('删除'));
+  const before = stored();
+  device = await device.reopen();
+  services = await startServices(device);
+  await services.get(importMemoryKey).load();
+
+  expect(new EventImportSheetState(services, file(first), { isFile: true }).categoryId).toBe(work);
+  const later = { ...first, 改期: 19, 加星: 19, 自己改过: 19, 移走并改期: 19, 新: 15 };
+  const sheet = open(file(later));
+  expect(sheet.events.map(({ title }) => title)).toEqual(['改期', '加星', '移走并改期', '新']);
+  expect(sheet.notices).toEqual([
+    '其中 3 个是更新：文件里有变化，会改好已有的日程',
+    '1 个日程在所选日历中已有，不再导入',
+    '1 个日程已移到其他日历，不再导入',
+    '1 个日程在文件里有变化，但你在这里改过，保持不变',
+    '1 个日程在这里已删除，不再导入',
+  ]);
+  expect([await sheet.importEvents(), toast()]).toEqual([true, '已成功导入 1 条日程，更新 3 条']);
+  const hours = () =>
+    services
+      .get(eventManagerKey)
+      .events.map(({ title, start, categoryId, star }) =>
+        [title, start?.hour, categoryId === family ? 'family' : 'work', star ? '★' : ''].join(' ').trim(),
+      )
+      .sort();
+  expect(hours()).toEqual(
+    [
+      ...['同 8 work', '改期 19 work', '加星 19 work ★', '自己改过 9 work'],
+      ...['移走 12 family', '移走并改期 19 family', '新 15 work'],
+    ].sort(),
+  );
+  expect(open(file(later)).events).toEqual([]);
+
+  services.get(toastCenterKey).toast.value?.action?.run();
+  await vi.waitFor(() => expect(stored().sort()).toEqual([...before].sort()));
+  await vi.waitFor(() => expect(open(file(later)).events).toHaveLength(4));
+  const older = file({ 改期: 7 }).map(event => event.copyWith({ updatedAt: january(1) }));
+  await open(file({ 改期: 19 }).map(event => event.copyWith({ updatedAt: january(2) }))).importEvents();
+  expect(open(older).events).toEqual([]);
+  const withDeleted = open(file(first));
+  withDeleted.bringDeleted();
+  expect(withDeleted.events.map(({ title }) => title)).toEqual(['改期', '删除']);
+});
+
 test('an import that fails stores nothing, says so, and can be repeated', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   services.get(appSettingsKey).change({ formReminderMode: '30' });
@@ -160,7 +248,7 @@ test('an import that fails stores nothing, says so, and can be repeated', async 
   file.exec(
     `CREATE TRIGGER full BEFORE INSERT ON events WHEN NEW.title = '丙' BEGIN SELECT RAISE(ABORT, 'full'); END`,
   );
-  const sheet = new EventImportSheetState(services, fileEvents(), { choosesReminders: true });
+  const sheet = new EventImportSheetState(services, fileEvents(), { isFile: true });
   sheet.chooseReminders('cvDefault');
   expect([await sheet.importEvents(), toast(), stored()]).toEqual([false, '导入失败，请稍后重试。', []]);
 

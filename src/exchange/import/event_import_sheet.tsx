@@ -1,3 +1,4 @@
+import Button from '@mui/material/Button';
 import { useContext } from 'react';
 import { settingsPageKey } from '../../app_state/main_pages.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
@@ -53,12 +54,19 @@ export function EventImportSheet({ sheet, onImported }: EventImportSheetProps) {
           <PresenterHost />
         </ServicesContext>
       </div>
-      {sheet.notices.map(notice => (
-        <p key={notice} className={styles.notice}>
-          {notice}
-        </p>
-      ))}
-      {options.choosesReminders && (
+      {sheet.notices.length > 0 && (
+        <div className={styles.notices}>
+          {sheet.notices.map(notice => (
+            <p key={notice}>{notice}</p>
+          ))}
+          {sheet.hasDeleted && (
+            <Button size="small" className={styles.more ?? ''} onClick={() => sheet.bringDeleted()}>
+              也导入已删除的
+            </Button>
+          )}
+        </div>
+      )}
+      {options.isFile && (
         <LabelledSegmentRow
           label="提醒设置"
           labelWidth={64}

@@ -4,11 +4,13 @@ import { reportFeatureAction, usageEventsKey } from '../../app_state/usage_event
 import { SerialQueue } from '../../base/async/serial_queue.ts';
 import { CsvImportError } from '../../base/csv/csv_import_error.ts';
 import { decodeCsvBytes } from '../../base/csv/decode_csv.ts';
+import { unescapeIcsText } from '../../calendar_core/ics/values.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import type { PickedFile } from '../../platform/files.ts';
 import { loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { CsvImportException, parseEventsCsv } from '../csv/event_csv.ts';
+import { decodeIcsBytes } from '../ics/read/decode_ics.ts';
 import { IcsParseException } from '../ics/read/read_ics.ts';
 import { parseIcsBytesInBackground } from '../ics/read/read_in_background.ts';
 import { showCategoryPickerSheet } from './show_import_preview.tsx';
@@ -86,7 +88,8 @@ async function readAndShow(
       return;
     }
     await showCategoryPickerSheet(services, events, {
-      ...{ categoryId, singleDayRules, onShown, choosesReminders: true },
+      ...{ categoryId, singleDayRules, onShown, isFile: true },
+      calendarName: isTable ? undefined : calendarNameIn(decodeIcsBytes(file.bytes)),
       onImported: isTable
         ? () => reportFeatureAction(services.get(usageEventsKey), 'schedule', 'import_csv')
         : imported => recordIcsImportUsage(services, imported),
@@ -102,6 +105,11 @@ async function readAndShow(
       toasts.showErrorToast(failed);
     }
   }
+}
+
+function calendarNameIn(text: string): string | undefined {
+  const [, name] = /^X-WR-CALNAME[^:\r\n]*:(.*)$/im.exec(text) ?? [];
+  return name && unescapeIcsText(name).trim();
 }
 
 function recordIcsImportUsage(services: Services, { length }: readonly CalendarEvent[]): void {

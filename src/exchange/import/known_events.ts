@@ -1,41 +1,115 @@
+import { textHash } from '../../base/text/text_hash.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { occurrencesOf } from '../../events/range/occurrences.ts';
-import { ownUidOf } from '../../events/series/detached_exceptions.ts';
+import { ownUidOf, replacedDate } from '../../events/series/detached_exceptions.ts';
+import { daysOfSeries } from '../../events/series/series_days.ts';
+import type { FileNote, ImportMemory } from './import_memory.ts';
 
-/** Which events a calendar has already. */
+/**
+ * What an event of a file is to the calendar that it is for. It may be there as the file had it before ('changed'), or with
+ * changes of the user's that no file takes back ('kept'), or was deleted here ('deleted').
+ */
+type FileEventState = 'new' | 'known' | 'changed' | 'kept' | 'deleted';
+
+interface Finding {
+  readonly state: FileEventState;
+  /** The one of the same name that is there. */
+  readonly stored?: CalendarEvent | undefined;
+}
+
+/** Tells what of a file is new. */
 export class KnownEvents {
-  private readonly names: ReadonlySet<string>;
+  private readonly byUid = new Map<string, CalendarEvent[]>();
   private readonly byTitle = new Map<string, CalendarEvent[]>();
+  private readonly seriesOfFile = new Map<string, CalendarEvent>();
+  /** The days of the file that were changed alone: their series leaves them out, and yet they are not cancelled. */
+  private readonly changedDays = new Set<string>();
 
   constructor(
     stored: readonly CalendarEvent[],
+    file: readonly CalendarEvent[],
+    private readonly memory: Pick<ImportMemory, 'find'>,
     private readonly expander: RecurrenceExpander,
   ) {
-    // What was made here leaves with its id for a uid.
-    this.names = new Set(stored.flatMap(event => [event.id, ownUidOf(event)].map(uid => keyOf(event, uid))));
     for (const event of stored) {
-      const key = keyOf(event, event.title.trim());
-      const others = this.byTitle.get(key);
-      if (others) others.push(event);
-      else this.byTitle.set(key, [event]);
+      // What was made here leaves with its id for a uid.
+      for (const uid of new Set([event.id, ownUidOf(event)])) addTo(this.byUid, uid, event);
+      addTo(this.byTitle, event.title.trim(), event);
+    }
+    for (const event of file) {
+      if (event.recurrence) this.seriesOfFile.set(event.icsUid, event);
+      if (event.recurrenceIdDate) this.changedDays.add(dayKey(event.icsUid, event.recurrenceIdDate));
     }
   }
 
-  has(event: CalendarEvent): boolean {
-    if (event.icsUid === '') return this.takesPlace(event);
+  find(event: CalendarEvent): Finding {
+    const note = this.memory.find(event.categoryId, fileNameOf(event));
+    if (event.icsUid === '') {
+      return { state: this.takesPlace(event) ? 'known' : note === undefined ? 'new' : 'deleted' };
+    }
+    const stored = this.findStored(event, note !== undefined);
+    if (stored) return { state: this.compare(event, stored, note), stored };
+    if (this.isDayWithoutRule(event)) return { state: 'known' };
+    return { state: note !== undefined || this.isTakenAway(event) ? 'deleted' : 'new' };
+  }
+
+  /** What this calendar has taken in may lie in another one by now. */
+  private findStored(event: CalendarEvent, wasImported: boolean): CalendarEvent | undefined {
     const uid = ownUidOf(event);
-    // Of a series without a rule for other programs, the days leave alone: "ID__2027-03-21".
-    const [, seriesId] = /^(.+)__\d{4}-\d\d-\d\d/.exec(uid) ?? [];
-    return [uid, seriesId].some(id => id !== undefined && this.names.has(keyOf(event, id)));
+    return this.inCalendar(event, uid)[0] ?? (wasImported ? this.byUid.get(uid)?.[0] : undefined);
+  }
+
+  private inCalendar({ categoryId }: CalendarEvent, uid: string): readonly CalendarEvent[] {
+    return (this.byUid.get(uid) ?? []).filter(event => event.categoryId === categoryId);
+  }
+
+  /** Of a series without a rule for other programs, the days leave alone: "ID__2027-03-21". */
+  private isDayWithoutRule(event: CalendarEvent): boolean {
+    const [, seriesId] = /^(.+)__\d{4}-\d\d-\d\d/.exec(ownUidOf(event)) ?? [];
+    return seriesId !== undefined && this.inCalendar(event, seriesId).length > 0;
+  }
+
+  private compare(event: CalendarEvent, stored: CalendarEvent, note: FileNote | undefined): FileEventState {
+    const [inFile, here] = [event, stored].map(fileContentOf);
+    if (inFile === here && !this.hasCancelled(event, stored)) return 'known';
+    // It is an older file than the last one.
+    if (note && event.updatedAt && event.updatedAt.instant < note.changedAt) return 'known';
+    // What came before there were notes was never changed when it is as old as its last change.
+    const isUntouched =
+      note === undefined
+        ? stored.icsUid !== '' && stored.createdAt?.instant === stored.updatedAt?.instant
+        : note.content === here;
+    if (isUntouched) return 'changed';
+    return note === undefined || note.content === inFile ? 'known' : 'kept';
+  }
+
+  private hasCancelled({ icsUid, exDates }: CalendarEvent, stored: CalendarEvent): boolean {
+    const known = new Set(stored.exDates?.map(({ epochDay }) => epochDay));
+    return (exDates ?? []).some(
+      day => !known.has(day.epochDay) && !this.changedDays.has(dayKey(icsUid, day)),
+    );
+  }
+
+  /** A day that the series has in the file, but no more here: it was deleted, or went with all later ones. */
+  private isTakenAway(event: CalendarEvent): boolean {
+    const series = this.inCalendar(event, event.icsUid).find(({ recurrence }) => recurrence);
+    const day = series && replacedDate(event, series);
+    const isDayOf = (other: CalendarEvent | undefined) =>
+      other !== undefined && day && daysOfSeries(this.expander, other, day, day).length > 0;
+    return (
+      isDayOf(this.seriesOfFile.get(event.icsUid)?.copyWith({ exDates: null })) === true && !isDayOf(series)
+    );
   }
 
   /** Tables and some files have no uids: then the same title at the same time is the same event. */
   private takesPlace(event: CalendarEvent): boolean {
     const { epochDay = 0 } = event.deviceStart() ?? {};
     const time = timeText(event, event);
-    return (this.byTitle.get(keyOf(event, event.title.trim())) ?? []).some(
+    return (this.byTitle.get(event.title.trim()) ?? []).some(
       other =>
+        other.categoryId === event.categoryId &&
         (other.recurrence !== null || event.recurrence === null) &&
         occurrencesOf(other, { first: epochDay, last: epochDay }, this.expander).some(
           occurrence => timeText(other, occurrence) === time,
@@ -44,8 +118,31 @@ export class KnownEvents {
   }
 }
 
-function keyOf({ categoryId }: CalendarEvent, name: string): string {
-  return JSON.stringify([categoryId, name]);
+/** By which a later file tells the same event. */
+export function fileNameOf(event: CalendarEvent): string {
+  return event.icsUid === '' ? `${event.title.trim()} ${timeText(event, event)}` : ownUidOf(event);
+}
+
+export function fileNoteOf(event: CalendarEvent): FileNote {
+  return { content: fileContentOf(event), changedAt: event.updatedAt?.instant ?? 0 };
+}
+
+/** What a file says of an event. Calendar, colour and reminders are the user's own. */
+function fileContentOf(event: CalendarEvent): string {
+  const { title, description, location, allDay, start, end, startTimezone, recurrence } = event;
+  const texts = [title, description, location].map(text => text?.trim() || null);
+  const times = [start, end].map(time => time?.toIso());
+  return String(textHash(JSON.stringify([...texts, ...times, allDay, startTimezone, recurrence?.toJson()])));
+}
+
+function addTo(events: Map<string, CalendarEvent[]>, key: string, event: CalendarEvent): void {
+  const others = events.get(key);
+  if (others) others.push(event);
+  else events.set(key, [event]);
+}
+
+function dayKey(uid: string, day: DateTime): string {
+  return `${uid} ${day.epochDay}`;
 }
 
 /** On the clock of the device. */

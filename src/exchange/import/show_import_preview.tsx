@@ -6,6 +6,7 @@ import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { loadedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { EventImportSheetState, type ImportOptions } from './event_import_sheet.ts';
 import { EventImportSheet } from './event_import_sheet.tsx';
+import { importMemoryKey } from './import_memory.ts';
 
 /** Shows events, lets the user change them and choose their calendar. Resolves when it is closed: true after an import. */
 export async function showCategoryPickerSheet(
@@ -16,6 +17,7 @@ export async function showCategoryPickerSheet(
   // Else it would be unknown what a calendar has already.
   const isLoaded = await loadedOrTold(services, services.get(eventManagerKey), '导入失败，请稍后重试。');
   if (!isLoaded) return false;
+  if (options?.isFile) await services.get(importMemoryKey).load();
   const presenter = services.get(presenterKey);
   const sheet = new EventImportSheetState(services, events, options);
   // Thousands of events take a frame by now, and to draw them takes the next one.

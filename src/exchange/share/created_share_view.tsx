@@ -17,8 +17,8 @@ interface CreatedShareViewProps {
   readonly share: CreatedShare;
 }
 
-export function CreatedShareView({ view, share: { title, items } }: CreatedShareViewProps) {
-  const { link, isLinkFinal, code, isCodeMissing, validityDays, isCenterOpening } = view;
+export function CreatedShareView({ view, share: { title, items, validityDays } }: CreatedShareViewProps) {
+  const { link, isLinkFinal, code, isCodeMissing, isCenterOpening } = view;
   const validity = validityDays > 0 ? `有效期 ${validityDays} 天` : '长期有效';
   return (
     <div className={styles.content}>

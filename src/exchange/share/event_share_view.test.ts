@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
 import { TestService } from '../../../tests/servers/test_service.ts';
+import { deviceKey } from '../../app_state/device_services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { calendarPagesKey } from '../../calendar_ui/page/calendar_pages.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
@@ -9,6 +10,7 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { EventShareViewState } from './event_share_view.ts';
 import { eventSharerKey } from './event_sharer.ts';
 import { shareWebLink } from './share_links.ts';
+import { sharedTimeText } from './shared_item.ts';
 
 async function startSharing(events: readonly CalendarEvent[]) {
   const service = await TestService.start();
@@ -73,6 +75,32 @@ test('a creation whose answer was lost keeps all that was chosen, and the next p
   const { data } = await sharer.users.postJson('share/center', {}, { authorised: true });
   const center = await (await fetch(String(data?.url_link))).text();
   expect(center.match(/<li class="item">/g)).toHaveLength(1);
+});
+
+test('a share lasts until its last day is over, and who moves one of its items hears that the page does not follow', async () => {
+  await using app = await startSharing([dinner]);
+  const { store, sharer, device } = app;
+  const { today } = device.services.get(deviceKey).clock;
+  const stay = new CalendarEvent({
+    ...{ id: 'stay', title: '住院', allDay: true },
+    ...{ start: today.addDays(10), end: today.addDays(22) },
+  });
+  await store.addEvent(stay, { sync: false });
+  sharer.basket.add(stay);
+  const view = app.open();
+  expect(view.validityDays).toBe(30);
+  const [shared] = view.offered;
+  expect(shared && sharedTimeText(shared.entry)).toMatch(/^\d+月\d+日 - .*\d+月\d+日，共 13 天$/);
+  view.chooseValidity(7);
+  expect(view.validityDays).toBe(7);
+  view.chooseValidity(0);
+  await view.submitShare();
+
+  const told = () => device.services.get(toastCenterKey).overlayToast.value?.text;
+  await store.saveEvent('dinner', event => event.copyWith({ start: today, end: today }));
+  expect(told()).toBeUndefined();
+  await store.saveEvent('stay', event => event.copyWith({ start: today, end: today }));
+  expect(told()).toBe('分享页上还是原来的时间，需要时请重新分享');
 });
 
 test('what lies in the basket follows its item, and no way out of the form loses it', async () => {

@@ -3,6 +3,7 @@ import { isJsonObject } from '../../base/text/json_object.ts';
 import { textForm } from '../../base/text/stored_values.ts';
 import { reportShareAction } from '../../events/operations/report_share_action.ts';
 import { compareShared } from '../../events/operations/share_basket.ts';
+import { lastDayOfSpan } from '../../events/range/item_days.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import { copyTextWithToast } from '../../ui_common/cards/copy_text_with_toast.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -24,9 +25,15 @@ export interface CreatedShare {
   readonly token: string;
   readonly title: string;
   readonly items: readonly SharedItem[];
+  /** 0: for good. */
+  readonly validityDays: number;
 }
 
 const day = 86_400_000;
+
+/** In days; 0 for good. */
+export const validityChoices = [1, 7, 30, 0] as const;
+const usualValidity = 7;
 
 /** First a form for what is in the basket, then the link. What is ticked is the basket, so no way out loses it. */
 export class EventShareViewState extends ViewState<EventShareViewInput> {
@@ -40,8 +47,7 @@ export class EventShareViewState extends ViewState<EventShareViewInput> {
     showNotes: false,
     showOwner: true,
   };
-  /** 0: for good. */
-  validityDays = 7;
+  private chosenValidity: number | null = null;
   isCreating = false;
   failure: string | null = null;
   created: CreatedShare | null = null;
@@ -67,6 +73,17 @@ export class EventShareViewState extends ViewState<EventShareViewInput> {
     return this.offered.filter(({ item }) => this.basket.contains(item));
   }
 
+  /** 0: for good. Unless the user has chosen, friends can look until the last shared day is over. */
+  get validityDays(): number {
+    const { today } = this.props.sharer.services.get(deviceKey).clock;
+    const needed = Math.max(
+      0,
+      ...this.selected.map(({ entry }) => lastDayOfSpan(entry).daysSince(today) + 1),
+    );
+    const usual = validityChoices.filter(days => days >= usualValidity);
+    return this.chosenValidity ?? usual.find(days => days >= needed) ?? 0;
+  }
+
   toggle({ item }: SharedItem): void {
     if (this.isCreating) return;
     if (this.basket.contains(item)) this.basket.remove(item);
@@ -88,7 +105,7 @@ export class EventShareViewState extends ViewState<EventShareViewInput> {
 
   chooseValidity(days: number): void {
     this.update(() => {
-      this.validityDays = days;
+      this.chosenValidity = days;
     });
   }
 
@@ -164,7 +181,8 @@ export class EventShareViewState extends ViewState<EventShareViewInput> {
   private async create(items: readonly SharedItem[], title: string): Promise<string | null> {
     const { sharer } = this.props;
     const { instant } = sharer.services.get(deviceKey).clock;
-    const expiresAt = this.validityDays && instant + this.validityDays * day;
+    const { validityDays } = this;
+    const expiresAt = validityDays && instant + validityDays * day;
     const body = shareRequestBody({ items, title, expiresAt, options: this.options });
     const { ok, code, message, data } = await sharer.users.postJson('share', body, { authorised: true });
     const share = isJsonObject(data?.share) ? data.share : {};
@@ -174,7 +192,9 @@ export class EventShareViewState extends ViewState<EventShareViewInput> {
       return ok ? '分享创建失败' : message || '创建失败';
     }
     this.report('action_share_create_success', { ...this.choices, result_event_count: items.length });
-    this.created = { token, title: textForm(share.title)?.trim() ?? title, items };
+    this.created = { token, title: textForm(share.title)?.trim() ?? title, items, validityDays };
+    const shared = items.map(({ item }) => item);
+    await sharer.times.note(shared, expiresAt).catch(error => console.error('[EventShareView]', error));
     this.link = shareWebLink(sharer.users, token, sharer.pagesElsewhere());
     sharer.endSelection();
     return null;

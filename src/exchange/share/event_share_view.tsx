@@ -14,16 +14,11 @@ import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { CreatedShareView } from './created_share_view.tsx';
 import styles from './event_share_view.module.css';
-import { EventShareViewState } from './event_share_view.ts';
+import { EventShareViewState, validityChoices } from './event_share_view.ts';
 import { eventSharerKey } from './event_sharer.ts';
 import { SharedItemRow } from './shared_item_row.tsx';
 
-const validities = [
-  { id: 1, label: '1天' },
-  { id: 7, label: '7天' },
-  { id: 30, label: '30天' },
-  { id: 0, label: '长期' },
-];
+const validities = validityChoices.map(days => ({ id: days, label: days === 0 ? '长期' : `${days}天` }));
 
 /** 分享日程 */
 export function EventShareView() {

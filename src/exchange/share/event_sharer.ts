@@ -15,6 +15,7 @@ import { dayChangesKey } from '../../storage/day_changes.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { openOutside } from '../../ui_common/links/open_outside.ts';
 import { findSharedItem } from './shared_item.ts';
+import { SharedTimes } from './shared_times.ts';
 
 export const eventSharePageKey = new PageKey('event_share');
 
@@ -23,6 +24,7 @@ export class EventSharer implements ItemSharer {
   readonly basket = new ShareBasket();
   /** Where friends find the pages of shares, when the service has them elsewhere. */
   pagesElsewhere: () => string = () => '';
+  readonly times: SharedTimes;
   private unfollow: Cancel | null = null;
   private centerOpening: Promise<void> | null = null;
 
@@ -30,6 +32,7 @@ export class EventSharer implements ItemSharer {
     readonly services: Services,
     readonly users: UserManager,
   ) {
+    this.times = new SharedTimes(services);
     this.basket.listen(() => this.followItems());
   }
 

@@ -6,15 +6,21 @@ import type { TodoManager } from '../changes/todo_manager.ts';
 import { inboxListId } from '../store/todo_list.ts';
 import { type ReadTodo, type TodoLabels, todoCells } from './todo_csv.ts';
 
+interface ImportCounts {
+  readonly added: number;
+  /** They were there, and are done in the file by now. */
+  readonly ticked: number;
+}
+
 /**
- * Adds what a file holds, all of it or nothing, and gives how many todos that were. Those that are there already stay
- * single, whatever has become of them since the same file was read before.
+ * Adds what a file holds, all of it or nothing. Todos that are there already stay single, whatever has become of them since
+ * the file was read before, here or there.
  */
 export async function addImportedTodos(
   todos: TodoManager,
   read: readonly ReadTodo[],
   labels: TodoLabels,
-): Promise<number> {
+): Promise<ImportCounts> {
   const imported = await withLastingIds(read);
   const ids = new Set(imported.map(({ id }) => id));
   const inboxName = labels.accounts.findTodoList(inboxListId)?.name ?? '';
@@ -31,9 +37,19 @@ export async function addImportedTodos(
       const text = textOf(todo);
       others.set(text, (others.get(text) ?? 0) + 1);
     });
-    let count = 0;
+    let [count, ticked] = [0, 0];
+    // So much later than they seem to be made are those that nobody has touched since.
+    const importTime = imported.length * microsPerSecond;
     await inTurns(imported, todo => {
-      if (edit.getTodo(todo.id)) return;
+      const known = edit.getTodo(todo.id);
+      if (known) {
+        const { createdAt, updatedAt, isCompleted, recurrence } = known;
+        const isUntouched = createdAt && updatedAt && updatedAt.since(createdAt) <= importTime;
+        if (!todo.isCompleted || isCompleted || recurrence || !isUntouched) return;
+        edit.updateTodo(todo.id, open => open.copyWith({ isCompleted: true }));
+        ticked++;
+        return;
+      }
       const text = textOf(todo);
       const same = others.get(text) ?? 0;
       others.set(text, same - 1);
@@ -44,7 +60,7 @@ export async function addImportedTodos(
       edit.updateTodo(todo.id, added => added.copyWith({ createdAt: added.createdAt?.add(earlier) }));
       count++;
     });
-    return count;
+    return { added: count, ticked };
   });
 }
 

@@ -76,10 +76,16 @@ export interface ReadTodo {
   readonly source: string;
 }
 
-/** The todos of a file, also of one that was made by hand. Lists and tags that do not exist are not created. */
-export function parseTodoCsv(text: string, labels: TodoLabels): readonly ReadTodo[] {
+interface ReadTodos {
+  readonly read: readonly ReadTodo[];
+  /** The names of lists and tags that do not exist here. They are not created. */
+  readonly missing: readonly string[];
+}
+
+/** The todos of a file, also of one that was made by hand. */
+export function parseTodoCsv(text: string, labels: TodoLabels): ReadTodos {
   const [header, ...rows] = parseCsv(text.trimStart(), { lenient: true });
-  if (!header || rows.length === 0) return [];
+  if (!header || rows.length === 0) return { read: [], missing: [] };
   const places = new Map(
     columns.map(column => {
       const place = header.indexOf(headers[column]);
@@ -90,7 +96,8 @@ export function parseTodoCsv(text: string, labels: TodoLabels): readonly ReadTod
 
   const listIds = new Map(labels.accounts.allTodoLists.map(({ name, id }) => [name, id]));
   const tagIds = new Map(labels.tags.tags.map(({ name, id }) => [name, id]));
-  return rows.flatMap(row => {
+  const missing = new Set<string>();
+  const read = rows.flatMap(row => {
     const cell = (column: Column) => readCsvText(row[places.get(column) ?? -1] ?? '');
     const title = cell('title').trim();
     if (title === '') return [];
@@ -102,24 +109,35 @@ export function parseTodoCsv(text: string, labels: TodoLabels): readonly ReadTod
       ['是', '1'].includes(allDay) ||
       allDay.toLowerCase() === 'true' ||
       (allDay.trim() === '' && start !== null && !dueDate.includes(':'));
+    const list = cell('list').trim();
+    if (!listIds.has(list)) missing.add(list);
     const todo = new TodoItem({
       title,
       start: isAllDay ? start?.date : start,
       allDay: isAllDay,
       priority: readPriority(cell('priority').trim()),
-      listId: listIds.get(cell('list').trim()) ?? inboxListId,
-      tagIds: readTagIds(cell('tags'), tagIds),
+      listId: listIds.get(list) ?? inboxListId,
+      tagIds: readTagIds(cell('tags'), tagIds, missing),
       star: ['是', '1'].includes(cell('star')),
       isCompleted: ['是', '1'].includes(cell('completed')),
       description: cell('description').trim() || null,
     });
-    const others = otherColumns.map(column => cell(column).trim());
+    const others = otherColumns.map(column => {
+      // Ticked in the other program, it is the same todo.
+      const isTick = column === 'completed' && places.get(column) !== -1;
+      return isTick ? yesNo(false) : cell(column).trim();
+    });
     return { todo, source: JSON.stringify([title, start, isAllDay, ...others]) };
   });
+  return { read, missing: [...missing].filter(Boolean) };
 }
 
 /** A name may hold what else stands between two of them: the longest one that there is counts. */
-function readTagIds(text: string, tagIds: ReadonlyMap<string, string>): readonly string[] {
+function readTagIds(
+  text: string,
+  tagIds: ReadonlyMap<string, string>,
+  missing: Set<string>,
+): readonly string[] {
   const parts = text.split(';');
   const mostParts = Math.max(1, ...[...tagIds.keys()].map(name => name.split(';').length));
   const found = new Set<string>();
@@ -136,6 +154,7 @@ function readTagIds(text: string, tagIds: ReadonlyMap<string, string>): readonly
       );
     while (id === undefined && --length > 0);
     if (id !== undefined) found.add(id);
+    else missing.add(parts[from]?.trim() ?? '');
     from += Math.max(length, 1);
   }
   return [...found];

@@ -11,7 +11,7 @@ import { todoManagerKey } from '../changes/todo_manager.ts';
 import { todoSchema } from '../store/todo_schema.ts';
 import { TodoTag } from '../store/todo_tag.ts';
 import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
-import { exportTodosCsv, importTodosCsv } from './todo_files.ts';
+import { exportShownTodosCsv, exportTodosCsv, importTodosCsv } from './todo_files.ts';
 
 let device: TestDevice;
 let services: Services;
@@ -103,14 +103,40 @@ test('a file of a Chinese spreadsheet: GBK, dates with strokes, lines within cel
 
 test('read twice, a file adds nothing, whatever was done meanwhile; its equal rows stay apart', async () => {
   const file = 'title,allDay,star,list,tags\n甲,TRUE,true,没有,学习; ;没有\n乙\n,,\n乙\n';
-  expect(await read(file)).toBe('已导入 3 条待办');
+  expect(await read(file)).toBe('已导入 3 条待办。这里没有的清单和标签没有带上：「没有」');
   const [first] = todos().todos;
   expect(first).toMatchObject({ title: '甲', allDay: true, star: false, listId: 'inbox', tagIds: [tagId] });
   await services.get(todoTicksKey).toggleTodoCompletion(first?.id ?? '');
   await services.get(todoTagManagerKey).addTag(new TodoTag({ name: '没有', color: 1 }));
-  expect(await read(file)).toBe('已导入 0 条待办，另有 3 条已存在');
-  expect(await read(`${file}乙\n`)).toBe('已导入 1 条待办，另有 3 条已存在');
+  const missing = '。这里没有的清单和标签没有带上：「没有」';
+  expect(await read(file)).toBe(`已导入 0 条待办，另有 3 条已存在${missing}`);
+  expect(await read(`${file}乙\n`)).toBe(`已导入 1 条待办，另有 3 条已存在${missing}`);
   expect(titles()).toEqual(['甲', '乙', '乙', '乙']);
+});
+
+test('what is done in the other program by now is ticked here, unless it was touched, and never there twice', async () => {
+  await read('待办,已完成\n甲,否\n乙,否\n丙,是');
+  device.clock.advance(600_000);
+  const [, second] = todos().todos;
+  await todos().updateTodo(second?.id ?? '', todo => todo.copyWith({ star: true }));
+  expect(await read('待办,已完成\n甲,是\n乙,是\n丙,否')).toBe(
+    '已导入 0 条待办，1 条标为已完成，另有 2 条已存在',
+  );
+  expect(
+    todos()
+      .todos.map(({ title, isCompleted }) => [title, isCompleted])
+      .sort(),
+  ).toEqual([
+    ['丙', true],
+    ['乙', false],
+    ['甲', true],
+  ]);
+
+  await exportShownTodosCsv(
+    services,
+    todos().todos.filter(({ isCompleted }) => !isCompleted),
+  );
+  expect(services.get(toastCenterKey).toast.value?.text).toBe('已保存 1 条待办，不含已完成的');
 });
 
 test('the list shows equal todos in the order of the file', async () => {

@@ -12,21 +12,30 @@ import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
 import { addImportedTodos } from './import_todos.ts';
 import { buildTodoCsv, parseTodoCsv, TodoCsvFormatError, type TodoLabels } from './todo_csv.ts';
 
+const longEnoughToRead = 8_000;
+
 /** What the page shows, as a file for spreadsheets. */
 export async function exportShownTodosCsv(services: Services, todos: readonly TodoItem[]): Promise<void> {
   services.get(usageEventsKey).record('export_todo');
-  await exportTodosCsv(services, todos);
+  const isWithoutDone =
+    !todos.some(({ isCompleted }) => isCompleted) &&
+    services.get(todoManagerKey).todos.some(({ isCompleted }) => isCompleted);
+  await saveCsv(services, todos, isWithoutDone ? `已保存 ${todos.length} 条待办，不含已完成的` : '已保存');
 }
 
 /** False when nothing was saved: the user has turned away, or has been told why. */
-export async function exportTodosCsv(services: Services, todos: readonly TodoItem[]): Promise<boolean> {
+export function exportTodosCsv(services: Services, todos: readonly TodoItem[]): Promise<boolean> {
+  return saveCsv(services, todos, '已保存');
+}
+
+async function saveCsv(services: Services, todos: readonly TodoItem[], success: string): Promise<boolean> {
   const { userFiles, clock } = services.get(deviceKey);
   const toasts = services.get(toastCenterKey);
   try {
     const text = buildTodoCsv(todos, labelsOf(services));
     const name = `待办_${clock.today.formatDateKey().replaceAll('-', '')}.csv`;
     const isSaved = await userFiles.save(name, new TextEncoder().encode(text), 'text/csv');
-    if (isSaved) toasts.showSuccessToast('已保存');
+    if (isSaved) toasts.showSuccessToast(success);
     return isSaved;
   } catch (error) {
     toasts.showErrorToast(`导出失败：${messageOf(error)}`);
@@ -42,14 +51,26 @@ export async function importTodosCsv(services: Services): Promise<void> {
     const [file] = await services.get(deviceKey).userFiles.pick({ accept: ['.csv'] });
     if (!file) return;
     const outcome = await services.get(loadingOverlayKey).showWhile('正在导入...', async () => {
-      const read = parseTodoCsv(decodeCsvBytes(file.bytes), labels);
+      const { read, missing } = parseTodoCsv(decodeCsvBytes(file.bytes), labels);
       const add = () => addImportedTodos(services.get(todoManagerKey), read, labels);
-      const added = await storedOrTold(services, add, '导入失败，请重试');
-      return added === null ? null : { added, known: read.length - added };
+      const counts = await storedOrTold(services, add, '导入失败，请重试');
+      return counts && { ...counts, known: read.length - counts.added - counts.ticked, missing };
     });
     if (!outcome) return;
-    const { added, known } = outcome;
-    toasts.showSuccessToast(`已导入 ${added} 条待办${known > 0 ? `，另有 ${known} 条已存在` : ''}`);
+    const { added, ticked, known, missing } = outcome;
+    const parts = [
+      `已导入 ${added} 条待办`,
+      ...(ticked > 0 ? [`${ticked} 条标为已完成`] : []),
+      ...(known > 0 ? [`另有 ${known} 条已存在`] : []),
+    ];
+    if (missing.length === 0) toasts.showSuccessToast(parts.join('，'));
+    else {
+      const names = missing.map(name => `「${name}」`).join('');
+      toasts.showToast(`${parts.join('，')}。这里没有的清单和标签没有带上：${names}`, {
+        type: 'warning',
+        milliseconds: longEnoughToRead,
+      });
+    }
   } catch (error) {
     const isOtherFile = error instanceof TodoCsvFormatError;
     toasts.showErrorToast(isOtherFile ? error.message : `导入失败：${messageOf(error)}`);

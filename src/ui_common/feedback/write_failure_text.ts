@@ -4,7 +4,7 @@ const reasons: Partial<Readonly<Record<SqlErrorKind, readonly [reason: string, a
   full: ['存储空间不足', '请清理后再试'],
   busy: ['另一个程序正在使用数据文件', '请稍后再试'],
   readonly: ['数据文件夹不能写入', '请检查它的权限'],
-  missing: ['数据文件夹已被移走或删除', '请重新启动Corvel日历'],
+  missing: ['数据文件已被移走或替换', '请重新启动Corvel日历'],
   newer: ['数据来自更新的版本', '请先更新Corvel日历'],
   damaged: ['数据文件已损坏', '请重新启动Corvel日历来修复'],
 };

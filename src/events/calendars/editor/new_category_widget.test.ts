@@ -40,6 +40,16 @@ function find(id: string): CalendarCategory {
   return category;
 }
 
+test('new calendars begin with colours that no other one has', async () => {
+  for (const name of ['旅行', '健身', '阅读']) {
+    const { form } = openForm();
+    form.setName(name);
+    await form.save();
+  }
+  const colors = calendars.allCalendarCategories.map(({ color }) => color);
+  expect(new Set(colors).size).toBe(colors.length);
+});
+
 test.each([
   ['', null, '名称不能为空'],
   ['   ', null, '名称不能为空'],

@@ -4,6 +4,7 @@ import { pageOpenerKey } from '../../../app_state/page_opener.ts';
 import type { Services } from '../../../app_state/services.ts';
 import { SqlError } from '../../../platform/sqlite.ts';
 import { copyTextWithToast } from '../../../ui_common/cards/copy_text_with_toast.ts';
+import { materialColors } from '../../../ui_common/colors/palettes.ts';
 import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
 import type { Color } from '../../../ui_common/look/color.ts';
 import { ViewState } from '../../../ui_common/state/view_state.ts';
@@ -15,7 +16,7 @@ import {
   subscriptionAccountId,
 } from '../built_in_calendars.ts';
 import { calendarAccountManagerKey } from '../calendar_account_manager.ts';
-import { CalendarCategory, type CategoryChanges } from '../calendar_category.ts';
+import { CalendarCategory, type CategoryChanges, defaultColor } from '../calendar_category.ts';
 import { calendarSubscriptionsKey, SubscriptionError } from '../calendar_subscriptions.ts';
 import { canDeleteCalendar, deleteCalendar } from './delete_calendar.ts';
 
@@ -32,7 +33,12 @@ type Input = NewCategoryWidgetProps & { readonly services: Services };
 
 export class NewCategoryWidgetState extends ViewState<Input> {
   /** As it was when the form opened. */
-  private readonly original = this.props.category ?? newCalendar(this.props.subscribes);
+  private readonly original =
+    this.props.category ??
+    newCalendar(
+      this.props.services.get(calendarAccountManagerKey).allCalendarCategories,
+      this.props.subscribes,
+    );
   name = this.original.name;
   url = this.original.calendarUrl;
   color = this.original.color;
@@ -201,12 +207,26 @@ export class NewCategoryWidgetState extends ViewState<Input> {
   }
 }
 
-function newCalendar(subscribes = false): CalendarCategory {
+function newCalendar(others: readonly CalendarCategory[], subscribes = false): CalendarCategory {
   return new CalendarCategory({
     name: '',
+    color: rarestColor(others),
     accountId: subscribes ? subscriptionAccountId : defaultAccountId,
     isWritable: !subscribes,
   });
+}
+
+/** From the usual one on, in steps: neighbours of the palette look alike. */
+const spreadColors = materialColors.map(
+  (_, count) =>
+    materialColors[(materialColors.indexOf(defaultColor) + 7 * count) % materialColors.length] ??
+    defaultColor,
+);
+
+/** Else all new calendars would look the same. */
+function rarestColor(others: readonly CalendarCategory[]): Color {
+  const countOf = (color: Color) => others.filter(other => other.color === color).length;
+  return spreadColors.reduce((a, b) => (countOf(b) < countOf(a) ? b : a));
 }
 
 /** What the user has left as it was may have been changed elsewhere meanwhile. */

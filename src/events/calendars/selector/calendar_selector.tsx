@@ -36,9 +36,9 @@ export function CalendarSelector({
   useNotifier(calendars.revision);
   const chosen = calendars.findCalendarCategory(value);
 
-  function choose(id: string): void {
-    if (id === newCalendar) void showCalendarEditor(services);
-    else if (id !== value) onChange(id);
+  async function choose(id: string): Promise<void> {
+    const chosenId = id === newCalendar ? (await showCalendarEditor(services))?.id : id;
+    if (chosenId !== undefined && chosenId !== value) onChange(chosenId);
   }
 
   return (

@@ -1,7 +1,7 @@
 import { DateTime } from '../../../base/time/date_time.ts';
 import { daysOfRrule } from '../../../calendar_core/ics/rrule_days.ts';
 import { type RruleParts, readRruleParts } from '../../../calendar_core/ics/rrule_parts.ts';
-import { unescapeIcsText } from '../../../calendar_core/ics/values.ts';
+import { parseIcsTriggerDateTime, unescapeIcsText } from '../../../calendar_core/ics/values.ts';
 import { occurrenceEnd } from '../../../calendar_core/recurrence/occurrence_times.ts';
 import { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { outsideDayName } from '../../../events/series/detached_exceptions.ts';
@@ -53,22 +53,26 @@ export class EventReader {
     }
   }
 
-  /** None for what has no start, or no title where that counts, and for what is cancelled. */
+  /** None for what has no start, or says nothing where that counts, and for what is cancelled. */
   read(event: IcsEvent): readonly CalendarEvent[] {
     const times = this.clocks.timesOf(event);
     const title = unescapeIcsText(event.text('SUMMARY')).trim();
-    if (!times || event.isCancelled || (title === '' && !this.target.keepsUntitled)) return [];
+    const location = unlessBlank(unescapeIcsText(event.text('LOCATION')));
+    const description = this.descriptionOf(event);
+    const saysNothing = title + location + description === '';
+    if (!times || event.isCancelled || (saysNothing && !this.target.keepsUntitled)) return [];
     const reminders = event.alarms.flatMap(lines => readIcsAlarm(lines) ?? []);
     const first = new CalendarEvent({
       title,
-      description: unlessBlank(unescapeIcsText(event.text('DESCRIPTION'))),
-      location: unlessBlank(unescapeIcsText(event.text('LOCATION'))),
+      description,
+      location,
       reminders: reminders.length > 0 ? reminders : null,
       icsUid: event.uid,
       recurrenceId: event.recurrenceId?.dt,
       recurrenceIdDate: this.replacedDay(event),
       categoryId: this.target.categoryId,
       remoteId: this.target.remoteId,
+      updatedAt: this.changeTimeOf(event),
       // Before the others it would take ten times as long.
       ...times,
     });
@@ -76,6 +80,20 @@ export class EventReader {
     const series = event.recurrenceId && this.series.get(event.uid);
     if (!series) return this.withRepeats(first, times, event);
     return event.isForFuture ? [first, ...this.laterDays(first, times, series)] : [first];
+  }
+
+  /** By which an import knows an older file. What belongs to a calendar elsewhere has its own time here. */
+  private changeTimeOf(event: IcsEvent): DateTime | null {
+    if (this.target.keepsUntitled) return null;
+    return parseIcsTriggerDateTime(event.text('LAST-MODIFIED') || event.text('DTSTAMP'));
+  }
+
+  /** Links to files join it, unless the calendar elsewhere keeps them. */
+  private descriptionOf(event: IcsEvent): string {
+    const text = unlessBlank(unescapeIcsText(event.text('DESCRIPTION')));
+    const links = this.target.keepsUntitled ? [] : event.texts('ATTACH');
+    const missing = links.filter(link => !text.includes(link));
+    return [text, ...missing].filter(Boolean).join('\n');
   }
 
   private withRepeats(first: CalendarEvent, times: EventTimes, event: IcsEvent): readonly CalendarEvent[] {

@@ -7,7 +7,7 @@ import {
 
 /** A large file has ten times as many lines, which need not be kept. */
 const readLine =
-  /^(?:UID|SUMMARY|DESCRIPTION|LOCATION|STATUS|DTSTART|DTEND|DURATION|RECURRENCE-ID|RRULE|EXRULE|RDATE|EXDATE)[;:]/i;
+  /^(?:(?:UID|SUMMARY|DESCRIPTION|LOCATION|STATUS|LAST-MODIFIED|DTSTAMP|DTSTART|DTEND|DURATION|RECURRENCE-ID|RRULE|EXRULE|RDATE|EXDATE)[;:]|ATTACH[^:]*:https?:)/i;
 
 /** A VEVENT as its lines have it. */
 export class IcsEvent {

@@ -61,6 +61,19 @@ test.each([
   );
 });
 
+test('an event without a title counts when it says anything else, and links to files join its text', () => {
+  const texts = [
+    ['SUMMARY:', 'LOCATION:教一101', 'DESCRIPTION:带电脑', 'ATTACH:https://x.cn/a.pdf', 'ATTACH:CID:1'],
+    ['SUMMARY: ', 'LOCATION:'],
+  ];
+  const { events } = parseIcsText(
+    texts.map(lines => ['BEGIN:VEVENT', 'DTSTART:20240105', ...lines, 'END:VEVENT'].join('\n')).join('\n'),
+  );
+  expect(events.map(({ title, location, description }) => [title, location, description])).toEqual([
+    ['', '教一101', '带电脑\nhttps://x.cn/a.pdf'],
+  ]);
+});
+
 test('a changed or cancelled day takes its own day out of the series, whatever else is broken', () => {
   const series = ['UID;X="a:b":1', 'DTSTART;TZID=Asia/Shanghai:20240101T073000', 'RRULE:FREQ=DAILY;COUNT=9'];
   const { events } = parseIcsText(

@@ -14,7 +14,7 @@ test('a lunar birthday leaves with its days, a solar one with its rule', () => {
   expect(leaving.map(({ title, start, recurrence }) => [title, start?.formatDateKey(), recurrence])).toEqual([
     ['妈妈66岁生日', '2026-02-17', null],
     ['妈妈67岁生日', '2027-02-06', null],
-    ['妈妈', '1960-01-28', solar.recurrence],
+    ['妈妈的生日', '1960-01-28', solar.recurrence],
   ]);
 });
 

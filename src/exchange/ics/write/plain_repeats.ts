@@ -3,6 +3,7 @@ import { isHeldByRrule } from '../../../calendar_core/ics/month_days.ts';
 import type { RecurrenceExpander } from '../../../calendar_core/recurrence/recurrence_expander.ts';
 import { returnsOnLunarDay } from '../../../calendar_core/recurrence/rule_pattern.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
+import { specialDayTitle } from '../../../events/model/special_day_title.ts';
 import { occurrencesOf } from '../../../events/range/occurrences.ts';
 import { exDatesWith } from '../../../events/series/exclusion_dates.ts';
 import { asOrdinaryDay } from '../../../events/special_days/as_ordinary_day.ts';
@@ -26,10 +27,17 @@ export function withPlainRepeats(
     if (returnsOnLunarDay(rule, specialData) || !isHeldByRrule(rule, start)) {
       return singleDaysOf(event, days, expander);
     }
+    const named = withPlainName(event);
     return rule.skipHolidays || rule.skipAdjustedWorkdays
-      ? withoutSkippedDays(event, start, days.last + holidayDays, expander)
-      : event;
+      ? withoutSkippedDays(named, start, days.last + holidayDays, expander)
+      : named;
   });
+}
+
+/** 王磊的生日: elsewhere the name alone says nothing, and the age would be that of one year. */
+function withPlainName(event: CalendarEvent): CalendarEvent {
+  const data = event.specialData?.copyWith({ originYear: 0 }) ?? null;
+  return event.copyWith({ title: specialDayTitle(event.title, data, null, 0) });
 }
 
 function withoutSkippedDays(

@@ -64,7 +64,7 @@ const continuousAnswer: HelpAnswer = {
 
 const backupAnswer: HelpAnswer = {
   question: '怎样备份，或者换一台电脑？',
-  answer: `先关掉日历，再把数据文件夹整个复制走。换电脑时，放到新电脑的同一个位置就行。
+  answer: `先关掉日历，再把数据文件夹整个复制走。要恢复，或者换电脑，也先关掉日历，再用备份换掉同一个位置的文件夹。
 Windows：%LOCALAPPDATA%\\corvel-calendar
 macOS：~/Library/Application Support/corvel-calendar
 Linux：~/.local/share/corvel-calendar`,
@@ -127,7 +127,7 @@ export const helpGroupsOf = (
       },
       {
         question: '以前记的内容怎么找？',
-        answer: '点放大镜，输入几个字。要找更早的日程，点“自定义”换一段日期。',
+        answer: '点放大镜，输入几个字。要找更早或更晚的，点结果下面的“搜索全部日期”。',
       },
       {
         question: '删掉的还能找回来吗？',

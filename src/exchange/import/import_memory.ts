@@ -1,0 +1,103 @@
+import { ServiceKey } from '../../app_state/services.ts';
+import { runWithReopen } from '../../platform/run_with_reopen.ts';
+import type { Database, Databases } from '../../platform/sqlite.ts';
+import { fileSchema } from '../../storage/table_schema.ts';
+
+/** What a file said of an event when a calendar took it in. */
+export interface FileNote {
+  readonly content: string;
+  /** When that was changed there, in milliseconds since 1970; 0 where the file does not say. */
+  readonly changedAt: number;
+}
+
+export interface ImportedEvent {
+  readonly categoryId: string;
+  /** What it is called in the file. */
+  readonly name: string;
+  /** Null: as if it had never been imported. */
+  readonly note: FileNote | null;
+}
+
+const schema = fileSchema({
+  version: 1,
+  tables: {
+    imported_events: {
+      columns: {
+        categoryId: 'TEXT NOT NULL',
+        name: 'TEXT NOT NULL',
+        content: 'TEXT NOT NULL',
+        changedAt: 'INTEGER NOT NULL',
+      },
+      primaryKey: 'categoryId, name',
+    },
+  },
+});
+
+/** What files have brought so far. By that, a later one neither brings back what was deleted here nor undoes what was changed. */
+export class ImportMemory {
+  /** By name, then by calendar. */
+  private readonly notes = new Map<string, Map<string, FileNote>>();
+  private readonly database: Database;
+
+  constructor(databases: Databases) {
+    this.database = databases.openWhenUsed('imports.db', schema);
+  }
+
+  /** Without it a file is read as if it was the first one. */
+  async load(): Promise<void> {
+    try {
+      const rows = await runWithReopen(() => this.database.query('SELECT * FROM imported_events'));
+      for (const { categoryId, name, content, changedAt } of rows) {
+        const note = { content: String(content), changedAt: Number(changedAt) };
+        this.keep({ categoryId: String(categoryId), name: String(name), note });
+      }
+    } catch (error) {
+      console.error('[ImportMemory]', error);
+    }
+  }
+
+  find(categoryId: string, name: string): FileNote | undefined {
+    return this.notes.get(name)?.get(categoryId);
+  }
+
+  /** The calendars that have taken in events of these names, the one with most of them first. */
+  calendarsOf(names: readonly string[]): readonly string[] {
+    const counts = new Map<string, number>();
+    for (const name of names) {
+      for (const id of this.notes.get(name)?.keys() ?? []) counts.set(id, (counts.get(id) ?? 0) + 1);
+    }
+    return [...counts].sort(([, a], [, b]) => b - a).map(([id]) => id);
+  }
+
+  /** Gives what was known of these before. */
+  async note(events: readonly ImportedEvent[]): Promise<readonly ImportedEvent[]> {
+    const before = events.map(({ categoryId, name }) => ({
+      categoryId,
+      name,
+      note: this.find(categoryId, name) ?? null,
+    }));
+    for (const event of events) this.keep(event);
+    const statements = events.map(({ categoryId, name, note }) =>
+      note === null
+        ? { sql: 'DELETE FROM imported_events WHERE categoryId = ? AND name = ?', values: [categoryId, name] }
+        : {
+            sql: 'REPLACE INTO imported_events VALUES (?, ?, ?, ?)',
+            values: [categoryId, name, note.content, note.changedAt],
+          },
+    );
+    // The events themselves are stored by now.
+    await runWithReopen(() => this.database.batch(statements)).catch(error =>
+      console.error('[ImportMemory]', error),
+    );
+    return before;
+  }
+
+  private keep({ categoryId, name, note }: ImportedEvent): void {
+    const known = this.notes.get(name) ?? new Map<string, FileNote>();
+    if (note === null) known.delete(categoryId);
+    else known.set(categoryId, note);
+    this.notes.set(name, known);
+  }
+}
+
+export const importMemoryKey = new ServiceKey<ImportMemory>('importMemory');
