@@ -121,6 +121,7 @@ export function startReminders(services: Services): FolderStart {
       desktop.permission.listen(() => notifications.refreshNotificationPermission());
       desktop.start();
       ringing.start();
+      notifications.silenced.listen(() => services.get(toastCenterKey).showToast('隐藏的日历不会提醒'));
       notifications.init();
       background.start();
       // Elsewhere the device itself rings, and its files are near.

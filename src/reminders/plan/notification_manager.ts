@@ -75,6 +75,8 @@ export class NotificationManager {
   readonly sessions = new ValueNotifier<readonly ToldReminder[]>([]);
   /** Counts up when a plan has been worked out: `holds` may say something else then. */
   readonly planned = new RevisionCounter();
+  /** Counts up when what was to ring is silent, since its calendar was hidden. */
+  readonly silenced = new RevisionCounter();
   /** All that is ahead, whether or not this device rings, as far as a plan reaches. Null until that is known. */
   upcoming: readonly SourceReminder[] | null = null;
   /** Whether a notice can come at all, as of the last look. */
@@ -236,7 +238,9 @@ export class NotificationManager {
       if (held && held.reminders.length > 0) await this.replace({ ...held, reminders: [] });
       return;
     }
-    const candidates = await this.collect(held?.reminders ?? []);
+    const all = await this.collect(held?.reminders ?? []);
+    const candidates = all.filter(({ source }) => !source.isHidden);
+    const hidden = this.chooseHidden(all);
     const { upcoming, days } = await this.chooseEarliest(candidates);
     const isOn = settings.enableAppNotifications;
     const unanswered = isOn ? this.unanswered() : [];
@@ -251,7 +255,11 @@ export class NotificationManager {
     this.checkTold();
     this.planned.increment();
     if (!held || !isSamePlan(plan, held)) {
-      await this.replace({ revision: held?.revision ?? 0, ...plan });
+      await this.replace({
+        revision: held?.revision ?? 0,
+        ...plan,
+        hidden: hidden.slice(0, reminders.capacity),
+      });
       const counts = `candidates=${candidates.length} primary=${plan.reminders.length}`;
       console.info(`[ReminderSchedule] rolling rebuild ${counts}`);
     }
@@ -294,6 +302,19 @@ export class NotificationManager {
         const isContinuous = reminder.isContinuous && this.needs.settings.continuousReminders;
         return { ...reminder, title, body, begin, payload, isContinuous };
       });
+  }
+
+  /** Before `upcoming` is another one. */
+  private chooseHidden(all: readonly WrittenReminder[]): ReminderPlan['reminders'] {
+    const hidden = all.filter(({ source }) => source.isHidden);
+    const soon = this.collectedAt + horizonStep;
+    const silent = new Set(hidden.flatMap(({ time, source }) => (time < soon ? source.id : [])));
+    if (silent.size > 0 && this.upcoming?.some(({ time, id }) => time < soon && silent.has(id))) {
+      this.silenced.increment();
+    }
+    const days = new PlannedDays();
+    for (const { reminder, pattern } of hidden) days.add(reminder, pattern);
+    return days.join();
   }
 
   private async chooseEarliest(candidates: readonly WrittenReminder[]) {
