@@ -21,12 +21,10 @@ const port = Number(new URL(address).port);
 const phone = await Phone.start({
   address,
   folder: join(copies.folder, 'phone'),
-  subscription: pushes.subscription(),
+  pushes,
   cutOff: () => copies.service.fault('unreachable', { port }),
   isSeen: process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY),
 });
-
-pushes.deliver = text => phone.push(text);
 
 /** What a line may begin with after "P". The next word of some is a number: of a page, in the order of their tabs. */
 const deeds: Readonly<Record<string, (word: string) => Promise<unknown> | unknown>> = {

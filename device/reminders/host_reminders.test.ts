@@ -245,6 +245,21 @@ test('after a sleep, what has not begun rings, and what has is told as missed, i
   await device.stop();
 });
 
+test('of a series that was missed, the notice names the newest day', async () => {
+  const { missed, clock, start } = await startDevice();
+  const device = await start();
+  const day = 24 * 60;
+  const days = [0, 1, 2].map(number => ({
+    ...reminderAt(`todo|pill|1970-01-0${number + 1}T08:00|beforeStart:0`, number * day + 10),
+    ...{ title: '吃药', ...beginning(number * day + 10) },
+  }));
+  await device.replacePlan(planOf(1, ...days, { ...reminderAt('call', 2 * day), title: '回电话' }));
+  clock.instant = (2 * day + 200) * minute;
+  clock.advance(15_000);
+  expect(missed).toEqual(['吃药 · 今天 00:10\n回电话']);
+  await device.stop();
+});
+
 test('a clock that ran ahead at the start costs nothing that was still to come', async () => {
   const { rung, clock, start } = await startDevice();
   const first = await start();

@@ -111,12 +111,13 @@ export class HostReminders implements Reminders {
     return this.notes.plan;
   }
 
-  async replacePlan(plan: ReminderPlan): Promise<void> {
+  async replacePlan(given: ReminderPlan): Promise<void> {
+    const { hidden: _, ...plan } = given;
     await this.writes.run(async () => {
       if (this.isClosed) return;
       await this.ringDue();
       if (this.notes.plan && plan.revision <= this.notes.plan.revision) return;
-      const changed = this.silencedOtherwise(plan);
+      const changed = this.silencedOtherwise(given);
       await this.needs.storage.write({ ...this.notesWithout(changed), plan });
       this.remember({ ...this.notesWithout(changed), plan });
     });
@@ -163,12 +164,12 @@ export class HostReminders implements Reminders {
   }
 
   /** Silenced before their time, of things that remind at other times by now. Without a plan, nobody has changed them. */
-  private silencedOtherwise({ reminders }: ReminderPlan): readonly string[] {
+  private silencedOtherwise({ reminders, hidden = [] }: ReminderPlan): readonly string[] {
     const now = this.needs.clock.instant;
     const ahead = [...this.notes.unheard].filter(([, { time }]) => time > now);
     if (ahead.length === 0 || reminders.length === 0) return [];
     const latest = Math.max(...ahead.map(([, { time }]) => time)) + zoneDays;
-    const planned = ringingsOf(reminders, time => time <= latest);
+    const planned = ringingsOf([...reminders, ...hidden], time => time <= latest);
     const ruleSets = new Map(planned.map(({ id, ruleSet = 0 }) => [id, ruleSet]));
     return ahead.flatMap(([id, { ruleSet }]) => (ruleSets.get(id) === ruleSet ? [] : id));
   }

@@ -2,7 +2,12 @@ import { isJsonObject } from '../../src/base/text/json_object.ts';
 import { microsPerMinute } from '../../src/base/time/duration.ts';
 import { ZoneRules } from '../../src/base/time/zone_rules.ts';
 import { reminderLines } from '../../src/calendar_core/time/reminder_lines.ts';
-import { type PushedReminder, pushedUserKey, pushNameOf } from '../../src/platform/pushed_reminder.ts';
+import {
+  noticeNameOf,
+  type PushedReminder,
+  pushedUserKey,
+  pushNameOf,
+} from '../../src/platform/pushed_reminder.ts';
 import { BrowserStore } from '../worker/browser_store.ts';
 import { BrowserHttp } from '../worker/device/browser_http.ts';
 import { BrowserSecrets } from '../worker/device/browser_secrets.ts';
@@ -12,14 +17,26 @@ import { renewSubscription } from './renew_subscription.ts';
 
 declare const self: ServiceWorkerGlobalScope;
 
+type PushedText = Omit<PushedReminder, 'title'>;
+
+interface ShownPush {
+  /** A second one with the same takes its place. */
+  readonly tag: string;
+  readonly silent: boolean;
+  readonly data: PushedText;
+}
+
 /** Among the notes: what the user has pressed, until a page has opened it. */
 const pressedKey = 'pressed';
 const icon = '/icon_192.png';
 
+/** How many notices are about to be in sight. */
+let coming = 0;
+
 /** Shows what the service pushes, also while no page is open, and lets the page know which notice was pressed. */
 export function takePushes(): void {
   const store = new BrowserStore('device');
-  self.addEventListener('push', event => event.waitUntil(showPush(store, event.data)));
+  self.addEventListener('push', event => event.waitUntil(showPush(store, event.data).then(renewTexts)));
   self.addEventListener('notificationclick', event => {
     event.notification.close();
     event.waitUntil(openPressed(store, event.notification.data));
@@ -27,7 +44,9 @@ export function takePushes(): void {
   self.addEventListener('pushsubscriptionchange', event => event.waitUntil(renew(store)));
   // A page asks for it.
   self.addEventListener('message', event => {
-    if (event.data === pressedKey && event.source) event.waitUntil(handOver(store, event.source));
+    if (event.data === pressedKey && event.source) {
+      event.waitUntil(Promise.all([handOver(store, event.source), renewTexts()]));
+    }
   });
 }
 
@@ -44,8 +63,8 @@ async function renew(store: BrowserStore): Promise<void> {
 }
 
 /** The browser takes the right to push away from whoever shows nothing. */
-async function showPush(store: BrowserStore, data: PushMessageData | null): Promise<void> {
-  const reminder = readReminder(data);
+async function showPush(store: BrowserStore, message: PushMessageData | null): Promise<void> {
+  const reminder = readReminder(message);
   const isForUser =
     reminder !== null && reminder.user_id === (await store.read('preferences', pushedUserKey));
   if (!isForUser) {
@@ -53,22 +72,37 @@ async function showPush(store: BrowserStore, data: PushMessageData | null): Prom
     const notice = { body: '登录后可以查看提醒', icon, tag: 'other', silent: true };
     return self.registration.showNotification('Corvel日历', notice);
   }
-  const { title, is_silent = false, body: _, told: __, ...pushed } = reminder;
-  const { client_id, trigger_time } = pushed;
+  const { title, is_silent = false, ...data } = reminder;
+  const { client_id, trigger_time } = data;
   const name = pushNameOf(client_id, trigger_time);
   const before = await noteTold(store, [name], 'push');
-  await self.registration.showNotification(title, {
-    body: textNow(reminder),
-    icon,
-    // It takes the place of one that the page has shown.
-    tag: name,
-    silent: is_silent || before.has(name),
-    data: pushed,
-  });
+  // It takes the place of one that the page has shown, and of the days before.
+  await show(title, { tag: noticeNameOf(name), silent: is_silent || before.has(name), data });
 }
 
-/** It may come an hour after it left. */
-function textNow({ body, told }: PushedReminder): string {
+async function show(title: string, { tag, silent, data }: ShownPush): Promise<void> {
+  const options = {
+    ...{ tag, silent, icon, renotify: !silent, timestamp: data.trigger_time },
+    body: textNow(data),
+    data: { ...data, written_at: Date.now() },
+  };
+  coming++;
+  await self.registration.showNotification(title, options).finally(() => coming--);
+}
+
+/** "今天" is right for a day. */
+async function renewTexts(): Promise<void> {
+  // Chromium forgets a notice that comes while it is asked for the others.
+  if (coming > 0) return;
+  const today = new Date().toDateString();
+  for (const { title, tag, data } of await self.registration.getNotifications()) {
+    if (!data?.told || new Date(data.written_at).toDateString() === today) continue;
+    await show(title, { tag, silent: true, data });
+  }
+}
+
+/** It may come long after it left. */
+function textNow({ body, told }: PushedText): string {
   if (!told) return body;
   const offset = -new Date(told.begin?.time ?? Date.now()).getTimezoneOffset() * microsPerMinute;
   return reminderLines(told, Date.now(), ZoneRules.fixed('', offset)).join('\n');

@@ -1,8 +1,8 @@
 import { decodeJsonObject } from '../../src/base/text/json_object.ts';
 import { readText } from '../../src/base/text/stored_values.ts';
 import type { Http } from '../../src/platform/http.ts';
-import { sessionTokenKey } from '../../src/platform/pushed_reminder.ts';
 import type { Secrets } from '../../src/platform/secrets.ts';
+import { sessionHeaders } from './session_headers.ts';
 
 interface RenewalNeeds {
   readonly secrets: Pick<Secrets, 'read'>;
@@ -18,9 +18,8 @@ interface RenewalNeeds {
  * start does it.
  */
 export async function renewSubscription({ secrets, http, service, subscribe }: RenewalNeeds): Promise<void> {
-  const token = readText(decodeJsonObject(await secrets.read(sessionTokenKey))?.text);
-  if (!token) return;
-  const headers = { 'content-type': 'application/json', authorization: `Bearer ${token}` };
+  const headers = await sessionHeaders(secrets);
+  if (!headers) return;
   const asked = await http.send({ url: `${service}/1.0/reminders/push_key`, headers });
   const key = readText(decodeJsonObject(await asked.text())?.key);
   if (!key) return;

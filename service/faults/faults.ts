@@ -188,7 +188,7 @@ export class Faults implements Interference {
   }
 
   private spoil(asked: Asked, answer: Answer): Answer {
-    if (!asked.path.startsWith('/sync/')) return answer;
+    if (!/^\/(sync|reminders)\//.test(asked.path)) return answer;
     let fields = JSON.parse(answer.text);
     for (const [name, spoil] of Object.entries(spoilers)) {
       const options = this.find(name, asked)?.options;

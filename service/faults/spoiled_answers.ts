@@ -26,7 +26,7 @@ type Spoil = (
 ) => Answer | null;
 
 const marks =
-  /_(schema_version|membership_mode|supported|max_create_depth|bindings|tombstones_version|complete)$|^recover_deleted_/;
+  /_(schema_version|membership_mode|supported|max_create_depth|bindings|tombstones_version|complete)$|^recover_deleted_|^ringings$/;
 
 /** In the order in which they are applied. */
 export const spoilers = {

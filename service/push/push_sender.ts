@@ -17,6 +17,13 @@ interface PushSenderOptions {
   readonly agent?: Agent | undefined;
 }
 
+interface PushOptions {
+  /** So long the push service keeps it for a phone that is away. */
+  readonly lifetimeSeconds: number;
+  /** There, it takes the place of an earlier one with the same. At most 32 letters. */
+  readonly topic: string;
+}
+
 /** gone: the phone has ended the subscription. A number: it may be tried again after so many milliseconds. */
 type PushOutcome = 'sent' | 'gone' | 'refused' | number;
 
@@ -36,9 +43,13 @@ export class PushSender {
     return (await this.keys.run()).publicKey;
   }
 
-  async send(subscription: PushSubscription, text: string, lifetimeSeconds: number): Promise<PushOutcome> {
+  async send(
+    subscription: PushSubscription,
+    text: string,
+    { lifetimeSeconds, topic }: PushOptions,
+  ): Promise<PushOutcome> {
     const vapidDetails = { subject: this.options.contact, ...(await this.keys.run()) };
-    const options = { vapidDetails, TTL: lifetimeSeconds, urgency: 'high' } as const;
+    const options = { vapidDetails, TTL: lifetimeSeconds, urgency: 'high', topic } as const;
     const { endpoint, method, headers, body } = generateRequestDetails(subscription, text, options);
     const signal = AbortSignal.timeout(patienceMs);
     const outgoing = request(endpoint, { method, headers, agent: this.agent, signal });

@@ -14,8 +14,8 @@ const milk = { client_id: 'milk', item_type: 'todo', title: 'Milk', location: 'è
 
 onEachDatabase(makeDatabase => {
   async function open() {
-    const server = await PushServer.start();
     const clock = new ManualClock(start);
+    const server = await PushServer.start(clock);
     const sync = await TestSync.open(await makeDatabase(), clock, server.agent);
     onTestFinished(async () => {
       await sync[Symbol.asyncDispose]();
@@ -27,7 +27,7 @@ onEachDatabase(makeDatabase => {
     const pushedAfter = async (milliseconds: number) => {
       clock.advance(milliseconds);
       await sync.sendReminders();
-      return server.received.splice(0).map(({ text }) => JSON.parse(text));
+      return server.received.splice(0).map(text => JSON.parse(text));
     };
     return { server, sync, desktop, phone, pushedAfter };
   }
@@ -58,7 +58,8 @@ onEachDatabase(makeDatabase => {
 
   test('what a push service cannot take now comes later, if that is not too late', async () => {
     const { server, desktop, pushedAfter } = await open();
-    await desktop.report(milk, { ...milk, client_id: 'tea', trigger_time: due + 2 * hour });
+    const tea = { start_time: due + 2 * hour, duration: hour };
+    await desktop.report(milk, { ...milk, ...tea, client_id: 'tea', trigger_time: tea.start_time });
     server.answers.push([429, { 'retry-after': '180' }], [0]);
     expect(await pushedAfter(10 * minute)).toEqual([]);
     expect(await pushedAfter(2 * minute)).toEqual([]);
@@ -67,6 +68,31 @@ onEachDatabase(makeDatabase => {
     server.answers.push([500]);
     expect(await pushedAfter(2 * hour - 4 * minute)).toEqual([]);
     expect(await pushedAfter(hour + minute)).toEqual([]);
+  });
+
+  test('a phone that was away gets what is not over, and of a series the newest', async () => {
+    const { server, desktop, pushedAfter } = await open();
+    const row = (name: string, fields: object) => ({ ...milk, client_id: name, title: name, ...fields });
+    const meeting = { start_time: due + 10 * minute, duration: 2 * hour };
+    await desktop.report(
+      row('over', { start_time: due, duration: hour }),
+      row('meeting', meeting),
+      row('end', { ...meeting, duration: hour, about_end: true }),
+      row('flight', { start_time: due + 26 * hour, duration: hour }),
+      row('todo', { start_time: due }),
+      row('pill', { start_time: due, days: [1] }),
+    );
+    const titles = (pushed: readonly { readonly title: string }[]) => pushed.map(({ title }) => title).sort();
+    const arrive = server.cutOff();
+    await pushedAfter(10 * minute);
+    await pushedAfter(2 * hour);
+    arrive();
+    expect(titles(await pushedAfter(0))).toEqual(['end', 'flight', 'meeting', 'pill', 'todo']);
+    await desktop.report(row('pill', { start_time: due, days: [1, 2, 3] }));
+    const arriveLater = server.cutOff();
+    for (let day = 1; day <= 3; day++) await pushedAfter(24 * hour);
+    arriveLater();
+    expect(await pushedAfter(0)).toMatchObject([{ title: 'pill', trigger_time: due + 72 * hour }]);
   });
 
   test.each<[string, (all: Awaited<ReturnType<typeof open>>) => unknown]>([

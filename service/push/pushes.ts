@@ -1,11 +1,11 @@
+import { createHash } from 'node:crypto';
 import type { PushSubscription } from 'web-push';
-import type { PushedItem, PushedReminder } from '../../src/platform/pushed_reminder.ts';
+import type { PushedItem } from '../../src/platform/pushed_reminder.ts';
 import { sessionLifetime } from '../accounts/sessions.ts';
 import { FewAtOnce } from '../few_at_once.ts';
-import { longestDelay } from '../reminders/reminder_list.ts';
 import { reminderPush } from '../reminders/reminder_text.ts';
-import type { ReminderContent } from '../reminders/reported_reminder.ts';
-import { minute, type ServiceClock } from '../service_clock.ts';
+import { endOfReported, type ReminderContent } from '../reminders/reported_reminder.ts';
+import { day, minute, type ServiceClock } from '../service_clock.ts';
 import type { Database, Sql } from '../storage/sql.ts';
 import type { PushSender } from './push_sender.ts';
 
@@ -23,10 +23,17 @@ interface WaitingPush {
   readonly message: string;
 }
 
+interface StoredPush extends PushedItem {
+  readonly content?: ReminderContent;
+}
+
 interface Phone {
   readonly subscription: string;
   readonly is_silent: number;
 }
+
+/** None is kept for longer. */
+const longestLifetime = 28 * day;
 
 /** What phones are to be told, each until its push service has taken it. */
 export class Pushes {
@@ -71,11 +78,10 @@ export class Pushes {
     const now = clock.instant;
     // Should the service end before there is an answer, the next one tries again.
     const due = await database.run<WaitingPush>(
-      `UPDATE pushes SET next_try = ? WHERE next_try <= ? AND trigger_time >= ?
+      `UPDATE pushes SET next_try = ? WHERE next_try <= ?
        RETURNING session_id, item, trigger_time, message`,
       now + minute,
       now,
-      now - longestDelay,
     );
     for (const push of due) {
       const sent = this.send(push)
@@ -104,14 +110,18 @@ export class Pushes {
     );
     if (!phone) return;
     const subscription: PushSubscription = JSON.parse(phone.subscription);
-    const { content, ...pushed } = JSON.parse(message);
+    const { content, ...pushed }: StoredPush = JSON.parse(message);
     // What earlier versions have left there has its text already.
     const text = content && reminderPush(content, clock.instant);
-    const told: PushedReminder = { ...pushed, ...text, is_silent: phone.is_silent === 1 };
+    const end = content ? endOfReported(time, content) : time + day;
+    const told = { ...pushed, ...text, is_silent: phone.is_silent === 1 };
     const outcome = await this.turns.run(new URL(subscription.endpoint).host, async () => {
       if (this.isEnding) return null;
-      const lifetime = Math.max(time + longestDelay - clock.instant, 0);
-      return sender.send(subscription, JSON.stringify(told), Math.ceil(lifetime / 1000));
+      // Without a network for hours, a phone still gets what is not over.
+      const lifetime = Math.min(end - clock.instant, longestLifetime);
+      if (lifetime <= 0) return 'over';
+      const options = { lifetimeSeconds: Math.ceil(lifetime / 1000), topic: topicOf(pushed) };
+      return sender.send(subscription, JSON.stringify(told), options);
     });
     if (outcome === null) return;
     print(`A push was ${typeof outcome === 'number' ? 'put off' : outcome}`);
@@ -127,4 +137,9 @@ export class Pushes {
       time,
     );
   }
+}
+
+/** Of a series, a phone that was away gets the newest alone. */
+function topicOf({ client_id: id }: PushedItem): string {
+  return createHash('sha256').update(id).digest('base64url').slice(0, 32);
 }

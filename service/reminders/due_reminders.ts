@@ -2,13 +2,14 @@ import { sideBySide } from '../../src/base/async/side_by_side.ts';
 import { readSettings } from '../accounts/user_settings.ts';
 import { isFinal, type Outgoing, reasonOf } from '../messages/outgoing.ts';
 import type { Pushes } from '../push/pushes.ts';
-import type { ServiceClock } from '../service_clock.ts';
+import { hour, type ServiceClock } from '../service_clock.ts';
 import type { Database, Sql } from '../storage/sql.ts';
 import { codes } from '../sync/kinds.ts';
+import { timeIn } from '../zone_time.ts';
 import { MailPace } from './mail_pace.ts';
-import { deviceOf, forgetPassed, longestDelay, states } from './reminder_list.ts';
+import { deviceOf, findUses, forgetPassed, states } from './reminder_list.ts';
 import { reminderMail } from './reminder_text.ts';
-import type { ReminderContent } from './reported_reminder.ts';
+import { endOfReported, type ReminderContent } from './reported_reminder.ts';
 
 interface ReminderParts {
   readonly clock: ServiceClock;
@@ -26,24 +27,36 @@ interface Occasion {
   readonly source: number | null;
 }
 
-type ValidReminder = Pick<Reminder, 'client_id' | 'kind'> & { readonly content: ReminderContent };
-
-interface Reminder {
+interface Told {
   readonly device: string;
   readonly client_id: string;
+  readonly trigger_time: number;
   readonly kind: number;
   readonly seen: number;
   readonly done: number;
+}
+
+interface ReminderRow extends Told {
   readonly content: string;
   /** Of the row that it is about. */
   readonly is_delete: number | null;
   readonly update_time: number | null;
 }
 
+interface Reminder extends Told {
+  readonly content: ReminderContent;
+  /** The device that has reported it knows the latest change. */
+  readonly isValid: boolean;
+  /** What the clock of that device shows. Null: it comes at this moment, wherever the device is. */
+  readonly reading: number | null;
+}
+
 /** As many as are looked for at a time. */
 const batch = 1000;
 const toldAtOnce = 8;
 const mailsAtOnce = 50;
+/** So far apart are the clocks of two devices at most. */
+const mostApart = 26 * hour;
 /** Of their changes none names what it concerns, so the device has to know them all. */
 const wholeKinds: readonly number[] = [codes.course, codes.cycle];
 
@@ -116,7 +129,7 @@ export class DueReminders {
     await this.takeUp(occasion, async (sql, { client_id, kind, content }, email) => {
       const { user_id, trigger_time, source } = occasion;
       const item = { client_id, [kind === codes.todo ? 'todo_id' : 'event_id']: content.payload };
-      const message = { user_id, trigger_time, ...item };
+      const message = { user_id, trigger_time, ...item, reminder_id: content.reminderId };
       await this.parts.pushes.add(sql, String(source ?? occasion.client_id), message, content);
       await mark(sql, occasion, email === null ? states.told : states.unmailed);
     });
@@ -150,37 +163,62 @@ export class DueReminders {
    */
   private takeUp<T>(
     occasion: Occasion,
-    work: (sql: Sql, reminder: ValidReminder, email: string | null) => Promise<T>,
+    work: (sql: Sql, reminder: Reminder, email: string | null) => Promise<T>,
   ): Promise<T | null> {
     return this.parts.database.transaction(async sql => {
       const [user] = await sql.run<{ readonly email: string | null; readonly settings: string }>(
         'SELECT email, settings FROM users WHERE id = ?',
         occasion.user_id,
       );
-      const reminders = await sql.run<Reminder>(
-        `SELECT device, reminders.client_id, reminders.kind, seen, done, content, is_delete, update_time
-         FROM reminders LEFT JOIN rows ON rows.user_id = reminders.user_id AND rows.id = source
-         WHERE ${ofOccasion} ORDER BY seen DESC`,
-        ...valuesOf(occasion),
-      );
-      const upToDate = await this.devicesUpToDate(sql, occasion.user_id, reminders[0]?.kind ?? 0);
-      const valid = reminders.find(
-        ({ device, is_delete, seen, update_time }) =>
-          !is_delete && (update_time ?? 0) <= seen && upToDate(device),
-      );
-      const isTold = reminders.some(({ done }) => done === states.told);
-      const isLate = occasion.trigger_time < this.parts.clock.instant - longestDelay;
-      if (user && valid && !isTold && !isLate) {
+      const near = await this.findNear(sql, occasion);
+      const due = near.filter(({ trigger_time }) => trigger_time === occasion.trigger_time);
+      const isTold = due.some(({ done }) => done === states.told);
+      const uses = due.some(({ reading }) => reading !== null)
+        ? await findUses(sql, occasion.user_id)
+        : new Map<string, number>();
+      const reminder = isTold
+        ? undefined
+        : due.find(one => one.isValid && !this.isOver(one) && !isForAnotherClock(one, near, uses));
+      if (user && reminder) {
+        // By the clock of another device it is another time of the day, which is yet to come here or has been.
+        await forget(
+          sql,
+          occasion,
+          due.filter(({ reading }) => reading !== reminder.reading),
+        );
         const wantsMail = readSettings(user.settings).email_notify === 1;
-        const reminder = { ...valid, content: JSON.parse(valid.content) };
         return work(sql, reminder, wantsMail ? user.email : null);
       }
-      await sql.run(
-        `DELETE FROM reminders WHERE ${ofOccasion} AND done <> ${states.told}`,
-        ...valuesOf(occasion),
-      );
+      await forget(sql, occasion, due);
       return null;
     }, occasion.user_id);
+  }
+
+  private isOver({ trigger_time: time, content }: Reminder): boolean {
+    return endOfReported(time, content) <= this.parts.clock.instant;
+  }
+
+  /** All times of the item that may be this one by the clock of another device, the newest first. */
+  private async findNear(sql: Sql, occasion: Occasion): Promise<readonly Reminder[]> {
+    const { user_id: userId, trigger_time: time, source, client_id: clientId } = occasion;
+    const rows = await sql.run<ReminderRow>(
+      `SELECT device, reminders.client_id, trigger_time, reminders.kind, seen, done, content, is_delete, update_time
+       FROM reminders LEFT JOIN rows ON rows.user_id = reminders.user_id AND rows.id = source
+       WHERE reminders.user_id = ? AND trigger_time BETWEEN ? AND ?
+       AND (source = ? OR (source IS NULL AND reminders.client_id = ?)) ORDER BY seen DESC`,
+      userId,
+      time - mostApart,
+      time + mostApart,
+      source,
+      clientId,
+    );
+    const upToDate = await this.devicesUpToDate(sql, userId, rows[0]?.kind ?? 0);
+    return rows.map(({ content: text, is_delete, update_time, ...row }) => {
+      const content: ReminderContent = JSON.parse(text);
+      const isValid = !is_delete && (update_time ?? 0) <= row.seen && upToDate(row.device);
+      const reading = content.isByClock ? timeIn(content.zone, row.trigger_time).instant : null;
+      return { ...row, content, isValid, reading };
+    });
   }
 
   private async devicesUpToDate(
@@ -218,6 +256,26 @@ class SharedRun {
   }
 }
 
+/**
+ * What goes by the clock is told once, where the clock comes to it first, unless somebody has looked at the app since on a
+ * device whose clock is yet to come to it.
+ */
+function isForAnotherClock(
+  { device, trigger_time: time, reading, done }: Reminder,
+  near: readonly Reminder[],
+  uses: ReadonlyMap<string, number>,
+): boolean {
+  if (reading === null || done !== states.waiting) return false;
+  const usedAt = (name: string) => uses.get(name) ?? 0;
+  return near.some(
+    other =>
+      other.reading === reading &&
+      other.trigger_time !== time &&
+      (other.done !== states.waiting ||
+        (other.isValid && other.trigger_time > time && usedAt(other.device) > usedAt(device))),
+  );
+}
+
 const ofOccasion = `reminders.user_id = ? AND trigger_time = ?
   AND (source = ? OR (source IS NULL AND reminders.client_id = ?))`;
 
@@ -231,4 +289,17 @@ function valuesOf({ user_id, trigger_time, source, client_id }: Occasion) {
 
 async function mark(sql: Sql, occasion: Occasion, done: number): Promise<void> {
   await sql.run(`UPDATE reminders SET done = ${done} WHERE ${ofOccasion}`, ...valuesOf(occasion));
+}
+
+async function forget(sql: Sql, { user_id }: Occasion, reminders: readonly Reminder[]): Promise<void> {
+  for (const { device, client_id, trigger_time } of reminders) {
+    await sql.run(
+      `DELETE FROM reminders WHERE user_id = ? AND device = ? AND client_id = ? AND trigger_time = ?
+       AND done <> ${states.told}`,
+      user_id,
+      device,
+      client_id,
+      trigger_time,
+    );
+  }
 }

@@ -1,5 +1,5 @@
 import { type Session, sessionLifetime } from '../accounts/sessions.ts';
-import { hour } from '../service_clock.ts';
+import { day } from '../service_clock.ts';
 import type { Sql } from '../storage/sql.ts';
 import { codes } from '../sync/kinds.ts';
 import type { UserClocks } from '../sync/user_clocks.ts';
@@ -18,8 +18,8 @@ export const states = { waiting: 0, told: 1, unmailed: 2 } as const;
 /** A series has one for each day of a year. */
 const storedAtOnce = 100;
 
-/** Who was reminded later than this would not have been reminded. */
-export const longestDelay = hour;
+/** For so long it is tried to tell what is not over. What was told is known as long: elsewhere the clock may still come to it. */
+export const longestDelay = 2 * day;
 
 export async function forgetPassed(sql: Sql, now: number): Promise<void> {
   for (const table of ['reminders', 'pushes']) {
@@ -72,6 +72,31 @@ export async function replaceReminders(
   return true;
 }
 
+/** The service hears of it from whoever looks at the app; what else it asks for, it asks for by itself. */
+export async function noteUse(
+  sql: Sql,
+  session: Session,
+  use: { readonly used: number; readonly isSilent: boolean },
+): Promise<void> {
+  const device = JSON.stringify({ ...session.device, ...use });
+  await sql.run('UPDATE sessions SET device = ? WHERE id = ?', device, session.id);
+}
+
+/** When somebody has last looked at the app on each device. */
+export async function findUses(sql: Sql, userId: number): Promise<ReadonlyMap<string, number>> {
+  const sessions = await sql.run<Omit<OtherSession, 'since'>>(
+    'SELECT id, device, last_use FROM sessions WHERE user_id = ?',
+    userId,
+  );
+  const uses = new Map<string, number>();
+  for (const { id, device: fields, last_use } of sessions) {
+    const device = JSON.parse(fields);
+    const name = deviceOf({ id, device });
+    uses.set(name, Math.max(uses.get(name) ?? 0, device.used ?? last_use));
+  }
+  return uses;
+}
+
 interface OtherSession {
   readonly id: string;
   readonly device: string;
@@ -93,7 +118,10 @@ export async function findToldUntil(
     now - sessionLifetime,
   );
   const own = deviceOf(session);
-  const others = sessions.filter(({ id, device }) => deviceOf({ id, device: JSON.parse(device) }) !== own);
+  const others = sessions.filter(({ id, device: fields }) => {
+    const device = JSON.parse(fields);
+    return deviceOf({ id, device }) !== own && !device.isSilent;
+  });
   return Math.max(
     0,
     ...others.map(({ last_use, since }) => (since !== null && since <= from ? now : last_use)),
@@ -113,6 +141,21 @@ export async function removeReminders(
     session.userId,
     deviceOf(session),
     ...(clientIds ?? []),
+  );
+}
+
+/** Those that other devices have reported. They do so again once they know what has changed. */
+export async function setAside(sql: Sql, session: Session, clientIds: readonly string[]): Promise<void> {
+  if (clientIds.length === 0) return;
+  const names = clientIds.map(() => '?');
+  await sql.run(
+    `DELETE FROM reminders WHERE user_id = ? AND device <> ? AND done <> ${states.told}
+     AND (client_id IN (${names}) OR source IN (SELECT id FROM rows WHERE user_id = ? AND client_id IN (${names})))`,
+    session.userId,
+    deviceOf(session),
+    ...clientIds,
+    session.userId,
+    ...clientIds,
   );
 }
 

@@ -1,9 +1,8 @@
-import { utcRules } from '../../src/base/time/zone_rules.ts';
 import { beginText, reminderLines } from '../../src/calendar_core/time/reminder_lines.ts';
-import { findZone } from '../../src/calendar_core/time/zone_database.ts';
 import type { Mail } from '../messages/outgoing.ts';
 import { html } from '../shares/markup.ts';
-import type { ReminderContent } from './reported_reminder.ts';
+import { rulesOf } from '../zone_time.ts';
+import { beginOf, type ReminderContent } from './reported_reminder.ts';
 
 const mostPushed = 200;
 const footer = '在Corvel日历的“声音与提醒”里可以关闭邮件通知。';
@@ -32,13 +31,11 @@ export function reminderPush(content: ReminderContent, now: number) {
   };
 }
 
-function describe(
-  { title, place, start, zone, isAllDay, isEnd = false, length = null }: ReminderContent,
-  now: number,
-) {
+function describe(content: ReminderContent, now: number) {
+  const { title, place, zone } = content;
   const name = title.replace(/\s+/g, ' ') || '提醒';
-  const clocks = findZone(zone) ?? utcRules;
-  const begin = start === null ? null : { time: start, reading: null, isAllDay, isEnd, length };
+  const clocks = rulesOf(zone);
+  const begin = beginOf(content);
   const told = { body: place, begin };
   return {
     name,

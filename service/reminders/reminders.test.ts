@@ -102,6 +102,31 @@ onEachDatabase(makeDatabase => {
     expect(await a.report({ ...daily, days: ['1'] })).toHaveProperty('errcode');
   });
 
+  test.each<[string, number[], (a: TestDevice, b: TestDevice, hoursUtc: number) => unknown]>([
+    ['at home', [0, 24], (a, _, time) => time === 0 && a.use()],
+    ['abroad', [7, 31], (_, b, time) => time === 0 && b.use()],
+    ['at home and then abroad', [0, 31], (a, b, time) => (time < 2 ? a : b).use()],
+    ['abroad and then at home', [7, 24], (a, b, time) => (time < 2 ? b : a).use()],
+  ])('what goes by the clock comes once a day, to who is %s', async (_, expected, look) => {
+    const { a, b, mailedAfter } = await open();
+    b.timeZone = 'Europe/Berlin';
+    const eight = Date.UTC(2026, 0, 6);
+    const pill = { client_id: 'pill', by_clock: true, days: [1] };
+    await a.report(row({ ...pill, trigger_time: eight, start_time: eight }));
+    await b.report(row({ ...pill, trigger_time: eight + 7 * hour, start_time: eight + 7 * hour }));
+    await mailedAfter(eight - start - hour);
+    const mailed: number[] = [];
+    for (let time = 0; time < 48; time++) {
+      await look(a, b, time);
+      const mails = await mailedAfter(hour);
+      for (const subject of mails) {
+        mailed.push(time);
+        expect(subject).toBe('Milk · 今天 08:00');
+      }
+    }
+    expect(mailed).toEqual(expected);
+  });
+
   test('lessons of a device count while it knows all courses', async () => {
     const { a, b, mailedAfter } = await open();
     const lesson = row({ client_id: 'course:1', item_type: 'course', title: 'Maths' });
@@ -114,9 +139,10 @@ onEachDatabase(makeDatabase => {
     expect(await mailedAfter(hour)).toEqual(['Maths']);
   });
 
-  test('a mail server that is out for a moment costs a delay, one that is out for hours the reminder', async () => {
+  test('a mail server that is out costs a delay, and nobody is told of what is over by then', async () => {
     const { sync, a, mailedAfter } = await open();
-    await a.report(row(), row({ client_id: 'tea', title: 'Tea', trigger_time: due + hour }));
+    const at = (time: number) => ({ trigger_time: time, start_time: time, duration: hour });
+    await a.report(row(), row({ client_id: 'tea', title: 'Tea', ...at(due + hour) }));
     sync.mailError = new Error('No answer');
     expect(await mailedAfter(10 * minute)).toEqual([]);
     expect(await mailedAfter(minute)).toEqual(['Milk']);

@@ -1,8 +1,10 @@
 import { type AlikeDays, eachDay, moveDates } from '../../src/platform/alike_days.ts';
+import { endOfReminded } from '../../src/platform/reminded_times.ts';
+import type { RemindedTime } from '../../src/platform/reminders.ts';
 import { codes } from '../sync/kinds.ts';
 import { Fields } from '../web/fields.ts';
 import { badForm, Refusal } from '../web/refusal.ts';
-import { knownZone } from '../zone_time.ts';
+import { knownZone, rulesOf } from '../zone_time.ts';
 
 /** What a mail says, and a push. */
 export interface ReminderContent {
@@ -17,8 +19,12 @@ export interface ReminderContent {
   readonly isEnd?: boolean;
   /** The clock of the device. */
   readonly zone: string;
+  /** It comes when the clock shows that time, wherever the device is. */
+  readonly isByClock?: boolean;
   /** What a press on it opens in the app: a day of a series, a lesson. */
   readonly payload?: string;
+  /** What the app calls it. */
+  readonly reminderId?: string;
 }
 
 /** One ringing of an item, as a device reports it. */
@@ -64,9 +70,28 @@ export function eachReported(reported: readonly AlikeDays<ReportedReminder>[]): 
 }
 
 function daysLater({ trigger, content, ...reminder }: ReportedReminder, days: number): ReportedReminder {
-  const { start, payload = '' } = content;
-  const moved = { start: start === null ? null : start + days * dayMs, payload: moveDates(payload, days) };
+  const { start, payload = '', reminderId = '' } = content;
+  const moved = {
+    start: start === null ? null : start + days * dayMs,
+    payload: moveDates(payload, days),
+    reminderId: moveDates(reminderId, days),
+  };
   return { ...reminder, trigger: trigger + days * dayMs, content: { ...content, ...moved } };
+}
+
+/** As devices know it. */
+export function beginOf({
+  start,
+  isAllDay,
+  isEnd = false,
+  length = null,
+}: ReminderContent): RemindedTime | null {
+  return start === null ? null : { time: start, reading: null, isAllDay, isEnd, length };
+}
+
+/** Later than that, nobody wants to hear of it. */
+export function endOfReported(time: number, content: ReminderContent): number {
+  return endOfReminded(rulesOf(content.zone), { time, reading: null, begin: beginOf(content) });
 }
 
 export function readClientIds(fields: Fields): readonly string[] {
@@ -97,7 +122,9 @@ function readReminder(row: Fields, zone: string): AlikeDays<ReportedReminder> {
       length: row.has('duration') ? row.integer('duration') : null,
       isEnd: row.flag('about_end'),
       zone,
+      isByClock: row.flag('by_clock'),
       payload: row.text('payload', longestId),
+      reminderId: row.text('reminder_id', longestId),
     },
     days,
   };

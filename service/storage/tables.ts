@@ -84,6 +84,7 @@ export const tables: readonly string[] = [
     PRIMARY KEY (user_id, device, client_id, trigger_time)
   )`,
   'CREATE INDEX IF NOT EXISTS reminders_by_time ON reminders (trigger_time)',
+  'CREATE INDEX IF NOT EXISTS reminders_by_user ON reminders (user_id, trigger_time)',
   // Where phones are reached, each as long as its session lasts.
   `CREATE TABLE IF NOT EXISTS subscriptions (
     session_id TEXT PRIMARY KEY REFERENCES sessions (id) ON DELETE CASCADE,

@@ -4,6 +4,8 @@ import { ServiceKey } from './services.ts';
 export interface PageNotice {
   /** A second one with the same id takes its place. */
   readonly id: string;
+  /** The same for all notices of a series, of which a phone shows the newest. */
+  readonly series?: string | undefined;
   readonly title: string;
   readonly body: string;
   /** Stays until it is answered. */

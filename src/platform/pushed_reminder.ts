@@ -9,6 +9,8 @@ export interface PushedItem {
   readonly todo_id?: string | undefined;
   /** Milliseconds since 1970. */
   readonly trigger_time: number;
+  /** What the app calls the reminder. Earlier versions of the service do not say it. */
+  readonly reminder_id?: string | undefined;
 }
 
 /** What the service pushes to a phone, for its service worker. */
@@ -26,6 +28,11 @@ export const pushedUserKey = 'pushed_user';
 
 /** Among the secrets: an object whose `text` opens the account, also to what runs while no page does. */
 export const sessionTokenKey = 'auth_token';
+
+/** A phone shows one notice of each item: the newest takes the place of the others. */
+export function noticeNameOf(pushName: string): string {
+  return pushName.slice(0, pushName.lastIndexOf('@'));
+}
 
 /** The same for what is pushed and for what this device rings by itself. */
 export function pushNameOf(clientId: string, time: number): string {

@@ -29,9 +29,12 @@ export function lastCall(zone: ZoneRules, reminder: Times): number {
 /** When that is over of which it reminds. */
 export function endOfReminded(zone: ZoneRules, reminder: Times): number {
   const { begin } = reminder;
-  const start = momentIn(zone, begin ?? reminder).instant;
+  const time = momentIn(zone, reminder).instant;
+  const start = begin ? momentIn(zone, begin).instant : time;
   // Many meetings have no end.
-  return start + (begin && begin.length !== null ? Math.max(begin.length, hourMs) : dayMs);
+  const end = start + (begin && begin.length !== null ? Math.max(begin.length, hourMs) : dayMs);
+  // What comes with the end or later is about something that is to be done then.
+  return begin?.isEnd || time >= end ? Math.max(end, time + dayMs) : end;
 }
 
 export function isLongOver(zone: ZoneRules, reminder: Times, now: number): boolean {

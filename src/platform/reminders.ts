@@ -52,6 +52,8 @@ export interface ReminderPlan {
   /** Higher than that of the plan before: one that comes late, from a window that has handed over, changes nothing. */
   readonly revision: number;
   readonly reminders: readonly AlikeDays<PlannedReminder>[];
+  /** These do not ring, as their calendars are hidden. What was silenced among them stays silent once they are shown again. */
+  readonly hidden?: readonly AlikeDays<PlannedReminder>[];
   /** The name of a tone of assets/sounds/reminder, or of the user's own, "*.wav" in "Sounds" of the support folder. */
   readonly sound: string | null;
   /** Continuous reminders bring the app to the front, also when no window is open. */

@@ -4,6 +4,7 @@ import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { type BrowserContext, type CDPSession, chromium, type Page, type Worker } from 'playwright-core';
+import type { PushServer } from '../servers/push_server.ts';
 import { browserOfTests, phone as size } from './browser.ts';
 
 interface PhoneNeeds {
@@ -13,8 +14,8 @@ interface PhoneNeeds {
   readonly folder: string;
   /** Cuts the way to the service, and gives what opens it again. */
   readonly cutOff: () => () => void;
-  /** What the push service has for this phone. Without one it cannot be reached by pushes. */
-  readonly subscription?: PushSubscriptionJSON;
+  /** Without one it cannot be reached by pushes. */
+  readonly pushes?: PushServer;
   /** With a window on the desktop. */
   readonly isSeen?: boolean;
 }
@@ -32,8 +33,8 @@ export class Phone {
   /** The user closes the share sheet without a choice. */
   cancelsSharing = false;
   private isSubscribed = false;
-  private reconnect: (() => void) | null = null;
-  private heldPushes: string[] = [];
+  private arriving = Promise.resolve();
+  private readonly reconnects: (() => void)[] = [];
 
   private constructor(
     private readonly needs: PhoneNeeds,
@@ -42,6 +43,7 @@ export class Phone {
 
   static async start(needs: PhoneNeeds): Promise<Phone> {
     const phone = new Phone(needs, await startBrowser(needs));
+    if (needs.pushes) needs.pushes.deliver = text => phone.push(text);
     await phone.prepare();
     return phone;
   }
@@ -87,29 +89,42 @@ export class Phone {
 
   /** No request gets through, and pushes wait. */
   async fly(isFlying: boolean): Promise<void> {
-    this.reconnect?.();
-    this.reconnect = isFlying ? this.needs.cutOff() : null;
+    const { cutOff, pushes } = this.needs;
+    for (const reconnect of this.reconnects.splice(0)) reconnect();
+    if (isFlying) this.reconnects.push(cutOff(), ...(pushes ? [pushes.cutOff()] : []));
     // So that pages hear of it, too.
     await this.running.context.setOffline(isFlying);
-    if (!isFlying) for (const text of this.heldPushes.splice(0)) await this.push(text);
+    if (isFlying) return;
+    // Without a service worker nobody hears of it.
+    const sync = { tag: 'unsent_reminders', lastChance: false };
+    this.say('ServiceWorker.dispatchSyncEvent', sync).catch(() => {});
   }
 
-  /** What the push service brings. */
-  async push(data: string): Promise<void> {
+  private async push(data: string): Promise<void> {
+    if (!this.isSubscribed) return;
+    this.arriving = this.arriving.then(async () => {
+      const worker = await this.wakeServiceWorker();
+      await worker.evaluate(awaitNotice);
+      await this.say('ServiceWorker.deliverPushMessage', { data });
+      await worker.evaluate(() => nextNotice);
+    });
+    await this.arriving;
+  }
+
+  /** What browsers say to the service worker. */
+  private async say(
+    event: 'ServiceWorker.deliverPushMessage' | 'ServiceWorker.dispatchSyncEvent',
+    words: object,
+  ): Promise<void> {
     const { registrationId, session } = this.running;
-    if (this.reconnect) this.heldPushes.push(data);
-    else if (this.isSubscribed) {
-      const origin = this.needs.address;
-      await session.send('ServiceWorker.deliverPushMessage', {
-        origin,
-        registrationId: await registrationId,
-        data,
-      });
-    }
+    const worker = { origin: this.needs.address, registrationId: await registrationId };
+    await session.send(event, { ...worker, ...words } as never);
   }
 
   /** The notices that it shows. */
   async notices(): Promise<readonly string[]> {
+    // Chromium forgets one that comes while it is asked for the others.
+    await this.arriving;
     const worker = await this.wakeServiceWorker();
     return worker.evaluate(async () => {
       const notices = await registration.getNotifications();
@@ -131,7 +146,7 @@ export class Phone {
     await this.end();
     this.running = await startBrowser(this.needs);
     await this.prepare();
-    if (this.reconnect) await this.running.context.setOffline(true);
+    if (this.reconnects.length > 0) await this.running.context.setOffline(true);
   }
 
   async end(): Promise<void> {
@@ -166,7 +181,7 @@ export class Phone {
       this.isSubscribed = change;
       return change;
     });
-    await context.addInitScript(standInForPushes, this.needs.subscription);
+    await context.addInitScript(standInForPushes, this.needs.pushes?.subscription());
   }
 }
 
@@ -317,7 +332,21 @@ async function pressNotice(title: string): Promise<string | null> {
   return path;
 }
 
+/** Runs in the service worker. */
+function awaitNotice(): void {
+  const show = registration.showNotification;
+  const shown = new Promise<void>(resolve => {
+    registration.showNotification = async (...notice) => {
+      registration.showNotification = show;
+      await show.apply(registration, notice);
+      resolve();
+    };
+  });
+  Object.assign(globalThis, { nextNotice: shown });
+}
+
 /** In the service worker. */
+declare const nextNotice: Promise<void>;
 declare const registration: ServiceWorkerRegistration;
 declare const clients: { openWindow(address: string): Promise<unknown> };
 declare const WindowClient: { readonly prototype: { focus(): Promise<unknown> } };

@@ -91,14 +91,13 @@ test('a phone keeps what was saved when it dies, starts without a network, and r
   const phone = await Phone.start({
     address: service.address,
     folder,
-    subscription: pushes.subscription(),
+    pushes,
     cutOff: () => service.fault('unreachable'),
   });
   onTestFinished(async () => {
     await phone.end();
     await rm(folder, { recursive: true });
   });
-  pushes.deliver = text => phone.push(text);
   const page = await phone.open();
   await page.getByRole('button', { name: '同意并继续' }).click();
   await page.getByText('跳过引导').click();
@@ -130,14 +129,40 @@ test('a phone keeps what was saved when it dies, starts without a network, and r
   const registered = again.waitForResponse(/reminders\/sound/);
   await signIn(again);
   await registered;
+
+  // It rings, though the app was closed before there was a network again.
+  await phone.fly(true);
+  await again.getByRole('button', { name: '新建' }).last().click();
+  await again.getByRole('dialog').getByRole('textbox').first().fill('后天9点复查');
+  await again.getByRole('dialog').getByRole('button', { name: '保存' }).click();
+  await again.getByText('联网后才能提醒').waitFor();
+  const reported = async () => (await service.reportedReminders()).length;
+  const before = await reported();
   await phone.close();
+  await phone.fly(false);
+  await expect.poll(reported).toBeGreaterThan(before);
 
   // On another device.
-  const todo = { id: 0, client_id: 'tickets', is_delete: 0, data: '{"content":"买票"}' };
-  await service.ask('POST /sync/push?data_type=2&last_server_time=0', { data: [todo] }, token);
-  const reminder = { client_id: 'tickets', item_type: 'todo', title: '买票', trigger_time: Date.now() + 100 };
-  await service.ask('POST /reminders/report', { reminders: [reminder] }, token);
-  await expect.poll(() => phone.notices(), { timeout: 10_000 }).toEqual(['买票']);
+  const titles = { tickets: '买票', flowers: '浇花' };
+  const store = (id: string, fields: object) =>
+    service.ask(
+      'POST /sync/push?data_type=2&last_server_time=0',
+      { data: [{ client_id: id, ...fields }] },
+      token,
+    );
+  const due = Date.now() + 100;
+  const rows = Object.entries(titles).map(([client_id, title]) => {
+    const reminder_id = `todo|${client_id}|${new Date(due).toISOString()}|`;
+    return { client_id, item_type: 'todo', title, trigger_time: due, todo_id: client_id, reminder_id };
+  });
+  for (const [id, content] of Object.entries(titles)) {
+    await store(id, { id: 0, is_delete: 0, data: JSON.stringify({ content }) });
+  }
+  await service.ask('POST /reminders/report', { reminders: rows }, token);
+  const notices = async () => (await phone.notices()).toSorted();
+  await expect.poll(notices, { timeout: 10_000 }).toEqual(['买票', '浇花']);
   await phone.press('买票');
   await phone.pages[0]?.getByRole('dialog').getByText('买票').waitFor();
+  // What has nothing to ring for any more takes its notice away.
+  await expect.poll(notices).toEqual([]);
 }, 120_000);

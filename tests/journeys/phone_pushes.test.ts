@@ -37,12 +37,12 @@ test('a reminder rings once, whether the page or a push tells it first, and othe
     while (worker?.state === 'activating') await new Promise(resolve => setTimeout(resolve, 20));
   });
   const registrationId = await registered;
-  const push = async (name: string, time: number, user = 7) => {
+  const push = async (name: string, time: number, { user = 7, title = name } = {}) => {
     const message: PushedReminder = {
       user_id: user,
       client_id: name,
       trigger_time: time,
-      title: name,
+      title,
       body: '',
     };
     const data = JSON.stringify(message);
@@ -64,7 +64,37 @@ test('a reminder rings once, whether the page or a push tells it first, and othe
   }));
   await reminders.replacePlan({ revision: 1, reminders: planned, sound: null, isAlarm: false });
   await expect.poll(told).toEqual(['own ringing']);
-  await push('own', now);
-  await push('secret', now, 8);
-  await expect.poll(notices).toEqual(['Corvel日历 silent', 'own silent', 'pushed']);
+  // Chromium forgets a notice that comes while it is asked for the others: then it comes again.
+  const pushBoth = async () => {
+    await push('own', now);
+    await push('secret', now, { user: 8 });
+    return notices();
+  };
+  await expect.poll(pushBoth).toEqual(['Corvel日历 silent', 'own silent', 'pushed']);
+
+  // Nobody has pressed it yet.
+  const yesterday = now - 24 * 3_600_000;
+  await page.evaluate(async time => {
+    const begin = { time, reading: null, isAllDay: false, length: null };
+    const data = { trigger_time: time, written_at: time, told: { body: '', begin } };
+    const { showNotification } = ServiceWorkerRegistration.prototype;
+    await showNotification.call(await navigator.serviceWorker.ready, 'old', {
+      tag: 'old',
+      body: '今天',
+      data,
+    });
+  }, yesterday);
+  // The next day of a series takes the place of the last one.
+  const pushNext = async () => {
+    await push('pushed', now + 1, { title: 'next day' });
+    return notices();
+  };
+  const left = ['Corvel日历 silent', 'next day silent', 'old silent', 'own silent'];
+  await expect.poll(pushNext).toEqual(left);
+  const textOfOld = () =>
+    page.evaluate(async () => {
+      const [old] = await (await navigator.serviceWorker.ready).getNotifications({ tag: 'old' });
+      return old?.body;
+    });
+  expect(await textOfOld()).toMatch(/^昨天 \d\d:\d\d$/);
 });

@@ -5,24 +5,31 @@ import type { AddressInfo } from 'node:net';
 import { buffer } from 'node:stream/consumers';
 import ece from 'http_ece';
 import { generate } from 'selfsigned';
+import { type ServiceClock, systemClock } from '../../service/service_clock.ts';
 
 const host = 'push.example.com';
 
-/** The push service of a browser. It reads what only the browser could, and answers as it is told. */
+/**
+ * The push service of a browser. It reads what only the browser could, and answers as it is told. For a phone that is away it
+ * keeps the newest push of each topic, as long as whoever has sent it wants.
+ */
 export class PushServer implements AsyncDisposable {
-  /** What came for the phone, oldest first. */
-  readonly received: { readonly text: string; readonly headers: NodeJS.Dict<string | string[]> }[] = [];
+  /** What the phone has got, oldest first. */
+  readonly received: string[] = [];
   /** What it answers the next ones with, else 201. 0: the connection breaks. */
   readonly answers: (readonly [status: number, headers?: Readonly<Record<string, string>>])[] = [];
   /** Brings the text to the phone. */
   deliver: (text: string) => unknown = () => {};
   /** For the service: its address is none that others can reach. */
   readonly agent: Agent;
+  private isAway = false;
+  private readonly held = new Map<unknown, { readonly text: string; readonly until: number }>();
   private readonly keys = createECDH('prime256v1');
   private readonly secret = randomBytes(16).toString('base64url');
 
   private constructor(
     private readonly server: Server,
+    private readonly clock: ServiceClock,
     ca: string,
   ) {
     this.keys.generateKeys();
@@ -43,12 +50,31 @@ export class PushServer implements AsyncDisposable {
         privateKey: this.keys,
         authSecret: this.secret,
       });
-      this.received.push({ text: text.toString(), headers: request.headers });
-      this.deliver(text.toString());
+      const { ttl, topic = {} } = request.headers;
+      if (this.isAway) {
+        this.held.delete(topic);
+        this.held.set(topic, { text: text.toString(), until: this.clock.instant + Number(ttl) * 1000 });
+      } else this.bring(text.toString());
     });
   }
 
-  static async start(): Promise<PushServer> {
+  /** Gives what lets the phone be reached again. */
+  cutOff(): () => void {
+    this.isAway = true;
+    return () => {
+      this.isAway = false;
+      const held = [...this.held.values()].filter(({ until }) => until > this.clock.instant);
+      this.held.clear();
+      for (const { text } of held) this.bring(text);
+    };
+  }
+
+  private bring(text: string): void {
+    this.received.push(text);
+    this.deliver(text);
+  }
+
+  static async start(clock = systemClock): Promise<PushServer> {
     const { cert, private: key } = await generate([{ name: 'commonName', value: host }], {
       keyType: 'ec',
       algorithm: 'sha256',
@@ -56,7 +82,7 @@ export class PushServer implements AsyncDisposable {
     });
     const server = createServer({ cert, key }).listen(0, '127.0.0.1');
     await once(server, 'listening');
-    return new PushServer(server, cert);
+    return new PushServer(server, clock, cert);
   }
 
   /** What a browser gives to the app. */

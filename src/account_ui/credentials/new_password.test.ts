@@ -36,6 +36,8 @@ test.each<PasswordMode>(['loggedIn', 'emailReset'])(
     startPushes(services, users, {
       subscribe: async () => subscription,
       unsubscribe: async () => {},
+      sendLater: () => true,
+      findNotices: async () => [],
       listen() {},
     });
     /** With which session the service was told of the phone. */

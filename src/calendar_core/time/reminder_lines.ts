@@ -26,13 +26,21 @@ export function reminderLines(
   return [[time, place.trim()].filter(Boolean).join(' · '), distance ?? ''].filter(line => line !== '');
 }
 
-/** One notice for all that was missed together, the newest first. */
+/** The same for all days of a series, also for those that were changed alone. */
+export function seriesOf({ id }: Pick<PlannedReminder, 'id'>): string {
+  // What follows is the time of the day, and which of its reminders it is.
+  return id.replace(/\|[^|]*\|[^|]*$/, '').replace(/\d{4}-\d{2}-\d{2}$/, '');
+}
+
+/** One notice for all that was missed together, the newest first, and of a series that one alone. */
 export function missedNotice(
   reminders: readonly PlannedReminder[],
   now: number,
   zone: ZoneRules,
 ): { readonly title: string; readonly body: string } {
+  const newest = new Map(reminders.map(reminder => [seriesOf(reminder), reminder]));
   const lines = reminders
+    .filter(reminder => newest.get(seriesOf(reminder)) === reminder)
     .toReversed()
     .map(({ title, begin }) => [title, begin && beginText(begin, now, zone)].filter(Boolean).join(' · '));
   const more = lines.length > mostMissed ? [`等 ${lines.length} 条`] : [];

@@ -4,6 +4,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { calendarAccountManagerKey } from '../calendars/calendar_account_manager.ts';
+import type { CalendarCategory } from '../calendars/calendar_category.ts';
 import type { CalendarItem } from '../model/calendar_item.ts';
 import { TodoItem } from '../model/todo_item.ts';
 import { daysOfSeries } from '../series/series_days.ts';
@@ -57,9 +58,11 @@ export function tellWhereHidden(services: Services, place: NewPlace): void {
   // Elsewhere it stands in the lists of todos.
   if (isTodo && !calendar.isOpen) return;
   const toasts = services.get(toastCenterKey);
-  const hiddenName = categoryId && hiddenCalendarName(services, categoryId);
-  if (hiddenName) toasts.showToast(`已保存到「${hiddenName}」，这个日历现在没有显示`);
-  else if (start === null) toasts.showToast('已保存到待办，没有日期');
+  const hidden = categoryId && hiddenCalendar(services, categoryId);
+  if (hidden) {
+    const isSilent = !hidden.isEnabled;
+    toasts.showToast(`已保存到「${hidden.name}」，这个日历现在没有显示${isSilent ? '，也不会提醒' : ''}`);
+  } else if (start === null) toasts.showToast('已保存到待办，没有日期');
   else if (start && !calendar.showsDay(start)) {
     const { today } = services.get(deviceKey).clock;
     const label = editorDateLabel({ start, end: null, allDay }, { currentYear: today.year });
@@ -67,9 +70,9 @@ export function tellWhereHidden(services: Services, place: NewPlace): void {
   }
 }
 
-export function hiddenCalendarName(services: Services, categoryId: string): string | null {
+export function hiddenCalendar(services: Services, categoryId: string): CalendarCategory | null {
   const category = services.get(calendarAccountManagerKey).findCalendarCategory(categoryId);
   const { singledOut } = services.get(calendarInSightKey);
   const isShown = singledOut?.size ? singledOut.has(categoryId) : category?.isEnabled;
-  return category && !isShown ? category.name : null;
+  return isShown ? null : category;
 }

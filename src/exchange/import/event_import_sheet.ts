@@ -10,7 +10,7 @@ import { calendarPagesKey } from '../../calendar_ui/page/calendar_pages.ts';
 import { defaultCategoryId } from '../../events/calendars/built_in_calendars.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
-import { hiddenCalendarName } from '../../events/operations/tell_where_hidden.ts';
+import { hiddenCalendar } from '../../events/operations/tell_where_hidden.ts';
 import { exDatesWith } from '../../events/series/exclusion_dates.ts';
 import { daysOfSeries } from '../../events/series/series_days.ts';
 import { DetachedEvents } from '../../events/store/detached_events.ts';
@@ -264,10 +264,10 @@ export class EventImportSheetState {
       added === 0
         ? `已更新 ${changed} 条日程`
         : `已成功导入 ${added} 条日程${changed > 0 ? `，更新 ${changed} 条` : ''}`;
-    const hiddenName = hiddenCalendarName(services, categoryId);
+    const hidden = hiddenCalendar(services, categoryId);
     services
       .get(toastCenterKey)
-      .showToast(hiddenName ? `${outcome}。「${hiddenName}」这个日历现在没有显示` : outcome, {
+      .showToast(hidden ? `${outcome}。「${hidden.name}」这个日历现在没有显示` : outcome, {
         type: 'success',
         ...(this.options.isFile && { action: { label: '撤销', run: undo } }),
       });

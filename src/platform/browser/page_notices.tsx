@@ -1,5 +1,6 @@
 interface Notice {
   readonly id: string;
+  readonly series?: string | undefined;
   readonly title: string;
   readonly body: string;
   readonly isLasting: boolean;
@@ -44,17 +45,17 @@ export class PageNotices {
 }
 
 /** There only the service worker can show notices, and it takes the press. */
-function showOnPhone({ id, title, body, isLasting, payload, time }: Notice): () => void {
+function showOnPhone({ id, series: tag = id, title, body, isLasting, payload, time }: Notice): () => void {
   const ready = navigator.serviceWorker.ready;
   if (!document.hasFocus()) {
     // Nobody may hear a page that is not in sight.
-    const data = isLasting ? null : { payload, trigger_time: time };
-    const options = { tag: id, body, icon: '/icon_192.png', requireInteraction: isLasting, data };
+    const data = isLasting ? null : { payload, trigger_time: time, reminder_id: id };
+    const options = { tag, body, icon: '/icon_192.png', requireInteraction: isLasting, renotify: true, data };
     void ready.then(worker => worker.showNotification(title, options)).catch(console.error);
   }
   // Also one that was pushed meanwhile.
   return async () => {
-    const shown = await (await ready).getNotifications({ tag: id });
-    for (const notice of shown) notice.close();
+    const shown = await (await ready).getNotifications({ tag });
+    for (const notice of shown) if (isLasting || notice.data?.trigger_time === time) notice.close();
   };
 }

@@ -27,6 +27,17 @@ export class PhonePushes {
     await (await worker.pushManager?.getSubscription())?.unsubscribe();
   }
 
+  /** False where the browser does nothing for an app that is closed. */
+  sendLater(requests: readonly object[]): boolean {
+    void this.workers.ready.then(({ active }) => active?.postMessage({ unsentReminders: requests }));
+    return 'SyncManager' in window;
+  }
+
+  async findNotices() {
+    const notices = await (await this.workers.ready).getNotifications();
+    return notices.map(notice => ({ fields: { ...notice.data }, close: () => notice.close() }));
+  }
+
   /** Also to what was pressed before. */
   listen(open: (pressed: Readonly<Record<string, unknown>>) => void): void {
     const ask = async () => (await this.workers.ready).active?.postMessage(pressed);

@@ -13,7 +13,7 @@ const dayMs = 86_400_000;
 export interface AcceptedItem {
   readonly type: string;
   /** Null: a request has left, and nobody knows what came of it. */
-  readonly marks: ReminderMarks | null;
+  readonly told: ReminderMarks | null;
 }
 
 /** By their ids. */
@@ -38,10 +38,8 @@ export class AcceptedReminders {
     try {
       const json: unknown = JSON.parse(this.device.preferences.getString(this.key) ?? '{}');
       const items = isJsonObject(json) ? (Object.entries(json) as [string, AcceptedItem][]) : [];
-      // Earlier versions had another form.
-      return new Map(
-        items.map(([id, item]) => [id, Array.isArray(item.marks) ? item : { ...item, marks: null }]),
-      );
+      // Earlier versions did not ask whether the service knows all days of a series.
+      return new Map(items.map(([id, { type, told = null }]) => [id, { type, told }]));
     } catch {
       return new Map();
     }
@@ -49,21 +47,21 @@ export class AcceptedReminders {
 
   /** A request about them is about to leave. */
   open(items: AcceptedItems): Promise<void> {
-    return this.note(new Map([...items].map(([id, { type }]) => [id, { type, marks: null }])));
+    return this.note(new Map([...items].map(([id, { type }]) => [id, { type, told: null }])));
   }
 
   /** What has no reminders ahead is forgotten here, as the service does. */
   async note(items: AcceptedItems): Promise<void> {
     const all = [...new Map([...this.read(), ...items])];
-    const left = all.filter(([, { marks }]) => !marks || this.ahead(marks).length > 0);
+    const left = all.filter(([, { told }]) => !told || this.ahead(told).length > 0);
     await this.device.preferences.write({
       [this.key]: left.length > 0 ? JSON.stringify(Object.fromEntries(left)) : null,
     });
   }
 
   has(item: AcceptedItem | undefined, wanted: ReminderMarks): boolean {
-    if (item?.marks === null) return false;
-    const marks = new Map(this.ahead(item?.marks ?? []));
+    if (item?.told === null) return false;
+    const marks = new Map(this.ahead(item?.told ?? []));
     const ahead = this.ahead(wanted);
     return marks.size === ahead.length && ahead.every(([time, mark]) => marks.get(time) === mark);
   }

@@ -53,7 +53,7 @@ async function startApp(deadline = new Deadline()) {
   };
   const [changes, losses] = [new ChangeNotifier(), new ChangeNotifier()];
   const engine = { changes, losses, isPulling: false, pullAll: vi.fn(async () => {}) };
-  const queue = { database: new SyncQueueDatabase(own.databases) };
+  const queue = { database: new SyncQueueDatabase(own.databases), waiting: [] };
   const reminders = new CloudReminderService({ device: own, settings, users, queue, engine, notifications });
   const plan = (names: readonly string[]) => {
     notifications.upcoming = names.map(remind);
@@ -74,7 +74,7 @@ function remind(name: string): SourceReminder {
     version: '',
   } as const;
   return {
-    id: name,
+    id: name.charAt(0),
     time,
     reading: null,
     title: name.charAt(0),
@@ -145,6 +145,19 @@ test.each<[FaultName, FaultOptions]>([
   device.clock.advance(minute);
   await expect.poll(() => service.reportedReminders()).toEqual(shown(['a4']));
   expect(engine.pullAll).toHaveBeenCalledTimes(fault[1].errcode ? 1 : 0);
+});
+
+test('an earlier service, which takes the first day of a series alone, is told each day', async () => {
+  const { plan } = await startApp();
+  const daily = ['a5', 'a1445', 'a2885'];
+  const end = service.fault('old_service');
+  device.http.requests.length = 0;
+  await plan(daily);
+  const sent = device.http.requests.map(({ body }) => JSON.parse(String(body)).reminders);
+  expect(sent).toMatchObject([[{ days: [1, 2] }], daily.map(name => ({ trigger_time: timeOf(name) }))]);
+  end();
+  await plan(daily);
+  expect(device.http.requests).toHaveLength(2);
 });
 
 test('what is not synced any more is taken back, also with the account', async () => {

@@ -13,21 +13,30 @@ import type { SyncQueueManager } from '../../cloud/queue/sync_queue_manager.ts';
 import type { UserManager } from '../../cloud/session/user_manager.ts';
 import { isCloudSyncEnabledForDataType } from '../../cloud/sync_scopes.ts';
 import type { Device } from '../../platform/device.ts';
+import { HttpError } from '../../platform/http.ts';
 import type { NotificationManager } from '../plan/notification_manager.ts';
+import type { LaterRequest, PushService } from '../push/push_service.ts';
+import type { BackgroundRinging } from '../settings/background_ringing.ts';
 import { type AcceptedItem, AcceptedReminders } from './accepted_reminders.ts';
 import type { RemindedItem } from './reminded_item.ts';
-import { type ReminderRequest, sendReminders } from './reminder_requests.ts';
-import { type ItemRows, marksOf, rowsByItem, splitRowsIntoRequests } from './reminder_rows.ts';
+import { knowsNoDays, type ReminderRequest, sendReminders } from './reminder_requests.ts';
+import { dayByDay, type ItemRows, marksOf, rowsByItem, splitRowsIntoRequests } from './reminder_rows.ts';
 
 interface CloudReminderNeeds {
   readonly device: Pick<Device, 'clock' | 'preferences'>;
-  readonly settings: Pick<AppSettings, 'syncScopeRevision' | 'enableCloudSync' | 'isSyncScopeEnabled'>;
+  readonly settings: Pick<
+    AppSettings,
+    'syncScopeRevision' | 'enableCloudSync' | 'isSyncScopeEnabled' | 'enableAppNotifications'
+  >;
   readonly users: UserManager;
-  readonly queue: Pick<SyncQueueManager, 'database'>;
+  readonly queue: Pick<SyncQueueManager, 'database' | 'waiting'>;
   readonly engine: Pick<CloudEngine, 'changes' | 'losses' | 'isPulling' | 'pullAll'>;
   readonly notifications: Pick<NotificationManager, 'planned' | 'upcoming' | 'lacks'>;
   /** Where the device is reached by pushes; empty for nowhere. */
   readonly registrationId?: () => string;
+  /** On a phone, which hears of its own reminders from the service once the app is closed. */
+  readonly push?: () => Pick<PushService, 'sendLater'> | null;
+  readonly background?: Pick<BackgroundRinging, 'saved' | 'noteReport'>;
 }
 
 const minute = 60_000;
@@ -70,6 +79,15 @@ export class CloudReminderService {
     this.isStopped = true;
     for (const cancel of this.listening) cancel();
     this.cancelRetry?.();
+  }
+
+  /** Somebody looks at the app: what goes by the clock goes by that of this device. Never fails. */
+  async noteUse(): Promise<void> {
+    const { settings, users } = this.needs;
+    if (!users.hasUsableCloudSession) return;
+    // What was due is news elsewhere, then.
+    const use = { is_silent: !settings.enableAppNotifications };
+    await users.postJson('reminders/in_use', use, { authorised: true }).catch(() => {});
   }
 
   /** Resolves when the service has heard of all that is planned now, or could not be told. Never fails. */
@@ -134,7 +152,11 @@ export class CloudReminderService {
     const gone = [...known].filter(
       ([id, item]) => !wanted.has(id) && !notifications.lacks(item.type) && !accepted.has(item, []),
     );
-    if (changed.length === 0 && gone.length === 0) return true;
+    const saved = this.needs.background?.saved ?? 0;
+    if (changed.length === 0 && gone.length === 0) {
+      this.needs.background?.noteReport(saved, null);
+      return true;
+    }
 
     const requests = [
       ...withdrawals(gone),
@@ -144,12 +166,45 @@ export class CloudReminderService {
       )),
     ];
     await accepted.open(new Map(requests.flatMap(({ outcome }) => [...outcome])));
+    const push = this.needs.push?.();
+    // The app may be closed before they have left.
+    const isSentLater = push?.sendLater([...this.changesAhead(), ...requests].map(laterRequest));
+    try {
+      const isDone = await this.send(requests, { accepted, isCurrent });
+      if (isDone) {
+        this.needs.background?.noteReport(saved, null);
+        push?.sendLater([]);
+      }
+      return isDone;
+    } catch (error) {
+      if (push && error instanceof HttpError)
+        this.needs.background?.noteReport(saved, isSentLater ? 'network' : 'start');
+      throw error;
+    }
+  }
+
+  /** Of these, other devices have reported what does not hold any more. */
+  private changesAhead(): readonly LaterRequest[] {
+    const changed = this.needs.queue.waiting.filter(({ entityType }) =>
+      ['event', 'todo'].includes(entityType),
+    );
+    const ids = changed.slice(0, mostWithdrawn).map(({ entityId }) => entityId);
+    return ids.length > 0 ? [{ path: 'reminders/set_aside', body: { client_ids: ids } }] : [];
+  }
+
+  /** False: some of it has to be tried again. */
+  private async send(
+    requests: readonly ReminderRequest[],
+    run: { readonly accepted: AcceptedReminders; isCurrent(): boolean },
+  ): Promise<boolean> {
+    const { accepted, isCurrent } = run;
+    const { engine, users } = this.needs;
     let isDone = true;
     for (const request of requests) {
       const token = users.tokenFor(users.api.buildUserUrl(request.path));
       const code = await sendReminders(request, { users, token, isWanted: isCurrent });
       if (code === 0) await accepted.note(request.outcome);
-      else isDone = false;
+      else if (code !== knowsNoDays || !(await this.send(request.dayByDay?.() ?? [], run))) isDone = false;
       // One that has pulled for nothing waits for the next try.
       if (code === pullFirst && this.failures === 0) void engine.pullAll();
     }
@@ -176,7 +231,9 @@ export class CloudReminderService {
     };
     const deviceId = await users.api.getDeviceId();
     const registrationId = this.needs.registrationId?.();
-    return splitRowsIntoRequests(items.filter(({ item }) => !item.remoteId || !isKept(item))).map(part => ({
+    const sent = items.filter(({ item }) => !item.remoteId || !isKept(item));
+    const marks = new Map(sent.map(rows => [rows.item.clientId, marksOf(rows)]));
+    const requestOf = (part: readonly ItemRows[]): ReminderRequest => ({
       path: 'reminders/report',
       body: {
         reminders: part.flatMap(({ item, rows }) => rows.map(row => ({ ...row, ...sourceOf(item) }))),
@@ -187,9 +244,13 @@ export class CloudReminderService {
         ...(registrationId && { registration_id: registrationId }),
       },
       outcome: new Map(
-        part.map(rows => [rows.item.clientId, { type: rows.item.type, marks: marksOf(rows) }]),
+        part.map(({ item }) => [item.clientId, { type: item.type, told: marks.get(item.clientId) ?? [] }]),
       ),
-    }));
+      ...(part.some(({ rows }) => rows.some(({ days }) => days)) && {
+        dayByDay: () => splitRowsIntoRequests(part.map(dayByDay)).map(requestOf),
+      }),
+    });
+    return splitRowsIntoRequests(sent).map(requestOf);
   }
 
   /** After 1, 2, 4, 8 and 15 minutes; sooner when anything changes. */
@@ -198,6 +259,10 @@ export class CloudReminderService {
     this.failures++;
     this.cancelRetry = this.needs.device.clock.after(minutes * minute, () => void this.reconcile());
   }
+}
+
+function laterRequest({ path, body }: LaterRequest): LaterRequest {
+  return { path, body };
 }
 
 function withdrawals(items: readonly (readonly [string, AcceptedItem])[]): readonly ReminderRequest[] {
@@ -210,7 +275,7 @@ function withdrawals(items: readonly (readonly [string, AcceptedItem])[]): reado
 }
 
 function withoutReminders(items: Iterable<readonly [string, AcceptedItem]>) {
-  return new Map([...items].map(([id, { type }]) => [id, { type, marks: [] }]));
+  return new Map([...items].map(([id, { type }]) => [id, { type, told: [] }]));
 }
 
 export const cloudReminderServiceKey = new ServiceKey<CloudReminderService>('cloudReminderService');

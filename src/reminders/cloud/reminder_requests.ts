@@ -9,6 +9,8 @@ export interface ReminderRequest {
   readonly body: JsonObject;
   /** What the service has once it has acted. */
   readonly outcome: AcceptedItems;
+  /** Where it tells of series: the same for a service that knows none. */
+  readonly dayByDay?: (() => readonly ReminderRequest[]) | undefined;
 }
 
 interface Sender {
@@ -21,9 +23,12 @@ interface Sender {
 /** The service has done something else than it was asked for. */
 const notAcknowledged = -100;
 
+/** An earlier version of the service: of each series, it has the first day alone. */
+export const knowsNoDays = -101;
+
 /** Gives 0 when the service has acted, else why not. Fails without an answer, and when nobody wants it any more. */
 export async function sendReminders(
-  { path, body, outcome }: ReminderRequest,
+  { path, body, outcome, dayByDay }: ReminderRequest,
   { users, token, isWanted }: Sender,
 ): Promise<number> {
   const { api } = users;
@@ -37,7 +42,8 @@ export async function sendReminders(
   const { ok, code, data } = parseApiResult(reply.status, reply.text);
   if (isAuthFailureCode(code)) users.markSessionExpired(syncErrorMessage(code), token ?? undefined);
   if (!ok) return code;
-  return data && isReportFullyAcknowledged(data, body.reminders) ? 0 : notAcknowledged;
+  if (!data || !isReportFullyAcknowledged(data, body.reminders)) return notAcknowledged;
+  return dayByDay && data.ringings === undefined ? knowsNoDays : 0;
 }
 
 /** Each row that was sent, and no other. */

@@ -65,6 +65,7 @@ test('the service hears of the user’s own calendars alone, and once of what ri
   expect(items.get('own')?.rows).toMatchObject([
     {
       timezone: 'Europe/Berlin',
+      by_clock: false,
       trigger_time: Date.UTC(2026, 2, 10, 8),
       start_time: Date.UTC(2026, 2, 10, 9),
     },

@@ -1,6 +1,6 @@
 import { textHash } from '../../base/text/text_hash.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
-import { type AlikeDays, DayJoiner, moveDates } from '../../platform/alike_days.ts';
+import { type AlikeDays, DayJoiner, eachDay, moveDates } from '../../platform/alike_days.ts';
 import type { SourceReminder } from '../plan/reminder_source.ts';
 import type { ReminderMarks } from './accepted_reminders.ts';
 import type { RemindedItem } from './reminded_item.ts';
@@ -20,8 +20,11 @@ export interface CloudReminderRow {
   readonly all_day: boolean;
   /** The reminder is about its end. */
   readonly about_end?: boolean;
+  /** It comes when the clock shows that time, wherever the device is. */
+  readonly by_clock: boolean;
   /** What a press on the reminder opens. */
   readonly payload: string;
+  readonly reminder_id: string;
 }
 
 /** All ringings of one item. */
@@ -31,6 +34,8 @@ export interface ItemRows {
 }
 
 const mostRows = 50;
+/** The service takes no more with a request. */
+const mostOfItem = 1000;
 const dayMs = 86_400_000;
 /** Most reminders are in the next plan, too. */
 const knownRows = new WeakMap<SourceReminder, CloudReminderRow>();
@@ -60,7 +65,10 @@ function withTwin(row: CloudReminderRow, twin: CloudReminderRow | undefined): Cl
   return twin.title === row.title ? twin : { ...twin, title: `${twin.title} / ${row.title}` };
 }
 
-function toRow(item: RemindedItem, { title, body, time, begin, payload }: SourceReminder): CloudReminderRow {
+function toRow(
+  item: RemindedItem,
+  { id, title, body, time, reading, begin, payload }: SourceReminder,
+): CloudReminderRow {
   return {
     client_id: item.clientId,
     item_type: item.type,
@@ -73,7 +81,9 @@ function toRow(item: RemindedItem, { title, body, time, begin, payload }: Source
     duration: begin?.length ?? null,
     all_day: begin?.isAllDay ?? false,
     ...(begin?.isEnd && { about_end: true }),
+    by_clock: reading !== null,
     payload,
+    reminder_id: id,
   };
 }
 
@@ -92,12 +102,13 @@ function dayOf({ trigger_time: time }: CloudReminderRow): number {
 }
 
 function daysLater(row: CloudReminderRow, days: number): CloudReminderRow {
-  const { trigger_time: time, start_time: start, payload } = row;
+  const { trigger_time: time, start_time: start, payload, reminder_id: id } = row;
   return {
     ...row,
     trigger_time: time + days * dayMs,
     start_time: start === null ? null : start + days * dayMs,
     payload: moveDates(payload, days),
+    reminder_id: moveDates(id, days),
   };
 }
 
@@ -107,6 +118,12 @@ export function marksOf({ item, rows }: ItemRows): ReminderMarks {
     const mark = textHash(JSON.stringify([daysLater(row, -dayOf(row)), item.version, name]));
     return [mark, row.trigger_time, ...days];
   });
+}
+
+/** For a service that takes no series: each day as a row of its own, the next ones first. */
+export function dayByDay({ item, rows }: ItemRows): ItemRows {
+  const all = rows.flatMap(row => eachDay(row, daysLater));
+  return { item, rows: all.sort((a, b) => a.trigger_time - b.trigger_time).slice(0, mostOfItem) };
 }
 
 /** Each part is for one request. What the service had of an item is replaced, so its rows stay together. */

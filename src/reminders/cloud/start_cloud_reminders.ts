@@ -8,7 +8,8 @@ import { accountDataKey } from '../../cloud/session/sign_out/account_data.ts';
 import { userManagerKey } from '../../cloud/session/user_manager.ts';
 import { notificationManagerKey } from '../plan/notification_manager.ts';
 import type { PushRegistration } from '../push/push_registration.ts';
-import { pushServiceKey } from '../push/push_service.ts';
+import { type PushService, pushServiceKey } from '../push/push_service.ts';
+import { backgroundRingingKey } from '../settings/background_ringing.ts';
 import { CloudReminderService, cloudReminderServiceKey } from './cloud_reminder_service.ts';
 
 /** Only with a service. The examples remind nobody. */
@@ -17,11 +18,14 @@ export function startCloudReminders(services: Services): void {
   const device = services.get(deviceKey);
   if (!users || device.isDemo) return;
   const openPushes = services.find(pushServiceKey);
+  let push: PushService | null = null;
   let pushes: PushRegistration | null = null;
   const reminders = new CloudReminderService({
     device,
     users,
     registrationId: () => pushes?.registrationId ?? '',
+    push: () => push,
+    background: services.get(backgroundRingingKey),
     settings: services.get(appSettingsKey),
     queue: services.get(syncQueueManagerKey),
     engine: services.get(cloudEngineKey),
@@ -39,12 +43,16 @@ export function startCloudReminders(services: Services): void {
   services.get(appMomentsKey).join('CloudReminderService', {
     async started() {
       reminders.start();
+      void reminders.noteUse();
       if (!openPushes) return;
-      const [{ startPushes }, push] = await Promise.all([import('../push/start_pushes.ts'), openPushes()]);
-      pushes = startPushes(services, users, push);
+      push = await openPushes();
+      pushes = (await import('../push/start_pushes.ts')).startPushes(services, users, push);
     },
     // Timers stand still while the machine sleeps.
-    back: () => void reminders.reconcile(),
+    back() {
+      void reminders.noteUse();
+      void reminders.reconcile();
+    },
     closed: () => reminders.stop(),
   });
 }

@@ -2,12 +2,14 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
 import { remindAtRandom } from '../../../tests/harness/random_reminders.ts';
 import { TestService } from '../../../tests/servers/test_service.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { userManagerKey } from '../../cloud/session/user_manager.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { notificationManagerKey } from '../plan/notification_manager.ts';
 import { ringingRemindersKey } from '../ringing/ringing_reminders.ts';
+import { cloudReminderServiceKey } from './cloud_reminder_service.ts';
 
 beforeEach(() => {
   vi.spyOn(console, 'info').mockReturnValue();
@@ -36,7 +38,10 @@ test('who signs out takes back what this device has reported, and only that', as
   await expect.poll(() => service.reportedReminders()).toHaveLength(1);
 });
 
-test('a device that was off tells nothing that another one has told meanwhile', async () => {
+test.each([
+  ['told', true, ['day 3']],
+  ['kept to itself', false, ['day 3', 'day 1']],
+])('a device that was off tells what another one has not: %s', async (_, enableAppNotifications, news) => {
   const clock = { instant: DateTime.wall(2025, 6, 18, 9).instant };
   await using service = await TestService.start({ clock });
   await service.signUp('anna@example.com', 'secret');
@@ -51,11 +56,16 @@ test('a device that was off tells nothing that another one has told meanwhile', 
   }
   await a.services.get(notificationManagerKey).rebuildLocalReminders();
   clock.instant = now.addDays(2).instant;
+  b.services.get(appSettingsKey).change({ enableAppNotifications });
   await b.users.refreshUserInfo();
+  await b.services.get(cloudReminderServiceKey).noteUse();
   clock.instant = now.addDays(4).instant;
   a.device.clock.instant = clock.instant;
   await a.kill();
   const { notices } = a.services.get(ringingRemindersKey);
-  await expect.poll(() => notices.value.map(({ reminder }) => reminder.title)).toEqual(['day 3']);
+  await expect.poll(() => notices.value.map(({ reminder }) => reminder.title)).toEqual(news);
   await expect.poll(() => a.device.reminders.told.value).toEqual([]);
+  // Where somebody looks, there is the clock that counts.
+  const asked = () => a.device.http.requests.map(({ url }) => url.split('/').at(-1));
+  await expect.poll(asked).toContain('in_use');
 });

@@ -88,6 +88,10 @@ export class ItemReminder implements SourceReminder {
     };
   }
 
+  get isHidden(): boolean {
+    return isHidden(this.fields.item, this.fields.calendars);
+  }
+
   get ruleSet(): number {
     const times = this.fields.rules.map(({ trigger }) => idOf(trigger));
     return textHash(times.sort().join(' '));
@@ -119,6 +123,13 @@ export class ItemReminder implements SourceReminder {
     const end = item.deviceEnd(occurrence.end) ?? start;
     return item.allDay ? (end.daysSince(start) + 1) * dayMs : end.since(start) / microsPerMillisecond;
   }
+}
+
+/** A calendar that is not known hides nothing: it may only have failed to load. */
+export function isHidden(item: AgendaItem, calendars: Calendars): boolean {
+  return (
+    item instanceof CalendarEvent && calendars.findCalendarCategory(item.categoryId)?.isEnabled === false
+  );
 }
 
 function idOf({ type, offset, absoluteTime }: ReminderTrigger): string {

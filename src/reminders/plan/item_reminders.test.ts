@@ -58,9 +58,10 @@ function sourceOf(item: AgendaItem, now: DateTime) {
 
 /** "payload month-day hour:minute", as the device's clock shows it. */
 function firings(item: AgendaItem, now = DateTime.wall(2026, 3, 1)): string[] {
-  return sourceOf(item, now).reminders.map(({ payload, time }) => {
-    const shown = DateTime.fromInstant(time).toDeviceTime().toIso();
-    return `${payload} ${shown.slice(5, 16).replace('T', ' ')}`;
+  const shown = sourceOf(item, now).reminders.filter(({ isHidden }) => !isHidden);
+  return shown.map(({ payload, time }) => {
+    const clock = DateTime.fromInstant(time).toDeviceTime().toIso();
+    return `${payload} ${clock.slice(5, 16).replace('T', ' ')}`;
   });
 }
 

@@ -17,7 +17,7 @@ import { type Occurrence, occurrencesOf } from '../../events/range/occurrences.t
 import { familyOf } from '../../events/series/series_family.ts';
 import type { PlannedReminder } from '../../platform/reminders.ts';
 import { itemReminderFireTime } from './fire_time.ts';
-import { ItemReminder } from './item_reminder.ts';
+import { ItemReminder, isHidden } from './item_reminder.ts';
 import {
   occasionId,
   type ReminderContent,
@@ -68,7 +68,7 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
   }
 
   remindersOf(item: AgendaItem, period: ReminderPeriod): readonly ItemReminder[] {
-    if (this.isSilent(item)) return [];
+    if (isSilent(item)) return [];
     return this.rulesOf(item).flatMap(reminder =>
       this.firingsBetween(item, reminder, period.now, period.until),
     );
@@ -82,7 +82,9 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
     const isMeant = (item: AgendaItem, occurrence: Occurrence) =>
       id.startsWith(occasionId(this.kind, family, item.deviceStart(occurrence.start)));
     const owners = this.kinOf(family)
-      .filter(item => familyOf(item.id) === family && !this.isSilent(item))
+      .filter(
+        item => familyOf(item.id) === family && !isSilent(item) && !isHidden(item, this.needs.calendars),
+      )
       .flatMap(item =>
         this.openOccurrences(item, day - spareDays, day + spareDays)
           .filter(occurrence => isMeant(item, occurrence))
@@ -184,12 +186,10 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
     const calendar = this.needs.calendars.findCalendarCategory(item.categoryId);
     return item.effectiveReminders(calendar?.googleDefaultReminders ?? null) ?? [];
   }
+}
 
-  /** A calendar that is not known silences nothing: it may only have failed to load. */
-  private isSilent(item: AgendaItem): boolean {
-    if (item instanceof TodoItem) return item.isCompleted;
-    return item.isDraft || this.needs.calendars.findCalendarCategory(item.categoryId)?.isEnabled === false;
-  }
+function isSilent(item: AgendaItem): boolean {
+  return item instanceof TodoItem ? item.isCompleted : item.isDraft;
 }
 
 /** The same for all of a family, and found faster. */

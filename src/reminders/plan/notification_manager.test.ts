@@ -17,7 +17,7 @@ import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
 import { editEventSeries } from '../../events/series/edit_event_series.ts';
 import type { SeriesScope } from '../../events/series/series_item.ts';
 import { changeTodoOccurrence } from '../../events/series/todo_series.ts';
-import { type EventManager, eventManagerKey } from '../../events/store/event_manager.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { SqlError } from '../../platform/sqlite.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { ringingRemindersKey } from '../ringing/ringing_reminders.ts';
@@ -111,6 +111,11 @@ function changeDay(
   return events.change(edit => editEventSeries(edit, seriesNeedsOf(services), occurrence, change));
 }
 
+const showWork = ({ calendars }: Managers, isEnabled: boolean) => {
+  const work = calendars.allCalendarCategories.filter(({ id }) => id === 'default_category_work');
+  return calendars.updateCategoriesAndSync(work, category => category.copyWith({ isEnabled }));
+};
+
 test.each<[string, string | null, (managers: Managers, today: DateTime) => unknown]>([
   ['is renamed', '新', ({ events }) => events.saveEvent('a', byTitle('新'))],
   [
@@ -144,14 +149,7 @@ test.each<[string, string | null, (managers: Managers, today: DateTime) => unkno
     ({ events }, today) =>
       events.saveEvent('a', event => event.copyWith({ start: today.with({ hour: 20 }) })),
   ],
-  [
-    'is in a calendar that is switched off',
-    null,
-    ({ calendars }) => {
-      const work = calendars.allCalendarCategories.filter(({ id }) => id === 'default_category_work');
-      return calendars.updateCategoriesAndSync(work, category => category.copyWith({ isEnabled: false }));
-    },
-  ],
+  ['is in a calendar that is switched off', null, managers => showWork(managers, false)],
   ['is silenced with all others', null, ({ settings }) => settings.change({ enableAppNotifications: false })],
 ])('an event that was put off and %s rings again: %s', async (_, title, change) => {
   await using device = await createTestDevice();
@@ -198,31 +196,44 @@ test('stopping an event silences its other reminders until its time or its remin
   expect(rungTitles(device)).toEqual(['会议', '周会', '周会']);
 });
 
-test.each<[string, (events: EventManager) => Promise<unknown>]>([
+test.each<[string, string, (managers: Managers) => Promise<unknown>]>([
   [
     'gets other reminders',
-    events => events.saveEvent('a', event => event.copyWith({ reminders: before(6, 5) })),
+    'rings again',
+    ({ events }) => events.saveEvent('a', event => event.copyWith({ reminders: before(6, 5) })),
   ],
   [
     'is moved',
-    events => events.saveEvent('a', event => event.copyWith({ start: event.start?.addDays(1) ?? null })),
+    'rings again',
+    ({ events }) =>
+      events.saveEvent('a', event => event.copyWith({ start: event.start?.addDays(1) ?? null })),
   ],
-])('an event that was stopped and %s rings again when that is taken back', async (_, change) => {
+  ['is hidden with its calendar', 'stays silent', managers => showWork(managers, false)],
+])('an event that was stopped and %s %s when that is taken back', async (_, outcome, change) => {
   await using device = await createTestDevice();
-  const { events, notifications } = await start(device);
+  const managers = await start(device);
+  const { events, notifications } = managers;
   const startTime = device.clock.now.add(12 * microsPerMinute);
-  const event = new CalendarEvent({ id: 'a', title: '会议', start: startTime, reminders: before(10, 5) });
-  await events.addEventList([event, event.copyWith({ id: 'b', start: startTime.addDays(1) })]);
+  const event = new CalendarEvent({
+    ...{ id: 'a', title: '会议', start: startTime, reminders: before(10, 5) },
+    categoryId: 'default_category_work',
+  });
+  await events.addEventList([
+    event,
+    event.copyWith({ id: 'b', start: startTime.addDays(1), categoryId: 'default_category_family' }),
+  ]);
   await notifications.rebuildLocalReminders();
   device.clock.advance(2 * minute);
   const [ringing] = notifications.sessions.value;
   if (ringing) await notifications.stopAllOf(ringing.reminder);
-  await change(events);
+  await change(managers);
   await notifications.rebuildLocalReminders();
+  const isHidden = outcome === 'stays silent';
+  await showWork(managers, true);
   await events.saveEvent('a', () => event);
   await notifications.rebuildLocalReminders();
   device.clock.advance(5 * minute);
-  expect(rungTitles(device)).toEqual(['会议', '会议']);
+  expect(rungTitles(device)).toEqual(isHidden ? ['会议'] : ['会议', '会议']);
 });
 
 test('what is said about a day of a todo still counts once the day is edited alone', async () => {

@@ -236,7 +236,9 @@ export class NotificationManager {
       if (held && held.reminders.length > 0) await this.replace({ ...held, reminders: [] });
       return;
     }
-    const candidates = await this.collect(held?.reminders ?? []);
+    const all = await this.collect(held?.reminders ?? []);
+    const candidates = all.filter(({ source }) => !source.isHidden);
+    const hidden = this.chooseHidden(all);
     const { upcoming, days } = await this.chooseEarliest(candidates);
     const isOn = settings.enableAppNotifications;
     const unanswered = isOn ? this.unanswered() : [];
@@ -251,7 +253,11 @@ export class NotificationManager {
     this.checkTold();
     this.planned.increment();
     if (!held || !isSamePlan(plan, held)) {
-      await this.replace({ revision: held?.revision ?? 0, ...plan });
+      await this.replace({
+        revision: held?.revision ?? 0,
+        ...plan,
+        hidden: hidden.slice(0, reminders.capacity),
+      });
       const counts = `candidates=${candidates.length} primary=${plan.reminders.length}`;
       console.info(`[ReminderSchedule] rolling rebuild ${counts}`);
     }
@@ -294,6 +300,13 @@ export class NotificationManager {
         const isContinuous = reminder.isContinuous && this.needs.settings.continuousReminders;
         return { ...reminder, title, body, begin, payload, isContinuous };
       });
+  }
+
+  private chooseHidden(all: readonly WrittenReminder[]): ReminderPlan['reminders'] {
+    const hidden = all.filter(({ source }) => source.isHidden);
+    const days = new PlannedDays();
+    for (const { reminder, pattern } of hidden) days.add(reminder, pattern);
+    return days.join();
   }
 
   private async chooseEarliest(candidates: readonly WrittenReminder[]) {

@@ -14,6 +14,8 @@ export type ReminderContent = Pick<PlannedReminder, 'title' | 'body' | 'begin' |
 export interface SourceReminder extends PlannedReminder {
   /** Without it the service hears nothing of the reminder. */
   readonly item?: RemindedItem | null;
+  /** It does not ring as long as its calendar is not shown. */
+  readonly isHidden?: boolean;
 }
 
 /** One kind of thing that reminds: events, todos, lessons. */

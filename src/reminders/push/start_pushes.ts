@@ -11,6 +11,7 @@ import { reminderSoundsKey } from '../sounds/reminder_sounds.ts';
 import { PushRegistration } from './push_registration.ts';
 import type { PushService } from './push_service.ts';
 import { PushedReminders } from './pushed_reminders.ts';
+import { ShownNotices } from './shown_notices.ts';
 
 export function startPushes(services: Services, users: UserManager, push: PushService): PushRegistration {
   const { clock, preferences, reminders } = services.get(deviceKey);
@@ -23,6 +24,7 @@ export function startPushes(services: Services, users: UserManager, push: PushSe
     openItem: (id, feature) => ringing.openItem(id, { feature, fetchNews: () => engine.pullAll() }),
   });
   push.listen(message => pushed.open(message));
+  new ShownNotices({ clock, push, engine, notifications: services.get(notificationManagerKey) }).start();
   const registration = new PushRegistration({
     clock,
     preferences,

@@ -1,4 +1,5 @@
 import CloseRounded from '@mui/icons-material/CloseRounded';
+import CloudOffOutlined from '@mui/icons-material/CloudOffOutlined';
 import NotificationsActiveOutlined from '@mui/icons-material/NotificationsActiveOutlined';
 import Button from '@mui/material/Button';
 import Checkbox from '@mui/material/Checkbox';
@@ -21,6 +22,7 @@ export function ReminderNotices() {
   const background = useService(backgroundRingingKey);
   const notices = useNotifier(ringing.notices);
   const isAsking = useNotifier(background.isAsking);
+  const waitsFor = useNotifier(background.waitsFor);
   const desktop = useService(windowNoticesKey);
   const { ringsWhenClosed } = useService(deviceKey).abilities;
   const [startsAtLogIn, setStartsAtLogIn] = useState(true);
@@ -59,6 +61,18 @@ export function ReminderNotices() {
             ))}
           </div>
         </NoticeCard>
+      )}
+      {waitsFor && (
+        <NoticeCard
+          icon={CloudOffOutlined}
+          title="联网后才能提醒"
+          text={
+            waitsFor === 'network'
+              ? '手机现在没有网络。关闭Corvel日历后，刚设的提醒要等联网才会响。'
+              : '手机现在没有网络。联网后请再打开一次Corvel日历，不然关闭时，刚设的提醒不会响。'
+          }
+          actions={<Button onClick={() => background.noteReport(background.saved, null)}>知道了</Button>}
+        />
       )}
       {isAsking && (
         <NoticeCard

@@ -10,11 +10,12 @@ const fetchNotices = async () => (await import('./reminder_notices.tsx')).Remind
 /** Draws what rings. Stands once, beside the home page. */
 export function RemindersHost() {
   const { alarms, notices } = useService(ringingRemindersKey);
-  const { isAsking } = useService(backgroundRingingKey);
+  const { isAsking, waitsFor } = useService(backgroundRingingKey);
   const isRinging = useNotifier(alarms, () => alarms.value.length > 0);
   const hasNotices = useNotifier(notices, () => notices.value.length > 0);
   const hasQuestion = useNotifier(isAsking);
-  const isToldMore = !isRinging && (hasNotices || hasQuestion);
+  const isWaiting = useNotifier(waitsFor, () => waitsFor.value !== null);
+  const isToldMore = !isRinging && (hasNotices || hasQuestion || isWaiting);
   const Overlay = useFetched(fetchOverlay, isRinging);
   const Notices = useFetched(fetchNotices, isToldMore);
   return (

@@ -15,6 +15,8 @@ export const screen: RegisteredScreen = {
     通知: () => <Sample notices={[meeting]} />,
     错过的提醒: () => <Sample notices={[meeting, longReminder, birthday]} isMissed />,
     后台提醒: () => <Sample notices={[birthday]} isAsking />,
+    没有网络: () => <Sample notices={[birthday]} waitsFor="network" />,
+    没有网络的iPhone: () => <Sample waitsFor="start" />,
   },
 };
 
@@ -47,9 +49,10 @@ interface SampleProps {
   readonly notices?: readonly PlannedReminder[];
   readonly isMissed?: boolean;
   readonly isAsking?: boolean;
+  readonly waitsFor?: 'network' | 'start';
 }
 
-function Sample({ alarms = [], notices = [], isMissed = false, isAsking = false }: SampleProps) {
+function Sample({ alarms = [], notices = [], isMissed = false, isAsking = false, waitsFor }: SampleProps) {
   const ringing = useService(ringingRemindersKey);
   const background = useService(backgroundRingingKey);
   const { clock } = useService(deviceKey);
@@ -64,6 +67,7 @@ function Sample({ alarms = [], notices = [], isMissed = false, isAsking = false 
     ringing.notices.value = notices.map(reminder => ({ reminder: due(reminder), isMissed, since: 0 }));
     background.canStartAtLogIn = true;
     background.isAsking.value = isAsking;
+    background.waitsFor.value = waitsFor ?? null;
   });
   return <RemindersHost />;
 }

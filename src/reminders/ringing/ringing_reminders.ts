@@ -4,9 +4,8 @@ import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import type { Ticker } from '../../base/time/ticker.ts';
-import { missedNotice, reminderLines } from '../../calendar_core/time/reminder_lines.ts';
+import { missedNotice, reminderLines, seriesOf } from '../../calendar_core/time/reminder_lines.ts';
 import type { OpenItemById } from '../../events/range/item_opener.ts';
-import { familyOf } from '../../events/series/series_family.ts';
 import type { Device } from '../../platform/device.ts';
 import { endOfReminded, isLongOver } from '../../platform/reminded_times.ts';
 import { ownCalendarMark, type PlannedReminder, type ToldReminder } from '../../platform/reminders.ts';
@@ -261,9 +260,4 @@ export class RingingReminders {
 /** One telling. What was told by a clock that ran ahead is told again. */
 function nameOf({ reminder, since }: ToldReminder): string {
   return `${reminder.id} ${since}`;
-}
-
-/** The same for all days of a series. */
-function seriesOf({ payload }: PlannedReminder): string {
-  return familyOf(payload).replace(/\d{4}-\d{2}-\d{2}$/, '');
 }

@@ -3,6 +3,7 @@ import { ServiceKey } from '../../app_state/services.ts';
 import type { Sounds } from '../../app_state/sounds.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { Cancel } from '../../base/time/clock.ts';
+import { noticeNameOf } from '../../platform/pushed_reminder.ts';
 import type { PlannedReminder, Reminders } from '../../platform/reminders.ts';
 
 export const windowNoticesKey = new ServiceKey<WindowNotices>('windowNotices');
@@ -70,8 +71,9 @@ export class WindowNotices {
     if (this.page?.permission !== 'allowed') return;
     for (const reminder of ringing) {
       if (this.shown.has(reminder.id)) continue;
-      const { title, body, payload, time, isContinuous: isLasting, pushName: id = reminder.id } = reminder;
-      const notice = { id, title, body, isLasting, payload, time };
+      const { id, title, body, payload, time, isContinuous: isLasting, pushName } = reminder;
+      const series = pushName && noticeNameOf(pushName);
+      const notice = { id, series, title, body, isLasting, payload, time };
       this.shown.set(
         reminder.id,
         this.page.show(notice, () => onPress(reminder)),

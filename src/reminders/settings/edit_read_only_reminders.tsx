@@ -1,3 +1,4 @@
+import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { EventReminder } from '../../events/model/event_reminder.ts';
 import { builtInEventReminderStoreKey } from '../../events/range/built_in_event_reminder_store.ts';
@@ -49,7 +50,12 @@ async function editBuiltInDayReminders(services: Services, item: ItemIdentity): 
   if (!chosen) return;
   try {
     await store.save(item, chosen);
-    toasts.showSuccessToast(chosen.length > 0 ? '提醒已更新，将按每年实际日期通知' : '提醒已关闭');
+    // The service knows nothing of them, and nobody else reaches a phone whose app is closed.
+    const { ringsWhenClosed } = services.get(deviceKey).abilities;
+    const updated = ringsWhenClosed
+      ? '提醒已更新，将按每年实际日期通知'
+      : '提醒已更新，打开Corvel日历时才会响';
+    toasts.showSuccessToast(chosen.length > 0 ? updated : '提醒已关闭');
     if (chosen.length > 0) services.get(backgroundRingingKey).reminderSaved();
   } catch (error) {
     console.error('[BuiltInEventReminderStore]', error);
