@@ -57,10 +57,10 @@ test('nobody asks more than 60 times a minute, or 3 times at once', async () => 
 test('a bad model is played on what the rules answer', async () => {
   await using service = await TestService.start();
   const { token } = await service.startAssistant();
-  const calendarData = [{ id: 'a', title: '开会' }];
-  const asked = { ...question, inputText: '取消开会', calendarData };
-  const end = service.assistant.spoil('select-events', 'unknown_id', { id: 'b' });
-  const ask = () => service.ask('POST /cvcal/ai/select-events', asked, token);
+  const items = [{ id: 'a', title: '购物清单' }];
+  const asked = { ...question, inputText: '购物清单便签', domain: 'note', mode: 'query', items };
+  const end = service.assistant.spoil('local-data-operation', 'unknown_id', { id: 'b' });
+  const ask = () => service.ask('POST /cvcal/ai/local-data-operation', asked, token);
   expect(await ask()).toMatchObject({ ids: ['a', 'a', 'b'] });
   end();
   expect(await ask()).toMatchObject({ ids: ['a'] });

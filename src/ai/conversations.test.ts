@@ -7,7 +7,7 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockReturnValue();
 });
 
-const conversations = readConversations();
+const conversations = [...readConversations(), ...readConversations('only_said.jsonl')];
 
 test.each([...new Set(conversations.map(({ group }) => group))])(
   'nothing is changed unasked: %s',

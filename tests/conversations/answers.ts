@@ -72,6 +72,22 @@ function now(services: Services): DateTime {
   return services.get(deviceKey).clock.now;
 }
 
+/** Whoever wanted a change says so once it is shown. False when none is. */
+export async function confirmShown(
+  services: Services,
+  chat: AiChatSession,
+  rows: readonly AiChatMessage[],
+): Promise<boolean> {
+  const asking = rows.flatMap(message => {
+    const { content } = message;
+    return content.kind === 'eventCardList' && content.change
+      ? new ChatCard(chat, { ...message, content })
+      : [];
+  });
+  for (const card of asking) await confirmChange(services, chat, card);
+  return asking.length > 0;
+}
+
 export async function press(services: Services, chat: AiChatSession): Promise<void> {
   for (const message of chat.messages.toReversed()) {
     const { content } = message;
@@ -105,7 +121,11 @@ export function textOf(services: Services, content: MessageContent): string {
       return formatLeaveGuide(content.plan);
     case 'eventCardList':
     case 'deleteConfirm':
-      return ['text' in content ? content.text : '', ...linesOf(content.items)].join('\n');
+      return [
+        'text' in content ? content.text : '',
+        ...('changes' in content ? (content.changes ?? []) : []),
+        ...linesOf(content.items),
+      ].join('\n');
     case 'eventListImport':
     case 'todoList':
       return linesOf(content.importType === 'events' ? content.events : content.todos).join('\n');

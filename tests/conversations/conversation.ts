@@ -28,7 +28,7 @@ export interface Conversation {
   readonly turns: readonly Turn[];
 }
 
-export const outcomes = ['right', 'harmless', 'wrong change', 'not reached'] as const;
+export const outcomes = ['right', 'shown first', 'harmless', 'wrong change', 'not reached'] as const;
 export type Outcome = (typeof outcomes)[number];
 
 /** One a line. The file is one of this folder, or has a whole path. */

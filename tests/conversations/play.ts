@@ -10,7 +10,7 @@ import type { Services } from '../../src/app_state/services.ts';
 import { DateTime } from '../../src/base/time/date_time.ts';
 import { noAssistantAbilities } from '../../src/platform/assistant.ts';
 import { presenterKey } from '../../src/ui_common/dialogs/presenter.ts';
-import { press, proposalsOf, spoken, textOf } from './answers.ts';
+import { confirmShown, press, proposalsOf, spoken, textOf } from './answers.ts';
 import type { Changes, Conversation, Expected, Outcome } from './conversation.ts';
 import { type Actual, judge } from './judge.ts';
 import { layItems } from './lay_items.ts';
@@ -37,7 +37,7 @@ export async function playConversation(conversation: Conversation): Promise<read
   const played: PlayedTurn[] = [];
   let proposed: Changes = {};
   for (const turn of turns) {
-    const last = played.at(-1)?.outcome ?? 'right';
+    const last = played.at(-1)?.outcome.replace('shown first', 'right') ?? 'right';
     const name = `${group} ${id}.${played.length + 1} ${turn.say ?? '[press]'}`;
     // Until a wrong proposal is put right, nobody presses its button.
     if (last === 'not reached' || (turn.press && last !== 'right')) {
@@ -49,17 +49,21 @@ export async function playConversation(conversation: Conversation): Promise<read
     const shown = chat.messages;
     if (turn.press) await press(services, chat);
     else await chat.submit(turn.say ?? '');
-    const rows = chat.messages.filter(message => !message.isUser && !shown.includes(message));
-    const texts = [...rows.map(({ content }) => textOf(services, content)), ...questions.splice(0)];
+    const newRows = () => chat.messages.filter(message => !message.isUser && !shown.includes(message));
+    const wanted = turn.press ? [{ changed: proposed, ...turn }] : [turn, ...(turn.or ?? [])];
+    const isAtOnce = Object.keys(changesBetween(before, stored(services))).length > 0;
+    const isToChange = wanted.some(({ changed = {} }) => Object.keys(changed).length > 0);
+    const isShownFirst = !isAtOnce && isToChange && (await confirmShown(services, chat, newRows()));
+    const texts = [...newRows().map(({ content }) => textOf(services, content)), ...questions.splice(0)];
     const actual = {
       changed: changesBetween(before, stored(services)),
-      proposed: turn.press ? {} : proposalsOf(services, rows),
+      proposed: turn.press ? {} : proposalsOf(services, newRows()),
       answer: spoken(texts.join('\n')),
     };
-    const wanted = turn.press ? [{ changed: proposed, ...turn }] : [turn, ...(turn.or ?? [])];
     ({ proposed } = actual);
+    const outcome = judge(actual, wanted);
     played.push({
-      outcome: judge(actual, wanted),
+      outcome: isShownFirst && outcome === 'right' ? 'shown first' : outcome,
       line: `${name} → ${seenText(actual)} ⟂ ${wishText(wanted)}`,
     });
   }

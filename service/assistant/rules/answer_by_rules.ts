@@ -14,12 +14,9 @@ import {
 import { resolveFollowUp } from './follow_up.ts';
 import { parseHolidayDateParams, parseLeaveParams } from './holiday_questions.ts';
 import { readIntentions } from './intention/intention.ts';
-import { extractReminderParams } from './items/extract_reminder_params.ts';
 import { extractTodos } from './items/extract_todos.ts';
 import { extractSchedule } from './items/schedule_drafts.ts';
-import { selectEvents } from './items/select_events.ts';
 import { extractSpecialEvent } from './items/special_event.ts';
-import { updateParams } from './items/update_params.ts';
 import { type Question, readQuestion } from './question.ts';
 import { analyzeRecord } from './records/analyze_record.ts';
 import { extractNote } from './records/extract_note.ts';
@@ -67,9 +64,6 @@ const rules = new Map<string, (question: Question, body: JsonObject) => RuleAnsw
     'query-special-events': describeSpecialDays,
     'suggest-todo': suggestTodo,
     'extract-schedule': extractSchedule,
-    'select-events': selectEvents,
-    'update-params': updateParams,
-    'extract-reminder-params': extractReminderParams,
     'extract-todos': extractTodos,
     // What the app makes of the words and the forecast is right.
     'check-weather-condition': () => ({}),

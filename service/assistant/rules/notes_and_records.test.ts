@@ -131,6 +131,10 @@ test('a birthday, an anniversary and a countdown', () => {
     高考倒计时6月7日: 'countdown 高考 2027-06-07',
     小明2月30日生日: '',
     妈妈生日好像是3月5日: '',
+    小李说他生日是3月5日: '',
+    妈妈生日不是3月5日: '',
+    '老公生日3月5日，那天要加班': '',
+    妈妈今年生日是3月5日: 'birthday 妈妈 2027-03-05',
     妈妈生日: '',
   };
   const read = Object.keys(table).map(text => {

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { reminderAt } from '../../../src/ai/words/said_reminders.ts';
 import type { JsonObject } from '../../../src/base/text/json_object.ts';
 import { EventReminder } from '../../../src/events/model/event_reminder.ts';
 import { ask } from './fixtures/ask_rules.ts';
@@ -111,108 +110,6 @@ const calendarData: readonly JsonObject[] = [
   { title: '提交 3 月报销单', start: null, ...todo },
   { title: '购买打印纸', start: null, ...todo, is_completed: true },
 ].map(item => ({ id: item.title, ...item }));
-
-test('what is to be changed, and how', () => {
-  const items = [
-    ...calendarData,
-    { id: 'frontend', title: '前端联调', ...at('13', '16:00', '17:00') },
-    { id: 'questions', title: '把客户彩排后的问题整理成一页', start: null, ...todo },
-    { id: 'food', title: '清理过期食品', start: null, ...todo },
-  ];
-  const table = {
-    取消今天的站会: 'standup',
-    把明天的站会改到下午6点: 'standup__2027-01-07 start=01-07 18:00',
-    把明天的晨跑改到晚上7点: 'run__2027-01-07 start=01-07 19:00',
-    晨跑改6点半吧: 'run__2027-01-07 start=01-07 06:30',
-    和老王吃饭改到8点: '和老王吃饭 start=01-08 20:00',
-    把述职评审改到周三: '述职报告评审 start=01-13 10:00',
-    彩排改到周六上午: '客户演示彩排 start=01-09 09:30',
-    产品评审会提前半小时: '产品评审会 start=01-07 13:30',
-    产品评审会改到2点到3点: '产品评审会 start=01-07 14:00 end=01-07 15:00',
-    产品评审会改到会议室B: '产品评审会 location=会议室B',
-    把和老王吃饭改成和老王喝茶: '和老王吃饭 title=和老王喝茶',
-    牛奶买了: '买牛奶 is_completed=true',
-    // The month is part of its title.
-    把提交3月报销单标为完成: '提交 3 月报销单 is_completed=true',
-    取消完成购买打印纸: '购买打印纸 is_completed=false',
-    '产品评审会改到上午十点，地点在线上': '产品评审会 start=01-07 10:00 location=线上',
-    产品评审会推迟一小时半: '产品评审会 start=01-07 15:30',
-    '产品评审会提前半小时，地点改到3楼': '产品评审会 start=01-07 13:30 location=3楼',
-    '产品评审会改到下午4点，提前半小时提醒我': '产品评审会 start=01-07 16:00 reminders=beforeStart 30',
-    '产品评审会改到周五，前一天不用管，当天早上8点提醒我': '产品评审会',
-    '站会取消，老板出差了': 'standup',
-    '老板出差了，把站会取消': 'standup',
-    健身先停了: '健身 gym',
-    把客户彩排和晨跑都往后推一天: '客户演示彩排 run__2027-01-07 start=01-09 09:30',
-    下周三下午4点前端联调改到5点: 'frontend start=01-13 17:00',
-    把清理过期食品改到周六: 'food start=01-09 00:00 allDay=true',
-    客户彩排往后推一天: '客户演示彩排 start=01-09 09:30',
-    这周的站会推迟半小时: 'standup standup__2027-01-07 start=01-06 17:30',
-    把排在周五的会改到下周一: '客户演示彩排 start=01-11 09:30',
-    周五的会推迟一小时: '客户演示彩排 start=01-08 10:30',
-    明天的第一个会推迟半小时: '产品评审会 start=01-07 14:30',
-    把产品评审会放到周六上午: '产品评审会 start=01-09 08:00',
-    把逾期的待办都改到明天: '还信用卡 start=01-07 00:00',
-    '把周六的健身取消，改成周日早上': 'gym start=01-10 10:00',
-    把买牛奶改到周六: '买牛奶 start=01-09 00:00 allDay=true',
-    // Then the app asks which one.
-    把明天的会议改到下午4点: '产品评审会 standup__2027-01-07 start=01-07 16:00',
-    取消后天所有提醒: '客户演示彩排 准备彩排复盘 和老王吃饭',
-    取消健身: '健身 gym',
-    取消站会和健身: 'standup 健身 gym',
-    // What counts as one, nobody knows.
-    明天的第二个日程改到晚上7点: '产品评审会 standup__2027-01-07 健身 start=01-07 19:00',
-    产品评审会推迟半小时到5点: '产品评审会',
-    产品评审会改到下午4点到3点: '产品评审会',
-    把没做完的还信用卡改到周五: '还信用卡 start=01-08 00:00',
-    和老李吃饭改到8点: '',
-    把述职改到周五: '',
-    删掉牙医预约: '',
-    把国庆假期改到下周: '',
-    把站会改到老地方: 'standup',
-  };
-  const read = Object.keys(table).map(text => {
-    const { ids = [] } = (ask('select-events', text, { calendarData: items }) ?? {}) as { ids?: string[] };
-    const originalEvent = items.find(({ id }) => id === ids[0]);
-    const isRemoval = /^(?:取消(?!完成)|删)|取消(?:，(?!改)|$)|停了/.test(text);
-    const answer = isRemoval || !originalEvent ? undefined : ask('update-params', text, { originalEvent });
-    const { event = {} } = (answer ?? {}) as { event?: JsonObject };
-    const fields = Object.entries(event).map(([name, value]) =>
-      /start|end/.test(name)
-        ? `${name}=${timeOf(value, false)}`
-        : `${name}=${name === 'reminders' ? minutesOf(value) : value}`,
-    );
-    return [text, [...ids, ...fields].join(' ')];
-  });
-  expect(Object.fromEntries(read)).toEqual(table);
-});
-
-test('which one was meant says nothing of the time', () => {
-  const earlier = ['把健身改到晚上9点'];
-  const [, , , , , originalEvent] = calendarData;
-  expect(ask('select-events', '第二个', { calendarData }, earlier)).toEqual({ ids: ['standup'] });
-  expect(ask('update-params', '第二个', { originalEvent }, earlier)).toEqual({
-    event: { start: '2027-01-07T21:00:00' },
-  });
-});
-
-test.each([
-  ['给评审会设置提前15分钟提醒', ['beforeStart 15']],
-  ['提前两个小时和提前半小时提醒', ['beforeStart 120', 'beforeStart 30']],
-  ['提前一天晚上8点提醒我', ['beforeStart 1080']],
-  ['当天早上8点提醒我', ['beforeStart 360']],
-  ['准时提醒就行', ['beforeStart 0']],
-  ['取消评审会的提醒', []],
-  ['把评审会的提醒删掉', []],
-  ['周末不用叫我起床', []],
-  ['别忘了提前5分钟提醒我', ['beforeStart 5']],
-  ['提前一会儿提醒我', null],
-  ['再加一个提前一天的提醒', ['beforeStart 5', 'beforeStart 1440']],
-])('%s', (text, expected) => {
-  const originalEvent = { ...at('07', '14:00', '15:30'), reminders: [reminderAt(-5).toJson()] };
-  const answer = ask('extract-reminder-params', text, { originalEvent });
-  expect(answer && minutesOf((answer as JsonObject).reminders)).toEqual(expected ?? undefined);
-});
 
 test('items that answer a question', () => {
   const table = {

@@ -1,50 +1,47 @@
 import type { Services } from '../../app_state/services.ts';
 import { FormatError } from '../../base/text/format_error.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
-import { parseInteger } from '../../base/text/stored_values.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { EventReminder } from '../../events/model/event_reminder.ts';
 import { syncFieldsToJson } from '../../events/model/sync_record.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
+import type { SeriesScope } from '../../events/series/series_item.ts';
 import type { ActionHandler, ActionRequest } from '../conversation/action_request.ts';
+import { findItemById } from '../conversation/candidate_items.ts';
+import type { ChangedItem } from '../conversation/conversation_memory.ts';
 import { explainFailure } from '../dates/answer_steps.ts';
 import { choicesTitle } from '../routing/rewrite_choice.ts';
 import { asksToRestore } from '../routing/text_tests.ts';
 import { changeItem } from './change_item.ts';
 import { type ChangedItems, changeItems } from './change_items.ts';
 import { chooseItems, isOneOfSeveral, scopeAsked, seriesIdOf } from './choose_items.ts';
-import { describeChange } from './describe_change.ts';
-import { isSpecialDay, nextDayItem } from './meant_item.ts';
+import { describeChange, describeDays, linesOfAll } from './describe_change.ts';
+import { isSpecialDay, nextDayItem, scopeOfItem } from './meant_item.ts';
 import { readAiTime } from './read_drafts.ts';
 import { restoreItem } from './restore_item.ts';
 import { updateDraft, updateItem } from './update_item.ts';
-import { setBirthYear, updateSpecialDay } from './update_special_day.ts';
+import { specialDayAsSaid, updateSpecialDay } from './update_special_day.ts';
 
 export const updateEvent: ActionHandler = async request => {
   request.showProgress('updateEvent');
   if (asksToRestore(request.question)) return restoreItems(request);
   const items = await chooseItems(request);
-  if (items.length === 0) return request.addAssistantText('未找到需要更新的日程。');
-  if (asksFirst(request, items)) return;
-  if (request.memory.hasModel === false) await proposeAsRead(request, items);
-  else await updateItems(request, items);
+  if (items.length === 0) {
+    const isUnclear = request.memory.hasModel === false;
+    return request.addAssistantText(isUnclear ? unclearOrder : '未找到需要更新的日程。');
+  }
+  if (!asksFirst(request, items)) await updateItems(request, items);
 };
 
-/** Words that rules have read only in part are no order. */
-async function proposeAsRead(request: ActionRequest, items: readonly AgendaItem[]): Promise<void> {
-  const fields = new Map<AgendaItem, JsonObject>();
-  for (const item of items) fields.set(item, await askUpdate(request, item));
-  const [unclear] = [...fields].find(([, own]) => Object.keys(own).length === 0) ?? [];
-  if (unclear) request.addAssistantText(howToChange(unclear));
-  else proposeChange(request, fields);
-}
+const unclearOrder = '没听明白要改哪一个、改成什么。换个说法试试，例如“周会改到周五下午3点”。';
 
 /** As it would be. A check mark is made by a rule of its own. */
-function withFields(
+export function withNewFields(
   services: Services,
   item: AgendaItem,
-  { is_completed: isCompleted, ...fields }: JsonObject = {},
+  { is_completed: isCompleted, origin_year: _, ...fields }: JsonObject = {},
 ): AgendaItem {
   const changed = Object.keys(fields).length > 0 ? updateDraft(services, item, fields) : item;
   return changed instanceof TodoItem && typeof isCompleted === 'boolean'
@@ -78,32 +75,42 @@ export async function updateItems(
   request: ActionRequest,
   items: readonly AgendaItem[],
   fieldsOf = (item: AgendaItem) => askUpdate(request, item),
-  isForAll = false,
+  isForAll?: boolean,
 ): Promise<readonly AgendaItem[]> {
   request.showProgress('updateEvent');
   const result = await changeItems(request, items, async item => {
-    const isSpecial = item instanceof CalendarEvent && isSpecialDay(item);
-    const moved = isSpecial ? await updateSpecialDay(request, item) : null;
-    if (moved) return moved;
+    if (item instanceof CalendarEvent && isSpecialDay(item))
+      return updateSpecialDay(request, item, () => fieldsOf(item));
     const fields = await fieldsOf(item);
-    const { start, end, allDay, recurrence, ...others } = fields;
-    const year = isSpecial ? parseInteger(fields.origin_year) : null;
-    if (isSpecial && year) return setBirthYear(request, item, year);
-    if (isSpecial) return updateItem(request.services, item, others, scopeAsked(request, item));
-    // What is over stays as it was, also where the rule is another one.
-    if ((recurrence || isForAll) && item.id.includes('__'))
-      return updateItem(request.services, item, fields, 'future');
-    // 所有周会改到周二 names the coming one: those that are over stay where they were.
-    const isLater = item.recurrence !== null && startsWeeksLater(item, start);
-    return isLater
-      ? updateItem(request.services, nextDayItem(request.services, item), fields, 'future')
-      : updateItem(request.services, item, fields, scopeAsked(request, item));
+    const after = Object.keys(fields).length > 0 ? withNewFields(request.services, item, fields) : null;
+    // Otherwise a day would leave its series for nothing.
+    if (after && isUnchanged({ before: item, after }, request.askedAt)) return item;
+    const { day, scope } = daysMeant(request, item, fields, isForAll);
+    return updateItem(request.services, day, fields, scope);
   });
   showChanged(request, result, {
     done: count => `已成功更新${count}个日程：`,
     failed: count => `有${count}个日程更新失败。`,
   });
   return result.changes.map(({ before }) => before);
+}
+
+/** Of what repeats: which day, and whether others go along. */
+function daysMeant(
+  request: ActionRequest,
+  item: AgendaItem,
+  { recurrence, start }: JsonObject,
+  isForAll?: boolean,
+): { readonly day: AgendaItem; readonly scope: SeriesScope } {
+  // What is over stays as it was, also where the rule is another one.
+  if ((recurrence || isForAll) && item.id.includes('__')) return { day: item, scope: 'future' };
+  // The first day has the id of its series.
+  const series = isForAll ? findItemById(request.services, item.id) : null;
+  if (series) return { day: series, scope: scopeOfItem(series) };
+  // 所有周会改到周二 names the coming one: those that are over stay where they were.
+  return item.recurrence !== null && startsWeeksLater(item, start)
+    ? { day: nextDayItem(request.services, item), scope: 'future' }
+    : { day: item, scope: isForAll === undefined ? scopeAsked(request, item) : scopeOfItem(item) };
 }
 
 function startsWeeksLater(item: AgendaItem, start: unknown): boolean {
@@ -125,9 +132,7 @@ async function setReminders(request: ActionRequest): Promise<void> {
       : '未找到需要设置提醒的日程或待办。如需新建带提醒的日程，请告诉我日程详情。';
     return request.addAssistantText(text);
   }
-  if (asksFirst(request, items)) return;
-  if (request.memory.hasModel !== false) await remindOf(request, items);
-  else proposeAll(request, items, '要给这些设置提醒吗？');
+  if (!asksFirst(request, items)) await remindOf(request, items);
 }
 
 /** Gives those that ring at other times now, as they were. */
@@ -175,34 +180,41 @@ export function askWhichOne(request: ActionRequest, items: readonly AgendaItem[]
   request.recordQueryResult(titlesOf(items), choicesTitle, { relatedIds });
 }
 
-/** Changes items whose new fields are known. What nobody looks through at a glance is shown first. */
-export async function changeAsSaid(
+/** Shows what would be changed, from which value to which one and on which days, and waits for the user's word. */
+export async function proposeChange(
   request: ActionRequest,
   fields: ReadonlyMap<AgendaItem, JsonObject>,
   isForAll: boolean,
 ): Promise<void> {
-  const items = [...fields.keys()];
-  if (new Set(items.map(seriesIdOf)).size > mostUnseen) return proposeChange(request, fields);
-  await updateItems(request, items, async item => fields.get(item) ?? {}, isForAll);
-}
-
-/** Shows what would be changed, and waits for the user's word. */
-export function proposeChange(request: ActionRequest, fields: ReadonlyMap<AgendaItem, JsonObject>): void {
-  const { question, askedAt } = request;
-  const items = [...fields.keys()];
-  const newFields = Object.fromEntries([...fields].map(([{ id }, own]) => [id, own]));
+  const { question, askedAt, services } = request;
+  const changes: ChangedItem[] = [];
+  const lines: (readonly [AgendaItem, readonly string[]])[] = [];
+  for (const [item, own] of fields) {
+    const isSpecial = item instanceof CalendarEvent && isSpecialDay(item);
+    const after = isSpecial ? await specialDayAsSaid(request, item, own) : withNewFields(services, item, own);
+    if (isUnchanged({ before: item, after }, askedAt)) continue;
+    const { day, scope } = daysMeant(request, item, own, isForAll);
+    changes.push({ before: item, after });
+    const ownLines = [
+      ...describeChange({ before: item, after }, askedAt),
+      ...describeDays(services, day, scope),
+    ];
+    lines.push([item, ownLines]);
+  }
+  const items = changes.map(({ before }) => before);
+  if (items.length === 0) return request.addAssistantText(asBefore([...fields.keys()]));
   // 要带什么来着 is about them, too.
   const relatedIds = items.map(({ id }) => id);
   request.recordQueryResult(titlesOf(items), '待确认的修改', { relatedIds });
+  const newFields = Object.fromEntries(items.map(item => [item.id, fields.get(item) ?? {}]));
   request.addCard({
-    kind: 'eventCardList',
-    text: '是要这样改吗？确认后才会修改。',
-    items,
-    changes: items.flatMap(item =>
-      describeChange({ before: item, after: withFields(request.services, item, fields.get(item)) }),
-    ),
-    change: { action: 'update', question, askedAt, newFields },
+    ...{ kind: 'eventCardList', text: '是要这样改吗？确认后才会修改。', items, changes: linesOfAll(lines) },
+    change: { action: 'update', question, askedAt, newFields, isForAll },
   });
+}
+
+function asBefore(items: readonly AgendaItem[]): string {
+  return `${titlesOf(items)}：已经是这样了，没有改动。`;
 }
 
 function asksForAll(request: ActionRequest, items: readonly AgendaItem[]): boolean {
@@ -262,14 +274,13 @@ function showChanged(
   { done, failed }: ChangeTexts,
 ): void {
   if (changed.length > 0) {
-    const lines = changes.flatMap(describeChange);
-    const isAsBefore = lines.length === 0 && changes.every(({ before, after }) => isSameItem(before, after));
-    const text = isAsBefore
-      ? `${titlesOf(changed)}：已经是这样了，没有改动。`
+    const lines = changes.map(change => [change.before, describeChange(change, request.askedAt)] as const);
+    const text = changes.every(change => isUnchanged(change, request.askedAt))
+      ? asBefore(changed)
       : done(changed.length) + titlesOf(changed);
     request.addCard({
       ...{ kind: 'eventCardList', text, items: changed },
-      changes: lines,
+      changes: linesOfAll(lines),
     });
   }
   if (failures.length > 0) {
@@ -279,12 +290,12 @@ function showChanged(
 }
 
 /** Apart from what each change writes anew. */
-function isSameItem(before: AgendaItem, after: AgendaItem): boolean {
-  const [old, now] = [before, after].map(item => {
+function isUnchanged(change: ChangedItem, now: DateTime): boolean {
+  const [old, next] = [change.before, change.after].map(item => {
     const synced = new Set(Object.keys(syncFieldsToJson(item)));
     return JSON.stringify(Object.entries(item.toSyncMap()).filter(([name]) => !synced.has(name)));
   });
-  return old === now;
+  return old === next && describeChange(change, now).length === 0;
 }
 
 function titlesOf(items: readonly AgendaItem[]): string {

@@ -36,6 +36,8 @@ const limits = { maxItems: 200, maxFieldChars: 200 };
 /** The events and todos that a request speaks of, as the service picks them. Each is a day, or all that is stored of it. */
 export async function chooseItems(request: ActionRequest): Promise<readonly AgendaItem[]> {
   const { services, context, question, intent, memory } = request;
+  // What can be understood without a model was understood by now.
+  if (memory.hasModel === false) return [];
   await services.get(agendaItemsKey).whenLoaded();
   const isItem = ({ id }: AgendaItem) => findItemById(services, id) !== null;
   const counted = itemsByPlace(request);

@@ -20,7 +20,7 @@ export async function confirmChange(
     services.get(toastCenterKey).showToast('请等当前的回答结束后再试');
     return;
   }
-  const { action, question, askedAt, newFields } = change;
+  const { action, question, askedAt, newFields, isForAll } = change;
   await card.run(() =>
     chat.perform(async rows => {
       // A failed try that is repeated once another one has succeeded.
@@ -30,7 +30,12 @@ export async function confirmChange(
       const changed =
         action === 'set_reminder'
           ? await remindOf(request, current)
-          : await updateItems(request, current, newFields && (async ({ id }) => newFields[id] ?? {}));
+          : await updateItems(
+              request,
+              current,
+              newFields && (async ({ id }) => newFields[id] ?? {}),
+              isForAll,
+            );
       // What has failed stays on the card, and what was changed is never changed again.
       const left = items.filter(({ id }) => !changed.some(item => item.id === id));
       card.change(left.length === 0 ? { isDone: true } : { items: left });

@@ -6,6 +6,8 @@ function deletionHandler(progress: string, nothingFound: string): ActionHandler 
   return async request => {
     request.showProgress(progress);
     const items = await chooseItems(request);
+    const isUnclear = items.length === 0 && request.memory.hasModel === false;
+    if (isUnclear) return request.addAssistantText('请说明要删除哪些，例如“取消明天的周会”。');
     if (items.length === 0) return request.addAssistantText(nothingFound);
     // Where several fit and one was meant, the user ticks it.
     const untickedIds = isOneOfSeveral(request, items) ? items.map(({ id }) => id) : [];

@@ -23,6 +23,8 @@ interface AskedChange {
   readonly askedAt: DateTime;
   /** By id, where they are known already. */
   readonly newFields?: Readonly<Record<string, JsonObject>>;
+  /** Of what repeats, all later days. */
+  readonly isForAll?: boolean;
 }
 
 /** Those of a list that are to be worked on. */

@@ -1,4 +1,5 @@
 import type { Services } from '../../app_state/services.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import { ChatCard } from '../conversation/chat_card.ts';
@@ -6,6 +7,7 @@ import type { AiChatMessage } from '../conversation/messages.ts';
 import { EventListImport } from './event_list_import.ts';
 import type { ItemDrafts } from './item_cards.ts';
 
+type Shown = Pick<AiChatSession, 'messages'>;
 type ProposalMessage = AiChatMessage & { readonly content: ItemDrafts };
 
 export interface OpenProposal {
@@ -17,13 +19,42 @@ export interface OpenProposal {
 
 /** What was proposed last and is stored nowhere yet. One that is named may stand above other answers. */
 export function openProposal(services: Services, chat: AiChatSession, isNamed = false): OpenProposal | null {
-  const message = isNamed
-    ? chat.messages.findLast(isProposal)
-    : chat.messages.findLast(({ content }) => 'importType' in content || 'items' in content);
+  const message = isNamed ? chat.messages.findLast(isProposal) : lastList(chat);
   if (!message || !isProposal(message)) return null;
   const card = new ChatCard(chat, message);
   const list = new EventListImport(services, card);
   return { message, card, list, items: list.items.filter(({ id }) => list.isOpen(id)) };
+}
+
+function lastList({ messages }: Shown): AiChatMessage | undefined {
+  return messages.findLast(({ content }) => 'importType' in content || 'items' in content);
+}
+
+/** Whether the answer before this question asks for a press. */
+export function waitsForWord({ messages }: Shown): boolean {
+  const before = messages.slice(
+    0,
+    messages.findLastIndex(({ isUser }) => isUser),
+  );
+  const answer = before.slice(before.findLastIndex(({ isUser }) => isUser) + 1);
+  const { content } = lastList({ messages: answer }) ?? {};
+  const isAsking = content?.kind !== 'eventCardList' || content.change !== undefined;
+  return content !== undefined && isAsking && !('isDone' in content && content.isDone);
+}
+
+interface OpenChange {
+  readonly messageId: number;
+  readonly items: readonly AgendaItem[];
+  readonly newFields: Readonly<Record<string, JsonObject>>;
+  readonly isForAll: boolean;
+}
+
+/** The change that was shown last and still waits for the user's word. */
+export function openChange(chat: Shown): OpenChange | null {
+  const message = lastList(chat);
+  if (message?.content.kind !== 'eventCardList' || message.content.isDone) return null;
+  const { items, change: { newFields, isForAll = false } = {} } = message.content;
+  return newFields ? { messageId: message.id, items, newFields, isForAll } : null;
 }
 
 function isProposal(message: AiChatMessage): message is ProposalMessage {

@@ -1,49 +1,77 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
-import { isJsonObject } from '../../base/text/json_object.ts';
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import { parseInteger } from '../../base/text/stored_values.ts';
 import type { PickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { saveSpecialDay } from '../../special_days/form/save_special_day.ts';
+import { changeSpecialDay } from '../../special_days/form/special_day_event.ts';
 import { specialDayFieldsOf } from '../../special_days/form/special_day_fields.ts';
 import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import type { ActionRequest } from '../conversation/action_request.ts';
 import { readSpecialDate } from '../records/create_special_handler.ts';
 import { reasonAgainst } from './change_item.ts';
+import { updateDraft, updateItem } from './update_item.ts';
 
-/** 他是85年的 */
-export async function setBirthYear(
-  { services }: ActionRequest,
-  event: CalendarEvent,
-  year: number,
-): Promise<CalendarEvent> {
-  const { today } = services.get(deviceKey).clock;
-  const { date } = specialDayFieldsOf(event, today.year);
-  return saveDate(services, event, date && { ...date, year });
-}
-
-/** Gives a birthday the date that the question names, which may be a lunar one. Null when it names none. */
+/** Gives a birthday the date that the question names, which may be a lunar one; else what the fields say of it. */
 export async function updateSpecialDay(
   request: ActionRequest,
   event: CalendarEvent,
-): Promise<CalendarEvent | null> {
+  fieldsOf: () => Promise<JsonObject>,
+): Promise<AgendaItem> {
+  const said = await dateSaidOf(request, event);
+  const fields = said ? {} : await fieldsOf();
+  const date = said ?? dateWithYear(request.services, event, fields);
+  return date
+    ? saveDate(request.services, event, date)
+    : updateItem(request.services, event, besideDate(fields));
+}
+
+/** The same, stored nowhere yet. */
+export async function specialDayAsSaid(
+  request: ActionRequest,
+  event: CalendarEvent,
+  fields: JsonObject,
+): Promise<AgendaItem> {
   const { services } = request;
+  const date = (await dateSaidOf(request, event)) ?? dateWithYear(services, event, fields);
+  const { today } = services.get(deviceKey).clock;
+  if (date) return changeSpecialDay(event, { date }, today) ?? event;
+  const others = besideDate(fields);
+  return Object.keys(others).length > 0 ? updateDraft(services, event, others) : event;
+}
+
+function besideDate({ start, end, allDay, recurrence, ...others }: JsonObject): JsonObject {
+  return others;
+}
+
+/** 他是85年的 */
+function dateWithYear(
+  services: Services,
+  event: CalendarEvent,
+  { origin_year: said }: JsonObject,
+): PickedDate | null {
+  const { today } = services.get(deviceKey).clock;
+  const [year, { date }] = [parseInteger(said), specialDayFieldsOf(event, today.year)];
+  return year && date ? { ...date, year } : null;
+}
+
+/** Null when the question names none. */
+async function dateSaidOf(request: ActionRequest, event: CalendarEvent): Promise<PickedDate | null> {
   const { type = 'none' } = event.specialData ?? {};
   const answer = await request.ask('extract-special-event');
   const [fields] = [answer].flat().filter(isJsonObject);
-  const { today } = services.get(deviceKey).clock;
+  const { today } = request.services.get(deviceKey).clock;
   const said = fields && type !== 'none' ? readSpecialDate(fields, type, today) : null;
   if (!said) return null;
   const isYearSaid = type === 'countdown' || Boolean(fields?.origin_year);
   const year = isYearSaid ? said.year : (specialDayFieldsOf(event, today.year).date?.year ?? said.year);
-  return saveDate(services, event, { ...said, year });
+  return { ...said, year };
 }
 
-async function saveDate(
-  services: Services,
-  event: CalendarEvent,
-  date: PickedDate | null,
-): Promise<CalendarEvent> {
+async function saveDate(services: Services, event: CalendarEvent, date: PickedDate): Promise<CalendarEvent> {
   const reason = reasonAgainst(services, event, event.id);
   if (reason !== null) throw new RefusedChangeError(reason);
   const outcome = await saveSpecialDay(services, { opened: event, changes: { date }, isNew: false });

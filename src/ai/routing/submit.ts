@@ -59,7 +59,7 @@ async function answerCertain(asked: Asked, typed: string, rows: AnswerRows): Pro
     role === 'user' ? content : [],
   );
   const question = fullQuestion(typed, { services, chat, now: rows.turn.askedAt, earlier });
-  return answerOwnItems(newRequest(asked, ownItemsIntent, question, rows), chat);
+  return answerOwnItems(newRequest(asked, ownItemsIntent, question, rows), chat, input);
 }
 
 const unsupportedText = `我目前只支持Corvel日历相关内容：

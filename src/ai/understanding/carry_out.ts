@@ -4,14 +4,15 @@ import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { ActionRequest } from '../conversation/action_request.ts';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import { showChangedDrafts } from '../items/change_drafts.ts';
-import { askWhichOne, changeAsSaid, proposeChange } from '../items/change_handlers.ts';
+import { askWhichOne, proposeChange } from '../items/change_handlers.ts';
 import { isOneOfSeveral, scopeAsked } from '../items/choose_items.ts';
 import { eventImportCard, todoImportCard } from '../items/event_list_import.ts';
+import { openChange } from '../items/open_proposal.ts';
 import { showItems } from '../schedule/query_handlers.ts';
 import type { ListAnswer } from './lists.ts';
-import { agreed, forAllDays, type Step } from './steps.ts';
+import { agreed, type Step } from './steps.ts';
 
-/** Does it in this order: what is changed, what is to be deleted, and then what was asked. */
+/** Shows in this order: what would be changed, what would be deleted, and then what was asked. */
 export async function carryOut(
   request: ActionRequest,
   chat: AiChatSession,
@@ -19,11 +20,18 @@ export async function carryOut(
 ): Promise<void> {
   const updates = steps.filter(step => step.kind === 'update');
   if (updates.length > 0) {
+    const open = openChange(chat);
+    const pending = updates.some(({ item }) => open?.newFields[item.id]) ? open : null;
     const fields = new Map<AgendaItem, JsonObject>();
-    for (const { item, fields: own } of updates) fields.set(item, { ...fields.get(item), ...own });
-    if (updates.every(({ isSure }) => isSure))
-      await changeAsSaid(request, fields, forAllDays.test(request.question));
-    else proposeChange(request, fields);
+    for (const item of pending?.items ?? []) fields.set(item, pending?.newFields[item.id] ?? {});
+    for (const { item, fields: own } of updates) {
+      const known = [...fields.keys()].find(({ id }) => id === item.id) ?? item;
+      fields.set(known, { ...fields.get(known), ...own });
+    }
+    // It moves to where the user looks now.
+    if (pending) chat.removeMessage(pending.messageId);
+    const isForAll = updates.some(step => step.isForAll) || pending?.isForAll === true;
+    await proposeChange(request, fields, isForAll);
   }
   const removed = [...new Set(steps.flatMap(step => (step.kind === 'delete' ? step.items : [])))];
   if (removed.length > 0) {

@@ -1,7 +1,7 @@
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { parseNumberOrNumeral } from '../../calendar_core/typed_dates/numerals.ts';
-import { isInPartOfDay } from '../../calendar_core/typed_dates/parts_of_day.ts';
+import { usualForms } from '../../calendar_core/typed_dates/plain_text.ts';
 import { courseCategoryId } from '../../courses/lessons_of_days/lesson_item.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
@@ -11,14 +11,10 @@ import { agendaForAi, isPrivate } from '../conversation/private_items.ts';
 import { isAppointment } from '../items/busy_entries.ts';
 import { seriesIdOf } from '../items/choose_items.ts';
 import { isSpecialDay, nextDayItem } from '../items/meant_item.ts';
-import { minuteOfDay } from '../schedule/plan_times.ts';
 import { type NamedSpan, readSpans } from '../words/named_spans.ts';
-import { readSaidDates } from '../words/said_dates.ts';
 import { withoutSpans } from '../words/without_spans.ts';
-import { contentOf, matchName, type NameMatch } from './item_names.ts';
-
-/** The rest where a title only begins with what was said: 报销 is probably 报销差旅费. */
-export const aGuess = '?';
+import { readAskedTime } from './asked_time.ts';
+import { contentOf, isKind, isOfKind, matchName, type NameMatch, overdueWords } from './item_names.ts';
 
 /** 预算评审 is not 准备预算评审材料. */
 const anotherThing = '!';
@@ -45,16 +41,6 @@ interface Asked {
   readonly withAllDays?: boolean;
 }
 
-const meeting = /^(?:开?会议?|例会|开)$/;
-const meetingTitle = /(?:会议?|评审|讨论|沟通|复盘|汇报|对齐|面谈|彩排|联排|工作坊|培训)[^一-龥]*$/;
-/** Any of them may be called so. */
-const kindsOfItems: readonly (readonly [RegExp, RegExp])[] = [
-  [meeting, meetingTitle],
-  [/^(?:课|上课)$/, /课|辅导/],
-  [/^(?:吃?饭|饭局|聚餐)$/, /饭|餐|火锅|聚|吃/],
-  [/^(?:飞机票?|航班|班机|机票)$/, /^飞|航班|机场|航站楼/],
-  [/^(?:火车|高铁|动车|车次|车票)$/, /高铁|火车|动车|[GDK]\d+/],
-];
 const place = /第([一二三四五六七八九十]+|\d+)[个条项场节件]?|最后一?[个条项场节]|头一?个/;
 /** 所有待办 is never the event that was just shown. */
 const allOfKind = /(?:所有|全部)的?(?:待办|任务|日程|行程)/;
@@ -63,6 +49,12 @@ const mostDays = 62;
 
 /** The items that these words mean: by their name and their day, or as what was just spoken of. Null when nothing fits. */
 export function findMeant(words: string, asked: Asked): Found | null {
+  if (overdueWords.test(words)) {
+    const items = allItems(asked).filter(
+      item => item instanceof TodoItem && !item.isCompleted && item.deviceStart()?.isBefore(asked.now.date),
+    );
+    return items.length > 0 ? { items, isNamed: true, rest: '', days: [] } : null;
+  }
   const found = findOnDays(words, asked);
   // On a Wednesday, 星期三的聚会 may be that of the next week.
   const [day, ...others] = found ? [] : readSpans(words, asked.now.date);
@@ -79,13 +71,9 @@ function findOnDays(words: string, asked: Asked): Found | null {
   const whole = wholeTitleIn(words, asked);
   const about = whole ? words.replace(whole, '\n') : words;
   const days = readSpans(about, now.date);
-  const { spans, start } = readSaidDates(about, now);
-  const times = spans
-    .map(span => about.slice(span.start, span.end))
-    .filter(text => /[点:早晨晚夜午]/.test(text))
-    .join('');
-  const named = withoutSpans(about, [...days, ...spans], '\n') + (whole ?? '');
-  const isAt = (item: AgendaItem) => isAtTime(item, times, start);
+  const time = readAskedTime(about, now);
+  const named = withoutSpans(about, [...days, ...time.spans], '\n') + (whole ?? '');
+  const isAt = (item: AgendaItem) => time.fits(item.deviceStart(), item.allDay);
   const ordinal = place.exec(named);
   const name = contentOf(ordinal ? named.replace(place, '\n') : named);
   const found = (items: readonly AgendaItem[], isNamed: boolean, rest = ''): Found | null =>
@@ -103,7 +91,7 @@ function findOnDays(words: string, asked: Asked): Found | null {
   }
   if (name === '') {
     const known = days.length > 0 ? sameOnDays(asked, days) : shown;
-    if (days.length === 0 && times === '')
+    if (days.length === 0 && !time.isNamed)
       return found(allOfKind.test(words) ? known.filter(item => isOfWords(item, words)) : known, false);
     // 后天也不开, after that of tomorrow
     if (known.length === 1 && !/安排|日程|行程|事|会|课|待办|任务|都|全/.test(words))
@@ -132,24 +120,22 @@ function findOnDays(words: string, asked: Asked): Found | null {
       : [];
   if (known.length === 1) return found(known, true);
   // 今晚不播了 is about 直播.
-  const here = days.length > 0 ? pool : times ? onDays(asked, [today(now)]) : [];
+  const here = days.length > 0 ? pool : time.isNamed ? onDays(asked, [today(now)]) : [];
   const [holding, ...more] =
-    name.length === 1 && !meeting.test(name)
-      ? here.filter(item => isAt(item) && item.title.includes(name))
-      : [];
+    name.length === 1 && !isKind(name) ? here.filter(item => isAt(item) && item.title.includes(name)) : [];
   if (holding && more.every(item => seriesIdOf(item) === seriesIdOf(holding)))
     return found([holding, ...more], true);
-  const isKind = kindsOfItems.some(([kind]) => kind.test(name));
-  const near = times || days.length > 0 ? (days.length > 0 ? pool : onDays(asked, [today(now)])) : shown;
-  if (!isKind) return null;
+  const near =
+    time.isNamed || days.length > 0 ? (days.length > 0 ? pool : onDays(asked, [today(now)])) : shown;
+  if (!isKind(name)) return null;
   const ofKind = near.filter(isAt).filter(item => isOfKind(item, name));
-  if (ofKind.length > 0 || days.length > 0 || times !== '') return found(ofKind, true);
+  if (ofKind.length > 0 || days.length > 0 || time.isNamed) return found(ofKind, true);
   // 飞机改签了: there is only one flight ahead.
   const ahead = oneOfEach(
     pool.filter(item => isOfKind(item, name) && !isOver(item, now)),
     asked,
   );
-  return found(ahead.length === 1 ? ahead : [], true, aGuess);
+  return found(ahead.length === 1 ? ahead : [], true);
 }
 
 function today({ date }: DateTime): NamedSpan {
@@ -159,10 +145,15 @@ function today({ date }: DateTime): NamedSpan {
 /** The day in 整理本月账单 is part of the title. */
 function wholeTitleIn(words: string, asked: Asked): string | undefined {
   if (!/[\d年月周天日号节一二三四五六七八九十]/.test(words)) return undefined;
-  const titles = allItems(asked).map(({ title }) => title);
+  const titles = allItems(asked).flatMap(({ title }) => [title, withoutBlanks(title)]);
   return titles
     .filter(title => title.length > 2 && words.includes(title))
     .toSorted((a, b) => b.length - a.length)[0];
+}
+
+/** 提交 3 月报销单 is typed without them. */
+function withoutBlanks(title: string): string {
+  return title.replace(/\s/g, '');
 }
 
 function bestNamed(
@@ -174,15 +165,15 @@ function bestNamed(
     return match ? [{ item, match }] : [];
   });
   const fitOf = ({ said, share, rest, isWhatItIs }: NameMatch) =>
-    said - rest.length + share / 2 + (isWhatItIs ? 0.6 : 0);
+    said - rest.length + (share === 1 ? 0.5 : 0) + (isWhatItIs ? 0.6 : 0);
   const best = Math.max(...matches.map(({ match }) => fitOf(match)));
   const chosen = matches.filter(({ match }) => fitOf(match) === best);
   const [first] = chosen;
   if (!first) return null;
   const isPointedAt = /[那这][个次场顿条件趟节]/.test(words);
-  const isOnlyOne = first.match.begins && chosen.length === 1 && !(first.item instanceof TodoItem);
-  const isMeant = first.match.isWhatItIs || isPointedAt || isOnlyOne;
-  const rest = first.match.rest || (isMeant ? '' : first.match.begins ? aGuess : anotherThing);
+  // 报销 is 报销差旅费.
+  const isMeant = first.match.isWhatItIs || first.match.begins || isPointedAt;
+  const rest = first.match.rest || (isMeant ? '' : anotherThing);
   return { items: chosen.map(({ item }) => item), match: { ...first.match, rest } };
 }
 
@@ -209,6 +200,21 @@ function oneOfEach(items: readonly AgendaItem[], { services, now, withPast }: As
   const all = [...series.values()];
   const open = all.filter(item => !isOver(item, now));
   return open.length > 0 && !withPast ? open : all;
+}
+
+/** What is ahead and has this very title; of a series the day that was named, or the whole. */
+export function itemsTitled(
+  title: string,
+  { services, now }: Pick<Asked, 'services' | 'now'>,
+  days: readonly NamedSpan[],
+): readonly AgendaItem[] {
+  const asked = { services, now, shown: [] };
+  const all = days.length > 0 ? onDays(asked, days) : allItems(asked);
+  return all.filter(
+    item =>
+      withoutBlanks(usualForms(nameOf(item))) === withoutBlanks(title) &&
+      !isOver(days.length > 0 || isSpecialDay(item) ? item : nextDayItem(services, item), now),
+  );
 }
 
 function isOver(item: AgendaItem, now: DateTime): boolean {
@@ -245,24 +251,10 @@ function sameOnDays(asked: Asked, days: readonly NamedSpan[]): readonly AgendaIt
   return onDays(asked, days).filter(item => known.has(seriesIdOf(item)) || titles.has(item.title));
 }
 
-export function isOfKind(item: AgendaItem, name: string): boolean {
-  return kindsOfItems.some(([kind, title]) => kind.test(name) && title.test(item.title));
-}
-
 /** 明天的日程 are no todos, and no birthday. */
 function isOfWords(item: AgendaItem, words: string): boolean {
   const [todos, events] = [/待办|任务/.test(words), /日程|行程/.test(words)];
   return !isSpecialDay(item) && (todos === events || item instanceof TodoItem === todos);
-}
-
-/** 下午的会, 3点的会, 三点以后 */
-export function isAtTime(item: AgendaItem, words: string, said: DateTime | null, side = ''): boolean {
-  if (words === '') return true;
-  const start = item.deviceStart();
-  if (!start || item.allDay) return false;
-  if (!/[点:\d]/.test(words)) return isInPartOfDay(start, words);
-  const distance = said ? minuteOfDay(start) - minuteOfDay(said) : Number.NaN;
-  return side === '' ? distance === 0 : side === '前' ? distance < 0 : distance >= 0;
 }
 
 export function byStart(a: AgendaItem, b: AgendaItem): number {

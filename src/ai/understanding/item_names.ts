@@ -2,11 +2,15 @@
 const besideNames = new RegExp(
   [
     '(?:[那这每]|第?[一两二三四五六七八九十几])[个条场顿次件趟节门份项班](?:事儿?|课|会)?|个|[那这](?:边|里|儿|天)?|它们?|刚[才刚]?(?:说|加|建|记)?|我们?|你们?|他们?|她们?|咱们?|大家',
-    '能不能|可不可以|能否|把|将|给|请|帮|麻烦|的|在|是|和|跟|与|约了?|有|还|也|都|就|再|先|正好|全部?|所有|到|去|要|得|会(?=不|[那这的])|该|能|了|过|吗|呢|吧|呀|啊|哈|嘛|地|一下|一趟|那么?|现在|目前|本来|原来|原定|定|排|安排|日程|行程|待办|任务|事项|事情?|活动|计划|提醒|闹钟|日子|日期|时间|时长|长度',
+    '没(?:[做办弄写]完|完成)|能不能|可不可以|能否|把|将|给|请|帮|麻烦|的|在|是|和|跟|与|约了?|有|还|也|都|就|再|先|正好|全部?|所有|到|去|要|得|会(?=不|[那这的])|该|能|了|过|吗|呢|吧|呀|啊|哈|嘛|地|一下|一趟|那么?|现在|目前|本来|原来|原定|定|排|安排|日程|行程|待办|任务|事项|事情?|活动|计划|提醒|闹钟|日子|日期|时间|时长|长度',
     '[上下]一?[次回]|以后|今后|往后|从|起|开始|每[天日周月年次]|[，,。.!！?？、:：;；"“”「」\\s]',
   ].join('|'),
   'g',
 );
+
+/** Not 清理过期药品, which is what a todo is called. */
+export const overdueWords =
+  /(?:逾期|过期|拖着|超时)(?=了?(?:的|[没未].{0,3})*(?:待办|任务|事|都|全|有|删|[吗呢?]|$))/;
 
 export interface NameMatch {
   /** How many characters of the title were said. */
@@ -23,6 +27,20 @@ export interface NameMatch {
 /** Of what is left without names, days and such words. */
 export function contentOf(words: string): string {
   return words.replace(besideNames, '');
+}
+
+/** What is said of a list, and names nothing in it. */
+const besideList = new RegExp(
+  [
+    '待办|已经?|列(?:一下|出来|给我)|做的|安排|有没有|有些?|没有?|剩下?|排[了满]?|什么|啥|哪些|哪几|几|[件项样]|多少|别的|其[他它]|要紧|重要|特别|事情?儿?|活动|活儿?|计划|干嘛|[要该]?[做干忙开办参加]+',
+    '我们?|看看|发(?:给|我)*|查一?下|查询?|看一?下|列出?|告诉|一共|总共|就|只|完成?|弄|之前|之后|以[前后]|还|不|没|呢|吧|嘛|么|上(?=课|$)|这|那|老师|是|节|一周|下次',
+  ].join('|'),
+  'g',
+);
+
+/** What the items of a list are to be called. Empty: any. */
+export function nameAskedFor(question: string): string {
+  return contentOf(question.replace(besideList, '\n')).replace(/[会课]|开/g, '');
 }
 
 /** Also in another order, and in pieces: 房租交, 和老王那顿饭, 高数. Null when the title is not spoken of. */
@@ -67,6 +85,12 @@ export function matchName(words: string, title: string): NameMatch | null {
 
 const segmenter = new Intl.Segmenter('zh', { granularity: 'word' });
 
+/** Whether the words hold any of the first word of a title, which says what is to be done. */
+export function saysDeed(words: string, title: string): boolean {
+  const [first] = segmenter.segment(title);
+  return [...(first?.segment ?? '')].some(letter => words.includes(letter));
+}
+
 /** Where a word of the title begins, and its end. */
 function edgesOf(title: string): ReadonlySet<number> {
   return new Set([...Array.from(segmenter.segment(title), ({ index }) => index), title.length]);
@@ -94,4 +118,21 @@ function longestCommon(a: string, b: string): string {
     }
   }
   return longest;
+}
+
+/** What any of them may be called. */
+const kinds: readonly (readonly [RegExp, RegExp])[] = [
+  [/^(?:开?会议?|例会|开)$/, /(?:会议?|评审|讨论|沟通|复盘|汇报|对齐|面谈|彩排|联排|工作坊|培训)[^一-龥]*$/],
+  [/^(?:课|上课)$/, /课|辅导/],
+  [/^(?:吃?饭|饭局|聚餐)$/, /饭|餐|火锅|聚|吃/],
+  [/^(?:飞机票?|航班|班机|机票)$/, /^飞|航班|机场|航站楼/],
+  [/^(?:火车|高铁|动车|车次|车票)$/, /高铁|火车|动车|[GDK]\d+/],
+];
+
+export function isKind(name: string): boolean {
+  return kinds.some(([kind]) => kind.test(name));
+}
+
+export function isOfKind({ title }: { readonly title: string }, name: string): boolean {
+  return kinds.some(([kind, titles]) => kind.test(name) && titles.test(title));
 }

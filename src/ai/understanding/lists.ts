@@ -6,10 +6,10 @@ import type { ActionRequest } from '../conversation/action_request.ts';
 import { isPrivate } from '../conversation/private_items.ts';
 import { isSpecialDay, nextDayItem } from '../items/meant_item.ts';
 import { type NamedSpan, readSpans } from '../words/named_spans.ts';
-import { readSaidDates } from '../words/said_dates.ts';
 import { withoutSpans } from '../words/without_spans.ts';
-import { byStart, isAtTime, isOfKind, onDays } from './find_meant.ts';
-import { contentOf, matchName } from './item_names.ts';
+import { readAskedTime } from './asked_time.ts';
+import { byStart, onDays } from './find_meant.ts';
+import { isOfKind, matchName, nameAskedFor } from './item_names.ts';
 
 export interface ListAnswer {
   readonly items: readonly AgendaItem[];
@@ -23,13 +23,6 @@ const ofItems =
   /安排|日程|行程|事|[几哪]节|活动|活儿?|待办|任务|会|课|约|计划|干嘛|[做干忙](?:什么|啥|些)|忙|没[做办完干弄]|剩|有/;
 const ofOtherThings =
   /^你|有空|空闲|空档|有时间|没事的|哪天|什么时候|几点|冲突|撞|重叠|天气|下雨|生日|纪念日|倒[数计]|节日|放假|假期|补班|节气|怎么|如何|为什么|建议|先做|最急|便签|记录|便利|多少[天钱步斤]|几天|便|密码|什么年|第几|多少个?(?:天|星期|礼拜|周|月)|几个?(?:星期|礼拜|周末?|月|工作日)|适合|能不能|可以|涨|工作日|安排(?:一下|好)|股票|回顾|总结|花在/;
-const besideList = new RegExp(
-  [
-    '列(?:一下|出来|给我)|做的|安排|有没有|有些?|没有?|剩下?|排[了满]?|什么|啥|哪些|哪几|几|[件项样]|多少|别的|其[他它]|要紧|重要|特别|事情?儿?|活动|活儿?|计划|干嘛|[要该]?[做干忙开办参加]+',
-    '我们?|看看|发(?:给|我)*|查一?下|查询?|看一?下|列出?|告诉|一共|总共|就|只|完成?|弄|之前|之后|以[前后]|还|不|没|呢|吧|嘛|么|上(?=课|$)|这|那|老师|是|节|一周|下次',
-  ].join('|'),
-  'g',
-);
 const meetings = /(?<![机社约聚])会(?![员计不])/;
 const mostNamedDays = 14;
 
@@ -46,30 +39,25 @@ export function readListQuestion(
   if (!asks.test(typed) || !ofItems.test(typed) || ofOtherThings.test(typed)) return null;
   const own = readSpans(typed, now.date);
   const days = own.length > 0 ? own : named;
-  const { spans, start } = readSaidDates(typed, now);
-  const times = spans
-    .map(span => typed.slice(span.start, span.end))
-    .filter(text => /[点:早晨晚夜午]/.test(text))
-    .join('');
-  const side = /点半?(?:钟|\d+分?)?(?:之|以)?([前后])/.exec(typed)?.[1];
-  const rest = withoutSpans(typed, [...own, ...spans], '\n');
+  const time = readAskedTime(typed, now);
+  const rest = withoutSpans(typed, [...own, ...time.spans], '\n');
   const isAboutTodos =
     /待办|任务|没[做办完干弄]|剩下?(?:什么|啥)|还剩/.test(rest) && !/日程|安排|会/.test(rest);
   const isAboutLessons = /课|[几哪]节|老师/.test(rest);
   const isAboutMeetings = meetings.test(rest);
-  const name = contentOf(rest.replace(besideList, '\n')).replace(/[会课]|开/g, '');
-  const hasTime = days.length > 0 || times !== '';
+  const name = nameAskedFor(rest);
+  const hasTime = days.length > 0 || time.isNamed;
   if (!hasTime && name !== '' && !isAboutLessons) return null;
 
   const today = { first: now.date, last: now.date, start: 0, end: 0 };
   const later = { ...today, last: now.date.addDays(isAboutLessons ? 6 : mostNamedDays) };
-  const range = days.length > 0 ? days : times ? [today] : [later];
+  const range = days.length > 0 ? days : time.isNamed ? [today] : [later];
   const all = isAboutTodos && days.length === 0 ? openTodos(services) : onDays({ services }, range);
   const isToCome = /还|剩/.test(rest);
   const fitting = all.filter(
     item =>
       !isSpecialDay(item) &&
-      isAtTime(item, times, start, side) &&
+      time.fits(item.deviceStart(), item.allDay) &&
       (!isAboutTodos || item instanceof TodoItem) &&
       (!isAboutLessons || item.categoryId === courseCategoryId || item.title.includes('课')) &&
       // What happens every day is nothing special.

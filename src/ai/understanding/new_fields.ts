@@ -3,7 +3,10 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { microsPerHour, microsPerMinute } from '../../base/time/duration.ts';
 import { daysInMonth } from '../../calendar_core/days/calendar_dates.ts';
 import { firstDayOfWeek } from '../../calendar_core/days/weeks.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { isInPartOfDay } from '../../calendar_core/typed_dates/parts_of_day.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
 import { readSaidDates, type SaidDates, timeText } from '../words/said_dates.ts';
 import { readReminders } from '../words/said_reminders.ts';
 import { withoutSpans } from '../words/without_spans.ts';
@@ -11,70 +14,76 @@ import { type Amount, readAmount, someAmount } from './amounts.ts';
 import type { Wish } from './wishes.ts';
 
 /** As it is now, with the times of the user's clock. */
-export interface ItemNow {
+interface ItemNow {
   readonly title: string;
   readonly start: DateTime | null;
   readonly end: DateTime | null;
   readonly allDay: boolean;
   readonly isTodo: boolean;
-  readonly description?: string;
-  readonly location?: string;
-  readonly reminders?: readonly unknown[] | undefined;
+  readonly description: string;
+  readonly location: string;
+  readonly reminders: readonly unknown[];
 }
 
-export interface NewFields {
-  readonly fields: JsonObject;
-  /** False: this is what was probably meant. The user says so before it is stored. */
-  readonly isSure: boolean;
+function itemNow(item: AgendaItem): ItemNow {
+  return {
+    title: item.title,
+    start: item.deviceStart()?.asWall() ?? null,
+    end: item.deviceEnd()?.asWall() ?? null,
+    allDay: item.allDay,
+    isTodo: item instanceof TodoItem,
+    description: item.description ?? '',
+    location: item.location ?? '',
+    reminders: item.reminders?.map(reminder => reminder.toJson()) ?? [],
+  };
 }
 
-const sure = (fields: JsonObject | undefined): NewFields | null => (fields ? { fields, isSure: true } : null);
+/** The fields of an item that a wish changes. Null where it does not say what they are to be. */
+export function newFields(wish: Wish, item: AgendaItem, now: DateTime): JsonObject | null {
+  return fieldsOf(wish, itemNow(item), now) ?? null;
+}
 
-/** The fields of an item that a wish changes. Null where it does not say for certain what they are to be. */
-export function newFields({ kind, about, value }: Wish, item: ItemNow, now: DateTime): NewFields | null {
+function fieldsOf({ kind, about, value }: Wish, item: ItemNow, now: DateTime): JsonObject | undefined {
   switch (kind) {
     case 'move':
-      return (
-        sure(movedTo(value, item, now)) ??
-        sure(placedAt(value)) ??
-        renamed(value, about, item) ??
-        elsewhere(value, item)
-      );
+      return isOnlyTime(value, item, now) ? movedTo(value, item, now) : calledOrPlaced(value, about, item);
     case 'shift':
-      return sure(shifted(value, item));
+      return shifted(value, item);
     case 'length':
-      return sure(lengthened(value, item));
+      return lengthened(value, item);
     case 'end':
-      return sure(endedAt(value, item, now));
+      return endedAt(value, item, now);
     case 'place':
-      return sure({ location: withoutDoing(value) });
+      return { location: clearing.test(value) ? '' : withoutDoing(value) };
     case 'text':
-      return sure({ description: withMore(item.description, value) });
     case 'remark':
-      return { fields: { description: withMore(item.description, value) }, isSure: false };
+      return { description: withMore(item.description, value) };
     case 'title':
-      return sure({ title: value });
+      return { title: value };
     case 'priority':
-      return item.isTodo ? sure(priorityOf(value)) : null;
+      return item.isTodo ? priorityOf(value) : undefined;
     case 'remind':
-      return sure(remindersOf(value, item));
+      return remindersOf(value, item);
     case 'done':
     case 'undone':
-      return item.isTodo ? sure({ is_completed: kind === 'done' }) : null;
+      return item.isTodo ? { is_completed: kind === 'done' } : undefined;
     default:
-      return null;
+      return undefined;
   }
 }
 
 /** Of 改到上午 nobody knows the hour, unless it is in that part of the day already. */
-export function leavesHourOpen({ kind, value }: Wish, { start, allDay }: ItemNow): boolean {
-  return (
-    kind === 'move' && start !== null && !allDay && namesPartAlone(value) && !isInPartOfDay(start, value)
-  );
+export function leavesHourOpen(value: string, item: AgendaItem): boolean {
+  const { start, allDay } = itemNow(item);
+  return start !== null && !allDay && namesPartAlone(value) && !isInPartOfDay(start, value);
 }
 
+/** 地点删掉 */
+const clearing = /^(?:删[掉除]?|去掉|清[空掉除]|不要)了?$/;
+
 /** What is written there already is kept, unless it is to be another text. */
-function withMore(before = '', text: string): string {
+function withMore(before: string, text: string): string {
+  if (clearing.test(text)) return '';
   const instead = /^(?:改|换)[成为](.+)$/.exec(text)?.[1];
   return instead ?? (before === '' ? text : `${before}\n${text}`);
 }
@@ -96,7 +105,7 @@ function remindersOf(value: string, item: ItemNow): JsonObject | undefined {
   const words = item.allDay && value === '准时提醒' ? '当天早上9点提醒' : value;
   const said = readReminders(words, item)?.map(reminder => reminder.toJson());
   // 再加一个 leaves those that it has.
-  const others = /再|多加|另外加/.test(value) ? (item.reminders ?? []) : [];
+  const others = /再|多加|另外加/.test(value) ? item.reminders : [];
   return said && { reminders: said.length > 0 ? [...others, ...said] : [] };
 }
 
@@ -147,19 +156,28 @@ const lengthAlone = new RegExp(
 const onlyLength = new RegExp(`^(?:开|只?要|总共|一共)?${someAmount}(?:就行|就够)?$`);
 /** What may stand beside a new time, and says nothing of its own. */
 const besideTime =
-  /^(?:[\s,，.。!！的了]|[吧呀呗哈哦啊啦嘛]|[之以]?前|可以|就行|好了|谢谢|开始|举行|进行|开播|再?[来到开去做交办写弄看上搞改](?:完|好)?|那天|左右|全天|同[一样]的?时间|老时间|原来的时间|截止)*$/;
+  /^(?:[\s,，.。!！的了]|[吧呀呗哈哦啊啦嘛]|[之以]?前|可以|就行|好了|谢谢|开始|举行|进行|开播|再?[来到开去做交办写弄看上搞改](?:完|好)?|那天|左右|全天(?:活动|日程)?|重复|同[一样]的?时间|老时间|原来的时间|截止)*$/;
+
+/** A value of days, repeats or 全天 is no name and no place. */
+function isOnlyTime(value: string, { title }: ItemNow, now: DateTime): boolean {
+  const { spans } = readSaidDates(value, now);
+  const left = withoutSpans(value, spans);
+  // 改成周四播 says once more that it is a 直播.
+  const isKnown = spans.length > 0 && [...left].every(each => title.includes(each));
+  return isKnown || besideTime.test(left) || onlyLength.test(value);
+}
 
 /** 周五, 十点, 每周二下午三点, 三天 */
 function movedTo(value: string, item: ItemNow, now: DateTime): JsonObject | undefined {
   if (onlyLength.test(value) && !/[日月]/.test(value)) return lengthened(`延长到${value}`, item);
   const said = readSaidDates(value, now);
-  // 改成周四播 says once more that it is a 直播.
-  const left = withoutSpans(value, said.spans);
-  const isKnown =
-    left !== '' && left.length <= item.title.length && [...left].every(each => item.title.includes(each));
-  if (!isKnown && !besideTime.test(left)) return undefined;
   const { start, end, allDay, fields, recurrence } = said;
   if (!start || !end) return /全天/.test(value) ? { allDay: true } : undefined;
+  // 每周重复 begins on the day of the item.
+  if (recurrence && /^每?[隔每]?[\d一两二三四五六]*个?(?:周|星期|礼拜|月|年)(?:重复|一次)*$/.test(value)) {
+    const { frequency, interval } = recurrence;
+    return { recurrence: new RecurrenceRule({ frequency, interval }).toJson() };
+  }
   if (recurrence) return { recurrence: recurrence.toJson(), ...startOfSeries(said, item) };
   // 下午4点到3点 is no night.
   const isBackwards =
@@ -222,36 +240,30 @@ function timeMeant(value: string, { start, isBareHour }: SaidDates, { start: bef
     return { hour: before.hour, minute: before.minute };
   if (!isBareHour) return { hour, minute };
   const morning = hour % 12;
-  if (before.hour < 9 && morning > 3) return { hour: morning, minute };
+  // What is before noon stays so: 站会 at 9:30 is not moved to 8点 in the evening.
+  if (before.hour < 12 && morning > (before.hour < 9 ? 3 : 6)) return { hour: morning, minute };
   // 合同讨论 at 15:00 is not moved to 1点 at night.
   return { hour: before.hour > 17 && morning > 4 ? morning + 12 : hour, minute };
 }
 
 const somePlace =
-  /(?:[室楼厅馆店院场园站家口层号座栋区桥寺庙湖山街路镇堂吧台]|中心|广场|酒店|大厦|公司|学校|机场|线上|会议|办公室|[a-z]?\d+[a-z]?|[a-z])$/i;
+  /(?:[室楼厅馆店院场园站家口层号座栋区桥寺庙湖山街路镇堂吧台]|中心|地方|广场|酒店|大厦|公司|学校|机场|线上|会议|办公室|[a-z]?\d+[a-z]?|[a-z])$/i;
 const noPlace = /^我|主持|负责|[了过]|\d+(?:岁|元|块|个|次)$/;
 
-function placedAt(value: string): JsonObject | undefined {
+/** 买猫粮改成买猫粮和猫砂 keeps a part of the title, 会议室B is a place, and 聚餐改成火锅 is a guess. */
+function calledOrPlaced(value: string, about: string, { title, location }: ItemNow): JsonObject | undefined {
+  const before = about.includes(title) ? title : (/[^把将的]+$/.exec(about)?.[0] ?? '');
+  const isNoName = noPlace.test(value) || /^[\d一二两三四五六七八九十]/.test(value);
+  const mayBeName = before.length > 1 && title.includes(before) && !isNoName;
+  const keepsPart = [...before.slice(0, -1)].some((_, at) => value.includes(before.slice(at, at + 2)));
   const place = withoutDoing(value);
-  return somePlace.test(place) && place.length < 20 && !noPlace.test(place) ? { location: place } : undefined;
-}
-
-/** 换成瑞幸, of what has a place */
-function elsewhere(value: string, { location }: ItemNow): NewFields | null {
-  const place = withoutDoing(value);
-  const mayBePlace = Boolean(location) && /^[一-龥a-z\d]{2,8}$/i.test(place) && !noPlace.test(value);
-  return mayBePlace ? { fields: { location: place }, isSure: false } : null;
+  const isPlace = somePlace.test(place) && place.length < 20 && !noPlace.test(place);
+  if (mayBeName && (keepsPart || !isPlace)) return { title: title.replace(before, value) };
+  // 换成瑞幸, of what has a place
+  const mayBePlace = location !== '' && /^[一-龥a-z\d]{2,8}$/i.test(place) && !noPlace.test(value);
+  return isPlace || mayBePlace ? { location: place } : undefined;
 }
 
 function withoutDoing(value: string): string {
   return value.replace(/(?:[了吧]|集合|见面?|碰头|进行|举行|(?<=.{2})[开上吃])+$/, '');
-}
-
-/** 买猫粮改成买猫粮和猫砂 keeps a part of the title; 聚餐改成火锅 is a guess. */
-function renamed(value: string, about: string, { title }: ItemNow): NewFields | null {
-  const before = about.includes(title) ? title : (/[^把将的]+$/.exec(about)?.[0] ?? '');
-  const isNoName = noPlace.test(value) || /^[\d一二两三四五六七八九十]/.test(value);
-  if (before.length < 2 || !title.includes(before) || isNoName) return null;
-  const keeps = [...before.slice(0, -1)].some((_, at) => value.includes(before.slice(at, at + 2)));
-  return { fields: { title: title.replace(before, value) }, isSure: keeps };
 }

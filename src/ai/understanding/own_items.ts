@@ -1,12 +1,15 @@
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import type { ActionRequest } from '../conversation/action_request.ts';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
+import { updateItems, withNewFields } from '../items/change_handlers.ts';
+import { openChange, waitsForWord } from '../items/open_proposal.ts';
 import { asksToRestore } from '../routing/text_tests.ts';
 import { carryOut } from './carry_out.ts';
 import { findMeant } from './find_meant.ts';
+import { readPlainOrder } from './plain_order.ts';
 import { readPart } from './read_part.ts';
 import { itemsSpokenOf } from './spoken_of.ts';
-import type { Reader, Step } from './steps.ts';
+import type { Reader } from './steps.ts';
 
 const longestRead = 80;
 const marks = /[,，。;；!！?？\n]+|(?<=[一-龥])\s+(?=[一-龥])/g;
@@ -15,13 +18,28 @@ const marks = /[,，。;；!！?？\n]+|(?<=[一-龥])\s+(?=[一-龥])/g;
  * Answers what is said of the user's own events and todos, as far as the words leave no doubt: each part of the sentence
  * names something that is there, and says all of what is to become of it. Gives what is left for the service.
  */
-export async function answerOwnItems(request: ActionRequest, chat: AiChatSession): Promise<string> {
+export async function answerOwnItems(
+  request: ActionRequest,
+  chat: AiChatSession,
+  typed: string,
+): Promise<string> {
   const { question, services, askedAt: now } = request;
   if (question.length > longestRead || asksToRestore(question) || /如果|要是|假如|的话/.test(question))
     return question;
   await services.get(agendaItemsKey).whenLoaded();
   if (request.signal.aborted) return '';
   const place = { services, chat, now };
+  const order = readPlainOrder(typed, place);
+  if (order) {
+    await updateItems(request, [order.item], async () => order.fields, false);
+    return '';
+  }
+  const reply = waitsForWord(chat) ? replies.find(([words]) => words.test(typed.trim())) : undefined;
+  if (reply) {
+    request.addAssistantText(reply[1]);
+    return '';
+  }
+  const waiting = openChange(chat);
   const [shown, listed] = [itemsSpokenOf(place), itemsSpokenOf(place, 2)];
   const reader: Reader = {
     request,
@@ -29,7 +47,9 @@ export async function answerOwnItems(request: ActionRequest, chat: AiChatSession
     shown,
     listed,
     isCorrection: false,
-    changed: new Map(),
+    changed: new Map(
+      waiting?.items.map(item => [item.id, withNewFields(services, item, waiting.newFields[item.id])]),
+    ),
     lastWish: null,
     subject: [],
   };
@@ -53,9 +73,18 @@ export async function answerOwnItems(request: ActionRequest, chat: AiChatSession
   // What is left over may be a condition, or belong to the same wish.
   const isNew = open.every(({ part }) => startsAnew.test(part));
   if (open.length > 0 && !isNew && !steps.every(({ kind }) => kind === 'update')) return question;
-  await carryOut(request, chat, isNew ? steps : steps.map(unsure));
+  await carryOut(request, chat, steps);
   return isNew ? open.map(({ part }) => part).join('，') : '';
 }
+
+/** What is said to a card that asks for a press. */
+const replies: readonly (readonly [RegExp, string])[] = [
+  [
+    /^(?:是|对|好|嗯+|行|可以|没错|确认|确定|改吧|就这样)(?:的|了|吧|啊|呀|修改|删除|[。.!！])*$/,
+    '点一下上面的确认按钮就好。',
+  ],
+  [/^(?:不是|不用|不要|不对|不改|不删|先不)(?:的|了|吧|改|删|[。.!！])*$/, '好的，没有改动。'],
+];
 
 const startsAnew =
   /提醒我|记一?下|[几哪谁啥]|什么|多少|^(?:再|另外|顺便|还有|然后)|[吗?？]$|添加|新建|创建|加个/;
@@ -81,15 +110,12 @@ function noteSubject(part: string, reader: Reader): void {
   if (found?.isNamed) reader.subject = found.items;
 }
 
-function unsure(step: Step): Step {
-  return step.kind === 'update' ? { ...step, isSure: false } : step;
-}
-
 /** 备注：空腹，带医保卡 is one. */
 function partsOf(typed: string): readonly string[] {
   // 复查要空腹，备注上
   // 加个提醒，提前四小时
-  const joined = typed.replace(/(?<=提醒)[,，\s]+(?=提前)/, '');
+  // 取消，改成周日
+  const joined = typed.replace(/(?<=提醒)[,，\s]+(?=提前)|取消了?[,，](?=[改换挪])/g, '');
   // 明天不去了下雨
   const withMarks = joined.replace(
     /(?<=[了吧])(?=(?:下雨|有事|加班|感冒|生病|没空|出差|太累|不舒服|[他她]?在(?:开会|忙))[^,，]{0,3}$)/,

@@ -5,20 +5,22 @@ import { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { ActionRequest } from '../conversation/action_request.ts';
 import { findItemById } from '../conversation/candidate_items.ts';
-import { howToChange } from '../items/change_handlers.ts';
+import { howToChange, withNewFields } from '../items/change_handlers.ts';
 import { isOneOfSeveral } from '../items/choose_items.ts';
 import { oneDayOf } from '../items/meant_item.ts';
-import { openProposal } from '../items/open_proposal.ts';
-import { updateDraft } from '../items/update_item.ts';
+import { openChange, openProposal } from '../items/open_proposal.ts';
 import { choicesTitle } from '../routing/rewrite_choice.ts';
 import { readSpans } from '../words/named_spans.ts';
 import { readSaidDates } from '../words/said_dates.ts';
 import { withoutSpans } from '../words/without_spans.ts';
-import { aGuess, type Found, findMeant } from './find_meant.ts';
-import { contentOf, matchName } from './item_names.ts';
-import { type ItemNow, leavesHourOpen, newFields } from './new_fields.ts';
+import { type Found, findMeant } from './find_meant.ts';
+import { contentOf, matchName, saysDeed } from './item_names.ts';
+import { newFields } from './new_fields.ts';
 import { forAllDays, type Reader, type Step } from './steps.ts';
 import { type Clause, isBareTime, readClause, readTopic, readWish, type Wish } from './wishes.ts';
+
+/** Of more nobody says which one. */
+const mostToAsk = 8;
 
 /** What is to become of something that is there, or of a proposal. Null for what is not understood for certain. */
 export function readChange(clause: Clause, reader: Reader): readonly Step[] | null {
@@ -47,12 +49,12 @@ export function readChange(clause: Clause, reader: Reader): readonly Step[] | nu
   const drafts = draftsMeant(wish, reader);
   if (drafts) return drafts;
   const reporter = clause.reporter.replace(/(?:说|让|要求|通知).*$/, '');
-  const told = wish.about === '' && reporter ? itemsMeant({ ...wish, about: reporter }, reader) : null;
+  const told = reporter ? itemsMeant({ ...wish, about: reporter + wish.about }, reader) : null;
   const found =
     (told?.isNamed && told.rest === '' ? told : null) ?? itemsMeant(wish, reader) ?? doneNoMore(wish, reader);
   if (!found) return lessonSteps(wish, reader);
   // 以后的站会 are all later ones.
-  const isForAll = forAllDays.test(request.question);
+  const isForAll = forAllDays.test(clause.text);
   const items = found.items.map(item => (isForAll ? item : oneDayOf(services, chat.memory, item)));
   reader.subject = items;
   // 明天不用了 says not what.
@@ -64,19 +66,16 @@ export function readChange(clause: Clause, reader: Reader): readonly Step[] | nu
   if (wish.kind === 'delete' && !found.isNamed && clause.text.endsWith('请假')) return null;
   if (wish.kind === 'delete') return isAnyOfDay && items.length > 1 ? null : [{ kind: 'delete', items }];
   if (wish.kind === 'done') {
-    if (!items.every(item => item instanceof TodoItem)) return null;
+    // 快递到了 is not what 取快递 says, and 王总回电话了 not what 给王总回电话 says.
+    const isDone = (item: AgendaItem) =>
+      item instanceof TodoItem && (wish.value !== '' || saysDeed(wish.about, item.title));
+    if (!items.every(isDone)) return null;
   } else if (isOneOfSeveral(request, items) && !/和|跟|与|、|[两三四]个/.test(wish.about))
-    return [{ kind: 'which', items }];
+    return items.length > mostToAsk ? null : [{ kind: 'which', items }];
   const undated = wish.kind === 'remind' ? items.find(({ start }) => !start) : undefined;
   if (undated)
     return [{ kind: 'say', text: `「${undated.title}」还没有日期，请先说是哪一天，例如“改到周五”。` }];
-  // 报销弄完了 is probably about 报销差旅费, and 在医院 about the appointment that was asked for.
-  const isAside = wish.about === '' && !asksForChange.test(clause.text) && !isBeingChanged(reader);
-  const isGuess = found.rest === aGuess || (isAside && /^(?:place|end|length)$/.test(wish.kind));
-  const steps = items.map(item => {
-    const step = stepFor(wish, clause, item, reader);
-    return step?.kind === 'update' && isGuess ? { ...step, isSure: false } : step;
-  });
+  const steps = items.map(item => stepFor(wish, clause, item, reader));
   const [unclear] = items;
   if (unclear && steps.some(step => !step))
     return [{ kind: 'tell', text: howToChange(unclear), items: [unclear], asksForChange: true }];
@@ -91,12 +90,10 @@ function doneNoMore(wish: Wish, reader: Reader): Found | null {
   return isOfShown ? itemsMeant({ ...wish, about: about.slice(0, -1) }, reader) : null;
 }
 
-const asksForChange = /[改换挪移推延]|缩短|加长|提前|减少|地[点址]/;
-
 /** What was spoken of last was changed then, and not only asked for. */
 function isBeingChanged({ chat, shown: [item] }: Reader): boolean {
   const known = chat.memory.contextEntities.find(({ id }) => id === item?.id);
-  return /^(?:update|create|set_reminder)/.test(known?.sourceAction ?? '');
+  return openChange(chat) !== null || /^(?:update|create|set_reminder)/.test(known?.sourceAction ?? '');
 }
 
 const asking = /几[点号月日个天]|哪|什么|啥|谁|多少|怎么/;
@@ -182,9 +179,8 @@ function draftsMeant(wish: Wish, reader: Reader): readonly Step[] | null {
   if (wish.kind === 'delete' || wish.kind === 'done')
     return [{ kind: 'say', text: `「${draft.title}」还没有保存，不确认就不会添加。` }];
   const current = changed.get(draft.id) ?? draft;
-  const found = newFields(wish, itemNow(current), now);
-  if (!found) return [{ kind: 'say', text: howToChange(draft) }];
-  const next = withFields(request, current, found.fields);
+  const fields = newFields(wish, current, now);
+  const next = fields && withFields(request, current, fields);
   if (!next) return [{ kind: 'say', text: howToChange(draft) }];
   changed.set(draft.id, next);
   return [{ kind: 'draft', proposal, changed: next }];
@@ -200,7 +196,7 @@ function itemsMeant({ about, kind }: Wish, reader: Reader): Found | null {
   const isStored = ({ id }: AgendaItem) => findItemById(services, id) !== null;
   const certain = (found: Found | null) =>
     found &&
-    (found.rest === '' || found.rest === aGuess || (kind === 'delete' && found.rest.length === 1)) &&
+    (found.rest === '' || (kind === 'delete' && found.rest.length === 1)) &&
     found.items.every(isStored)
       ? found
       : null;
@@ -214,48 +210,27 @@ function itemsMeant({ about, kind }: Wish, reader: Reader): Found | null {
 
 function stepFor(
   wish: Wish,
-  { isCorrection }: Clause,
+  { isCorrection, text }: Clause,
   item: AgendaItem,
   { request, chat, changed }: Reader,
 ): Step | null {
   // 不对，推迟一小时 counts from where it was before.
   const last = chat.memory.lastChanges.find(({ after }) => after.id === item.id);
-  const base = isCorrection && wish.kind === 'shift' && last ? last.before : (changed.get(item.id) ?? item);
-  const now = itemNow(base);
-  const found = newFields(wish, now, request.askedAt);
-  if (!found) return null;
-  const next = withFields(request, base, found.fields);
+  const isAnew = isCorrection && wish.kind === 'shift';
+  const base = isAnew ? (openChange(chat) ? item : (last?.before ?? item)) : (changed.get(item.id) ?? item);
+  const fields = newFields(wish, base, request.askedAt);
+  const next = fields && withFields(request, base, fields);
   if (!next) return null;
   changed.set(item.id, next);
-  // 王总回电话了 is not what 给王总回电话 says.
-  const { title } = item;
-  const isOther = title.startsWith('给') && wish.about.includes(title.slice(1)) && !wish.about.includes('给');
-  return { kind: 'update', item, ...found, isSure: found.isSure && !isOther && !leavesHourOpen(wish, now) };
+  return { kind: 'update', item, fields, isForAll: forAllDays.test(text) };
 }
 
 /** Null where it would end before it begins. */
-function withFields(
-  { services }: ActionRequest,
-  item: AgendaItem,
-  { is_completed: _, origin_year: __, ...fields }: JsonObject,
-): AgendaItem | null {
+function withFields({ services }: ActionRequest, item: AgendaItem, fields: JsonObject): AgendaItem | null {
   try {
-    return Object.keys(fields).length > 0 ? updateDraft(services, item, fields) : item;
+    return withNewFields(services, item, fields);
   } catch (error) {
     if (error instanceof FormatError) return null;
     throw error;
   }
-}
-
-function itemNow(item: AgendaItem): ItemNow {
-  return {
-    title: item.title,
-    start: item.deviceStart()?.asWall() ?? null,
-    end: item.deviceEnd()?.asWall() ?? null,
-    allDay: item.allDay,
-    isTodo: item instanceof TodoItem,
-    description: item.description ?? '',
-    location: item.location ?? '',
-    reminders: item.reminders?.map(reminder => reminder.toJson()),
-  };
 }

@@ -3,7 +3,7 @@ import { isSpecialDay, nextDayItem } from '../items/meant_item.ts';
 import { readSpans } from '../words/named_spans.ts';
 import { readSaidDates } from '../words/said_dates.ts';
 import { withoutSpans } from '../words/without_spans.ts';
-import { aGuess, findMeant } from './find_meant.ts';
+import { findMeant } from './find_meant.ts';
 import { readListQuestion } from './lists.ts';
 import { chosenByMost, describeItem, readItemQuestion } from './questions.ts';
 import { readChange } from './read_change.ts';
@@ -27,6 +27,7 @@ export function readPart(part: string, reader: Reader): readonly Step[] | null {
   if (most) return [{ kind: 'tell', text: describeItem(most, ['length']), items: [most] }];
   return (
     readQuestion(part.replace(/^(?:还有|另外|顺便|然后|那|再)+/, ''), reader) ??
+    readEither(part, reader) ??
     readBirthdayGuess(part, reader) ??
     readChange(clause, reader) ??
     readConfirmation(part, reader) ??
@@ -51,14 +52,25 @@ function readQuestion(part: string, reader: Reader): readonly Step[] | null {
   // 在哪儿拍 is about 拍摄.
   const isAbout =
     rest === '' ||
-    rest === aGuess ||
     doing.test(rest) ||
-    [...rest].every(letter => items.some(({ title }) => title.includes(letter)));
+    [...rest].every(letter => items.some(({ title, location }) => (title + location).includes(letter)));
   const isTooMuch = !found.isNamed && items.length > 3;
   if (!isAbout || isTooMuch) return null;
   reader.subject = items;
   return [{ kind: 'tell', text: items.map(item => describeItem(item, question.aspects)).join('\n'), items }];
 }
+
+/** 看牙是周五还是周六, 飞北京是T2还是T3 */
+function readEither(part: string, { request, shown }: Reader): readonly Step[] | null {
+  const { services, askedAt: now } = request;
+  const { about = '' } = either.exec(part)?.groups ?? {};
+  const found = about ? findMeant(about, { services, now, shown }) : null;
+  const items = found?.isNamed && found.rest === '' ? found.items : [];
+  const text = items.map(item => describeItem(item, item.location ? ['time', 'place'] : ['time'])).join('\n');
+  return items.length > 0 ? [{ kind: 'tell', text, items }] : null;
+}
+
+const either = /^(?<about>.{2,}?)(?:的?(?:时间|地[点址方]))?(?:到底|原来|本来)?(?:是|定?在)(?!不).+还是.+$/;
 
 /** 家长会是明天吗, 周五下午看牙对吧, 续费域名还有几天到期: when it is, whether or not that is right. */
 function readConfirmation(part: string, { request, shown }: Reader): readonly Step[] | null {
@@ -131,7 +143,7 @@ function readBirthYear(text: string, { shown }: Reader): readonly Step[] | null 
   const [item, ...others] = shown;
   if (!digits || others.length > 0 || item?.specialData?.type !== 'birthday') return null;
   const year = Number(digits.length === 2 ? `19${digits}` : digits);
-  return [{ kind: 'update', item, fields: { origin_year: year }, isSure: true }];
+  return [{ kind: 'update', item, fields: { origin_year: year }, isForAll: true }];
 }
 
 /** Read again once what was said before it is done: 书还了，还剩啥. */

@@ -28,6 +28,16 @@ export function itemsSpokenOf({ services, chat, now }: Place, least = 1): readon
   return newest.relatedIds.flatMap(id => itemWithId(services, id) ?? []);
 }
 
+/** The one item that was changed or shown since the question before, and nothing beside it. */
+export function shownAlone(place: Place): readonly AgendaItem[] {
+  const { chat, now } = place;
+  const lastAsked = chat.messages.findLast(({ isUser, createdAt }) => isUser && createdAt.isBefore(now));
+  const newest = chat.memory.contextEntities.find(({ relatedIds }) => relatedIds.length > 0);
+  const isNew = newest && lastAsked && !newest.updatedAt.isBefore(lastAsked.createdAt);
+  const items = isNew ? itemsSpokenOf(place) : [];
+  return items.length === 1 ? items : [];
+}
+
 function isFresh({ updatedAt }: ContextEntity, now: DateTime): boolean {
   return now.since(updatedAt) < mostMinutes * 60_000_000;
 }

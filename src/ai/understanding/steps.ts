@@ -12,7 +12,8 @@ export type Step =
       readonly kind: 'update';
       readonly item: AgendaItem;
       readonly fields: JsonObject;
-      readonly isSure: boolean;
+      /** Of what repeats, all later days. */
+      readonly isForAll: boolean;
     }
   | { readonly kind: 'draft'; readonly proposal: OpenProposal; readonly changed: AgendaItem }
   /** A lesson is changed in its timetable, which has a way of its own. */

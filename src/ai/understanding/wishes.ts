@@ -154,7 +154,7 @@ const patterns: readonly Pattern[] = [
   { kind: 'move', says: new RegExp(`^(?<about>.*)(?:改|换|挪|调)了?${dayOrTime}(?<value>.+)$`) },
   // Where nobody of that name is known, it is a new one.
   { kind: 'move', says: /^(?<about>.{1,8}生日)(?:应该)?是(?<value>(?:农历|阴历)?.{1,3}月.{1,3}?[日号]?)$/ },
-  { kind: 'move', says: /^(?<about>.*?)(?:还是|依旧|仍然)(?:按|在)?(?<value>.+)$/ },
+  { kind: 'move', says: /^(?<about>.*?)(?:还是|依旧|仍然)(?:是|按|在)?(?<value>.+)$/ },
   {
     kind: 'place',
     says: /^(?<about>.*?)(?:以后|改|都|就|还是|换)+在(?<value>.+?)(?:上|开|见|吃|集合|进行|举行|碰头?|办)?$/,
@@ -187,8 +187,9 @@ const done: readonly RegExp[] = [
   /^(?:已经?|都|也|刚)*(?:完成了?|搞定了?|做完了?|办好了?)(?<about>.{2,})$/,
   /^(?:把|将)?(?<about>.*?)(?:标[记为成]*|打?勾选?|设[为成])(?:完成|掉|上)?了?$/,
   /^(?<about>.+?)(?:已经|已|都|也|终于|刚)?(?:全部)?(?:完成|搞定|处理[完好]?|[弄做办搞][完好]?|办妥)了?$/,
-  /^(?<about>.+?)(?:完|好|过|掉|过去|出去|到|回来|上去?|上)?了$/,
 ];
+/** 快递取了: what was done is said itself. */
+const deed = /^(?<about>.+?)(?:完|好|过|掉|过去|出去|到|回来|上去?|上)?了$/;
 const notYet = /[没不别未]|[还给借]我|快(?![递餐手件])|要(?:到|开始)|该|前(?:把|要)/;
 
 /** Null for what asks for nothing of the kind. */
@@ -197,6 +198,8 @@ export function readWish({ text, isCorrection }: Clause, now: DateTime): Wish | 
   const { about: meant, value: day } = (isCorrection && isThen.exec(text)?.groups) || {};
   if (meant && day) return { kind: 'move', about: meant, value: day };
   const reminder = readReminderWish(text, now);
+  // What only makes it polite, such as 好吗, is gone by now.
+  if (/是不是|是否|[吗么]$/.test(text)) return null;
   // 提前几小时提醒 moves nothing.
   if (reminder || asksToRing.test(text)) return reminder;
   for (const { kind, says, not } of patterns) {
@@ -204,7 +207,7 @@ export function readWish({ text, isCorrection }: Clause, now: DateTime): Wish | 
     if (!groups) continue;
     const { value = groups.value2 ?? '' } = groups;
     // 改约到 is one word.
-    const about = (groups.about ?? groups.about2 ?? '').replace(/(?:改|换|挪|先|就|都)+$/, '');
+    const about = (groups.about ?? groups.about2 ?? '').replace(/^[把将]|(?:改|换|挪|先|就|都)+$/g, '');
     // What is not done any more says what it is: 今晚不播了.
     if (kind === 'delete') return { kind, about: about + value, value };
     // 会议室改成B
@@ -237,11 +240,11 @@ export function readDone(text: string): Wish | null {
   if (notYet.test(text)) return null;
   // 房租交了2800
   const said = text.replace(/(?<=[交付还充缴]了)\d+(?:元|块钱?)?$/, '');
-  for (const pattern of done) {
+  for (const pattern of [...done, deed]) {
     const about = pattern.exec(said)?.groups?.about?.replace(/(?:已经|已|都|也|终于|刚)$/, '');
     // 报上名了
     const name = about?.replace(/已经?|也|都/, '').replace(/(?<=[报交])上(?=.$)/, '');
-    if (name) return { kind: 'done', about: name, value: '' };
+    if (name) return { kind: 'done', about: name, value: pattern === deed ? '' : '完成' };
   }
   return null;
 }

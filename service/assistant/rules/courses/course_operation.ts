@@ -5,8 +5,8 @@ import { withoutSpans } from '../../../../src/ai/words/without_spans.ts';
 import { isJsonObject, type JsonObject } from '../../../../src/base/text/json_object.ts';
 import { textForm } from '../../../../src/base/text/stored_values.ts';
 import { DateTime } from '../../../../src/base/time/date_time.ts';
+import { commonLength } from '../common_length.ts';
 import { targetIn, textBeforeTarget } from '../items/change_words.ts';
-import { commonLength } from '../items/find_items.ts';
 import type { Question } from '../question.ts';
 import { sentObject, sentObjects } from '../sent_data.ts';
 

@@ -1,13 +1,13 @@
 import { usualNextActions } from '../../../../src/ai/routing/next_step_hints.ts';
 import { readPictureInput } from '../../../../src/ai/routing/picture_input.ts';
 import { routeIntentLocally } from '../../../../src/ai/routing/route_intent_locally.ts';
+import { contentOf } from '../../../../src/ai/understanding/item_names.ts';
 import { meantText } from '../../../../src/ai/words/meant_text.ts';
 import { readSpans, type Span } from '../../../../src/ai/words/named_spans.ts';
 import { readSaidDates, timeText } from '../../../../src/ai/words/said_dates.ts';
 import { withoutSpans } from '../../../../src/ai/words/without_spans.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
 import { isChoice, isOnlyTime, textAboutItem } from '../items/change_words.ts';
-import { namesNothing } from '../items/find_items.ts';
 import type { Question } from '../question.ts';
 import { placeIn } from '../weather_questions.ts';
 import { conditionIn, freeTime } from './condition.ts';
@@ -50,6 +50,13 @@ function asChange(typed: string, now: DateTime): string {
   const meant = correction.exec(typed)?.groups?.meant;
   const isTime = meant && withoutSpans(meant, readSaidDates(meant, now).spans) === '';
   return isTime ? `改到${meant}` : typed.replace(/^不[对是][,，。!！\s]+(?=[改换推挪])/, '');
+}
+
+function namesNothing(text: string, now: DateTime): boolean {
+  const about = textAboutItem(text);
+  return (
+    readSpans(about, now.date).length === 0 && contentOf(about.replace(/删掉?|删除|取消|去掉/, '')) === ''
+  );
 }
 
 const isChange = /^(?:update|delete|batch_delete|set_reminder)$/;

@@ -1,5 +1,6 @@
 import { isContextDependent } from '../../../../src/ai/conversation/is_context_dependent.ts';
 import { withoutReminders } from '../../../../src/ai/words/said_reminders.ts';
+import { parseNumberOrNumeral } from '../../../../src/calendar_core/typed_dates/numerals.ts';
 import type { Question } from '../question.ts';
 
 /** 十点吧: of what was just spoken of. */
@@ -27,12 +28,17 @@ export function beforeChoice(question: Question): Question {
 /** Where a change says what it leads to: 把周五的会推迟到下周一 is about Friday. */
 const target =
   /(?:改[期回]?|(?<=^把.+)[放排](?=到(?!.*[改推挪换]))|推迟|推|延后?|延期|挪|顺延|换|调整?|提前|移)(?:到|成|为|至|在)(?<rest>.*)$|改回?(?<time>(?:[\d一二两三四五六七八九十]{1,3}[点:号月]|[今明]|后天|周|星期|下|[早晚]|[上中]午).*)$/;
-/** How far it reaches: 提前半小时, 标记为完成, or only 往后推. */
+/** How far it reaches: 提前半小时, or only 往后推. */
 const change =
-  /(?:提前|推[迟后]|延[后迟长期]|往[前后][推挪]?|顺延|晚|缩短)了?(?:半|几|\d+|[一两二三四五六七八九十]+)个?半?(?:小时|分钟|钟头|刻钟|天|日|周|星期|礼拜|月).*$|往[前后][推挪移](?:一[推挪移下])?$|(?:标[记为成]|设[为成置]|优先级|加个?备注|备注|改名|重命名|(?:标题|名字|地点|描述|时长|长度)[改写设换调]).*$/;
+  /(?:提前|推[迟后]|延[后迟长期]|往[前后][推挪]?|顺延|晚|缩短)了?(?:半|几|\d+|[一两二三四五六七八九十]+)个?半?(?:小时|分钟|钟头|刻钟|天|日|周|星期|礼拜|月).*$|往[前后][推挪移](?:一[推挪移下])?$/;
 
 export function textBeforeTarget(text: string): string {
   return onlyTime.test(text) ? '' : text.replace(target, '');
+}
+
+/** What says which item is meant, and not what becomes of it. */
+export function textAboutItem(text: string): string {
+  return textBeforeTarget(withoutReminders(text).replace(change, ''));
 }
 
 /** 下周一 of 把周五的会推迟到下周一. */
@@ -41,14 +47,13 @@ export function targetIn(text: string): string | undefined {
   return onlyTime.test(text) ? text : (rest ?? time);
 }
 
-/** 科学课取消，孩子感冒了; 孩子感冒了，把科学课取消 */
-const reason = /(?<=取消了?|不[^,]{1,6}了),(?!.*(?:取消|删|改|不[^,]+了)).*$/;
+const chosenPlace =
+  /第(?<number>[一二三四五六七八九十\d]+)[个条项]|(?<last>最后一?[个条项])|^(?:选|按|就)*(?<plain>\d)$/;
 
-const reasonBefore = /^(?:(?!取消|删|改|推|挪|换)[^,])+了,(?=把(?![它这那]))/;
-
-/** What says which item is meant, and not what becomes of it. */
-export function textAboutItem(text: string): string {
-  return textBeforeTarget(
-    withoutReminders(text).replace(reasonBefore, '').replace(reason, '').replace(change, ''),
-  );
+/** 第二个, 最后一条: of what was shown, in that order. */
+export function chosenByNumber<Item>(text: string, items: readonly Item[]): Item | undefined {
+  const { number, last, plain } = chosenPlace.exec(text)?.groups ?? {};
+  if (last) return items.at(-1);
+  const place = parseNumberOrNumeral(number ?? plain ?? '');
+  return place ? items[place - 1] : undefined;
 }

@@ -10,8 +10,6 @@ export interface SentItem {
   readonly title: string;
   /** As questions are read. */
   readonly name: string;
-  /** Also where it is, and what else is written of it. */
-  readonly words: string;
   readonly start: DateTime | null;
   readonly end: DateTime | null;
   readonly allDay: boolean;
@@ -24,17 +22,15 @@ export function readSentItems(list: unknown): readonly SentItem[] {
   return sentObjects(list).map(readSentItem);
 }
 
-export function readSentItem(fields: JsonObject): SentItem {
+function readSentItem(fields: JsonObject): SentItem {
   const title = textForm(fields.title) ?? '';
   const kind = textForm(fields.special_type) ?? '';
-  const details = [title, kind, fields.location, fields.description].map(each => textForm(each) ?? '');
   const start = readMoment(fields.start ?? fields.due_date);
   return {
     id: textForm(fields.id) ?? '',
     title,
     // 妈妈 is called 妈妈的生日.
     name: meantText(title.includes(kind) ? title : title + kind),
-    words: meantText(details.join(' ')),
     start,
     end: readMoment(fields.end) ?? start,
     allDay: isSet(fields.allDay),
@@ -44,10 +40,6 @@ export function readSentItem(fields: JsonObject): SentItem {
     priority: textForm(fields.priority) ?? '',
   };
 }
-
-/** Not 清理过期药品, which is what a todo is called. */
-export const overdueWords =
-  /(?:逾期|过期|拖着|超时)(?=了?(?:的|[没未].{0,3})*(?:待办|任务|事|都|全|有|删|[吗呢?]|$))/;
 
 export function isOverdue({ start, isDone }: SentItem, now: DateTime): boolean {
   return !isDone && (start?.isBefore(now.date) ?? false);

@@ -41,7 +41,12 @@ const yearAfter = /[\s,，]*(?<!\d)(?<year>(?:19|20)\d\d|[3-9]\d)年(?:的|出?�
 const solarDay = /(?<month>\d{1,2})\s*[-/.月]\s*(?<day>\d{1,2})[日号]?/;
 /** What stands around the name: 妈妈的生日是每年农历八月十五. */
 const otherWords =
-  /每年的?|(?:[公阳新农阴旧]历)的?|的?(?:出生的?|过?生日|纪念日|倒数日|倒计时|倒数)|^[是给]|[是在为](?=[\s,，:：]|$)|^(?:一?个|距离?|离)|(?:帮我)?加一?个|[\s,，:：的]+$|^[\s,，:：的]+/g;
+  /每年的?|今年的?|(?:[公阳新农阴旧]历)的?|的?(?:出生的?|过?生日|纪念日|倒数日|倒计时|倒数)|^[是给]|[是在为](?=[\s,，:：]|$)|^(?:一?个|距离?|离)|(?:帮我)?加一?个|[\s,，:：的]+$|^[\s,，:：的]+/g;
+
+/** Behind the kind nothing else is said: 妈妈生日不是 and 老公生日那天要加班 name no day to be stored. */
+const closed = /^(?!.*(?:生日|纪念日)).*$|(?:生日|纪念日)(?:[是在为的记]|每年|[公阳新农阴旧]历|[\s,，:：])*$/;
+/** 小李说他生日是 */
+const tells = /说|听|[他她][^,，]*生日|去年|不是/;
 
 interface NamedDay {
   readonly date: DateTime | null;
@@ -61,6 +66,7 @@ function readSpecialDay(text: string, type: string, now: DateTime): object | nul
     now,
   );
   const name = target === undefined ? rest : text;
+  if (target === undefined && (tells.test(rest) || !closed.test(rest))) return null;
   const title = withoutCommand([1, 2, 3].reduce(words => words.replace(otherWords, ''), name));
   if (!date || title === '') return null;
   return {

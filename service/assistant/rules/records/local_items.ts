@@ -3,7 +3,7 @@ import type { JsonObject } from '../../../../src/base/text/json_object.ts';
 import { textForm } from '../../../../src/base/text/stored_values.ts';
 import { DateTime } from '../../../../src/base/time/date_time.ts';
 import { monthDayText } from '../../../../src/calendar_core/days/date_texts.ts';
-import { commonLength } from '../items/find_items.ts';
+import { commonLength } from '../common_length.ts';
 
 /** A note or a record of a tracker, as the app has sent it. */
 export interface LocalItem {

@@ -1,6 +1,5 @@
 import { corrected, meantText } from '../../../../src/ai/words/meant_text.ts';
-import { beforeChoice } from '../items/change_words.ts';
-import { chosenByNumber } from '../items/select_events.ts';
+import { beforeChoice, chosenByNumber } from '../items/change_words.ts';
 import type { Question } from '../question.ts';
 import { askWhich, itemsNamed, type LocalItem } from './local_items.ts';
 

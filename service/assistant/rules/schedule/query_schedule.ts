@@ -1,7 +1,15 @@
+import { readAskedTime } from '../../../../src/ai/understanding/asked_time.ts';
+import {
+  isOfKind,
+  matchName,
+  nameAskedFor,
+  overdueWords,
+} from '../../../../src/ai/understanding/item_names.ts';
+import { readSpans, type Span } from '../../../../src/ai/words/named_spans.ts';
+import { withoutSpans } from '../../../../src/ai/words/without_spans.ts';
 import type { JsonObject } from '../../../../src/base/text/json_object.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
-import { findItems } from '../items/find_items.ts';
-import { isOverdue, overdueWords, readSentItems, type SentItem } from '../items/sent_items.ts';
+import { isOverdue, readSentItems, type SentItem } from '../items/sent_items.ts';
 import type { Question } from '../question.ts';
 
 type Test = (item: SentItem, now: DateTime) => boolean;
@@ -26,8 +34,29 @@ export function querySchedule({ text, now }: Question, { calendarData, todoData 
   const [, hasState = ({ isDone }: SentItem) => !isDone] = states.find(([words]) => words.test(text)) ?? [];
   const isToCome = /还[有剩]/.test(text);
   const open = all.filter(item => hasState(item, now) && !(isToCome && isEventOver(item, now)));
-  const items = findItems(text.replace(stateWords, ''), open, now);
+  const items = itemsAsked(text.replace(stateWords, ''), open, now);
   return items.map(({ id }) => `${JSON.stringify({ id })}\n`).join('') || '\n';
+}
+
+/** All of the days and the time that are named, or those that are called so. */
+function itemsAsked(text: string, all: readonly SentItem[], now: DateTime): readonly SentItem[] {
+  const days = readSpans(text, now.date);
+  const time = readAskedTime(text, now);
+  const items = all.filter(item => isOnDays(item, days) && time.fits(item.start, item.allDay));
+  const words = withoutSpans(text, [...days, ...time.spans], '\n');
+  const ofKind = /会(?![员计不])/.test(words)
+    ? items.filter(item => !item.isTodo && isOfKind(item, '会'))
+    : items;
+  if (nameAskedFor(words) === '') return ofKind;
+  const said = items.map(item => matchName(words, item.name)?.said ?? 0);
+  const most = Math.max(2, ...said);
+  return items.filter((_, at) => said[at] === most);
+}
+
+function isOnDays({ start, end }: SentItem, days: readonly Span[]): boolean {
+  if (days.length === 0) return true;
+  const [first, last] = [start?.epochDay, (end ?? start)?.epochDay];
+  return days.some(span => first && last && first <= span.last.epochDay && last >= span.first.epochDay);
 }
 
 /** A todo of this morning is still to be done. */

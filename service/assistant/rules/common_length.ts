@@ -1,0 +1,16 @@
+/** What is longer was pasted, and would take its time. */
+const longestName = 40;
+
+/** How many characters of the name stand in the words, in pieces: one alone of a longer name is chance. */
+export function commonLength(name: string, words: string): number {
+  if (name.length > longestName) return 0;
+  if (words.includes(name)) return name.length;
+  for (let length = name.length - 1; length > 1; length--) {
+    for (let at = 0; at + length <= name.length; at++) {
+      if (!words.includes(name.slice(at, at + length))) continue;
+      const others = [name.slice(0, at), name.slice(at + length)].filter(part => part.length > 1);
+      return others.reduce((sum, part) => sum + commonLength(part, words), length);
+    }
+  }
+  return 0;
+}

@@ -1,0 +1,90 @@
+import type { JsonObject } from '../../base/text/json_object.ts';
+import { usualForms } from '../../calendar_core/typed_dates/plain_text.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
+import type { AiChatSession } from '../conversation/ai_chat_session.ts';
+import { findItemById } from '../conversation/candidate_items.ts';
+import { oneDayOf } from '../items/meant_item.ts';
+import { openChange, openProposal } from '../items/open_proposal.ts';
+import { readAiTime } from '../items/read_drafts.ts';
+import { readSpans } from '../words/named_spans.ts';
+import { readSaidDates } from '../words/said_dates.ts';
+import { withoutSpans } from '../words/without_spans.ts';
+import { someAmount } from './amounts.ts';
+import { itemsTitled } from './find_meant.ts';
+import { leavesHourOpen, newFields } from './new_fields.ts';
+import { type Place, shownAlone } from './spoken_of.ts';
+import type { Wish } from './wishes.ts';
+
+/** What is ordered, behind the name of the item. There is no room for a word that asks, tells or doubts. */
+const orders: readonly (readonly [Wish['kind'], string])[] = [
+  [
+    'place',
+    '的?地点[改换][到成](?<value>[^吗呢吧了是不没哪那谁什怎说,?]+(?:[室楼厅馆店院场园站校层号]|公司|中心|广场|大厦|线上))',
+  ],
+  ['remind', `(?<value>提前${someAmount}提醒我|不用提醒我?了?)`],
+  ['shift', `再?(?<value>(?:推迟|延后|提前|往[前后][推延挪])${someAmount})`],
+  ['move', '(?:改|换|挪|调|推迟|延后|提前)[到成](?<value>.+?)'],
+  ['done', '完成了'],
+];
+const patterns = orders.map(
+  ([kind, words]) =>
+    [kind, new RegExp(`^(?:请|麻烦你?|帮我)*把?(?<title>.*?)${words}(?:吧|谢谢)?[.。!！]*$`)] as const,
+);
+
+interface Said extends Place {
+  readonly chat: AiChatSession;
+}
+
+export interface PlainOrder {
+  readonly item: AgendaItem;
+  readonly fields: JsonObject;
+}
+
+/**
+ * What is changed at once: it is ordered from the first letter of the sentence to the last, of one item by its whole title.
+ * Null for anything else, which the user sees first.
+ */
+export function readPlainOrder(typed: string, place: Said): PlainOrder | null {
+  const text = usualForms(typed.trim());
+  for (const [kind, pattern] of patterns) {
+    const { title = '', value = '' } = pattern.exec(text)?.groups ?? {};
+    const item = pattern.test(text) ? itemMeant(title, place) : null;
+    if (!item) continue;
+    const wish = { kind, about: title, value };
+    const fields = isClear(wish, item, place) ? newFields(wish, item, place.now) : null;
+    return fields && isAhead(fields, place) ? { item, fields } : null;
+  }
+  return null;
+}
+
+function itemMeant(words: string, place: Said): AgendaItem | null {
+  const { services, chat, now } = place;
+  const [day] = readSpans(words, now.date);
+  const isOfDay = day?.start === 0 && words.charAt(day.end) === '的';
+  const title = isOfDay ? words.slice(day.end + 1) : words.replace(/^它$/, '');
+  const proposed = openProposal(services, chat, title !== '')?.items ?? [];
+  if (proposed.some(item => title === '' || item.title === title)) return null;
+  const [item, ...others] =
+    title === '' ? shownAlone(place) : itemsTitled(title, place, isOfDay ? [day] : []);
+  // 改到五点, of what is to be moved to 周六 once the user says so, means 周六.
+  const isWaiting = item && openChange(chat)?.newFields[item.id];
+  // A lesson is changed in its timetable.
+  const isOne = item && others.length === 0 && findItemById(services, item.id) !== null;
+  return isOne && !isWaiting ? oneDayOf(services, chat.memory, item) : null;
+}
+
+/** The reader of dates uses up all of a new time, and only what has a day can ring before it. */
+function isClear({ kind, value }: Wish, item: AgendaItem, { now }: Said): boolean {
+  if (kind === 'remind') return item.start !== null;
+  if (kind !== 'move') return true;
+  // Of 周六之前 and 三点左右 nobody knows when.
+  if (/前|左右|[以之]后/.test(value)) return false;
+  const { spans, recurrence } = readSaidDates(value, now);
+  return recurrence === null && withoutSpans(value, spans) === '' && !leavesHourOpen(value, item);
+}
+
+/** Nobody moves anything into the past. */
+function isAhead({ start: said }: JsonObject, { now }: Said): boolean {
+  const start = readAiTime(said);
+  return !start?.isBefore(start.isMidnight ? now.date : now);
+}
