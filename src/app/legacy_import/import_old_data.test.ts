@@ -129,7 +129,7 @@ test('events of a feed, and kinds that nobody has made, stay in the file', async
   earlierApp.file.pragma('journal_mode = WAL');
   earlierApp.file.exec("INSERT INTO event (title, rss_id) VALUES ('决赛', 5)");
   expect((await startServices(device)).get(eventManagerKey).events).toEqual([]);
-  expect(filesOf(device)).toEqual(['event.db.kept-1', 'event.db.kept-1-wal']);
+  expect(filesOf(device)).toEqual(['event.db.kept-1']);
   using kept = openOldFile(device, 'event.db.kept-1');
   expect(kept.file.prepare('SELECT title FROM event').pluck().all()).toEqual(['球赛', '节日', '决赛']);
 });

@@ -10,6 +10,7 @@ import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.t
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
 import { TodoChecklistItem } from '../../events/model/todo_checklist_item.ts';
 import { type TodoFields, TodoItem } from '../../events/model/todo_item.ts';
+import { notificationManagerKey } from '../../reminders/plan/notification_manager.ts';
 import { seriesTick, withSeriesCompletedThrough } from '../actions/series_tick.ts';
 import { deleteListAndMoveTodos } from '../lists/delete_todo_list.ts';
 import { todoAccountStoreKey } from '../store/todo_account_store.ts';
@@ -51,10 +52,9 @@ test('what is made on one device is on the other, with all that belongs to it', 
   expect(listsOf(b).findTodoList('garden')).toMatchObject({ name: '阳台', parentId: 'home' });
   expect(tagsOf(b).tags).toEqual(tagsOf(a).tags);
 
+  await b.services.get(notificationManagerKey).rebuildLocalReminders();
   b.device.clock.advance(3 * 3_600_000);
-  await vi.waitFor(() =>
-    expect(b.device.ringer.rung.map(({ reminder }) => reminder.title)).toEqual(['浇花']),
-  );
+  await expect.poll(() => b.device.ringer.rung.map(({ reminder }) => reminder.title)).toEqual(['浇花']);
 });
 
 test('what was changed on both holds on both', async () => {
