@@ -43,7 +43,7 @@ export function PageOverHome({ page: { id, name, input, open }, pages }: PageOve
       fullScreen={isPhone}
       maxWidth={false}
       slotProps={{
-        container: { style: paneStyle(pane) },
+        container: { className: isPhone ? '' : (styles.place ?? ''), style: paneStyle(pane) },
         paper: {
           className: styles.page ?? '',
           ...(hasOwnHeader

@@ -59,6 +59,7 @@ export function SideRail({ home, searchButton }: SideRailProps) {
         ref={searchButton}
         // What it searches: the open page, or the whole calendar.
         label={home.searchHint ?? '搜索'}
+        text="搜索"
         icon={home.searchHint === null ? SearchOutlined : ManageSearchOutlined}
         isPressed={isSearched}
         onClick={button => openHomeSearch(services, home, button)}
@@ -92,6 +93,7 @@ function SyncButton() {
   return (
     <RailButton
       label={isCalm ? '点击打开云同步' : text}
+      text="云同步"
       icon={SyncRailIcon}
       isPressed={status === 'syncing'}
       onClick={button => open(besideOf(button))}
@@ -121,6 +123,8 @@ function PageButton({ pageKey, label, icon, onClick }: PageButtonProps) {
 interface RailButtonProps {
   readonly ref?: Ref<HTMLButtonElement>;
   readonly label: string;
+  /** Below the icon, where the label is longer. */
+  readonly text?: string;
   readonly icon: ComponentType<{ readonly className?: string | undefined }>;
   /** Its page is the one in sight. */
   readonly isSelected?: boolean;
@@ -129,7 +133,15 @@ interface RailButtonProps {
   readonly onClick: (button: HTMLElement) => void;
 }
 
-function RailButton({ ref, label, icon: Icon, isSelected, isPressed, onClick }: RailButtonProps) {
+function RailButton({
+  ref,
+  label,
+  text = label,
+  icon: Icon,
+  isSelected,
+  isPressed,
+  onClick,
+}: RailButtonProps) {
   return (
     <Hint title={label} placement="right">
       <button
@@ -142,6 +154,7 @@ function RailButton({ ref, label, icon: Icon, isSelected, isPressed, onClick }: 
         onClick={event => onClick(event.currentTarget)}
       >
         <Icon className={styles.icon} />
+        <span className={styles.text}>{text}</span>
       </button>
     </Hint>
   );

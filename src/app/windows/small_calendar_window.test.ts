@@ -22,13 +22,17 @@ test('the icon opens and closes it, a press elsewhere closes it, and typed text 
     action();
     return isOpen;
   };
-  const pressIcon = () => calendar.iconPressed(null);
+  const pressIcon = () => {
+    clock.advance(1_000);
+    calendar.iconPressed(null);
+  };
+  const pressAgain = () => calendar.iconPressed(null);
   const pressElsewhere = () => calendar.left();
 
   expect([after(pressIcon), after(pressIcon), after(pressIcon)]).toEqual([true, false, true]);
+  expect(after(pressAgain)).toBe(true);
   // One press on the icon, which takes the focus away first.
-  expect([after(pressElsewhere), after(pressIcon)]).toEqual([false, false]);
-  clock.advance(1_000);
+  expect([after(pressElsewhere), after(pressAgain)]).toEqual([false, false]);
   expect(after(pressIcon)).toBe(true);
 
   holdsText = true;

@@ -1,7 +1,10 @@
 import type { Cancel, Clock } from '../../base/time/clock.ts';
 import type { TrayPlace } from '../../platform/tray.ts';
 
-/** In milliseconds: on some desktops a press on the icon first takes the focus away from the window. */
+/**
+ * In milliseconds: on some desktops a press on the icon first takes the focus away from the window, and some people press
+ * icons twice.
+ */
 const longestPress = 500;
 
 interface SmallCalendarNeeds {
@@ -19,6 +22,7 @@ export class SmallCalendarWindow {
   /** It stays when the user presses elsewhere. */
   isPinned = false;
   private leftAt = Number.NEGATIVE_INFINITY;
+  private openedAt = Number.NEGATIVE_INFINITY;
 
   constructor(
     private readonly needs: SmallCalendarNeeds,
@@ -33,13 +37,14 @@ export class SmallCalendarWindow {
   iconPressed(icon: TrayPlace | null): void {
     const { clock, open, isCovered } = this.needs;
     if (this.closeOpened) {
-      if (this.holdsText) return;
+      if (this.holdsText || clock.instant - this.openedAt <= longestPress) return;
       const isWanted = isCovered();
       this.close();
       if (!isWanted) return;
     } else if (clock.instant - this.leftAt <= longestPress) {
       return;
     }
+    this.openedAt = clock.instant;
     this.closeOpened = open(icon);
   }
 

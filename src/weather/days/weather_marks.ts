@@ -36,8 +36,11 @@ export class WeatherMarks implements DayMarkSource {
 
   marksOf(day: DateTime): DayMarks {
     const { weather } = this.seen;
-    const now = weather?.timeThere(this.services.get(deviceKey).clock.now);
-    const forecast = now && day.daysSince(now) >= 0 && weather?.dayForecast(day);
+    const { clock } = this.services.get(deviceKey);
+    const now = weather?.timeThere(clock.now);
+    // In the evening of one place it is tomorrow in another.
+    const dayThere = day.isSameDay(clock.today) ? now : day;
+    const forecast = now && dayThere && dayThere.daysSince(now) >= 0 && weather?.dayForecast(dayThere);
     if (!forecast) return noMarks;
     const condition = forecast.valueAt(now);
     const icon = pictureOfCondition(condition);
