@@ -32,7 +32,7 @@ export function courseContextForService(
   courses: CourseManager,
   recentEntities: readonly JsonObject[],
 ): JsonObject {
-  const { timetables, currentTimetable: current } = courses;
+  const { timetables, timetableByDate: current } = courses;
   const inOrder = [...timetables].sort((a, b) => Number(b === current) - Number(a === current));
   const toJson = (entity: Timetable | Course) => entity.toJson();
   const terms = budgetCourseSections({ timetables: timetables.map(toJson) }, 16_000);

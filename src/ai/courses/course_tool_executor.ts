@@ -76,10 +76,10 @@ export class CourseToolExecutor {
     }
   }
 
-  /** The one that is named, else the one that the user looks at. */
+  /** The one that is named, else the one that holds today. */
   private findTimetable(params: JsonObject): Timetable {
     const uuid = textOf(params, 'timetable_uuid');
-    const term = uuid === '' ? this.courses.currentTimetable : this.courses.timetableById(uuid);
+    const term = uuid === '' ? this.courses.timetableByDate : this.courses.timetableById(uuid);
     if (!term) throw new FormatError('未找到课程表，请先选择或创建学期');
     return term;
   }

@@ -77,7 +77,7 @@ const moved = (week: number) =>
     ...{ originalDate: monday(week), action: 'reschedule', targetStartPeriod: 9, targetEndPeriod: 10 },
   });
 
-test('the term of today is shown, until the user looks at another one', async () => {
+test('the term of today is shown, and another one on the day on which the user looks at it', async () => {
   await courses.saveTogether([autumn, spring]);
   const nameOn = (month: number, day: number) => {
     device.clock.instant = DateTime.wall(2025, month, day).instant;
@@ -91,9 +91,10 @@ test('the term of today is shown, until the user looks at another one', async ()
   ]);
 
   await courses.selectTimetable('gone');
+  nameOn(15, 1);
   await courses.selectTimetable('autumn');
   await restart();
-  expect(nameOn(15, 1)).toBe('秋季');
+  expect([nameOn(15, 1), courses.timetableByDate?.name, nameOn(15, 2)]).toEqual(['秋季', '春季', '春季']);
   await courses.deleteEntity('autumn');
   expect([courses.currentTimetable?.name, courses.timetables.length]).toEqual(['春季', 1]);
 });

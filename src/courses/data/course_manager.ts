@@ -27,6 +27,7 @@ interface CourseManagerNeeds {
 }
 
 const selectionKey = 'course_last_selected_timetable_uuid';
+const selectionDayKey = 'course_last_selected_on';
 
 /**
  * All terms, their courses and the adjustments of single lessons. Memory follows when the database has a change; one
@@ -40,6 +41,8 @@ export class CourseManager implements DataStore {
   private entities: readonly CourseEntity[] = [];
   private terms: readonly Timetable[] = [];
   private selectedUuid: string | null = null;
+  /** The day on which the user has chosen it here. */
+  private selectedOn: string | null = null;
   private readonly database: CourseDatabase;
   private readonly store: RecordStore<CourseEdit>;
 
@@ -82,14 +85,16 @@ export class CourseManager implements DataStore {
       .filter(({ timetableUuid }) => timetableUuid === uuid);
   }
 
-  /** The one that the user looks at. */
+  /** The one that the user looks at: on another day than that on which it was chosen, one that holds today. */
   get currentTimetable(): Timetable | null {
-    return this.timetableById(this.selectedUuid ?? '') ?? this.timetableByDate;
+    const isChosenToday = this.selectedOn === this.needs.device.clock.today.formatDateKey();
+    return (isChosenToday && this.timetableById(this.selectedUuid ?? '')) || this.timetableByDate;
   }
 
-  /** The one that holds today, else that which begins last. */
+  /** The one that holds today, else that which begins last. Of two, the one that the user has chosen. */
   get timetableByDate(): Timetable | null {
-    return this.terms.find(term => term.covers(this.courseLocalToday(term))) ?? this.terms[0] ?? null;
+    const ofToday = this.terms.filter(term => term.covers(this.courseLocalToday(term)));
+    return ofToday.find(({ uuid }) => uuid === this.selectedUuid) ?? ofToday[0] ?? this.terms[0] ?? null;
   }
 
   /** What the clocks of the term show, now or at another moment. */
@@ -125,12 +130,15 @@ export class CourseManager implements DataStore {
   selectTimetable(uuid: string): Promise<void> {
     const { device, effects } = this.needs;
     return this.store.run(async () => {
-      if (uuid === this.selectedUuid || !this.timetableById(uuid)) return;
+      if (!this.timetableById(uuid)) return;
+      const today = device.clock.today.formatDateKey();
+      if (uuid === this.selectedUuid && today === this.selectedOn) return;
       this.selectedUuid = uuid;
+      this.selectedOn = today;
       this.revision.increment();
       effects.redrawWidgets('course');
       await device.preferences
-        .write({ [selectionKey]: uuid })
+        .write({ [selectionKey]: uuid, [selectionDayKey]: today })
         .catch(error => console.error(`[${this.label}]`, error));
     });
   }
@@ -198,6 +206,7 @@ export class CourseManager implements DataStore {
       read: async () => {
         const entities = await database.loadAll();
         this.selectedUuid = device.preferences.getString(selectionKey);
+        this.selectedOn = device.preferences.getString(selectionDayKey);
         this.show(withNamedPeriods(entities));
         days.report();
       },

@@ -103,7 +103,7 @@ test.each<[string, DateTime, Timetable, ((page: CourseTimetablePage) => void)[],
   expect(page.isAwayFromToday).toBe(false);
 });
 
-test('goes on to the new day, unless somebody reads the old one or has chosen another', async () => {
+test('goes on to the new day, unless somebody reads the old one', async () => {
   await using device = await inShanghai(DateTime.wall(2027, 1, 10, 23, 58));
   const { page, show, hide } = await openPage(device);
   device.clock.advance(3 * minute);
@@ -124,7 +124,7 @@ test('goes on to the new day, unless somebody reads the old one or has chosen an
   hideAgain();
   device.clock.advance(24 * 60 * minute);
   show();
-  expect(shown(page)).toEqual(['第 20 周 · 1/11—1/17', '2027-01-15', '回到今天']);
+  expect(shown(page)).toEqual(['第 20 周 · 1/11—1/17', '2027-01-14', '']);
 });
 
 test('another term is shown on its own days, also at the next start, until it is gone', async () => {

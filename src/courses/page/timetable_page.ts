@@ -315,6 +315,12 @@ export class CourseTimetablePage extends ViewState<TimetablePageInput> {
   private followToday(isLate: boolean): void {
     const today = this.findToday();
     const isNewDay = !today.isSameDay(this.today);
+    if (isNewDay && isLate) {
+      // What somebody has looked at on another day is forgotten.
+      this.readTerm(this.courses.currentTimetable?.uuid);
+      this.goToToday();
+      return;
+    }
     this.today = today;
     // Whoever reads the lessons of a day at midnight goes on reading them.
     const mayMove = this.isAtToday && (isLate || this.viewMode === 'week');

@@ -148,7 +148,7 @@ function createOverviewSummary(services: Services): OverviewSummary {
       ...{ clock, failure, keep: keepComingRows<CourseSummary>, stores: [courses] },
       changes: [lessons.revision, minutes],
       inputs: () => {
-        const term = courses.currentTimetable;
+        const term = courses.timetableByDate;
         // The day may begin at another time where the lessons are held.
         const day = term && courses.courseLocalToday(term);
         return [term, day ? lessons.lessonsBetween(term, day, day.addDays(1)) : null, minute()] as const;

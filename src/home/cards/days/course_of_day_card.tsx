@@ -36,7 +36,7 @@ export function CourseOfDayCard(props: CardProps) {
   const courses = services.get(courseManagerKey);
   const lessons = services.get(termLessonsKey);
   useNotifier(lessons.revision);
-  const term = useNotifier(courses.revision, () => courses.currentTimetable);
+  const term = useNotifier(courses.revision, () => courses.timetableByDate);
   const moment = useCardTime(props);
   const now = term ? moment.toZone(term.zone) : moment;
   const Layout = size === 'small' ? NextLessons : size === 'large' ? WholeWeek : OneDay;

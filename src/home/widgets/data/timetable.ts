@@ -10,7 +10,7 @@ import type { WidgetDataInput } from './widget_data_input.ts';
 
 /** 课程表 of the current term. */
 export function timetableOfTerm({ services, now, size }: WidgetDataInput): WidgetTimetable | null {
-  const term = services.get(courseManagerKey).currentTimetable;
+  const term = services.get(courseManagerKey).timetableByDate;
   if (!term) return null;
   const { instant } = services.get(deviceKey).clock;
   const isList = size === 'small' || size === 'medium';
