@@ -106,6 +106,22 @@ test('a day that is tapped and then held opens one form', async () => {
   await page.getByLabel('日程标题').waitFor();
   await page.clock.runFor(400);
   expect(await page.locator('[role=dialog]').count()).toBe(1);
+
+  // Pressed twice, 保存 lies over a tab that is not meant.
+  await page.getByLabel('日程标题').fill('体检');
+  const save = await page.getByRole('button', { name: '保存', exact: true }).boundingBox();
+  const press = () => page.mouse.click((save?.x ?? 0) + 10, (save?.y ?? 0) + 10);
+  await page.clock.pauseAt('2027-03-31T11:00:00');
+  await press();
+  const closed = async () => {
+    await page.clock.runFor(50);
+    return page.getByRole('dialog').count();
+  };
+  await expect.poll(closed).toBe(0);
+  await press();
+  await page.clock.runFor(1_000);
+  const tab = page.getByRole('button', { name: '月历', exact: true });
+  expect(await tab.getAttribute('aria-current')).toBe('page');
 });
 
 test('in a wide window items are moved in 月历, too, and a day that is pressed twice gets a new one', async () => {

@@ -61,7 +61,7 @@ test('reads what is on a day and in an item, in one calendar or all, and stays t
   await page.setViewportSize(phone);
   await page.getByRole('button', { name: '清除' }).click();
   // Also on a small phone no week lies under the list.
-  await page.setViewportSize({ width: 360, height: 640 });
+  await page.setViewportSize({ width: 360, height: 720 });
   const lastDay = page.locator(`main [data-day="${day.with({ month: day.month + 1, day: 0 }).epochDay}"]`);
   const endOfMonth = async () => {
     const [cell, list] = [await lastDay.boundingBox(), await shownDay.boundingBox()];

@@ -22,7 +22,10 @@ test('a list that was scrolled far stays there when something changes or it was 
   await card(0).hover();
   // Over a hundred days, and past the first item of the next one.
   await page.mouse.wheel(0, 100 * (44 + 3 * 64) + 64);
-  await expect.poll(() => chosen.getAttribute('aria-label')).toMatch('2027年6月9日');
+  await page
+    .getByRole('gridcell', { name: /2027年6月9日/ })
+    .last()
+    .waitFor();
   const place = await card(301).boundingBox();
   await card(302).click({ button: 'right' });
   await page.getByRole('menuitem', { name: '删除' }).click();

@@ -81,7 +81,12 @@ test('hours that are drawn become an event that reminds, or nothing at all', asy
   const { page } = await openGrid('周', []);
   await drag(page, await placeOf(page, march(4), 15.1), await placeOf(page, march(4), 14));
   await page.getByText('3月4日 周四 14:00 - 15:00').waitFor();
-  await page.getByText('10分钟前').waitFor();
+  // What is ticked counts, however one leaves the list.
+  await page.getByText('10分钟前').click();
+  await page.getByRole('checkbox', { name: '30分钟前' }).check();
+  await page.goBack();
+  await page.getByRole('checkbox', { name: '30分钟前' }).waitFor({ state: 'detached' });
+  await page.getByText('30分钟前').waitFor();
   expect(await items(page)).toEqual(['新建日程，3月4日 14:00']);
   await page.keyboard.press('Escape');
   await expect.poll(() => items(page)).toEqual([]);

@@ -11,6 +11,7 @@ import { FileActionsHost } from '../../exchange/file_actions_host.tsx';
 import { PickingButton } from '../../exchange/share/picking_button.tsx';
 import { fetchMonthCards } from '../../home/month_cards/provide_month_cards.tsx';
 import { fetchLayerView } from '../../ui_common/dialogs/presenter_host.tsx';
+import { overPage } from '../../ui_common/drag/under_pointer.tsx';
 import { fetchLoadingView } from '../../ui_common/feedback/loading_overlay_host.tsx';
 import { fetchHintView, Hint } from '../../ui_common/hints/hint.tsx';
 import { createKeys } from '../../ui_common/keyboard/create_keys.ts';
@@ -126,6 +127,7 @@ export function HomePage() {
             color="primary"
             size={isPhone ? 'medium' : 'large'}
             inert={isCovered}
+            {...{ [overPage]: '' }}
             data-tip="create"
             aria-keyshortcuts={createKeys}
             onClick={() => home.createForCurrentTab()}

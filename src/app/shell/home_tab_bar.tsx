@@ -5,6 +5,7 @@ import { settingsPageKey } from '../../app_state/main_pages.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
+import { overPage } from '../../ui_common/drag/under_pointer.tsx';
 import { tabIcon, tabLabel } from '../../ui_common/pages/tab_icons.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
@@ -31,6 +32,7 @@ export function HomeTabBar({ home, isRail, isCovered }: HomeTabBarProps) {
       aria-label="主导航"
       data-tip="tabs"
       inert={isCovered}
+      {...{ [overPage]: '' }}
       style={isRail ? {} : { opacity, pointerEvents: opacity < 0.1 ? 'none' : 'auto' }}
     >
       <AssistantItem />

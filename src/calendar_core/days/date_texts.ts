@@ -50,9 +50,12 @@ export function clockText({ hour, minute }: Pick<DateTime, 'hour' | 'minute'>): 
   return String(new ClockTime(hour, minute));
 }
 
-/** "09:00 - 10:30", or one time where it ends in the minute in which it began. */
+/** "09:00 - 10:30", "22:00 - 次日06:00", or one time where it ends in the minute in which it began. */
 export function formatTimeRange(start: DateTime, end: DateTime | null, separator = ' - '): string {
   const from = clockText(start);
   if (!end || (end.isSameDay(start) && clockText(end) === from)) return from;
-  return from + separator + clockText(end);
+  // What ends at midnight is over on the day before.
+  const days = (end.isMidnight ? end.epochDay - 1 : end.epochDay) - start.epochDay;
+  const day = days === 1 ? '次日' : days > 1 ? `${monthDayText(end)} ` : '';
+  return from + separator + day + clockText(end);
 }

@@ -5,6 +5,7 @@ import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { firstCalendarYear, lastCalendarYear } from '../../calendar_core/days/calendar_dates.ts';
 import { firstDayOfWeek } from '../../calendar_core/days/weeks.ts';
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { MonthHands } from '../../month_grid/by_hand/month_hands.ts';
 import { sharedSelection } from '../../month_grid/grid/day_selection.ts';
 import type { MonthPageOptions } from '../../month_grid/grid/month_page_options.ts';
@@ -34,6 +35,9 @@ export interface DayCardsHandle {
 
 const firstDay = DateTime.wall(firstCalendarYear);
 const lastDay = DateTime.wall(lastCalendarYear, 12, 31);
+
+/** For the month, the card of its day and two rows of the next one, above a phone's bar. */
+const leastRoomForItems = 700;
 
 /** Numbers that can be read at arm's length. */
 const textScale = { day: 1.3, lunar: 1.1 };
@@ -89,6 +93,13 @@ export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
   showsDay(day: DateTime): boolean {
     const showsItems = this.isBesideCards || (this.headerExtension > 0 && !this.isWeekPinned);
     return showsItems ? monthIndexSince1900(day) === this.monthIndex : day.isSameDay(this.focusedDate);
+  }
+
+  /** In a low window the month leaves no room for what is on its chosen day. */
+  hidesItemsOf(day: DateTime): boolean {
+    const isLow = this.room.height < leastRoomForItems && this.headerExtension === 0;
+    const agenda = this.props.services.get(agendaItemsKey);
+    return isLow && agenda.viewEntriesOfRange(day, day, { isView: true }).length > 0;
   }
 
   get isToday(): boolean {

@@ -25,7 +25,7 @@ export function MonthOverCards({ page }: { readonly page: AlmanacHomePageState }
   useRoom(scroller, page);
   useCardsPlace(scroller, page, cardsStart);
   const glideMonthTo = useMonthPull(month, page);
-  const snapping = useSnapping(scroller, page);
+  const { glideTo, ...snapping } = useSnapping(scroller, page);
 
   const { room, rows, isWeekPinned, isAtTop, headerExtension, monthHeight, monthOptions } = page;
   const isPulled = headerExtension > 0;
@@ -63,6 +63,7 @@ export function MonthOverCards({ page }: { readonly page: AlmanacHomePageState }
                 width={room.width}
                 height={monthHeight}
                 options={monthOptions}
+                onDayPressed={day => page.hidesItemsOf(day) && glideTo(pinnedOffset(page.rows))}
               />
             )}
           </div>
@@ -101,6 +102,13 @@ function useSnapping(scroller: React.RefObject<HTMLElement | null>, page: Almana
     stop.current?.();
     stop.current = null;
   };
+  const glideTo = (target: number) => {
+    interrupt();
+    if (!scroller.current) return;
+    stop.current = glideScroll(scroller.current, target, 350, () => {
+      stop.current = null;
+    });
+  };
   useEffect(
     () => () => {
       stop.current?.();
@@ -121,16 +129,14 @@ function useSnapping(scroller: React.RefObject<HTMLElement | null>, page: Almana
   }, [scroller, place, isWeekPinned]);
 
   return {
+    glideTo,
     onScroll: () => page.scrolled(scroller.current?.scrollTop ?? 0),
     onScrollEnd(event: React.UIEvent) {
       const { current } = scroller;
       // The months and weeks inside scroll, too.
       if (!current || event.target !== current || stop.current) return;
       const target = page.snapTarget(current.scrollHeight - current.clientHeight);
-      if (target === null) return;
-      stop.current = glideScroll(current, target, 350, () => {
-        stop.current = null;
-      });
+      if (target !== null) glideTo(target);
     },
     onTouchStart: interrupt,
     onPointerDown: interrupt,

@@ -1,4 +1,4 @@
-import { memo, type RefObject, useContext, useDeferredValue, useMemo } from 'react';
+import { memo, type RefObject, useContext, useDeferredValue, useLayoutEffect, useMemo, useRef } from 'react';
 import { DateTime } from '../../base/time/date_time.ts';
 import type { MonthHands } from '../../month_grid/by_hand/month_hands.ts';
 import { useMonthHands } from '../../month_grid/by_hand/use_month_hands.tsx';
@@ -18,14 +18,23 @@ interface MonthPagesProps {
   readonly width: number;
   readonly height: number;
   readonly options: MonthPageOptions;
+  readonly onDayPressed?: (day: DateTime) => void;
 }
 
 /** The month of the chosen day, to be swiped to the next one. */
-export function MonthPages({ page, area, width, height, options }: MonthPagesProps) {
+export function MonthPages({ page, area, width, height, options, onDayPressed }: MonthPagesProps) {
   const services = useContext(ServicesContext);
   const { monthIndex, selection, hands } = page;
-  const actions = useMemo(
-    () => ({ ...itemActions(services), ...dayActions(services, selection) }),
+  const pressed = useRef(onDayPressed);
+  useLayoutEffect(() => {
+    pressed.current = onDayPressed;
+  });
+  const actions = useMemo<MonthPageActions>(
+    () => ({
+      ...itemActions(services),
+      ...dayActions(services, selection),
+      onDayPressed: day => pressed.current?.(day),
+    }),
     [services, selection],
   );
   useMonthHands({ list: area, hands, selection, filter: options.filter, actions });

@@ -3,20 +3,34 @@ import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { nextTurn } from '../../base/async/in_turns.ts';
 import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import { courseCategoryId } from '../../courses/lessons_of_days/lesson_item.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
-import { AgendaItems } from '../../events/range/agenda_items.ts';
+import { AgendaItems, agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { EventItemSource } from '../../events/range/event_item_source.ts';
 import { mayShow } from '../../events/range/occurrences.ts';
+import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { DetachedEvents } from '../../events/store/detached_events.ts';
 import type { DateRange } from '../../month_grid/pickers/date_range_picker.ts';
-import { type AuditedEvent, auditedEvent } from './audited_event.ts';
+import { type AuditedEvent, auditedEvent, auditedLesson } from './audited_event.ts';
 import { type AuditResult, ScheduleAnalysis } from './schedule_analysis.ts';
 
 /** So many days are worked out within a frame, also where many events return daily. */
 const daysPerTurn = 7;
 
-/** Checks those of the events that are in calendars which the user sees. The window answers meanwhile. */
+/** What one attends clashes like any appointment, unless the timetable is hidden. */
+export function lessonsBetween(services: Services, { start, end }: DateRange): readonly ViewEntry[] {
+  const calendar = services.get(calendarAccountManagerKey).findCalendarCategory(courseCategoryId);
+  const filter = { categoryIds: new Set([courseCategoryId]) };
+  return calendar?.isEnabled
+    ? (services.find(agendaItemsKey)?.viewEntriesOfRange(start, end, filter) ?? [])
+    : [];
+}
+
+/**
+ * Checks those of the events that are in calendars which the user sees, and the lessons beside them. The window answers
+ * meanwhile.
+ */
 export async function analyzeSchedule(
   services: Services,
   events: readonly CalendarEvent[],
@@ -42,18 +56,20 @@ export async function analyzeSchedule(
   });
   agenda.addSource(new EventItemSource(detached));
 
+  const lessons = lessonsBetween(services, { start, end });
   const analysis = new ScheduleAnalysis();
   for (let day = start; !day.isAfter(end); day = day.addDays(daysPerTurn)) {
     await nextTurn();
     const lastDay = day.addDays(daysPerTurn - 1);
     const entries = agenda.viewEntriesOfRange(day, lastDay.isAfter(end) ? end : lastDay);
     const begun = day === start ? entries : entries.filter(entry => entry.start.daysSince(day) >= 0);
-    analysis.add(
-      begun.flatMap(entry => {
-        const event = audited.get(detached.seriesIdOf(entry.id));
-        return event ? { entry, ...event } : [];
-      }),
-    );
+    const found = begun.flatMap(entry => {
+      const event = audited.get(detached.seriesIdOf(entry.id));
+      return event ? { entry, ...event } : [];
+    });
+    const isBegun = (entry: ViewEntry) =>
+      !entry.start.isBefore(day) && entry.start.daysSince(day) < daysPerTurn;
+    analysis.add([...found, ...lessons.filter(isBegun).map(auditedLesson)]);
   }
   return analysis.result;
 }

@@ -1,6 +1,7 @@
 import { specialAccountId } from '../../events/calendars/built_in_calendars.ts';
 import type { CalendarAccount } from '../../events/calendars/calendar_account.ts';
-import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import type { ViewEntry } from '../../events/range/view_entry.ts';
 import type { EventCalendars } from '../../events/store/queueable_events.ts';
 
 /** An event as it is stored, with what the check has to know of its calendar. */
@@ -27,6 +28,19 @@ export function auditedEvent(calendars: EventCalendars, event: CalendarEvent): A
     plainTitle: event.title.trim().replaceAll(/\s+/g, ' ').toLowerCase(),
     accountName: account?.displayName || '日历',
     blockReason: isWritable ? blockReasonOf(event, account) : '只读日历不能删除',
+  };
+}
+
+/** It is in the timetable once, so nothing is its copy. */
+export function auditedLesson(entry: ViewEntry): AuditedEvent & { readonly entry: ViewEntry } {
+  return {
+    entry,
+    event: new CalendarEvent({ id: entry.id, title: entry.title, start: entry.start, end: entry.end }),
+    plainTitle: entry.id,
+    calendarName: '课程表',
+    accountName: '日历',
+    isWritable: false,
+    blockReason: '请在课程表中修改',
   };
 }
 

@@ -5,6 +5,7 @@ import type { CalendarAccountType } from '../../app_state/enumerations.ts';
 import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { courseCategoryId } from '../../courses/lessons_of_days/lesson_item.ts';
 import { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { CalendarCategory } from '../../events/calendars/calendar_category.ts';
@@ -113,6 +114,23 @@ test('a change runs the check again: what was confirmed before it is asked anew,
   ]);
   await change({ start: day(6, 12, 45) });
   expect(audit.visibleConflicts).toHaveLength(1);
+});
+
+test('an exam clashes with the lessons that it overlaps, and the check opens there', async () => {
+  const lesson = (id: string, hour: number) =>
+    new CalendarEvent({
+      id,
+      title: id,
+      start: day(6, hour),
+      end: day(6, hour + 1),
+      categoryId: courseCategoryId,
+    });
+  const lessons = [lesson('数学', 9), lesson('英语', 10), lesson('体育', 15)];
+  services.get(agendaItemsKey).addSource({ itemsBetween: () => lessons });
+  await events().addEvent(new CalendarEvent({ title: '考试', start: day(6, 9, 30), end: day(6, 11) }));
+  const audit = await openCheck();
+  const titles = audit.visibleConflicts.map(({ instances }) => instances.map(({ entry }) => entry.title));
+  expect([titles, audit.tabs.index.value]).toEqual([[['数学', '考试', '英语']], 1]);
 });
 
 test('until all events are read, nothing is said to be fine', async () => {

@@ -1,16 +1,17 @@
 import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
-import type { DateTime } from '../../base/time/date_time.ts';
+import { DateTime } from '../../base/time/date_time.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import type { DateRange } from '../../month_grid/pickers/date_range_picker.ts';
+import { dayChangesKey } from '../../storage/day_changes.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { TabController } from '../../ui_common/segments/tab_controller.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { itemPanelsKey } from '../panel/item_panels.ts';
-import { analyzeSchedule } from './analyze_schedule.ts';
+import { analyzeSchedule, lessonsBetween } from './analyze_schedule.ts';
 import {
   type AuditRangePreset,
   computeAuditRange,
@@ -53,11 +54,13 @@ export class ScheduleAuditState extends ViewState<ScheduleAuditInput> {
   isAnalyzing = true;
   isDeleting = false;
   errorText: string | null = null;
+  private hasChecked = false;
   private selection = nothing;
   /** By their keys, so that they stay hidden when the check runs again. */
   private ignoredConflicts = nothing;
   /** The events and accounts of the last check. */
   private checked: readonly unknown[] = [];
+  private checkedLessons = '';
   /** Of several checks only the last one counts. */
   private runGeneration = 0;
 
@@ -66,6 +69,9 @@ export class ScheduleAuditState extends ViewState<ScheduleAuditInput> {
     this.listen(services.get(tickerKey).days, () => this.followToday());
     this.listen(services.get(eventManagerKey).revision, () => this.followData());
     this.listen(services.get(calendarAccountManagerKey).revision, () => this.followData());
+    const changes = services.find(dayChangesKey);
+    if (changes)
+      this.listen(changes.ofDays(DateTime.wall(1900), DateTime.wall(2101)), () => this.followLessons());
     void this.runScheduleAudit();
   }
 
@@ -217,6 +223,15 @@ export class ScheduleAuditState extends ViewState<ScheduleAuditInput> {
     if (!isSame) void this.runScheduleAudit();
   }
 
+  private followLessons(): void {
+    if (!this.isAnalyzing && this.lessons !== this.checkedLessons) void this.runScheduleAudit();
+  }
+
+  private get lessons(): string {
+    const lessons = lessonsBetween(this.props.services, this.range);
+    return lessons.map(({ id, start, end }) => `${id} ${start} ${end}`).join();
+  }
+
   private get data(): readonly unknown[] {
     const { services } = this.props;
     const { accounts } = services.get(calendarAccountManagerKey);
@@ -240,8 +255,13 @@ export class ScheduleAuditState extends ViewState<ScheduleAuditInput> {
       // Shortly after the start most events are still to be read.
       await events.whenLoaded();
       this.checked = this.data;
+      this.checkedLessons = this.lessons;
       const result = await analyzeSchedule(services, events.events, this.range);
       if (generation !== this.runGeneration) return;
+      // At first the tab that has something to show; later the user's.
+      const showsConflicts = !this.hasChecked && result.duplicateGroups.length === 0;
+      if (showsConflicts && result.conflictGroups.length > 0) this.tabs.moveTo(1);
+      this.hasChecked = true;
       this.update(() => {
         this.result = result;
         this.selection = new Set(result.duplicateGroups.flatMap(usualSelection));

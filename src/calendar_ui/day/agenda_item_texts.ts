@@ -11,11 +11,14 @@ export function timeTextOn({ start, end, allDay }: ViewEntry, day: DateTime): st
   return !allDay && start.isSameDay(day) ? formatTimeRange(start, end) : '';
 }
 
-/** On two lines, for lists by first days: "22:00", "06:00"; of what goes on for days the last one: "08:00", "至1.26". */
-export function timeLines(entry: ViewEntry): string {
+/** On two lines: "22:00", "次日06:00"; of what goes on for days the last one: "08:00", "至1.26". The day is an `epochDay`. */
+export function timeLines(entry: ViewEntry, day = entry.start.epochDay): string {
   const { start, end, allDay } = entry;
   const { first, last } = monthDaysOfSpan(entry);
-  if (last > first) return `${allDay ? '全天' : clockText(start)}\n至${dottedDayText(lastDayOfSpan(entry))}`;
+  if (last > first) {
+    const begin = allDay ? '全天' : day > first ? '跨日' : clockText(start);
+    return `${begin}\n至${dottedDayText(lastDayOfSpan(entry))}`;
+  }
   return allDay ? '全天' : formatTimeRange(start, end, '\n');
 }
 

@@ -97,7 +97,7 @@ test('says of each item what its title does not', async () => {
   expect(Object.fromEntries(texts.map(([id, ...rest]) => [id, rest]))).toEqual({
     single: ['单次', '09:00 - 10:00 · 二楼', '09:00\n10:00'],
     'weekly__2027-01-06': ['每周三', '全天 · 每周三', '全天'],
-    night: ['单次', '跨日', '22:00\n09:00'],
+    night: ['单次', '跨日', '22:00\n次日09:00'],
     trip: ['单次', '跨日', '09:00\n至2.5'],
     holiday: ['单次', '全天', '全天\n至1.8'],
     birthday: ['生日', '生日', '全天'],

@@ -1,5 +1,6 @@
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { dayText } from '../../calendar_core/days/date_texts.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { canMoveAnywhere, isMoveAway } from '../../events/operations/move_away.ts';
 import { moveOccurrenceWithScope } from '../../events/operations/move_occurrence.ts';
@@ -10,6 +11,7 @@ import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { showDateSheet } from '../../form_parts/date_section/date_sheet.tsx';
 import { rescheduleTodo } from '../../todos/actions/reschedule_todo.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { changeByHand } from '../../ui_common/feedback/change_by_hand.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 
@@ -41,9 +43,9 @@ export async function chooseCalendar(services: Services, { entry }: PressedItem)
   const chosen = await showPlaceChooser(presenter, { title: '移动到日历分类', groups, current });
   const name = chosen && calendars.findCalendarCategory(chosen)?.name;
   const isTold = chosen !== null && isMoveAway(services, current, chosen);
-  if (name && (await moveToCategory(services, entry.id, chosen)) && !isTold) {
-    toasts.showOverlayToast(`已移动到「${name}」`);
-  }
+  if (!name) return;
+  const move = () => moveToCategory(services, entry.id, chosen);
+  await changeByHand(services, move, isMoved => (isMoved && !isTold ? `已移动到「${name}」` : null));
 }
 
 /** The item keeps its time of day and its length. */
@@ -60,6 +62,11 @@ export async function chooseDate(services: Services, { entry, anchor }: PressedI
   const days = day?.daysSince(start);
   if (!day || !days) return;
   const other = services.get(agendaItemsKey).otherItem(id);
-  if (other) await other.setDate?.(day);
+  if (other)
+    await changeByHand(
+      services,
+      async () => other.setDate?.(day),
+      () => `已改到${dayText(day)}`,
+    );
   else await moveOccurrenceWithScope(services, entry, { start: start.addDays(days) });
 }

@@ -25,7 +25,7 @@ import { chooseTodoList, chooseTodoPriority, chooseTodoTags } from '../../todos/
 import { changeSharedFields } from '../../todos/actions/shared_fields.ts';
 import { priorityIcon } from '../../todos/priority/show_priority_popup.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
-import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { changeByHand } from '../../ui_common/feedback/change_by_hand.ts';
 import type { Color } from '../../ui_common/look/color.ts';
 import type { Point } from '../../ui_common/menus/menu_place.ts';
 import type { MenuIcon } from '../../ui_common/menus/menu_section.ts';
@@ -119,14 +119,12 @@ const looks: Readonly<Record<ItemMenuAction, ActionLook>> = {
   delete: { icon: DeleteOutlineRounded, run: (services, { entry }) => deleteViewEntry(services, entry) },
 };
 
-async function toggleDone(services: Services, { entry, anchor }: PressedItem, done: string): Promise<void> {
-  const isChanged = await services
-    .get(todoTicksKey)
-    .toggleTodoCompletion(entry.id, { showsDay: true, anchor });
-  if (isChanged) services.get(toastCenterKey).showOverlayToast(done);
+function toggleDone(services: Services, { entry, anchor }: PressedItem, done: string): Promise<unknown> {
+  const toggle = () => services.get(todoTicksKey).toggleTodoCompletion(entry.id, { showsDay: true, anchor });
+  return changeByHand(services, toggle, isChanged => (isChanged ? done : null));
 }
 
-async function setStar(services: Services, { entry }: PressedItem, star: boolean): Promise<void> {
-  const changed = await changeSharedFields(services, entry.id, todo => todo.copyWith({ star }));
-  if (changed) services.get(toastCenterKey).showOverlayToast(star ? '已添加星标' : '已取消星标');
+function setStar(services: Services, { entry }: PressedItem, star: boolean): Promise<unknown> {
+  const change = () => changeSharedFields(services, entry.id, todo => todo.copyWith({ star }));
+  return changeByHand(services, change, todo => todo && (star ? '已添加星标' : '已取消星标'));
 }

@@ -1,6 +1,8 @@
 import CheckBoxOutlineBlankRounded from '@mui/icons-material/CheckBoxOutlineBlankRounded';
 import CheckBoxRounded from '@mui/icons-material/CheckBoxRounded';
 import { type CSSProperties, memo, useId } from 'react';
+import { DateTime } from '../../base/time/date_time.ts';
+import { courseCategoryId } from '../../courses/lessons_of_days/lesson_item.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { highlightedOccurrenceKey } from '../../events/range/highlighted_occurrence.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
@@ -18,6 +20,8 @@ import styles from './agenda_item_card.module.css';
 
 interface AgendaItemCardProps {
   readonly entry: ViewEntry;
+  /** Below which it stands, by its `epochDay`. If not said, that on which it begins. */
+  readonly day?: number | undefined;
   /** By which it was found. */
   readonly query?: string;
   /** In place of the time. */
@@ -28,16 +32,18 @@ interface AgendaItemCardProps {
   readonly onPick?: () => void;
 }
 
-/** An item below the day on which it begins: all are equally high. */
+/** An item below one of its days: all are equally high. */
 export const AgendaItemCard = memo(function AgendaItemCard(props: AgendaItemCardProps) {
-  const { entry, query = '', kindLabel, isPicked, onPick } = props;
-  const { id, kind, description, location } = entry;
+  const { entry, day = entry.start.epochDay, query = '', kindLabel, isPicked, onPick } = props;
+  const { id, kind, categoryId, description, location } = entry;
   const timeId = useId();
   const agenda = useService(agendaItemsKey);
   const highlighted = useService(highlightedOccurrenceKey);
   const isHighlighted = useNotifier(highlighted, () => highlighted.holds(entry));
   const LeadingIcon = leadingIcon(entry);
-  const note = agenda.otherItem(id)?.lockedText ?? foundText([description, location], query);
+  // The way there is more urgent than who teaches.
+  const notes = categoryId === courseCategoryId ? [location, description] : [description, location];
+  const note = agenda.otherItem(id)?.lockedText ?? foundText(notes, query);
   const texts = (
     <>
       <ItemTitle entry={entry} query={query} className={styles.title} />
@@ -57,7 +63,7 @@ export const AgendaItemCard = memo(function AgendaItemCard(props: AgendaItemCard
     >
       {onPick && <PickMark className={styles.pick} />}
       <span id={timeId} className={styles.time}>
-        {kindLabel ?? timeLines(entry)}
+        {kindLabel ?? timeLines(entry, day)}
       </span>
       {kind === 'todo' && !onPick && <ItemTick entry={entry} size={18} />}
       {LeadingIcon && <EntryIcon entry={entry} Icon={LeadingIcon} size={18} className={styles.kind} />}
@@ -68,6 +74,7 @@ export const AgendaItemCard = memo(function AgendaItemCard(props: AgendaItemCard
       ) : (
         <OpenItemButton
           entry={entry}
+          day={DateTime.ofEpochDay(day)}
           opensEditor={kind === 'todo' && kindLabel !== undefined}
           describedBy={timeId}
         >

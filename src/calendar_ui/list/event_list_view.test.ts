@@ -36,7 +36,8 @@ const addEvents = (...days: number[]) =>
 function openList() {
   const selection = new DaySelection(today);
   const control = new MonthController(today);
-  const view = new EventListViewState({ services, control, selection, filter: {} });
+  const place = new DaySelection(today);
+  const view = new EventListViewState({ services, control, selection, place, filter: {} });
   const hide = view.attach(() => {});
   view.layOut(600);
   const daysFromToday = (day = 0) => day - today.epochDay;
@@ -71,6 +72,15 @@ test('the chosen day stands at the top, whoever moves the other one', async () =
   opened.view.scrolled(opened.view.list.glideTarget ?? 0);
   opened.view.endGlide();
   expect(opened.days).toEqual([-40, -40]);
+});
+
+test('who reads on beyond the week of the chosen day chooses nothing', async () => {
+  await addEvents(0, 2, 3, 30);
+  const opened = openList();
+  opened.scrollBy(108);
+  expect(opened.days).toEqual([2, 2]);
+  opened.scrollBy(216);
+  expect(opened.days).toEqual([30, 2]);
 });
 
 test('only after a calendar was switched on or off it begins at today again', async () => {

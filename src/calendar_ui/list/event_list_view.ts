@@ -1,8 +1,10 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { firstDayOfWeek } from '../../calendar_core/days/weeks.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { AgendaFilter } from '../../events/range/agenda_filter.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
@@ -18,13 +20,18 @@ interface EventListInput {
   /** Its `month` is that of the day at the top. */
   readonly control: MonthController;
   readonly selection: DaySelection;
+  /** Gets the day at the top whenever the list rests. */
+  readonly place: DaySelection;
   readonly filter: AgendaFilter;
 }
 
 /** While much is still being read, some empty weeks say little. */
 const gapWhileLoading = 56;
 
-/** All days on which something begins, one below the other. The one at the top is the chosen day. */
+/**
+ * All days on which there is something, one below the other. Within a week the chosen day is the one at the top; who goes on
+ * reads ahead, and chooses nothing.
+ */
 export class EventListViewState extends ShownDaysState<EventListInput> {
   private readonly loaded = new LoadedDays(({ first, last }) =>
     this.agenda.viewEntriesOfRange(DateTime.ofEpochDay(first), DateTime.ofEpochDay(last), this.props.filter),
@@ -52,7 +59,7 @@ export class EventListViewState extends ShownDaysState<EventListInput> {
     this.listen(services.get(textMeasureKey).revision, () => this.layOut(this.list.sizes.view));
     this.listen(control.move, () => this.followMove());
     this.listen(selection, () => this.followSelection());
-    control.showsDay = ({ epochDay }) => this.list.isInSight(epochDay);
+    control.showsDay = day => this.list.isInSight(day);
     this.followMove();
   }
 
@@ -97,7 +104,8 @@ export class EventListViewState extends ShownDaysState<EventListInput> {
     this.cancelRest = this.after(this.props.services.get(deviceKey).clock, 150, () => {
       this.isUserScrolling = false;
       this.update(() => this.list.rest());
-      this.takeSelectionAlong();
+      if (this.isInChosenWeek) this.takeSelectionAlong();
+      else this.tellPlace();
     });
   }
 
@@ -175,6 +183,7 @@ export class EventListViewState extends ShownDaysState<EventListInput> {
     this.isUserScrolling = false;
     this.cancelRest();
     this.list.showDay(epochDay);
+    this.tellPlace();
     this.drawAgain();
   }
 
@@ -182,6 +191,18 @@ export class EventListViewState extends ShownDaysState<EventListInput> {
     this.isTakingAlong = true;
     this.props.selection.day = DateTime.ofEpochDay(this.list.current.day);
     this.isTakingAlong = false;
+    this.tellPlace();
+  }
+
+  private get isInChosenWeek(): boolean {
+    const { services, selection } = this.props;
+    const { weekStart } = services.get(appSettingsKey);
+    const weekOf = (day: DateTime) => firstDayOfWeek(day, weekStart).epochDay;
+    return weekOf(selection.day ?? this.today) === weekOf(DateTime.ofEpochDay(this.list.current.day));
+  }
+
+  private tellPlace(): void {
+    this.props.place.day = DateTime.ofEpochDay(this.list.current.day);
   }
 
   private tellMonth(): void {

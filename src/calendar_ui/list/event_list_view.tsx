@@ -26,14 +26,16 @@ import { PickableItemCard } from './pickable_item_card.tsx';
 interface EventListViewProps {
   readonly control: MonthController;
   readonly selection: DaySelection;
+  /** Gets the day at the top whenever the list rests. */
+  readonly place: DaySelection;
   readonly filter: AgendaFilter;
   readonly embedded?: boolean;
 }
 
-/** What begins on each day, without an end to either side. */
-export function EventListView({ control, selection, filter, embedded = false }: EventListViewProps) {
+/** What is on each day, without an end to either side. */
+export function EventListView({ embedded = false, ...input }: EventListViewProps) {
   const services = useContext(ServicesContext);
-  const state = useViewState(EventListViewState, { services, control, selection, filter });
+  const state = useViewState(EventListViewState, { services, ...input });
   const scroller = useRef<HTMLDivElement>(null);
   const { list, today } = state;
   const isPicking = useNotifier(services.get(calendarPagesKey).isPicking) && !embedded;
@@ -108,7 +110,7 @@ const Day = memo(function Day({ day, daysAway, isPicking, entries, from, to, top
       </header>
       <ul style={{ paddingTop: `calc(${from} * var(--card))` }}>
         {entries.slice(from, to).map(entry => (
-          <Card key={entry.id} entry={entry} />
+          <Card key={entry.id} entry={entry} day={day} />
         ))}
       </ul>
     </section>

@@ -36,10 +36,16 @@ function openList(items: readonly CalendarEvent[]) {
   };
 }
 
-test('goes through all years, shows each item once, and ends where nothing comes for years', () => {
+test('goes through all years, shows a trip on each of its days, and ends where nothing comes for years', () => {
   const yearly = new RecurrenceRule({ frequency: 'yearly', count: 30 });
-  const lasting = eventOn(-900, 'work', { end: DateTime.ofEpochDay(today + 900) });
-  const items = [eventOn(0, 'birthday', { recurrence: yearly }), lasting, eventOn(3), eventOn(-2500)];
+  const trip = eventOn(-1, 'trip', { end: DateTime.ofEpochDay(today + 1) });
+  const items = [
+    eventOn(0, 'birthday', { recurrence: yearly }),
+    trip,
+    eventOn(3),
+    eventOn(-900),
+    eventOn(-2500),
+  ];
   const { list } = openList([...items, eventOn(20_000)]);
   const passed = (step: number) => {
     const days = [list.current.day];
@@ -51,9 +57,9 @@ test('goes through all years, shows each item once, and ends where nothing comes
     return days.map(day => DateTime.ofEpochDay(day).formatDateKey());
   };
   const birthdays = Array.from({ length: 29 }, (_, index) => `${2028 + index}-01-06`);
-  const later = ['2027-01-06', '2027-01-09', ...birthdays];
+  const later = ['2027-01-06', '2027-01-07', '2027-01-09', ...birthdays];
   expect(passed(40)).toEqual(later);
-  expect(passed(-40)).toEqual([...later.reverse(), '2024-07-20', '2020-03-03']);
+  expect(passed(-40)).toEqual([...later.reverse(), '2027-01-05', '2024-07-20', '2020-03-03']);
 });
 
 test('a day begins with what lasts all day, then goes on by the clock, and ends with periods', () => {
@@ -69,6 +75,19 @@ test('a day begins with what lasts all day, then goes on by the clock, and ends 
   expect(list.current.entries.map(({ id }) => id)).toEqual([
     ...['holidays', 'birthday', 'meeting', 'trip', 'period'],
   ]);
+});
+
+test('what is added to a day at its beginning is seen, and what is added above the edge is known not to be', () => {
+  const at = (hour: number) => DateTime.ofEpochDay(today).with({ hour });
+  const eventAt = (hour: number) => eventOn(0, `${hour}`, { start: at(hour), allDay: false });
+  const hours = [9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20];
+  const { list, change } = openList(hours.map(eventAt));
+  const seen = () => [8, 10, 20].map(hour => list.isInSight(at(hour)));
+  expect(seen()).toEqual([true, true, false]);
+  change([8, ...hours].map(eventAt));
+  expect(list.offset).toBe(list.current.top);
+  list.scrollTo(list.offset + 5 * sizes.card);
+  expect(seen()).toEqual([false, false, true]);
 });
 
 test('whatever changes, the card at the top stays where it is, or at least its day does', () => {

@@ -1,3 +1,5 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { ViewEntry } from '../../events/range/view_entry.ts';
 import type { DayEntries, LoadedDays } from './loaded_days.ts';
 
 /** A day in its place, in pixels from the upper end of all that scrolls. */
@@ -80,9 +82,15 @@ export class ListedDays {
       });
   }
 
-  isInSight(day: number): boolean {
-    const end = this.offset + this.sizes.view;
-    return day >= this.current.day && this.days.some(listed => listed.day >= day && listed.top < end);
+  /** Whether what begins at this moment is seen, or will be as soon as it is read. */
+  isInSight({ epochDay, timeOfDay }: DateTime): boolean {
+    const { view, head, card } = this.sizes;
+    const listed = this.days.find(({ day }) => day >= epochDay);
+    if (!listed || epochDay < this.current.day) return false;
+    const isEarlier = ({ start, allDay }: ViewEntry) => allDay || start.timeOfDay < timeOfDay;
+    const earlier = listed.day === epochDay && timeOfDay > 0 ? listed.entries.filter(isEarlier).length : 0;
+    const top = listed.top + earlier * card;
+    return top >= this.offset - 1 && top + head < this.offset + view;
   }
 
   /** Brings it to the top, whether there is anything on it or not. */
@@ -126,7 +134,7 @@ export class ListedDays {
     this.makeRoom(reach / 2);
   }
 
-  /** What stands at the top stays there. */
+  /** What stands at the top stays there: a card or, where its day has not been scrolled, the heading. */
   readAgain(): void {
     const { current, offset } = this;
     const { view, card } = this.sizes;
@@ -137,6 +145,10 @@ export class ListedDays {
     });
     this.loaded.readAgain();
     this.place(current.day, current.top);
+    if (offset <= current.top + 1) {
+      this.fill();
+      return;
+    }
 
     const { entries = [], height = 0 } = this.days.find(({ day }) => day === current.day) ?? {};
     const index = Math.max(Math.floor((offset - current.top) / card), 0);

@@ -1,20 +1,21 @@
-import { placeOf } from '../../events/range/item_days.ts';
+import { monthDaysOfSpan, placeOf } from '../../events/range/item_days.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import type { DaySpan } from '../../storage/day_changes.ts';
 
-/** A day, by its `epochDay`, with what begins on it. */
+/** A day, by its `epochDay`, with what is on it. */
 export interface DayEntries {
   readonly day: number;
   readonly entries: readonly ViewEntry[];
 }
 
 /** What lasts all day leads, the longest first; of others only their time counts, however long they go on. */
-function compareListed(a: ViewEntry, b: ViewEntry): number {
+function compareListed(a: ViewEntry, b: ViewEntry, day: number): number {
   const [placeA, placeB] = [placeOf(a), placeOf(b)];
+  const [lastsA, lastsB] = [placeA, placeB].map(({ allDay, first }) => allDay || first < day);
   return (
     Number(a.categoryId === 'private_cycle') - Number(b.categoryId === 'private_cycle') ||
-    Number(b.allDay) - Number(a.allDay) ||
-    (a.allDay
+    Number(lastsB) - Number(lastsA) ||
+    (lastsA
       ? Number(a.kind === 'todo') - Number(b.kind === 'todo') || placeB.last - placeA.last
       : placeA.timeOfDay - placeB.timeOfDay)
   );
@@ -44,7 +45,7 @@ export class LoadedDays {
     return { first: this.slices[0]?.first ?? this.start, last: this.slices.at(-1)?.last ?? this.start };
   }
 
-  /** Those on which something begins. */
+  /** Those on which there is something. */
   get days(): readonly DayEntries[] {
     return this.slices.flatMap(({ days }) => days);
   }
@@ -103,15 +104,17 @@ export class LoadedDays {
   }
 
   private read({ first, last }: DaySpan): Slice {
-    const days: { day: number; entries: ViewEntry[] }[] = [];
-    for (const entry of this.entriesBetween({ first, last })) {
-      const day = entry.start.epochDay;
-      // It began earlier, and stands there.
-      if (day < first) continue;
-      if (days.at(-1)?.day !== day) days.push({ day, entries: [] });
-      days.at(-1)?.entries.push(entry);
-    }
-    for (const { entries } of days) entries.sort(compareListed);
-    return { first, last, days };
+    const entries = this.entriesBetween({ first, last }).map(entry => ({
+      entry,
+      on: monthDaysOfSpan(entry),
+    }));
+    const days = Array.from({ length: last - first + 1 }, (_, index) => first + index).map(day => ({
+      day,
+      entries: entries
+        .filter(({ on }) => on.first <= day && day <= on.last)
+        .map(({ entry }) => entry)
+        .sort((a, b) => compareListed(a, b, day)),
+    }));
+    return { first, last, days: days.filter(({ entries }) => entries.length > 0) };
   }
 }

@@ -9,13 +9,13 @@ import { findItem } from '../panel/find_item.ts';
 import { AgendaItemCard } from './agenda_item_card.tsx';
 
 /** A press puts it among what is to be shared, or takes it out. What its menu would not share opens as ever. */
-export function PickableItemCard({ entry }: { readonly entry: ViewEntry }) {
+export function PickableItemCard({ entry, day }: { readonly entry: ViewEntry; readonly day: number }) {
   const services = useContext(ServicesContext);
   const { basket } = useService(itemSharerKey);
   const isPicked = useNotifier(basket, () => basket.contains(entry));
   const hasOnlyItsPage = services.get(agendaItemsKey).otherItem(entry.id)?.openLabel !== undefined;
   const item = hasOnlyItsPage ? null : (findItem(services, entry)?.item ?? null);
-  if (!item || !canShareItem(services, item)) return <AgendaItemCard entry={entry} />;
+  if (!item || !canShareItem(services, item)) return <AgendaItemCard entry={entry} day={day} />;
 
   const toggle = () => {
     if (isPicked) basket.remove(item);
@@ -27,5 +27,5 @@ export function PickableItemCard({ entry }: { readonly entry: ViewEntry }) {
       basket_count: basket.count,
     });
   };
-  return <AgendaItemCard entry={entry} isPicked={isPicked} onPick={toggle} />;
+  return <AgendaItemCard entry={entry} day={day} isPicked={isPicked} onPick={toggle} />;
 }

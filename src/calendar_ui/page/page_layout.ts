@@ -26,7 +26,7 @@ const leastHeightWithDay = 840;
 /** On a phone the month has dots in place of titles. */
 const leastPhoneWidthWithDay = 560;
 /** Lower, its bar would cover the day. */
-const leastPhoneHeightWithDay = 600;
+const leastPhoneHeightWithDay = 700;
 
 export function pageLayout({ width, height, sidebarWidth, hinge }: Room): PageLayout {
   if (hinge) return { hasSidebar: false, dayPlace: hinge === 'horizontal' ? 'beside' : 'below' };

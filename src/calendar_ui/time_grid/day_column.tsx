@@ -21,8 +21,8 @@ import { type TimedTile, tilesOfDay } from './timed_tiles.ts';
 
 /** Narrower items cannot be read, in pixels: one character has room beside another. */
 const leastLaneWidth = 13;
-/** For a time below the title, for its end too, and for the clock before it. */
-const leastWidth = { narrow: 34, wide: 68, clock: 82 };
+/** For a time below the title, for dots after five characters, for the end of the time, and for the clock before it. */
+const leastWidth = { narrow: 34, dots: 58, wide: 68, clock: 82 };
 
 interface DayColumnProps {
   /** By its `epochDay`. */
@@ -72,6 +72,7 @@ export const DayColumn = memo(function DayColumn({
           key={tile.entry.id}
           {...tile}
           room={roomOf(tile)}
+          hasDots={widthOf(tile) >= leastWidth.dots}
           hasClock={widthOf(tile) >= leastWidth.clock}
           isLow={tile.minutes < 2 * lineMinutes}
           palette={palette}

@@ -11,17 +11,29 @@ import type { TimeGridState } from './time_grid.ts';
 
 const hours = Array.from({ length: 25 }, (_, hour) => hour);
 
+interface TimeAxisProps {
+  readonly hands: GridHands;
+  /** So long is a line of text. */
+  readonly lineMinutes: number;
+}
+
 /** The hours, and what time it is. */
-export function TimeAxis({ hands }: { readonly hands: GridHands }) {
-  const { time, hour } = useNow();
+export function TimeAxis({ hands, lineMinutes }: TimeAxisProps) {
+  const { time, hour: now } = useNow();
+  // Half covered by the time, an hour could not be read.
+  const visibilityOf = (hour: number) => (Math.abs(hour - now) * 60 < lineMinutes ? 'hidden' : undefined);
   return (
     <div className={`${scrollStyles.axis} ${styles.axis}`}>
       {hours.map(hour => (
-        <span key={hour} className={styles.hour} style={{ top: `${(100 * hour) / 24}%` }}>
+        <span
+          key={hour}
+          className={styles.hour}
+          style={{ top: `${(100 * hour) / 24}%`, visibility: visibilityOf(hour) }}
+        >
           {hour}时
         </span>
       ))}
-      <time className={styles.now} style={{ '--hour': hour } as CSSProperties}>
+      <time className={styles.now} style={{ '--hour': now } as CSSProperties}>
         {time}
       </time>
       <HandTimes hands={hands} />

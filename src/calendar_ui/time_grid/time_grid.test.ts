@@ -107,13 +107,18 @@ test('an item that is held at an edge takes the chosen day along when it is let 
   expect(week.days).toEqual([6, 6]);
 });
 
-test('comes to rest on a whole day if the user wants that', () => {
-  services.get(appSettingsKey).change({ autoScrollSnap: true });
-  const { grid, scrollBy, days } = openGrid(3);
+test.each([
+  [1, false, 1],
+  [3, false, 1],
+  [7, false, null],
+  [7, true, -1],
+])('%i days come to rest on a whole one (自动吸附: %s): %s', (dayCount, autoScrollSnap, target) => {
+  services.get(appSettingsKey).change({ autoScrollSnap });
+  const { grid, scrollBy } = openGrid(dayCount);
   scrollBy(1.4);
-  expect(days[0]).toBe(0);
+  expect(grid.strip.glideTarget).toBe(null);
   device.clock.advance(100);
-  expect(grid.strip.glideTarget).toBe(wednesday.epochDay + 1);
+  expect(grid.strip.glideTarget).toBe(target && wednesday.epochDay + target);
 });
 
 test('around a fold a week leaves it free, and weeks are turned like pages', () => {

@@ -150,7 +150,9 @@ export class TimeGridState extends ScrolledGridState<TimeGridInput> {
     this.isUserScrolling = false;
     const { services, embedded } = this.props;
     const day = this.restingPlace;
-    if (this.isSplit || (this.settings.autoScrollSnap && !embedded)) {
+    // Half a day says little; a week may begin with any.
+    const snaps = this.strip.dayCount < 7 || this.settings.autoScrollSnap;
+    if (this.isSplit || (snaps && !embedded)) {
       this.cancelSnap = services.get(deviceKey).clock.after(100, () => this.strip.glideTo(day));
     }
     this.strip.rested();

@@ -70,7 +70,7 @@ export function TimeGridView(props: TimeGridProps) {
         <WeekStrip {...{ selection, dayCount, control }} onDayEntered={actions.onDayPressed} />
       )}
       <ScrolledGrid grid={grid} state={state} rowCount={24} head={head}>
-        <TimeAxis hands={hands} />
+        <TimeAxis hands={hands} lineMinutes={lineMinutes} />
         {daysOf(drawn).map(day => (
           <div key={day} data-column={day} className={scrollStyles.day} style={columnOf(day)}>
             <DayColumn {...{ day, columnWidth: columnOf(day).width, lineMinutes, filter, actions, hands }} />

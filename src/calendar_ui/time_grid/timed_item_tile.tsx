@@ -20,6 +20,8 @@ const notes = 'M3 6h18v2H3zM3 11h18v2H3zM3 16h12v2H3z';
 interface TimedItemTileProps extends TimedTile {
   /** Beside others there may be none for more than the title. */
   readonly room: 'tiny' | 'narrow' | 'wide';
+  /** Where a line is cut. */
+  readonly hasDots: boolean;
   /** Before its time. */
   readonly hasClock: boolean;
   /** It has one line. */
@@ -60,7 +62,8 @@ export const TimedItemTile = memo(function TimedItemTile(props: TimedItemTilePro
   if (beginsEarlier) names += ` ${styles.beginsEarlier}`;
   if (endsLater) names += ` ${styles.endsLater}`;
   if (room === 'tiny') names += ` ${styles.tiny}`;
-  if (room === 'wide' && props.isLow) names += ` ${styles.low}`;
+  if (props.hasDots) names += ` ${styles.dots}`;
+  if (props.isLow) names += ` ${styles.low}`;
   if (isDimmed) names += ` ${styles.dimmed}`;
   if (onPressed) names += ` ${styles.pressable}`;
   const isLasting = beginsEarlier || endsLater;
@@ -110,11 +113,10 @@ export const TimedItemTile = memo(function TimedItemTile(props: TimedItemTilePro
   );
 });
 
-/** Of this piece alone; a night has two. */
-function timeText({ entry, beginsEarlier, endsLater }: TimedTile, isShort: boolean): string {
-  const { start, end } = entry;
-  const from = beginsEarlier && end ? end.date : start;
-  return isShort ? clockText(from) : formatTimeRange(from, endsLater ? start.addDays(1).date : end, '–');
+/** On the second day of a night only its end is of interest. */
+function timeText({ entry: { start, end }, beginsEarlier }: TimedTile, isShort: boolean): string {
+  if (beginsEarlier && end) return `至${clockText(end)}`;
+  return isShort ? clockText(start) : formatTimeRange(start, end, '–');
 }
 
 /** The component for icons would cost more than the rest of the tile. */

@@ -17,6 +17,8 @@ export interface WeekDaysInput {
   readonly first: number;
   readonly count?: number | undefined;
   readonly chosen?: number | undefined;
+  /** Where the keyboard comes in, if not at the chosen day. */
+  readonly tabStop?: number | undefined;
   /** So many days from the chosen one on stand out. */
   readonly markedCount?: number;
   /** What is on them. */
@@ -44,10 +46,17 @@ export class WeekDaysState extends ViewState<WeekDaysInput> {
 
   /** Each the same object until something about that day changes. */
   get cells(): readonly DayCell[] {
-    const { services, first, count = 7, chosen, markedCount = 0, entries = [] } = this.props;
+    const {
+      services,
+      first,
+      count = 7,
+      chosen,
+      tabStop = chosen,
+      markedCount = 0,
+      entries = [],
+    } = this.props;
     const itemCounts = itemCountsOfDays(entries.map(placeOf), { first, last: first + count - 1 });
     const today = services.get(deviceKey).clock.today.epochDay;
-    const isChosenHere = chosen !== undefined && chosen >= first && chosen < first + count;
     const cells = Array.from({ length: count }, (_, column): DayCell => {
       const day = first + column;
       const isMarked = chosen !== undefined && day >= chosen && day < chosen + markedCount;
@@ -58,7 +67,7 @@ export class WeekDaysState extends ViewState<WeekDaysInput> {
         info,
         isToday,
         isSelected: isMarked,
-        isTabStop: isChosenHere && day === chosen,
+        isTabStop: day === tabStop,
         // Beside those that stand out.
         isDimmed: markedCount > 0 && !isMarked && !isToday,
         itemCount: itemCounts.get(day) ?? 0,

@@ -24,6 +24,8 @@ interface WeekDaysProps {
   /** In pixels. */
   readonly columnWidth: number;
   readonly selection: DaySelection;
+  /** Where the keyboard comes in, if not at the chosen day. */
+  readonly tabStop?: number | undefined;
   /** So many days from the chosen one on stand out. */
   readonly markedCount?: number;
   readonly onDayPressed?: ((day: DateTime, cell: Anchor) => void) | undefined;
@@ -39,6 +41,7 @@ export function WeekDays({
   count = 7,
   columnWidth,
   selection,
+  tabStop,
   markedCount = 0,
   onDayPressed,
   onDayEntered = onDayPressed,
@@ -51,6 +54,7 @@ export function WeekDays({
     first,
     count,
     chosen,
+    tabStop,
     markedCount,
     entries,
   });
@@ -105,7 +109,7 @@ export function WeekDays({
         ref={table}
         role={selection && 'grid'}
         aria-label="一周"
-        className={styles.days}
+        className={markedCount > 0 ? `${styles.days} ${styles.marking}` : styles.days}
         onClick={press}
         onKeyDown={pressKey}
       >

@@ -14,6 +14,8 @@ import styles from './week_strip.module.css';
 
 interface WeekStripProps {
   readonly selection: DaySelection;
+  /** The day of which the week is shown, if not the chosen one. */
+  readonly place?: DaySelection;
   /** So many days from the chosen one on are in sight below. */
   readonly dayCount: number;
   readonly control: Pick<CalendarViewControl, 'showDate'>;
@@ -24,13 +26,14 @@ interface WeekStripProps {
 /** To each side. Whoever goes further gets a strip around another week. */
 const weeksAround = 2_000;
 
-/** The week of the chosen day, to be swiped to other weeks. */
-export function WeekStrip({ selection, dayCount, control, onDayEntered }: WeekStripProps) {
+/** The week of a day, to be swiped to other weeks. */
+export function WeekStrip(props: WeekStripProps) {
+  const { selection, place = selection, dayCount, control, onDayEntered } = props;
   const services = useContext(ServicesContext);
   const settings = useService(appSettingsKey);
   const weekStart = useNotifier(settings.calendarDisplayRevision, () => settings.weekStart);
   const [width, setWidth] = useState(0);
-  const day = useNotifier(selection, () => selection.day) ?? DateTime.ofEpochDay(0);
+  const day = useNotifier(place, () => place.day) ?? DateTime.ofEpochDay(0);
   const firstDay = firstDayOfWeek(day, weekStart).epochDay;
   /** The first day of the week in the middle. Weeks that begin with another weekday are other pages. */
   const [middle, setMiddle] = useState(firstDay);
@@ -68,6 +71,7 @@ export function WeekStrip({ selection, dayCount, control, onDayEntered }: WeekSt
                 first={middle + (shown - weeksAround) * 7}
                 columnWidth={columnWidth}
                 selection={selection}
+                tabStop={shown === index ? day.epochDay : undefined}
                 markedCount={dayCount}
                 onDayPressed={showDay}
                 onDayEntered={onDayEntered}

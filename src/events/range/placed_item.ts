@@ -12,14 +12,23 @@ import { type EntryNeeds, toViewEntry, type ViewEntry } from './view_entry.ts';
 /** What a grid needs of an item before it has room for it. */
 export interface PlacedEntry extends Place {
   readonly entry: ViewEntry;
+  readonly isCompleted: boolean;
+  /** It comes every day, or nearly: where there is little room, other things are more worth knowing. */
+  readonly isRoutine: boolean;
 }
 
 export interface PlacingNeeds extends EntryNeeds {
   readonly expander: RecurrenceExpander;
 }
 
+/** Lessons, and what is recorded of each day. */
+const routineCategories: ReadonlySet<string> = new Set([
+  'default_category_course',
+  'default_category_record',
+]);
+
 export function placeEntry(entry: ViewEntry): PlacedEntry {
-  return { entry, ...placeOf(entry) };
+  return { entry, ...placeOf(entry), isCompleted: entry.completed, isRoutine: false };
 }
 
 /** An occurrence on its days. What it shows is worked out for who looks at it: of a full day only a few items are seen. */
@@ -60,6 +69,14 @@ export class PlacedItem implements PlacedEntry {
   /** Of todos. */
   get isCompleted(): boolean {
     return this.item instanceof TodoItem && this.item.isCompletedFor(this.occurrence.start);
+  }
+
+  get isRoutine(): boolean {
+    const { categoryId, recurrence } = this.item;
+    if (routineCategories.has(categoryId)) return true;
+    if (!recurrence || recurrence.interval > 1) return false;
+    const { frequency, byWeekdays } = recurrence;
+    return frequency === 'daily' || (frequency === 'weekly' && (byWeekdays?.length ?? 0) >= 5);
   }
 
   get entry(): ViewEntry {

@@ -54,6 +54,11 @@ export class ReminderChooserState extends ViewState<ReminderChooserInput> {
     );
   }
 
+  /** Null while they are as they were. */
+  get changedReminders(): readonly EventReminder[] | null {
+    return this.chosen === this.props.reminders && !this.isContinuousSet ? null : this.reminders;
+  }
+
   get isEmpty(): boolean {
     return this.chosen.length === 0;
   }

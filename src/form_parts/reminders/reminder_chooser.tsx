@@ -3,6 +3,7 @@ import DeleteOutlineRounded from '@mui/icons-material/DeleteOutlineRounded';
 import EditOutlined from '@mui/icons-material/EditOutlined';
 import Button from '@mui/material/Button';
 import Checkbox from '@mui/material/Checkbox';
+import { useEffect } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { ReminderTriggerType } from '../../app_state/enumerations.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
@@ -22,11 +23,13 @@ import { type ReminderChooserOptions, ReminderChooserState } from './reminder_ch
 import { showReminderEditor } from './show_reminder_editor.tsx';
 
 interface ReminderChooserProps extends ReminderChooserOptions {
+  /** Null: nothing of it counts. */
+  readonly onShown: (chooser: ReminderChooserState | null) => void;
   readonly close: Close<readonly EventReminder[]>;
 }
 
 /** Shown by `showReminderChooser`. */
-export function ReminderChooser({ close, ...options }: ReminderChooserProps) {
+export function ReminderChooser({ close, onShown, ...options }: ReminderChooserProps) {
   const presenter = useService(presenterKey);
   const { ringsWhenClosed } = useService(deviceKey).abilities;
   const chooser = useViewState(ReminderChooserState, {
@@ -36,6 +39,12 @@ export function ReminderChooser({ close, ...options }: ReminderChooserProps) {
     toasts: useService(toastCenterKey),
     pages: useService(pageOpenerKey),
   });
+  useEffect(() => onShown(chooser), [onShown, chooser]);
+
+  function cancel() {
+    onShown(null);
+    close(null);
+  }
 
   async function edit(edited: ReminderTrigger | null) {
     const day = chooser.dayOf(edited);
@@ -79,7 +88,7 @@ export function ReminderChooser({ close, ...options }: ReminderChooserProps) {
               清除全部
             </Button>
           )}
-          <Button onClick={() => close(null)}>取消</Button>
+          <Button onClick={cancel}>取消</Button>
           <Button variant="contained" onClick={() => close(chooser.reminders)}>
             确定
           </Button>

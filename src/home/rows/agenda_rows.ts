@@ -49,13 +49,12 @@ export function buildAgendaRows(
   return {
     isTodayOver: planned.some(isOfToday) && !coming.some(isOfToday),
     rows: coming
-      .map(({ entry }) => entry)
-      .sort(compareByTime)
-      .map(entry => {
+      .sort((a, b) => compareByTime(a.entry, b.entry))
+      .map(({ entry, isRoutine }) => {
         const todo = entry.kind === 'todo' ? ticks.findTodo(entry.id) : null;
         const title = todo ? todoDisplayTitle(todo) : entry.title;
         const line = [timeOf(entry), entry.kind === 'todo' && '待办', entry.location];
-        return { ...entryRow(entry, now), title, line: joined(line) };
+        return { ...entryRow(entry, now), title, line: joined(line), isRoutine };
       }),
   };
 }
@@ -65,24 +64,25 @@ function isOver({ kind, allDay, start, end }: ViewEntry, now: DateTime): boolean
   return kind === 'event' && !allDay && start.isBefore(now) && !end?.isAfter(now);
 }
 
-/** Whatever begins today, and the first of what comes later: a board may show today elsewhere. */
+/** Whatever begins today, and the first of what comes later, rather than what comes every day: a board may show today elsewhere. */
 export function buildUpcomingRows(
   services: Services,
   today: DateTime,
   placed: readonly PlacedEntry[],
 ): readonly SummaryRow[] {
   const drawnId = idOfDrawnEvent(services);
-  const rows: SummaryRow[] = [];
+  const rows = new Map<PlacedEntry, SummaryRow>();
   let laterCount = 0;
-  for (const one of placed) {
+  const givesWay = ({ first, isRoutine }: PlacedEntry) => Number(isRoutine && first > today.epochDay);
+  for (const one of placed.toSorted((a, b) => givesWay(a) - givesWay(b))) {
     if (laterCount === mostUpcoming) break;
     if (!isUpcoming(one, today) || !isPlanned(one.entry, drawnId)) continue;
     const row = upcomingRow(services, one.entry, today);
     if (!row) continue;
-    rows.push(row);
+    rows.set(one, { ...row, isRoutine: one.isRoutine });
     if (one.first > today.epochDay) laterCount++;
   }
-  return rows;
+  return placed.flatMap(one => rows.get(one) ?? []);
 }
 
 /** Null for what is locked, where not even that it was recorded is for others. */

@@ -106,6 +106,18 @@ test('lists what is planned, and hides what is locked', async () => {
   );
 });
 
+test('what comes every day does not push out what comes later', async () => {
+  const recurrence = new RecurrenceRule({ frequency: 'daily' });
+  await services
+    .get(eventManagerKey)
+    .addEventList([
+      new CalendarEvent({ title: '吃药', start: day(0, 20), recurrence }),
+      new CalendarEvent({ title: '看医生', start: day(20, 9) }),
+    ]);
+  const titles = summary.upcoming.value?.map(({ title }) => title);
+  expect([titles?.length, titles?.at(0), titles?.at(-1)]).toEqual([13, '吃药', '看医生']);
+});
+
 test('periods are among what comes next, as long as the calendar shows them, but no plans', async () => {
   const cycles = services.get(cycleManagerKey);
   await cycles.savePeriod(new CyclePeriod({ start: day(-20), end: day(-16) }));

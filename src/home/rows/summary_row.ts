@@ -24,6 +24,8 @@ export interface SummaryRow {
   readonly trailing: string;
   /** `trailing` says so, and stands out. */
   readonly isToday?: boolean;
+  /** It comes every day: where not all rows have room, it gives way. */
+  readonly isRoutine?: boolean;
   readonly isStarred: boolean;
   readonly color: Color | null;
   readonly source: RowSource;

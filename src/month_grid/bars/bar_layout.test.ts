@@ -67,6 +67,18 @@ test.each([
   expect(draw(entries, 3)[0]).toEqual(lanes);
 });
 
+test('where not all has room, what comes every day and what is done give way', () => {
+  const done = entry('4 06:00', null, { title: 'a', completed: true });
+  const items = [
+    placeEntry(done),
+    { ...placeEntry(item('b', '4 07:00')), isRoutine: true },
+    placeEntry(item('c', '4 10:00')),
+  ];
+  const titles = (laneCount: number) =>
+    layOutBars(items, { ...grid, laneCount }, text)[0]?.bars.map(({ entry: { title } }) => title);
+  expect([titles(2), titles(3)]).toEqual([['c'], ['a', 'b', 'c']]);
+});
+
 test('what is being drawn stands above all others', () => {
   expect(draw(fourOfOneDay, 3, {}, item('x', '4', '6'))[0]).toEqual(['..xxx..', '..a....', '..3....']);
 });

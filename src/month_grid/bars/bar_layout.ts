@@ -2,6 +2,7 @@ import { type PlacedEntry, placeEntry } from '../../events/range/placed_item.ts'
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import type { DaySpan } from '../../storage/day_changes.ts';
 import type { TextMeasure } from '../../ui_common/text_measure/text_measure.ts';
+import { itemCountsOfDays } from '../grid/day_items.ts';
 import { lineCountOf } from './bar_texts.ts';
 import { type BarPiece, lastsDays, type PlacedBar } from './placed_bar.ts';
 
@@ -60,7 +61,8 @@ export function isLaneShared({ laneCount, cellWidth }: BarGrid, textScale: numbe
 
 /**
  * Gives items a bar in each row that they cover. What began earlier or lasts longer comes first: a bar keeps its place
- * among the others from row to row, and what is added later in the day moves none of them. `firstEntry` stands above all.
+ * among the others from row to row, and what is added later in the day moves none of them. Where not all of a day has room,
+ * what comes every day and what is done give way. `firstEntry` stands above all.
  */
 export function layOutBars(
   items: readonly PlacedEntry[],
@@ -73,7 +75,13 @@ export function layOutBars(
     { length: grid.rowCount },
     (_, row) => new RowLanes(grid, grid.firstDay + row * 7, isShared),
   );
-  const inOrder = items.toSorted(compareItems);
+  const counts = itemCountsOfDays(items, grid.days);
+  // Beside "+4项" the day says what is special about it.
+  const standing = ({ first, isCompleted, isRoutine }: PlacedEntry) =>
+    (counts.get(first) ?? 0) > grid.laneCount ? 2 * Number(isCompleted) + Number(isRoutine) : 0;
+  const inOrder = items.toSorted(
+    (a, b) => compareDays(a, b) || standing(a) - standing(b) || compareTimes(a, b),
+  );
   if (firstEntry) inOrder.unshift(placeEntry(firstEntry));
   for (const item of inOrder) {
     const end = Math.min(item.lastInMonth, grid.days.last) - grid.firstDay;
@@ -92,14 +100,13 @@ export function layOutBars(
   });
 }
 
+function compareDays(a: PlacedEntry, b: PlacedEntry): number {
+  return a.first - b.first || b.lastInMonth - a.lastInMonth;
+}
+
 /** A night out stands at its time, unlike in the lists of a day. */
-function compareItems(a: PlacedEntry, b: PlacedEntry): number {
-  return (
-    a.first - b.first ||
-    b.lastInMonth - a.lastInMonth ||
-    Number(b.allDay) - Number(a.allDay) ||
-    a.timeOfDay - b.timeOfDay
-  );
+function compareTimes(a: PlacedEntry, b: PlacedEntry): number {
+  return Number(b.allDay) - Number(a.allDay) || a.timeOfDay - b.timeOfDay;
 }
 
 /** Takes what is on seven days. On a full day most of it is only counted. */

@@ -25,6 +25,18 @@ test.each<[string, DateTime, MonthPageOptions, number, string]>([
   expect([days.rowCount, `${name(days.shown.first)} to ${name(days.shown.last)}`]).toEqual([rowCount, shown]);
 });
 
+test.each([
+  ['a large type in a low window', 1.25, 829, 395, [false, 1]],
+  ['a phone', 1, 390, 336, [true, 0]],
+  ['a narrow window that is high', 1.25, 829, 800, [true, 4]],
+])('%s', async (_, scale, width, height, expected) => {
+  await using device = await createTestDevice();
+  const settings = new AppSettings(device.preferences, device.clock);
+  const days = monthPageDays(october, settings);
+  const layout = layOutMonth({ width, height }, days, settings, new PlainTextMeasure(scale));
+  expect([layout.isCompact, layout.laneCount]).toEqual(expected);
+});
+
 test('on a phone, too, each size of the numbers is another one', async () => {
   await using device = await createTestDevice();
   const settings = new AppSettings(device.preferences, device.clock);

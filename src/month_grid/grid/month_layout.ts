@@ -54,6 +54,11 @@ export interface MonthPageDays {
 
 /** That the user can set. */
 const largestDayFontSize = 20;
+/** Of a day with its label beside its number, in pixels: as a rule, and where rows are low. */
+const [usualWidthBeside, leastWidthBeside] = [100, 80];
+/** Above and below the marker. */
+const headGap = 4;
+const usualRowCount = 5;
 /** The label for train tickets, with what keeps it apart, in pixels. */
 const tallestTicket = 11;
 
@@ -142,7 +147,6 @@ export function layOutMonth(
   const gutterWidth = weekNumberWidth(width, settings, options);
   const stripHeight = monthHeaderHeight(settings, options);
   const cellWidth = (width - gutterWidth) / 7;
-  const isCompact = cellWidth < 100 * text.textScale;
   // However large the user has set all texts, those of a day must stay apart.
   const largest = (share: number) => (cellWidth * share) / text.textScale;
   const dayFontSize =
@@ -153,14 +157,20 @@ export function layOutMonth(
   const { calendarFontWeightIndex } = settings;
   const metrics = dayCellMetrics({ dayFontSize, lunarFontSize, calendarFontWeightIndex }, text);
   const rowHeight = Math.max(0, height - stripHeight) / rowCount;
-  const markerSize = Math.round(
-    isCompact
-      ? Math.min(metrics.stackedHeaderHeight, cellWidth - 2, rowHeight)
-      : 1.2 * metrics.dayNumberLineHeight,
-  );
-  const headHeight = markerSize + 4;
-  const room = { width: cellWidth, height: rowHeight - headHeight };
-  const laneCount = options.showsDots ? 0 : barLaneCount(room, text.textScale);
+  const lanesBelow = (markerSize: number, height: number) => {
+    const room = { width: cellWidth, height: height - markerSize - headGap };
+    return options.showsDots ? 0 : barLaneCount(room, text.textScale);
+  };
+  const stacked = Math.min(metrics.stackedHeaderHeight, cellWidth - 2, rowHeight);
+  const beside = 1.2 * metrics.dayNumberLineHeight;
+  // In low rows a small label beside the number leaves room for what is on the day, in all months alike.
+  const usualHeight = options.weekCount === undefined ? (rowHeight * rowCount) / usualRowCount : rowHeight;
+  const isLow = lanesBelow(stacked, usualHeight) < 1 && lanesBelow(beside, usualHeight) > 0;
+  const leastWidth = isLow ? leastWidthBeside : usualWidthBeside;
+  const isCompact = cellWidth < leastWidth * text.textScale;
+  const markerSize = Math.round(isCompact ? stacked : beside);
+  const headHeight = markerSize + headGap;
+  const laneCount = lanesBelow(markerSize, rowHeight);
   const hasDots = isCompact && laneCount < 1;
   const textsHeight = 1.1 * (dayFontSize + lunarFontSize) * text.textScale + tallestTicket;
   return {

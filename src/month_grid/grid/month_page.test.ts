@@ -189,7 +189,7 @@ test('low rows show dots, up to three colours a day', async () => {
     event('clear', at(33, 9), at(33, 10)),
   ];
   const { services, open } = openCalendar(device, { events, colors });
-  const { page } = open(june, { height: 348 });
+  const { page } = open(june, { width: 500, height: 348 });
   const dots = (of = page) =>
     Object.fromEntries(cellsOf(of).flatMap(({ info, dots }) => (dots ? [[info.date.day, dots.join()]] : [])));
   expect(page.content.barGrid).toBeNull();

@@ -39,7 +39,7 @@ test('shows the month of what is chosen, whoever has chosen it', async () => {
   handIn(propsOf('2025-11-30', ...week));
   expect(shown()).toEqual(['2025-12', '12-01']);
   handIn(propsOf('2025-12-01', ...week));
-  expect(shown()).toEqual(['2025-11', '11-30', '12-01']);
+  expect(shown()).toEqual(['2025-12', '11-30', '12-01']);
 
   handIn(propsOf('2026-01-01'));
   expect(shown()).toEqual(['2026-01']);

@@ -11,7 +11,7 @@ interface CompactMonthCalendarInput {
   readonly services: Services;
   /** Any day of the month. */
   readonly displayMonth: DateTime;
-  /** Decides on the month when it is not empty. */
+  /** Decides on the month when none of its days lies in `displayMonth`. */
   readonly initialSelection: readonly DateTime[] | undefined;
   readonly onSelectionChange: ((days: readonly DateTime[]) => void) | undefined;
   /** One day is always chosen, so the keys choose too. */
@@ -22,7 +22,7 @@ interface CompactMonthCalendarInput {
 export class CompactMonthCalendarState extends ViewState<CompactMonthCalendarInput> {
   /** In order. */
   selection: readonly DateTime[] = sorted(this.props.initialSelection);
-  monthIndex = monthIndexSince1900(this.selection[0] ?? this.props.displayMonth);
+  monthIndex = monthIndexOf(this.selection, this.props.displayMonth);
   /** The day that has to get the focus, since the keyboard or a press has moved it there. */
   focusedDay: DateTime | null = null;
   readonly labels = this.props.services.get(dayLabelsKey);
@@ -37,7 +37,7 @@ export class CompactMonthCalendarState extends ViewState<CompactMonthCalendarInp
   override propsChanged(previous: CompactMonthCalendarInput): void {
     const { displayMonth, initialSelection } = this.props;
     const selection = sorted(initialSelection);
-    const monthIndex = monthIndexSince1900(selection[0] ?? displayMonth);
+    const monthIndex = monthIndexOf(selection, displayMonth);
     // After a day was chosen in the week that is marked, the whole week is to be marked again.
     const hasMoved = initialSelection !== undefined && !displayMonth.isSameDay(previous.displayMonth);
     if (hasMoved || !isSameSelection(selection, sorted(previous.initialSelection))) {
@@ -105,6 +105,11 @@ export class CompactMonthCalendarState extends ViewState<CompactMonthCalendarInp
       this.monthIndex = monthIndexSince1900(day);
     });
   }
+}
+
+function monthIndexOf(selection: readonly DateTime[], displayMonth: DateTime): number {
+  const isHere = ({ year, month }: DateTime) => year === displayMonth.year && month === displayMonth.month;
+  return monthIndexSince1900(selection.some(isHere) ? displayMonth : (selection[0] ?? displayMonth));
 }
 
 function sorted(days: readonly DateTime[] = []): readonly DateTime[] {

@@ -23,7 +23,9 @@ export class AlmanacDetailState extends ViewState<AlmanacDetailInput> {
   }
 
   override propsChanged(previous: AlmanacDetailInput): void {
-    if (!previous.date.isSameDay(this.props.date)) this.showDay(this.indexOf(this.props.date));
+    // As after midnight: who has turned to another day stays there.
+    const isThere = this.date.isSameDay(previous.date);
+    if (isThere && !previous.date.isSameDay(this.props.date)) this.showDay(this.indexOf(this.props.date));
   }
 
   get now(): DateTime {

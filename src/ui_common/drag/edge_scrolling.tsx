@@ -85,13 +85,11 @@ function scrollersAround(element: Element | null): readonly HTMLElement[] {
   return scrollers;
 }
 
-/** Without the room that is kept free below what floats over the page. */
 function boxOf(scroller: HTMLElement) {
   const { left, top } = scroller.getBoundingClientRect();
   const { clientWidth, clientHeight } = scroller;
-  const covered = Number.parseFloat(getComputedStyle(scroller).paddingBottom);
   return {
     x: { start: left, end: left + clientWidth },
-    y: { start: top, end: top + clientHeight - covered },
+    y: { start: top, end: top + clientHeight },
   };
 }

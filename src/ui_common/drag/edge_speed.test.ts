@@ -9,6 +9,7 @@ test.each([
   ['beyond the edge', 900, 300, 600],
   ['above the list', 20, 300, -600],
   ['picked up near the edge and moved away from it', 690, 695, 0],
+  ['picked up near the edge and moved a little further', 693, 686, 75],
 ])('%s', (_, place, pickedUpAt, speed) => {
   expect(edgeSpeed(place, pickedUpAt, list)).toBe(speed);
 });

@@ -10,13 +10,12 @@ const mostSpeed = 600;
 
 /**
  * How fast a list scrolls while something is held near one of its edges, in pixels a second: back where negative. What was
- * picked up near an edge and not moved towards it scrolls nothing.
+ * picked up near an edge scrolls only as far as it is moved towards it.
  */
 export function edgeSpeed(place: number, pickedUpAt: number, { start, end }: Stretch): number {
   const zone = Math.min(widestZone, (end - start) / 4);
-  const before = start + zone - place;
-  const behind = place - (end - zone);
-  if (before > 0 && place < pickedUpAt) return -mostSpeed * Math.min(before / zone, 1);
-  if (behind > 0 && place > pickedUpAt) return mostSpeed * Math.min(behind / zone, 1);
-  return 0;
+  const before = Math.min(start + zone, pickedUpAt) - place;
+  const behind = place - Math.max(end - zone, pickedUpAt);
+  const way = behind > 0 ? behind : Math.min(-before, 0);
+  return mostSpeed * Math.max(-1, Math.min(way / zone, 1));
 }

@@ -1,6 +1,6 @@
 import type { Point } from '../menus/menu_place.ts';
 
-/** Marks what a drag itself draws over the page. */
+/** Marks what floats over the page, such as what a drag draws itself: things are let go on what lies below. */
 export const overPage = 'data-over-page';
 
 export function elementAt({ left, top }: Point): Element | null {

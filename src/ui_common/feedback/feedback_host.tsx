@@ -4,6 +4,7 @@ import ErrorRounded from '@mui/icons-material/ErrorRounded';
 import { type RefObject, useEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import texts from '../cards/spoken.module.css';
+import { presenterKey } from '../dialogs/presenter.ts';
 import { usePageWindow } from '../look/use_screen.tsx';
 import { useService } from '../state/services_context.tsx';
 import { useNotifier } from '../state/use_notifier.tsx';
@@ -12,13 +13,14 @@ import type { MessageSlot } from './message_slot.ts';
 import { tapFeedbackKey } from './tap_feedback.ts';
 import { type Toast, toastCenterKey } from './toast_center.ts';
 import { useHeardOverDialogs } from './use_heard_over_dialogs.tsx';
+import { useStrayPresses } from './use_stray_presses.tsx';
 
 const icons = { success: CheckCircleRounded, warning: ErrorRounded, error: CancelRounded };
 
 const tappable =
   'a, button, input, label, [tabindex="0"], [role="menuitem"], [role="option"], [role="tab"], [role="radio"], td[aria-selected], li[data-item], [data-pressable]';
 
-/** Draws the short messages and gives taps their vibration. Stands once in each window. */
+/** Draws the short messages, gives taps their vibration and holds off stray ones. Stands once in each window. */
 export function FeedbackHost() {
   const { document } = usePageWindow();
   const center = useService(toastCenterKey);
@@ -28,6 +30,8 @@ export function FeedbackHost() {
   const spoken = useNotifier(center.spoken);
   const region = useRef<HTMLDivElement>(null);
   useHeardOverDialogs(region);
+  useStrayPresses();
+  useRoomForForms();
 
   useEffect(() => {
     const listening = new AbortController();
@@ -70,6 +74,23 @@ export function FeedbackHost() {
     </div>,
     document.body,
   );
+}
+
+/** What offers to go somewhere or to take something back would lie over a form that is opened next. */
+function useRoomForForms(): void {
+  const { toast } = useService(toastCenterKey);
+  const presenter = useService(presenterKey);
+  useEffect(() => {
+    const newestForm = () =>
+      presenter.layers.findLast(({ content: { kind } }) => kind === 'formSheet' || kind === 'dialog')?.id ??
+      0;
+    let newest = newestForm();
+    return presenter.listen(() => {
+      if (newestForm() <= newest) return;
+      newest = newestForm();
+      if (toast.value?.action) toast.clear();
+    });
+  }, [toast, presenter]);
 }
 
 function ToastView({ toast, slot }: { readonly toast: Toast; readonly slot: MessageSlot<Toast> }) {

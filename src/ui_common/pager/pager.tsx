@@ -40,6 +40,8 @@ export function Pager({ index, onIndexChange, page, count, onMove }: PagerProps)
     if (Math.abs(index - previous) > 1) return stand(view.current, shown.current);
     const { distance, width } = placeOf(shown.current, view.current);
     const left = view.current.scrollLeft + distance;
+    // The page that leaves loses the focus in any case. Later, that would end the glide.
+    view.current.querySelector<HTMLElement>('[inert] :focus')?.blur();
     mover.current = 'glide';
     // Its neighbour is the furthest that is drawn.
     const start = left - Math.sign(distance) * Math.min(Math.abs(distance), width);

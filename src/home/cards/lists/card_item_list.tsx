@@ -38,13 +38,20 @@ export function CardItemList(props: CardItemListProps) {
         <EmptyState {...empty} look={isCompact ? 'section' : 'page'} isQuiet />
       ) : (
         <ul ref={listRef} className={`${styles.list} ${isCompact ? styles.compact : ''}`}>
-          {rows.slice(0, mostRows[size]).map(row => (
+          {rowsWithRoom(rows, mostRows[size]).map(row => (
             <ItemRow key={row.key} row={row} isSmall={size === 'small'} actions={actions} />
           ))}
         </ul>
       )}
     </CardRoom>
   );
+}
+
+/** In their order. */
+function rowsWithRoom(rows: readonly SummaryRow[], count: number): readonly SummaryRow[] {
+  const first = rows.toSorted((a, b) => Number(a.isRoutine ?? false) - Number(b.isRoutine ?? false));
+  const shown = new Set(first.slice(0, count));
+  return rows.filter(row => shown.has(row));
 }
 
 interface ItemRowProps extends Pick<CardItemListProps, 'actions'> {
