@@ -67,6 +67,36 @@ export function expandCourseOccurrences({
   return joinedLessons(lessons.sort(compareLessons));
 }
 
+/**
+ * What a week of the term is like, on the days of this one: all lessons as the rules have them, also those of other weeks,
+ * without days off and adjustments.
+ */
+export function usualWeek(
+  { term, courses, statutoryDays }: TermRecords,
+  weekStart: DateTime,
+): readonly CourseOccurrence[] {
+  const rules = new Map(courses.flatMap(({ meetings }) => meetings.map(rule => [rule.uuid, rule])));
+  const everyWeek = courses.map(course =>
+    course.copyWith({
+      skipHolidays: false,
+      meetings: course.meetings
+        .filter(({ weekMask }) => weekMask.includes('1'))
+        .map(rule => rule.copyWith({ weekMask: '1'.repeat(term.totalWeeks) })),
+    }),
+  );
+  const week = { first: weekStart.epochDay, last: weekStart.epochDay + 6 };
+  const lessons = lessonsOfRules({ term, courses: everyWeek, adjustments: [], statutoryDays }, [week]).map(
+    lesson => ({ ...lesson, meeting: rules.get(lesson.meeting.uuid) ?? lesson.meeting }),
+  );
+  // Those of odd weeks go on in odd weeks.
+  const masks = new Set(lessons.map(({ meeting }) => meeting.weekMask));
+  return [...masks]
+    .flatMap(mask =>
+      joinedLessons(lessons.filter(({ meeting }) => meeting.weekMask === mask).sort(compareLessons)),
+    )
+    .sort(compareLessons);
+}
+
 /** The one of this key, or of which that is a part, wherever it was moved. */
 export function findCourseOccurrence(records: TermRecords, key: string): CourseOccurrence | null {
   const day = DateTime.parse(key.slice(key.lastIndexOf(':') + 1))?.epochDay;

@@ -5,7 +5,12 @@ import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import type { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
 import type { CourseManager } from '../data/course_manager.ts';
 import type { Timetable } from '../data/timetable.ts';
-import { type CourseOccurrence, expandCourseOccurrences, findCourseOccurrence } from './course_occurrence.ts';
+import {
+  type CourseOccurrence,
+  expandCourseOccurrences,
+  findCourseOccurrence,
+  usualWeek,
+} from './course_occurrence.ts';
 
 /** The lessons of the terms, worked out once until something changes. */
 export class TermLessons {
@@ -34,6 +39,10 @@ export class TermLessons {
       ofTerm.get(days) ?? expandCourseOccurrences({ ...this.recordsOf(term), firstDay, lastDay });
     ofTerm.set(days, lessons);
     return lessons;
+  }
+
+  usualWeek(term: Timetable, weekStart: DateTime): readonly CourseOccurrence[] {
+    return usualWeek(this.recordsOf(term), weekStart);
   }
 
   /** By its key. Null when it was cancelled or deleted. */

@@ -5,6 +5,7 @@ import { usageEventsKey } from '../../app_state/usage_events.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { Course, CourseMeeting } from '../data/course.ts';
+import type { CourseEntity } from '../data/course_entity.ts';
 import { courseManagerKey } from '../data/course_manager.ts';
 import { Timetable } from '../data/timetable.ts';
 import { importTimetableCsvBytes } from '../files/timetable_csv_file.ts';
@@ -19,14 +20,18 @@ const maths = new Course({
   meetings: [3, 7].map(weekday => new CourseMeeting({ uuid: `${weekday}`, weekday, weekMask: '1111' })),
 });
 
-async function openExport(weekStart = term.firstWeekStart) {
+async function openExport(
+  weekStart = term.firstWeekStart,
+  entities: readonly CourseEntity[] = [term, maths],
+) {
   vi.spyOn(console, 'info').mockReturnValue();
   const device = await createTestDevice();
   onTestFinished(() => device.dispose());
   const services = await startServices(device);
-  await services.get(courseManagerKey).saveTogether([term, maths]);
+  await services.get(courseManagerKey).saveTogether(entities);
   const record = vi.spyOn(services.get(usageEventsKey), 'record');
-  const sheet = new CourseExportSheet({ services, term, weekStart });
+  const [shownTerm = term] = entities.filter(entity => entity instanceof Timetable);
+  const sheet = new CourseExportSheet({ services, term: shownTerm, weekStart });
   return { device, sheet, record, message: () => services.get(toastCenterKey).toast.value?.text };
 }
 
@@ -65,6 +70,31 @@ test('without dates a whole week of the term is shown, with them the one that wa
   expect(shown()).toEqual(['2026-09-09', '2026-09-13']);
   sheet.change({ weekdays: new Set([7]) });
   expect(shown()).toEqual(['2026-09-13']);
+});
+
+test('without dates the week stands for the term: also with what is held in other weeks, or not on a day off', async () => {
+  // National Day is a Thursday.
+  const october = new Timetable({
+    uuid: 'term',
+    name: '秋季',
+    termStart: DateTime.wall(2026, 9, 14),
+    totalWeeks: 4,
+  });
+  const lessons = ['1111', '1010', '0100'].map((weekMask, at) => {
+    const meetings = [new CourseMeeting({ uuid: weekMask, weekday: 4, startPeriod: at + 1, weekMask })];
+    return new Course({
+      uuid: weekMask,
+      timetableUuid: 'term',
+      name: `课${at}`,
+      skipHolidays: true,
+      meetings,
+    });
+  });
+  const { sheet } = await openExport(DateTime.wall(2026, 9, 28), [october, ...lessons]);
+  const shown = () => sheet.week.lessons.map(({ course }) => course.name);
+  expect(shown()).toEqual(['课0', '课1（单周）', '课2（2周）']);
+  sheet.change({ showDates: true });
+  expect(shown()).toEqual([]);
 });
 
 test('a spreadsheet holds the whole term, to be read again', async () => {

@@ -8,9 +8,11 @@ import { loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { courseManagerKey } from '../data/course_manager.ts';
+import { weekPatternOf } from '../data/week_mask.ts';
 import { buildCompleteTimetableCsv } from '../files/timetable_csv_file.ts';
 import { completeTimetableFileName } from '../files/timetable_file_name.ts';
 import { buildTimetableWorkbook } from '../files/timetable_workbook.ts';
+import { formatWeekList } from '../files/week_list.ts';
 import { trackCourseAction } from '../lessons/course_usage.ts';
 import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
 import { termLessonsKey } from '../lessons_of_days/term_lessons.ts';
@@ -51,11 +53,11 @@ export class CourseExportSheet extends ViewState<CourseExportProps> {
   readonly courses = this.manager.coursesOfTimetable(this.props.term.uuid);
   readonly exceptions = this.manager.exceptionsOfTimetable(this.props.term.uuid);
   private readonly shownWeek = this.weekFrom(this.props.weekStart);
-  private readonly wholeWeek = this.weekFrom(nearestWholeWeek(this.props));
+  private readonly usualWeek = this.findUsualWeek();
 
-  /** Without dates, which could be of any week, a whole one of the term. */
+  /** Without dates, the week stands for all of the term. */
   get week(): Week {
-    const { weekStart, lessons } = this.options.showDates ? this.shownWeek : this.wholeWeek;
+    const { weekStart, lessons } = this.options.showDates ? this.shownWeek : this.usualWeek;
     return { weekStart, lessons: lessons.filter(({ date }) => this.options.weekdays.has(date.weekday)) };
   }
 
@@ -142,6 +144,23 @@ export class CourseExportSheet extends ViewState<CourseExportProps> {
 
   private weekFrom(weekStart: DateTime): Week {
     return { weekStart, lessons: this.lessonsBetween(weekStart, weekStart.addDays(6)) };
+  }
+
+  private findUsualWeek(): Week {
+    const { services, term } = this.props;
+    const weekStart = nearestWholeWeek(this.props);
+    const lessons = services.get(termLessonsKey).usualWeek(term, weekStart);
+    return {
+      weekStart,
+      lessons: lessons.map(lesson => {
+        const { course, meeting } = lesson;
+        const pattern = weekPatternOf(meeting.weekMask);
+        if (pattern === 'every') return lesson;
+        const weeks =
+          pattern === 'custom' ? formatWeekList(meeting.weekMask) : pattern === 'odd' ? '单' : '双';
+        return { ...lesson, course: course.copyWith({ name: `${course.name}（${weeks}周）` }) };
+      }),
+    };
   }
 
   /** Saturday and Sunday only where the term has lessons then. */
