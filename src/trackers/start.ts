@@ -15,7 +15,7 @@ import { editRecord, isOwnerOf, recordDialogsKey } from './data/record_dialogs.t
 import { RecordItemSource } from './data/record_item_source.ts';
 import { RecordManager, recordManagerKey } from './data/record_manager.ts';
 import { syncedRecordCategories, syncedRecords } from './data/synced_records.ts';
-import { TickRecords } from './data/tick_records.ts';
+import { type AskTickValue, TickRecords } from './data/tick_records.ts';
 
 export function startTrackers(services: Services): FolderStart {
   const device = services.get(deviceKey);
@@ -33,10 +33,11 @@ export function startTrackers(services: Services): FolderStart {
     edit: (record, anchor) => editRecord(services, record, anchor),
     isOwnerOf: record => isOwnerOf(services, record),
   });
-  const ticks = new TickRecords(trackers, device.clock, async (record, tick) => {
+  const askValue: AskTickValue = async (record, tick) => {
     const ask = services.find(recordDialogsKey)?.askTickValue;
     return ask ? ask(record, tick) : '';
-  });
+  };
+  const ticks = new TickRecords(trackers, device.clock, askValue, services.get(changeEffectsKey));
   services.provide(recordManagerKey, trackers).provide(todoTrackersKey, ticks);
   const queue = services.get(syncQueueManagerKey);
   const items = syncedRecordCategories(trackers, groups, tags);

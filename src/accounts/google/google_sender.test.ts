@@ -187,7 +187,7 @@ test.each<[string, here: readonly Step[], there: readonly Step[], left: readonly
         }),
     ],
     [],
-    ['20T08:00 例会', '21T09:00 周会', '23T08:00 例会', '24T08:00 例会'],
+    ['20T08:00 例会', '21T08:00 周会', '23T08:00 例会', '24T08:00 例会'],
   ],
   [
     'the later ones change, but for one that was changed before',

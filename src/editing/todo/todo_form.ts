@@ -238,7 +238,8 @@ export class TodoFormState extends ItemForm<TodoItem> {
     const fields = { title, location, description, listId, tagIds, priority, star, checklist };
     const dates = this.section.fields;
     // Only a repeating todo keeps records.
-    const trackingLink = dates.recurrence && this.trackingLink;
+    // One day of a series that was changed alone is still recorded.
+    const trackingLink = dates.recurrence || this.trackingLink?.day ? this.trackingLink : null;
     return this.opened.copyWith({ ...fields, ...dates, trackingLink });
   }
 

@@ -139,7 +139,10 @@ export function changedNames<Item extends CalendarItem>(before: Item, after: Ite
 }
 
 /** These also follow from what was done to others, or to single days. */
-const byProducts = ['exDates', 'icsUid', 'sortOrder', 'pendingCloudRelations', 'unknownCloudFields'];
+const byProducts = [
+  ...['exDates', 'icsUid', 'sortOrder', 'handPlace'],
+  ...['pendingCloudRelations', 'unknownCloudFields'],
+];
 
 /**
  * Whether somebody has worked on the item itself, so that it comes back when it was deleted elsewhere. Whoever takes days

@@ -1,6 +1,6 @@
 import { TodoPriority } from '../../app_state/enumerations.ts';
 import type { Changes, FieldsOf, StoredForm } from '../../base/record/record_fields.ts';
-import type { JsonObject } from '../../base/text/json_object.ts';
+import { decodeJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import {
   isSet,
   readDate,
@@ -50,6 +50,8 @@ export class TodoItem extends CalendarItem {
   /** All occurrences of a repeating todo up to this day are done. */
   readonly repeatOffsetDate: DateTime | null;
   readonly sortOrder: number;
+  /** Beside which other one the user has put it by hand; see `hand_place.ts` of the todos. */
+  readonly handPlace: JsonObject | null;
   readonly trackingLink: TrackingLink | null;
   readonly checklist: readonly TodoChecklistItem[];
 
@@ -64,6 +66,7 @@ export class TodoItem extends CalendarItem {
     this.priority = values.priority ?? 'none';
     this.repeatOffsetDate = values.repeatOffsetDate ? this.inStartZone(values.repeatOffsetDate) : null;
     this.sortOrder = values.sortOrder ?? 0;
+    this.handPlace = values.handPlace ?? null;
     this.trackingLink = values.trackingLink ?? null;
     this.checklist = values.checklist ?? [];
   }
@@ -78,6 +81,12 @@ export class TodoItem extends CalendarItem {
   isCompletedFor(date = this.start): boolean {
     if (!this.recurrence) return this.isCompleted;
     return date !== null && this.repeatOffsetDate !== null && date.daysSince(this.repeatOffsetDate) <= 0;
+  }
+
+  /** The sub-tasks of a day. Those of a series are open again once it is done, but keep when they were ticked last. */
+  checklistFor(date = this.start): readonly TodoChecklistItem[] {
+    if (!this.recurrence || !this.isCompletedFor(date)) return this.checklist;
+    return this.checklist.map(entry => entry.copyWith({ isCompleted: entry.completedAt !== null }));
   }
 
   /**
@@ -114,6 +123,7 @@ export class TodoItem extends CalendarItem {
       priority: TodoPriority.indexOf(this.priority),
       repeatOffsetDate: this.repeatOffsetDate?.toIso() ?? null,
       sortOrder: this.sortOrder,
+      handPlace: this.handPlace && JSON.stringify(this.handPlace),
       trackingLink: this.trackingLink && JSON.stringify(trackingLinkToJson(this.trackingLink)),
       checklist: JSON.stringify(this.checklist.map(entry => entry.toJson())),
       ...columns,
@@ -132,6 +142,7 @@ export class TodoItem extends CalendarItem {
       priority: TodoPriority.at(json.priority ?? 0),
       repeatOffsetDate: readExactDate(json.repeatOffsetDate),
       sortOrder: readInteger(json.sortOrder) ?? 0,
+      handPlace: decodeJsonObject(json.handPlace),
       trackingLink: readTrackingLink(json.trackingLink),
       checklist: readStoredList(json.checklist)?.map(entry => TodoChecklistItem.fromJson(entry)) ?? [],
       ...readItemFields(json),

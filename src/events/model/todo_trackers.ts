@@ -19,12 +19,17 @@ export interface TrackedTick {
   readonly anchor?: Anchor | undefined;
 }
 
+/** A day of a series, before and now. */
+export type MovedDay = readonly [from: DateTime, to: DateTime];
+
 /** What todos ask of the trackers. */
 export interface TodoTrackers {
   /** What a tick records, perhaps after asking for a value. Null: nothing. */
   recordForTick(tick: TrackedTick): Promise<TodoTrackingRecord | null | 'cancelled'>;
   /** Creates the tracker item of a link when there is none yet. */
   ensureTrackerForTodoLink(link: TrackingLink): Promise<void>;
+  /** The records of a linked series go where its done days went. */
+  moveTodoRecords(link: TrackingLink, days: readonly MovedDay[]): Promise<void>;
   /**
    * Writes or removes what a tick asks for. It may come twice, and comes again after a failure. Must not wait for a
    * change of a todo.

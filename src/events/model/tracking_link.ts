@@ -11,6 +11,8 @@ export interface TrackingLink {
   readonly recordType: string;
   readonly isCheckIn: boolean;
   readonly unit: string;
+  /** Of a todo that has left its series: as which of its days it is recorded, wherever it has gone ("20270104"). */
+  readonly day?: string;
 }
 
 export function trackingLinkToJson(link: TrackingLink): JsonObject {
@@ -21,6 +23,7 @@ export function trackingLinkToJson(link: TrackingLink): JsonObject {
     ...(link.recordType !== '' && { record_type: link.recordType }),
     is_check_in: link.isCheckIn,
     unit: link.unit,
+    ...(link.day && { day: link.day }),
   };
 }
 
@@ -36,5 +39,6 @@ export function readTrackingLink(value: unknown): TrackingLink | null {
     recordType: typeof json.record_type === 'string' ? json.record_type : '',
     isCheckIn: isSet(json.is_check_in),
     unit: textForm(json.unit) ?? '',
+    ...(typeof json.day === 'string' && { day: json.day }),
   };
 }

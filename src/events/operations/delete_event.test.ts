@@ -66,6 +66,14 @@ test.each<[id: string, row: number | null, confirmed: boolean, question: string,
   expect(shownDays()).toEqual(left);
 });
 
+test('the question names the days of what was cut', async () => {
+  await events().addEvent(run);
+  await remove('run__2027-03-03', { row: 1 });
+  const asked = deleteEventWithScope(services, 'run');
+  expect(await answerChoice(services.get(presenterKey), null)).toBe('每天，3月1日至3月2日');
+  await asked;
+});
+
 test('a day that was moved alone stays when only later ones go', async () => {
   await events().addEvent(run);
   const [first] = entries();

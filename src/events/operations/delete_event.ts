@@ -43,7 +43,7 @@ export async function deleteEventWithScope(
   const scope =
     series.recurrence && !showsAllDays(series)
       ? (await confirmItemDeletion(presenter, { title, kindLabel })) && 'all'
-      : await chooseDeletionScope(presenter, { series, date, title, kindLabel });
+      : await chooseDeletionScope(services, { series, date, title, kindLabel });
   if (!scope) return false;
 
   const isDeleted = await storedOrTold(services, () => deleteEventDay(services, { id, date }, scope));

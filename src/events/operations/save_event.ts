@@ -1,5 +1,7 @@
+import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { nearDateText } from '../../calendar_core/days/date_texts.ts';
 import { statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -83,15 +85,24 @@ export async function changeEvent(
   if (!series || !date) return 'gone';
 
   const isAsked = series.recurrence !== null && !events.detached;
-  const scope = isAsked ? await chooseSeriesScope(services.get(presenterKey), '日程', question) : 'all';
+  const scope = isAsked ? await chooseSeriesScope(services, '日程', { ...question, series }) : 'all';
   if (!scope) return 'refused';
   let edited = shown;
-  const stored = await changeEventDay(services, { seriesId, date, scope }, event => {
-    edited = change(event);
-    return edited;
-  });
+  let leftBehind: readonly DateTime[] = [];
+  const stored = await changeEventDay(
+    services,
+    { seriesId, date, scope },
+    event => {
+      edited = change(event);
+      return edited;
+    },
+    days => {
+      leftBehind = days;
+    },
+  );
   if (!stored) return 'gone';
   tellWhereMoved(services, { shown, edited, stored });
+  tellLeftBehind(services, leftBehind);
   return 'saved';
 }
 
@@ -106,8 +117,9 @@ export function changeEventDay(
   services: Services,
   day: ChangedDay,
   change: (event: CalendarEvent) => CalendarEvent,
+  onLeftBehind?: (days: readonly DateTime[]) => void,
 ): Promise<CalendarEvent | null> {
-  const needs = seriesNeedsOf(services);
+  const needs = { ...seriesNeedsOf(services), onLeftBehind };
   const { seriesId, date } = day;
   return needs.events.change(edit => {
     const stored = edit.getEvent(seriesId);
@@ -118,6 +130,13 @@ export function changeEventDay(
     const added = edit.changes.find(({ before }) => before === null)?.after;
     return isThere ? (added ?? edit.getEvent(seriesId)) : null;
   });
+}
+
+function tellLeftBehind(services: Services, days: readonly DateTime[]): void {
+  const { today } = services.get(deviceKey).clock;
+  const names = days.slice(0, 2).map(day => nearDateText(day, today));
+  const text = names.join('、') + (days.length > 2 ? `等 ${days.length} 天` : '');
+  if (text) services.get(toastCenterKey).showToast(`${text} 单独改过，未变`, { milliseconds: 4_000 });
 }
 
 /** Whether an event can be stored as it is. If not, the user hears why. */

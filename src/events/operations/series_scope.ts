@@ -1,30 +1,52 @@
-import type { DateTime } from '../../base/time/date_time.ts';
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { lastCalendarYear } from '../../calendar_core/days/calendar_dates.ts';
+import { nearDateText } from '../../calendar_core/days/date_texts.ts';
+import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_item.ts';
-import type { Presenter } from '../../ui_common/dialogs/presenter.ts';
+import { type Presenter, presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { scopeOf } from '../series/change_occurrence.ts';
+import { daysOfSeries } from '../series/series_days.ts';
 import type { SeriesScope } from '../series/series_item.ts';
+import { describeRecurrenceRule } from '../texts/repeat_text.ts';
 
 interface ScopeQuestion {
   readonly action?: string | undefined;
   /** One day alone has no repeat that could be another one. */
   readonly hasNewRepeat?: boolean | undefined;
+  /** As it is stored. What was changed from a day on is a series of its own: the question says which one is meant. */
+  readonly series?: RepeatingItem | undefined;
 }
 
 /** Asks which days of a series are meant. Null: the user turned away. The label is that of the item: 日程, 待办. */
 export function chooseSeriesScope(
-  presenter: Presenter,
+  services: Services,
   kindLabel: string,
-  { action = '编辑', hasNewRepeat = false }: ScopeQuestion = {},
+  { action = '编辑', hasNewRepeat = false, series }: ScopeQuestion = {},
 ): Promise<SeriesScope | null> {
   const single = { value: 'single', label: `仅${action}当前${kindLabel}` } as const;
-  return presenter.showChoiceDialog<SeriesScope>({
+  return services.get(presenterKey).showChoiceDialog<SeriesScope>({
     title: `${action}循环${kindLabel}`,
+    message: series && daysOfStretch(services, series),
     choices: [
       ...(hasNewRepeat ? [] : [single]),
       { value: 'future', label: `${action}当前及以后所有${kindLabel}` },
       { value: 'all', label: `${action}整个系列` },
     ],
   });
+}
+
+/** 每周四，3月4日至8月26日 */
+function daysOfStretch(services: Services, series: RepeatingItem): string | undefined {
+  const { start, recurrence: rule } = series;
+  if (!start || !rule) return undefined;
+  const { today } = services.get(deviceKey).clock;
+  const hasEnd = rule.until !== null || rule.count !== null;
+  const end = DateTime.wall(lastCalendarYear, 12, 31);
+  const last = hasEnd && daysOfSeries(services.get(recurrenceExpanderKey), series, start, end).at(-1);
+  const rhythm = describeRecurrenceRule(rule.copyWith({ until: null, count: null }), series);
+  return `${rhythm}，${nearDateText(start, today)}${last ? `至${nearDateText(last, today)}` : '起'}`;
 }
 
 interface Deletion {
@@ -44,12 +66,13 @@ interface DeletedDay extends Omit<Deletion, 'scope'> {
 
 /** Asks which days of an item are to go, and whether they really are. Null: the user turned away. */
 export async function chooseDeletionScope(
-  presenter: Presenter,
+  services: Services,
   { series, date, ...deletion }: DeletedDay,
 ): Promise<SeriesScope | null> {
+  const presenter = services.get(presenterKey);
   // Should it repeat by the time it is deleted, its other days were never spoken of.
   if (!series.recurrence) return (await confirmItemDeletion(presenter, deletion)) ? 'single' : null;
-  const scope = await chooseSeriesScope(presenter, deletion.kindLabel, { action: '删除' });
+  const scope = await chooseSeriesScope(services, deletion.kindLabel, { action: '删除', series });
   if (!scope) return null;
   const meant = scopeOf(series, date, scope);
   return (await confirmItemDeletion(presenter, { ...deletion, scope: meant })) ? scope : null;

@@ -4,6 +4,7 @@ import { generateSeries } from '../../calendar_core/recurrence/fixtures/generate
 import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import { CalendarEvent } from '../model/calendar_event.ts';
+import { specialEvent } from '../special_days/fixtures/special_event.ts';
 import { changeOccurrence } from './change_occurrence.ts';
 import { at, daysOf, ruleOf, seriesContext } from './fixtures/series.ts';
 import { moveItem } from './move_item.ts';
@@ -211,7 +212,7 @@ test.each<[string, CalendarEvent, string, SeriesScope, typeof rename, string]>([
     '2025-03-10',
     'future',
     event => event.copyWith({ recurrence: ruleOf({ frequency: 'weekly', byWeekdays: ['fr'] }) }),
-    '03-03 / 03-10 03-14 03-21 03-28',
+    '03-03 / 03-14 03-21 03-28 04-04',
   ],
   [
     'the 31st stays the 31st in a series that begins in April',
@@ -351,4 +352,15 @@ test.each<[string, CalendarEvent, string, SeriesScope, typeof rename, string]>([
 ])('%s', (_, series, day, scope, edit, expected) => {
   const { kept, added } = changed(series, day, scope, edit);
   expect([kept, added].map(firstDays).filter(Boolean).join(' / ')).toBe(expected);
+});
+
+test.each([
+  ['1985-01-03', { lunarMonth: 11, lunarDay: 13 }, '2027-12-10', '1985-01-04'],
+  // That month has only 29 days.
+  ['1987-03-28', { lunarMonth: 2, lunarDay: 29 }, '2027-04-05', '1987-03-28'],
+])('a lunar birthday that is moved keeps the year of birth (%s)', (start, lunar, shown, expected) => {
+  const data = { ...lunar, isLunar: true, originYear: 1987 };
+  const fields = { recurrence: ruleOf({ frequency: 'yearly' }) };
+  const { kept } = changed(specialEvent('birthday', start, data, fields), shown, 'all', moveBy(1));
+  expect(kept.start?.formatDateKey()).toBe(expected);
 });

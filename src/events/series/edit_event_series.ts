@@ -13,6 +13,8 @@ import { unheldRhythm } from './unheld_repeat.ts';
 interface SeriesNeeds extends Omit<EventSeriesContext, 'events'> {
   /** The store itself, not its list: until the change has its turn, others may be stored. */
   readonly events: Pick<EventSeriesContext, 'events'>;
+  /** Hears which days that were changed alone have not gone along. */
+  readonly onLeftBehind?: ((days: readonly DateTime[]) => void) | undefined;
 }
 
 interface SeriesDay extends Omit<OccurrenceChange<CalendarEvent>, 'series' | 'edit'> {
@@ -60,7 +62,7 @@ export function deleteDaysFromEventSeries(
 
 function applyTo(
   edit: EventEdit,
-  { events: store, ...needs }: SeriesNeeds,
+  { events: store, onLeftBehind, ...needs }: SeriesNeeds,
   seriesId: string,
   work: (series: CalendarEvent, context: EventSeriesContext) => SeriesWrites<CalendarEvent>,
   options?: ChangeOptions,
@@ -80,6 +82,7 @@ function applyTo(
     if (refusal) throw new RefusedChangeError(refusal);
   }
   edit.apply(writes, options);
+  if (writes.leftBehind?.length) onLeftBehind?.(writes.leftBehind);
   return true;
 }
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { microsPerMinute } from '../../base/time/duration.ts';
 import { CalendarAccount } from '../calendars/calendar_account.ts';
 import { CalendarCategory } from '../calendars/calendar_category.ts';
 import { CalendarEvent, type EventFields } from '../model/calendar_event.ts';
@@ -113,6 +114,39 @@ test('changed days go with a series that is moved, to another calendar too', () 
     '2025-03-11T10:00:00.000',
     '2025-03-18T10:00:00.000',
     '2025-03-25T10:00:00.000',
+  ]);
+});
+
+test('a changed day follows its series, but for what was changed on it', () => {
+  const events = meetings();
+  const lengthen = (event: CalendarEvent, minutes: number) =>
+    event.copyWith({ end: event.start?.add(minutes * microsPerMinute) });
+  events.change('weekly', '2025-03-03', 'all', event => lengthen(event, 60));
+  events.change('weekly', '2025-03-31', 'single', event => lengthen(event, 30));
+  events.change('weekly', '2025-04-07', 'single', event =>
+    moveItem(event, { start: at('2025-04-09T09:00') }),
+  );
+  const change = (edit: (event: CalendarEvent) => CalendarEvent) => {
+    const series = events.get('weekly');
+    const writes = changeEventOccurrence(events, { series, date: at('2025-03-03'), scope: 'all', edit });
+    events.write(writes);
+    const days = events.events.slice(3).map(({ title, start, end }) => `${title} ${start} ${end}`);
+    return [...days, ...(writes.leftBehind ?? []).map(day => day.formatDateKey())];
+  };
+  expect(change(event => event.copyWith({ title: 'Sync' }))).toEqual([
+    'Sync 2025-03-31T09:00:00.000 2025-03-31T09:30:00.000',
+    'Sync 2025-04-09T09:00:00.000 2025-04-09T10:00:00.000',
+    '2025-03-10',
+    '2025-03-24',
+  ]);
+  expect(change(event => moveItem(event, { start: at('2025-03-03T11:00') }))).toEqual([
+    'Sync 2025-03-31T11:00:00.000 2025-03-31T11:30:00.000',
+    'Sync 2025-04-09T11:00:00.000 2025-04-09T12:00:00.000',
+  ]);
+  expect(change(event => moveItem(event, { start: at('2025-03-04T11:00') }))).toEqual([
+    'Sync 2025-04-01T11:00:00.000 2025-04-01T11:30:00.000',
+    'Sync 2025-04-09T11:00:00.000 2025-04-09T12:00:00.000',
+    '2025-04-09',
   ]);
 });
 

@@ -5,7 +5,6 @@ import { withoutMilestone } from '../store/without_milestone.ts';
 import type { CarriedDays } from './carried_days.ts';
 import { changeOccurrence, type OccurrenceChange, scopeOf, seriesBefore } from './change_occurrence.ts';
 import {
-  type DetachedException,
   detachedExceptionsOf,
   type EventSeriesContext,
   ensureSeriesUid,
@@ -18,6 +17,7 @@ import {
   seriesLink,
 } from './detached_exceptions.ts';
 import { exclusionDateFor, exDatesWith, isUsedUp } from './exclusion_dates.ts';
+import { type FollowingDay, followSeries } from './follow_series.ts';
 import type { SeriesWrites } from './series_item.ts';
 
 /** Ties to an outside calendar that a new event does not have. */
@@ -47,9 +47,11 @@ export function changeEventOccurrence(
       const { added, carried } = changed;
       const isLinked = carried.size > 0 && localAccountOf(added.categoryId, context) !== null;
       const next = added.copyWith({ ...newEvent, icsUid: isLinked ? added.id : '' });
-      const later = exceptions.filter(exception => exception.date.daysSince(date) >= 0);
+      const all = exceptions.filter(exception => exception.date.daysSince(date) >= 0);
+      const later = followSeries(all, old, next, carried);
       const milestones = milestonesAround(old, date);
       return withoutEmptySeries(context, {
+        leftBehind: leftBehind(later),
         added: [milestones.earlier.reduce(withoutMilestone, next)],
         updated: [
           milestones.later.reduce(withoutMilestone, series),
@@ -66,18 +68,24 @@ export function changeEventOccurrence(
       const isSeries = !old.recurrence && series.recurrence && isLinked(old, context);
       // Outside, the file of its series stays where it is.
       const isTakenOut = isElsewhere && old.recurrenceId !== '' && series.categoryId !== old.categoryId;
+      const days = followSeries(exceptions, old, series, changed.carried);
       return {
+        leftBehind: leftBehind(days),
         added: [],
         updated: [
           isSeries || isTakenOut ? series.copyWith(noLink) : series,
           ...(isElsewhere
-            ? outsideDaysIn(exceptions, series, changed.carried)
-            : relinkExceptions(exceptions, old, series, changed.carried)),
+            ? outsideDaysIn(days, series, changed.carried)
+            : relinkExceptions(days, old, series, changed.carried)),
         ],
         removed: [],
       };
     }
   }
+}
+
+function leftBehind(days: readonly FollowingDay[]): readonly DateTime[] {
+  return days.flatMap(({ event, date, isLeftBehind }) => (isLeftBehind ? (event.deviceStart() ?? date) : []));
 }
 
 /** What to write when the user deletes an event. Occurrences that were changed on their own go with their series. */
@@ -122,29 +130,31 @@ export function removeEventDays(
  * events without a series.
  */
 function relinkExceptions(
-  exceptions: readonly DetachedException[],
+  exceptions: readonly FollowingDay[],
   old: CalendarEvent,
   next: CalendarEvent,
   carried: CarriedDays | null,
 ): readonly CalendarEvent[] {
-  return exceptions.flatMap(({ event, date }) => {
+  return exceptions.flatMap(({ event, date, hasFollowed }) => {
     const categoryId = event.categoryId === old.categoryId ? next.categoryId : event.categoryId;
     const day = carried?.get(date.epochDay);
     const link = carried && (day && next.icsUid ? seriesLink(next.icsUid, day) : noLink);
     const relinked = event.copyWith({ categoryId, ...link });
-    return relinked.icsUid === event.icsUid && categoryId === event.categoryId ? [] : [relinked];
+    const isSame = relinked.icsUid === event.icsUid && categoryId === event.categoryId;
+    return isSame && !hasFollowed ? [] : [relinked];
   });
 }
 
 /** Those that lie in the file of the old series stay there. Others would be lost with its days. */
 function outsideDaysAfterSplit(
   context: EventSeriesContext,
-  exceptions: readonly DetachedException[],
+  exceptions: readonly FollowingDay[],
   old: CalendarEvent,
   next: CalendarEvent,
   carried: CarriedDays,
 ): readonly CalendarEvent[] {
-  if (!losesDays(old, context)) return [];
+  if (!losesDays(old, context))
+    return exceptions.flatMap(({ event, hasFollowed }) => (hasFollowed ? event : []));
   return exceptions.map(({ event, date }) => {
     const day = carried.get(date.epochDay);
     return event.copyWith({ ...(day ? outsideLink(next, day) : noLink), remoteId: '', etag: '' });
@@ -153,16 +163,16 @@ function outsideDaysAfterSplit(
 
 /** In an outside calendar, changed occurrences go with the file of their series, whatever becomes of their day. */
 function outsideDaysIn(
-  exceptions: readonly DetachedException[],
+  exceptions: readonly FollowingDay[],
   series: CalendarEvent,
   carried: CarriedDays | null,
 ): readonly CalendarEvent[] {
   const { categoryId } = series;
-  return exceptions.flatMap(({ event, date }) => {
+  return exceptions.flatMap(({ event, date, hasFollowed }) => {
     const day = carried?.get(date.epochDay);
     const moved = event.copyWith({ categoryId, ...(day && outsideLink(series, day)) });
     const isSame = moved.recurrenceId === event.recurrenceId && categoryId === event.categoryId;
-    return isSame ? [] : [moved];
+    return isSame && !hasFollowed ? [] : [moved];
   });
 }
 
@@ -180,6 +190,7 @@ export function withoutEmptySeries(
   const hasDays = left.length > 0 || added.some(({ recurrenceId }) => recurrenceId !== '');
   if (hasDays && isOutside(series, context)) return writes;
   return {
+    ...writes,
     added: added.map(event => (isLinked(event, context) ? event.copyWith(noLink) : event)),
     updated: [...others, ...left.map(({ event }) => event.copyWith(noLink))],
     removed: [series, ...removed],

@@ -92,17 +92,17 @@ interface EditedDay {
 }
 
 /**
- * Where the whole series gets days on which the edited one does not fall, the next one takes its place: Mondays become
+ * Where a series gets days on which the edited one does not fall, the next one takes its place: Mondays become
  * Tuesdays from the first one on.
  */
 function moveOf(
-  { occurrence, edited, isWhole }: Rescheduling<RepeatingItem>,
+  { occurrence, edited }: Pick<Rescheduling<RepeatingItem>, 'occurrence' | 'edited'>,
   { date, pickedStart, rule }: EditedDay,
 ): SeriesMove {
   const { recurrence: oldRule } = occurrence;
   if (!oldRule) return { shownStart: pickedStart, days: pickedStart.daysSince(date), isTogether: false };
   const movesTo = (start: DateTime) => movesTogether(occurrence, { ...edited, start }, oldRule, rule);
-  const hasOtherDays = isWhole && !namesSameDays(oldRule, edited.recurrence) && !movesTo(pickedStart);
+  const hasOtherDays = !namesSameDays(oldRule, edited.recurrence) && !movesTo(pickedStart);
   const shownStart = hasOtherDays ? nextNamedDay(rule, pickedStart, edited.specialData) : pickedStart;
   const isTogether = movesTo(shownStart);
   return { shownStart, days: (isTogether ? shownStart : pickedStart).daysSince(date), isTogether };

@@ -1,4 +1,5 @@
 import type { Changes } from '../../base/record/record_fields.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
 import type { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { CalendarItem, ItemFields } from '../model/calendar_item.ts';
@@ -23,4 +24,6 @@ export interface SeriesWrites<Item> {
   /** The series itself comes first, unless it is removed with its last day. */
   readonly updated: readonly Item[];
   readonly removed: readonly Item[];
+  /** Where those stand that were changed alone, and have something else than their series now. */
+  readonly leftBehind?: readonly DateTime[];
 }

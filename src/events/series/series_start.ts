@@ -26,9 +26,12 @@ export function firstFittingStart(
 ): DateTime {
   const { recurrence: rule, specialData } = seriesFrom(shownStart);
   if (!rule || expected.isSameDay(shownStart)) return shownStart;
-  const besides = mostDaysBeside(rule, isTogether);
+  // In other lunar years the same date lies up to a leap month away.
+  const isLunarYearly = rule.frequency === 'yearly' && returnsOnLunarDay(rule, specialData);
+  const besides = isLunarYearly ? 30 : mostDaysBeside(rule, isTogether);
   const earliest = expected.addDays(-besides);
-  const pattern = patternOf(rule, shownStart, specialData);
+  // Counted from the year of birth, that year would have no day of its own.
+  const pattern = patternOf(rule, shownStart, specialData?.copyWith({ originYear: 0 }) ?? null);
   const lastPeriod = pattern.periodOf(shownStart);
   const days: number[] = [];
   for (let period = pattern.periodOf(earliest); period <= lastPeriod; period++) {

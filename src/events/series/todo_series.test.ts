@@ -41,7 +41,8 @@ test.each<[SeriesScope, string, string[]]>([
   const todo = changed(day, scope, shown => moveItem(shown, { start: at(`${day}T09:00`).addDays(1) }));
   const days = todo ? daysOf(todo, at('2025-04-02')) : [];
   expect(days.filter(shown => !todo?.isCompletedFor(at(shown)))).toEqual(expected);
-  expect(todo?.trackingLink).toEqual(scope === 'single' ? null : series.trackingLink);
+  const ownDay = scope === 'single' && { day: day.replaceAll('-', '') };
+  expect(todo?.trackingLink).toEqual({ ...series.trackingLink, ...ownDay });
 });
 
 test.each([

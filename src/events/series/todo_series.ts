@@ -1,4 +1,5 @@
 import type { DateTime } from '../../base/time/date_time.ts';
+import { compactDateKey } from '../../calendar_core/days/calendar_dates.ts';
 import type { TodoItem } from '../model/todo_item.ts';
 import { carryExceptionDates, type SeriesMove } from './carried_days.ts';
 import { changeOccurrence, type OccurrenceChange, scopeOf, seriesBefore } from './change_occurrence.ts';
@@ -14,7 +15,10 @@ export function changeTodoOccurrence(
   const scope = scopeOf(change.series, change.date, change.scope);
   const { series, added, move } = changeOccurrence(context, {
     ...change,
-    edit: todo => withDoneDays(change.edit(todo), todo, scope),
+    edit(todo) {
+      const day = scope === 'single' ? todo.copyWith({ checklist: todo.checklistFor() }) : todo;
+      return withDoneDays(change.edit(day), todo, scope);
+    },
   });
   const carryMark = (next: TodoItem) => (move ? withCarriedMark(context, change, next, move) : next);
   if (!added) return { added: [], updated: [carryMark(series)], removed: [] };
@@ -49,15 +53,16 @@ function writesOf(
 
 /** What was done stays done: a series marks its days, a single todo itself. */
 function withDoneDays(edited: TodoItem, occurrence: TodoItem, scope: SeriesScope): TodoItem {
+  const { start, trackingLink: link } = occurrence;
   if (occurrence.recurrence && (scope === 'single' || !edited.recurrence)) {
     return edited.copyWith({
       isCompleted: occurrence.isCompletedFor(),
       repeatOffsetDate: null,
-      trackingLink: null,
+      trackingLink: scope === 'single' && link && start ? { ...link, day: compactDateKey(start) } : null,
     });
   }
   if (!occurrence.recurrence && edited.recurrence && edited.isCompleted) {
-    const isSameDay = occurrence.start !== null && edited.start?.isSameDay(occurrence.start);
+    const isSameDay = start !== null && edited.start?.isSameDay(start);
     return edited.copyWith({
       isCompleted: false,
       completedAt: null,

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useRef } from 'react';
+import { useTopOfNew } from '../../ui_common/scroll/use_top_of_new.tsx';
 
 interface ScopedListProps {
   /** Names what is listed: another list begins at its top. */
@@ -12,17 +13,7 @@ interface ScopedListProps {
 /** Where a list of items scrolls. */
 export function ScopedList({ scope, look, className, children }: ScopedListProps) {
   const list = useRef<HTMLDivElement>(null);
-  const isScrolled = useRef(false);
-  const formerScope = useRef(scope);
   const formerLook = useRef(look);
-
-  useEffect(() => {
-    // Runs also for whoever comes back to the page, and finds the list where they left it.
-    if (formerScope.current === scope) return;
-    formerScope.current = scope;
-    // Asking the list itself where it is would have it laid out at once.
-    if (isScrolled.current) list.current?.scrollTo({ top: 0 });
-  }, [scope]);
 
   useEffect(() => {
     if (formerLook.current === look) return;
@@ -35,14 +26,7 @@ export function ScopedList({ scope, look, className, children }: ScopedListProps
   }, [look]);
 
   return (
-    <div
-      ref={list}
-      key={look}
-      className={className}
-      onScroll={event => {
-        isScrolled.current = event.currentTarget.scrollTop > 0;
-      }}
-    >
+    <div ref={list} key={look} className={className} onScroll={useTopOfNew(scope)}>
       {children}
     </div>
   );

@@ -1,4 +1,5 @@
 import type { Services } from '../../app_state/services.ts';
+import type { TodoItem } from '../../events/model/todo_item.ts';
 import { showPlaceChooser } from '../../events/operations/place_chooser.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -19,16 +20,16 @@ export async function chooseTodoTags(services: Services, id: string): Promise<vo
   const tagIds = opened && (await showTodoTagPicker(services, opened.tagIds));
   if (!tagIds) return;
   const edited = opened.copyWith({ tagIds });
-  await changeSharedFields(services, id, todo => todo.copyWith(mergeRelations(todo, edited, opened)));
+  const change = (todo: TodoItem) => todo.copyWith(mergeRelations(todo, edited, opened));
+  await changeSharedFields(services, id, change, '已更新标签');
 }
 
 export async function chooseTodoPriority(services: Services, id: string, anchor: Anchor): Promise<void> {
   const current = findWholeTodo(services, id)?.priority ?? 'none';
   const priority = await showPriorityPopup(services.get(presenterKey), current, anchor);
   if (!priority || priority === current) return;
-  const changed = await changeSharedFields(services, id, todo => todo.copyWith({ priority }));
-  const label = new Map(priorityLabels).get(priority);
-  if (changed) services.get(toastCenterKey).showOverlayToast(`优先级已设为「${label}」`);
+  const told = `优先级已设为「${new Map(priorityLabels).get(priority)}」`;
+  await changeSharedFields(services, id, todo => todo.copyWith({ priority }), told);
 }
 
 export async function chooseTodoList(services: Services, id: string): Promise<void> {
@@ -46,7 +47,6 @@ export async function chooseTodoList(services: Services, id: string): Promise<vo
     current,
   });
   if (!listId) return;
-  const changed = await changeSharedFields(services, id, stored => stored.copyWith({ listId }));
-  const name = lists.findTodoList(listId)?.name ?? '';
-  if (changed) services.get(toastCenterKey).showOverlayToast(`已移动到「${name}」`);
+  const told = `已移动到「${lists.findTodoList(listId)?.name}」`;
+  await changeSharedFields(services, id, stored => stored.copyWith({ listId }), told);
 }

@@ -9,7 +9,6 @@ import { chooseDeletionScope } from '../../events/operations/series_scope.ts';
 import { occurrenceStartOf } from '../../events/series/occurrence_ref.ts';
 import type { SeriesScope } from '../../events/series/series_item.ts';
 import { removeTodoOccurrence } from '../../events/series/todo_series.ts';
-import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { TodoEdit } from '../changes/todo_edit.ts';
@@ -27,7 +26,7 @@ export async function deleteTodoWithScope(services: Services, id: string): Promi
   };
   const day = findTodoDay(services, id);
   if (!day) return refuse();
-  const scope = await chooseDeletionScope(services.get(presenterKey), { ...day, kindLabel: '待办' });
+  const scope = await chooseDeletionScope(services, { ...day, kindLabel: '待办' });
   if (!scope) return false;
   const isDeleted = await storedOrTold(services, () =>
     services.get(todoManagerKey).change(edit => deleteTodoDay(services, edit, day, scope)),

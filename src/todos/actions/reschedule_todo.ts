@@ -1,8 +1,11 @@
+import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
-import { noSchedule } from '../../events/model/todo_item.ts';
+import { nearDateText } from '../../calendar_core/days/date_texts.ts';
+import { noSchedule, type TodoItem } from '../../events/model/todo_item.ts';
 import { moveOccurrenceWithScope } from '../../events/operations/move_occurrence.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import { changeByHand } from '../../ui_common/feedback/change_by_hand.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
@@ -22,13 +25,15 @@ export async function rescheduleTodo(services: Services, id: string, day: DateTi
   const changes = day
     ? { start: day.date, allDay: true }
     : { ...noSchedule, exDates: null, specialData: null, reminders: [] };
-  const outcome = await storedOrTold(services, async () =>
-    todo
-      ? changeTodo(services, todo, {
-          isRescheduled: true,
-          change: stored => stored.copyWith(changes),
-        })
-      : 'gone',
+  const change = (stored: TodoItem) => stored.copyWith(changes);
+  const { today } = services.get(deviceKey).clock;
+  const told = day ? `已改到${nearDateText(day, today)}` : '已清除日期';
+  const outcome = await storedOrTold(services, () =>
+    changeByHand(
+      services,
+      async () => (todo ? changeTodo(services, todo, { isRescheduled: true, change }) : 'gone'),
+      outcome => (outcome === 'saved' ? told : null),
+    ),
   );
   if (outcome === 'gone') services.get(toastCenterKey).showOverlayToast('这条待办已被删除');
   return outcome === 'saved';

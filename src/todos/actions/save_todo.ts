@@ -15,7 +15,6 @@ import { hasNewRepeat, todoSeriesFieldsChanged } from '../../events/series/sched
 import { daysOfSeries } from '../../events/series/series_days.ts';
 import type { SeriesScope } from '../../events/series/series_item.ts';
 import { changeTodoOccurrence } from '../../events/series/todo_series.ts';
-import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { mergeChecklists } from '../changes/merge_checklists.ts';
 import { mergeRelations } from '../changes/merge_relations.ts';
@@ -74,7 +73,7 @@ export async function changeTodo(
   if (!series) return 'gone';
 
   const isAsked = series.recurrence !== null && isRescheduled && !todos.detached;
-  const scope = isAsked ? await chooseSeriesScope(services.get(presenterKey), '待办', question) : 'all';
+  const scope = isAsked ? await chooseSeriesScope(services, '待办', { ...question, series }) : 'all';
   if (!scope) return 'refused';
   // A todo without a date has no days to tell apart.
   const date = occurrenceDate ?? services.get(deviceKey).clock.today;

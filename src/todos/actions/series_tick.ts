@@ -40,10 +40,16 @@ export function seriesTick(
   };
 }
 
-/** Done through this day, with sub-tasks that are open again for the next one. */
+/** Done through this day, with sub-tasks that are open again for the next one. A day that is opened has its own again. */
 export function withSeriesCompletedThrough(series: TodoItem, mark: DateTime | null): TodoItem {
+  const isOpened = series.isCompletedFor(mark ? mark.addDays(1) : series.start);
+  const checklist = series.checklist.map(entry => {
+    const { isCompleted, completedAt } = entry;
+    if (isOpened) return entry.copyWith({ isCompleted: isCompleted || completedAt !== null });
+    return entry.copyWith({ isCompleted: false, completedAt: isCompleted ? (completedAt ?? mark) : null });
+  });
   return series.copyWith({
-    checklist: series.checklist.map(entry => entry.copyWith({ isCompleted: false, completedAt: null })),
+    checklist,
     repeatOffsetDate: mark && endOfDay(mark),
     isCompleted: false,
     completedAt: null,

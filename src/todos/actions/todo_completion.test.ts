@@ -66,12 +66,41 @@ test('a single todo is done and opened again', async () => {
   expect(await ticks.toggleTodoCompletion('deleted')).toBe(false);
 });
 
+test('of ticks in a row, the last one is taken back alone', async () => {
+  const ids = ['甲', '乙', '丙'];
+  await todos().change(edit => {
+    for (const id of ids) edit.addTodo(new TodoItem({ id, title: id }));
+  });
+  await Promise.all(ids.map(id => services.get(todoTicksKey).toggleTodoCompletion(id)));
+  const { toast } = services.get(toastCenterKey);
+  expect(toast.value).toMatchObject({ text: '已完成', isQuiet: true });
+  toast.value?.action?.run();
+  const done = () => ids.filter(id => todos().getTodo(id)?.isCompleted);
+  await expect.poll(done).toEqual(['甲', '乙']);
+});
+
 test('days done in their order ask nothing, and each press counts with the one before', async () => {
   await todos().addTodo(pills);
   expect(await Promise.all([press(4), press(5)])).toEqual([true, true]);
   expect(shownDays()).toBe('4✓ 5✓ 6 7 8 9 10 11 12');
   expect(todos().getTodo('pills')?.checklist[0]?.isCompleted).toBe(false);
   expect(services.get(presenterKey).layers).toEqual([]);
+});
+
+test('a done day keeps the sub-tasks that were ticked; the next one begins without, until it is opened again', async () => {
+  const checklist = [true, false].map(isCompleted => new TodoChecklistItem({ content: '药', isCompleted }));
+  await todos().addTodo(pills.copyWith({ checklist }));
+  const ticked = (id: string) =>
+    todos()
+      .getTodo(id)
+      ?.checklist.map(entry => entry.isCompleted);
+  await press(4);
+  expect([ticked('pills__2027-01-04'), ticked('pills')]).toEqual([
+    [true, false],
+    [false, false],
+  ]);
+  await press(4);
+  expect(ticked('pills')).toEqual([true, false]);
 });
 
 test.each<[string, number | null, string, boolean]>([

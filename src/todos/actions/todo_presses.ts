@@ -1,7 +1,8 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
-import { KeyedTaskLock } from '../../base/async/keyed_task_lock.ts';
+import { SerialQueue } from '../../base/async/serial_queue.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { nearDateText } from '../../calendar_core/days/date_texts.ts';
 import { statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
 import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
@@ -12,6 +13,7 @@ import { changeTodoOccurrence } from '../../events/series/todo_series.ts';
 import type { TickOptions } from '../../events/todo_toggle/todo_ticks.ts';
 import { playCompletionSound } from '../../reminders/sounds/completion_sound.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { changeByHand } from '../../ui_common/feedback/change_by_hand.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { TodoEdit } from '../changes/todo_edit.ts';
 import { type TodoManager, todoManagerKey } from '../changes/todo_manager.ts';
@@ -38,7 +40,7 @@ interface AskOptions extends TickOptions {
 export class TodoPresses {
   private readonly todos: TodoManager;
   private readonly series: SeriesContext;
-  private readonly lock = new KeyedTaskLock();
+  private readonly presses = new SerialQueue();
   /** The days whose tick waits for an answer of the user. */
   private readonly asking = new Set<string>();
 
@@ -50,7 +52,7 @@ export class TodoPresses {
     };
   }
 
-  /** One after the other for each todo: what the next tick asks depends on what the last one did. */
+  /** One after the other: what the next tick asks depends on what the last one did, and each is taken back alone. */
   async press(pressed: TodoItem, shownDay: DateTime | null, options: TickOptions): Promise<boolean> {
     const isMark = shownDay !== null && shownDay === pressed.repeatOffsetDate;
     const day = (isMark && doneDays(this.series.expander, pressed).at(-1)) || shownDay;
@@ -58,10 +60,14 @@ export class TodoPresses {
     // A double press would take back what its first half is still asking about.
     if (this.asking.has(pressedDay)) return false;
     const change = () => this.toggle(pressed.id, day, { ...options, pressedDay });
-    return this.lock.runWithKey(pressed.id, change);
+    const told = await this.presses.run(() =>
+      changeByHand(this.services, change, told => told, { isQuiet: true }),
+    );
+    return told !== null;
   }
 
-  private async toggle(id: string, day: DateTime | null, options: AskOptions): Promise<boolean> {
+  /** Gives what has happened; null when nothing was changed. */
+  private async toggle(id: string, day: DateTime | null, options: AskOptions): Promise<string | null> {
     let decision: Decision | null = null;
     while (true) {
       const todo = this.todos.getTodo(id);
@@ -71,11 +77,11 @@ export class TodoPresses {
       if (decision && decision.isCompleting !== isCompleting) {
         // Done elsewhere while the user was asked, but for the record.
         await this.todos.updateTodo(id, stored => stored, { trackerRecords: decision.records });
-        return true;
+        return this.tellOf(decision, null);
       }
       if (decision && hasValue(decision) && !isSameLink(decision, todo)) return this.giveUp(decision);
       decision = await this.decide(todo, tick, options, decision);
-      if (!decision) return false;
+      if (!decision) return null;
       const decided = decision;
       const isDone = await this.todos.change(edit => {
         const stored = edit.getTodo(id);
@@ -93,16 +99,23 @@ export class TodoPresses {
         const text = `这之后已完成的 ${tick.laterDone.length} 天也改回了未完成`;
         this.services.get(toastCenterKey).showToast(text);
       }
-      return true;
+      return this.tellOf(decided, tick && todo.deviceStart(tick.day));
     }
   }
 
+  /** Of a repeating todo, which day it was: in a list, that need not be today. */
+  private tellOf({ isCompleting }: Pick<Decision, 'isCompleting'>, day: DateTime | null): string {
+    const { today } = this.services.get(deviceKey).clock;
+    const name = day && !day.isSameDay(today) ? `${nearDateText(day, today)} ` : '';
+    return name + (isCompleting ? '已完成' : '已改回未完成');
+  }
+
   /** Nothing is left to tick. Whoever has typed a value hears why it was not recorded. */
-  private giveUp(decision: Decision | null): false {
+  private giveUp(decision: Decision | null): null {
     if (decision && hasValue(decision)) {
       this.services.get(toastCenterKey).showWarningToast('待办已在别处更改，刚才的数值没有记录');
     }
-    return false;
+    return null;
   }
 
   private tickOf(series: TodoItem, day: DateTime): SeriesTick | null {
@@ -132,8 +145,10 @@ export class TodoPresses {
       if (laterDone.length > 0 && !(await this.confirmDeletion(laterDone.length))) return null;
       const day = tick?.day ?? todo.start ?? this.services.get(deviceKey).clock.today;
       const records: TodoTrackingRecord[] = [];
+      // A series that has begun with a day of another one has days of its own.
+      const ownLink = tick ? { ...link, day: '' } : link;
       for (const each of [day, ...laterDone]) {
-        const record = await trackers.recordForTick({ link, day: each, isCompleting, anchor });
+        const record = await trackers.recordForTick({ link: ownLink, day: each, isCompleting, anchor });
         if (record === 'cancelled') return null;
         if (record) records.push(record);
       }
@@ -194,7 +209,7 @@ export class TodoPresses {
   private completedThrough(series: TodoItem, day: DateTime): TodoItem {
     const next = withSeriesCompletedThrough(series, day);
     const finished = this.finished(next);
-    return finished === next ? next : finished.copyWith({ checklist: series.checklist });
+    return finished === next ? next : finished.copyWith({ checklist: next.checklistFor(day) });
   }
 
   private finished(todo: TodoItem): TodoItem {

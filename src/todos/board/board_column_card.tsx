@@ -57,7 +57,7 @@ export function BoardColumnCard(props: BoardColumnCardProps) {
   const card = useRef<HTMLElement>(null);
   const body = useRef<HTMLDivElement>(null);
   const sections = board.sectionsOf(column, isManualOrder);
-  const { revealed, onDropped } = useDroppedTodo(props.onMoved);
+  const { revealed, onDropped } = useDroppedTodo(props);
   useHands(card, body, sections, { ...props, onDropped });
 
   return (

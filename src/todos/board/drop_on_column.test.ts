@@ -66,7 +66,7 @@ test('by list: a todo changes its list, and its place only where the user orders
   await moveTodoToColumn(services, dragged('丙', '收集箱'), column('工作'), '丁');
   expect(order()).toBe('丙甲乙丁');
   await moveTodoToColumn(services, dragged('甲', '收集箱'), column('工作'), null);
-  expect(order()).toBe('丙丁乙甲');
+  expect(order()).toBe('丙乙丁甲');
 });
 
 test('by tag: a todo changes the tag of the column for that of the other', async () => {

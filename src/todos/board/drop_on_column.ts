@@ -21,7 +21,7 @@ export function canDropTodoOnColumn(
 export function moveTodoToColumn(
   services: Services,
   { todo, groupKey, tagId }: DraggedTodo,
-  { key, kind, entityId, todos }: BoardColumn,
+  { key, kind, title, entityId, todos }: BoardColumn,
   beforeId: string | null,
 ): Promise<void> {
   function change(stored: TodoItem): TodoItem {
@@ -30,7 +30,8 @@ export function moveTodoToColumn(
       ? stored.copyWith({ listId: entityId ?? undefined })
       : withTagOf(stored, tagId, entityId);
   }
-  return placeTodo(services, todo.id, change, orderWith(todos, todo.id, beforeId));
+  const told = groupKey === key ? undefined : `已移到「${title}」`;
+  return placeTodo(services, { id: todo.id, order: orderWith(todos, todo.id, beforeId), told }, change);
 }
 
 /** For an empty column while a todo is held over it. */

@@ -28,6 +28,7 @@ function viewProps(shown: readonly TodoItem[]): Omit<TodoViewProps, 'view'> {
     selectedIds: null,
     onSelect: () => {},
     onMoved: () => {},
+    newId: null,
   };
 }
 

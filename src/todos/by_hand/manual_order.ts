@@ -1,26 +1,45 @@
 import type { TodoItem } from '../../events/model/todo_item.ts';
+import type { FindNextOccurrence } from '../changes/next_occurrences.ts';
+import { type HandPlace, handPlaceOf, isSamePlace } from '../store/hand_place.ts';
 
-type Placed = Pick<TodoItem, 'id' | 'sortOrder'>;
+interface MovedTodo {
+  readonly id: string;
+  /** The ids of those among which it was put, in their new order. */
+  readonly order: readonly string[];
+  /** Some that belong between them are hidden. */
+  readonly isNarrowed: boolean;
+}
 
 /**
- * The places to store when some todos were put into another order by hand. `all` are the open ones as they stand, `moved`
- * the ids of some of them in their new order: they share the places that they had, so that the others stay where they are.
+ * The places to store when a todo was put among others by hand; `todos` are all open ones as they stand. Only what was moved
+ * gets a new one. But two neighbours that change places do so across all that is hidden between them.
  */
-export function manualOrder(all: readonly Placed[], moved: readonly string[]): ReadonlyMap<string, number> {
-  const known = new Set(all.map(({ id }) => id));
-  const isMoved = new Set(moved);
-  const next = moved.filter(id => known.has(id)).values();
-  const order = all.map(({ id }) => (isMoved.has(id) ? (next.next().value ?? id) : id));
-  const places = all.map(({ sortOrder }) => sortOrder);
-  // New todos all begin with the same place.
-  for (let at = places.length - 2; at >= 0; at--) {
-    places[at] = Math.min(places[at] ?? 0, (places[at + 1] ?? 0) - 1);
+export function manualOrder(
+  todos: readonly TodoItem[],
+  { id, order, isNarrowed }: MovedTodo,
+  nextOccurrence: FindNextOccurrence,
+): ReadonlyMap<string, HandPlace> {
+  const shown = todos.filter(todo => order.includes(todo.id));
+  const [from, at] = [shown.findIndex(todo => todo.id === id), order.indexOf(id)];
+  const moved = shown[from];
+  if (!moved || from === at) return new Map();
+
+  const placeOf = (todo: TodoItem) => handPlaceOf(todo, nextOccurrence);
+  const passed = Math.abs(from - at) === 1 ? shown[at] : undefined;
+  if (isNarrowed && passed) {
+    return new Map([
+      [id, placeOf(passed)],
+      [passed.id, placeOf(moved)],
+    ]);
   }
-  const before = new Map(all.map(({ id, sortOrder }) => [id, sortOrder]));
-  return new Map(
-    order.flatMap((id, at) => {
-      const place = places[at] ?? 0;
-      return before.get(id) === place ? [] : [[id, place] as const];
-    }),
-  );
+  const others = todos.filter(todo => todo !== moved);
+  const rest = shown.toSpliced(from, 1);
+  // Right before the next one, or behind the last.
+  const [next, side] = at < rest.length ? [rest[at], -1] : [rest.at(-1), 1];
+  if (!next) return new Map();
+  const place = placeOf(next);
+  const further = others[others.indexOf(next) + side];
+  const limit = further && placeOf(further);
+  const step = limit && isSamePlace(limit, place) ? (limit.step + place.step) / 2 : place.step + side;
+  return new Map([[id, { ...place, step }]]);
 }

@@ -1,10 +1,21 @@
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
+import { changeByHand } from '../../ui_common/feedback/change_by_hand.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
+import { currentTodoFilterKey } from '../filter/current_todo_filter.ts';
+import { atHandPlace } from '../store/hand_place.ts';
 import { manualOrder } from './manual_order.ts';
+
+interface DroppedTodo {
+  readonly id: string;
+  /** The open todos there, in their new order. */
+  readonly order: readonly string[];
+  /** What has happened, where it came from elsewhere. Null: whoever calls says it. */
+  readonly told?: string | null | undefined;
+}
 
 /**
  * What a todo gets from the place where it was dropped, and where the user orders by hand also the order there: stored
@@ -12,23 +23,28 @@ import { manualOrder } from './manual_order.ts';
  */
 export async function placeTodo(
   services: Services,
-  id: string,
-  change: (stored: TodoItem) => TodoItem,
-  order: readonly string[],
+  { id, order, told }: DroppedTodo,
+  change: (stored: TodoItem) => TodoItem = stored => stored,
 ): Promise<void> {
   const todos = services.get(todoManagerKey);
   const isManual = services.get(appSettingsKey).todoCustomSortEnabled;
-  const isThere = await storedOrTold(services, () =>
+  const isNarrowed = services.get(currentTodoFilterKey).value.tagIds.length > 0;
+  const place = () =>
     todos.change(edit => {
       const stored = edit.getTodo(id);
       // It may have been done while it was dragged.
       if (!stored || stored.isCompleted) return stored !== null;
       edit.updateTodo(id, change);
       if (!isManual) return true;
-      for (const [placedId, sortOrder] of manualOrder(todos.sortedTodos(), order)) {
-        edit.updateTodo(placedId, todo => todo.copyWith({ sortOrder }));
+      const places = manualOrder(todos.sortedTodos(), { id, order, isNarrowed }, todos.nextOccurrence);
+      for (const [placedId, place] of places) {
+        edit.updateTodo(placedId, todo => todo.copyWith(atHandPlace(place)));
       }
       return true;
+    });
+  const isThere = await storedOrTold(services, () =>
+    changeByHand(services, place, () => (told === undefined ? '已移动' : told), {
+      isQuiet: told === undefined,
     }),
   );
   if (isThere === false) services.get(toastCenterKey).showOverlayToast('这条待办已被删除');

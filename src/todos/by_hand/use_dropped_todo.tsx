@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import type { RevealedRow } from '../../ui_common/lists/lazy_rows.tsx';
+import type { TodoViewProps } from '../page/todo_view.tsx';
 
 interface DroppedTodo {
   /** For `LazyRows`. */
@@ -9,12 +10,13 @@ interface DroppedTodo {
   readonly onDropped: (id: string) => void;
 }
 
-/** A todo comes into sight at its new place, which its date may put far from where it was let go. */
-export function useDroppedTodo(onMoved: () => void): DroppedTodo {
+/** A todo comes into sight at its new place, which its date may put far from where it was let go; a new one does, too. */
+export function useDroppedTodo({ onMoved, newId }: Pick<TodoViewProps, 'onMoved' | 'newId'>): DroppedTodo {
   const [droppedId, setDroppedId] = useState<string | null>(null);
+  const shownId = droppedId ?? newId;
   const revealed = useMemo(
-    () => droppedId && { isRow: ({ id }: TodoItem) => id === droppedId, onSeen: () => setDroppedId(null) },
-    [droppedId],
+    () => shownId && { isRow: ({ id }: TodoItem) => id === shownId, onSeen: () => setDroppedId(null) },
+    [shownId],
   );
   const onDropped = (id: string) => {
     onMoved();

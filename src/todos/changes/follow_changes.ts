@@ -1,8 +1,11 @@
 import type { RecordChange } from '../../app_state/effects.ts';
 import type { UsageEvents } from '../../app_state/usage_events.ts';
-import type { TodoTrackers } from '../../events/model/todo_trackers.ts';
+import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import type { TodoItem } from '../../events/model/todo_item.ts';
+import type { MovedDay, TodoTrackers } from '../../events/model/todo_trackers.ts';
 import { type TrackingLink, trackingLinkToJson } from '../../events/model/tracking_link.ts';
 import { changesToTell } from '../../storage/item_edit.ts';
+import { doneDays } from '../actions/finished_series.ts';
 import { isTipId, type TodoChange } from './todo_edit.ts';
 
 /** Tips stay on this device. */
@@ -23,6 +26,38 @@ export async function createTrackers(
     const isNew = link && textOf(link) !== textOf(before?.trackingLink);
     if (isNew) await trackers?.ensureTrackerForTodoLink(link);
   }
+}
+
+/**
+ * What was done stays done when its series moves, day for day. So do its records, or nothing would find them when a day is
+ * opened again.
+ */
+export async function moveTickRecords(
+  trackers: TodoTrackers | null,
+  expander: RecurrenceExpander,
+  changes: readonly TodoChange[],
+): Promise<void> {
+  const own = changes.filter(({ sync }) => sync);
+  const links = new Map(own.map(({ before }) => [linkOf(before)?.seriesId, linkOf(before)]));
+  for (const [seriesId, link] of links) {
+    if (!link) continue;
+    const daysOf = (todos: readonly (TodoItem | null)[]) =>
+      todos
+        .flatMap(todo => (todo && linkOf(todo)?.seriesId === seriesId ? doneDays(expander, todo) : []))
+        .sort((a, b) => a.epochDay - b.epochDay);
+    const [from, to] = [daysOf(own.map(({ before }) => before)), daysOf(own.map(({ after }) => after))];
+    // Else something was ticked, opened or deleted.
+    if (from.length !== to.length) continue;
+    const moved = from.flatMap((day, at): MovedDay[] => {
+      const now = to[at];
+      return now && !now.isSameDay(day) ? [[day, now]] : [];
+    });
+    if (moved.length > 0) await trackers?.moveTodoRecords(link, moved);
+  }
+}
+
+function linkOf(todo: TodoItem | null): TrackingLink | null {
+  return todo?.recurrence ? todo.trackingLink : null;
 }
 
 function textOf(link: TrackingLink | null | undefined): string {

@@ -27,7 +27,12 @@ export function findTodo(stored: (id: string) => TodoItem | undefined, id: strin
   const series = stored(id.split('__')[0] ?? '');
   const occurrence = series && occurrenceWithId(series, id);
   if (!occurrence) return null;
-  return series.copyWith({ ...occurrence, isCompleted: series.isCompletedFor(occurrence.start) });
+  const { start } = occurrence;
+  return series.copyWith({
+    ...occurrence,
+    isCompleted: series.isCompletedFor(start),
+    checklist: series.checklistFor(start),
+  });
 }
 
 /** Collects changes that belong together, on top of what is stored. */

@@ -20,7 +20,14 @@ import { type RecordKind, RecordStore } from '../../storage/record_store.ts';
 import type { TodoAccountStore } from '../store/todo_account_store.ts';
 import type { TodoStorage } from '../store/todo_database.ts';
 import type { TodoTagManager } from '../store/todo_tag_manager.ts';
-import { createTrackers, gainedLists, gainedTags, recordUsage, todosToTell } from './follow_changes.ts';
+import {
+  createTrackers,
+  gainedLists,
+  gainedTags,
+  moveTickRecords,
+  recordUsage,
+  todosToTell,
+} from './follow_changes.ts';
 import { type FindNextOccurrence, NextOccurrences } from './next_occurrences.ts';
 import { OpenTodos } from './open_todos.ts';
 import { findTodo, type TodoChangeOptions, TodoEdit } from './todo_edit.ts';
@@ -178,6 +185,10 @@ export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
       },
       followers: [
         ['追踪项目会在首次记录时创建', ({ changes }) => createTrackers(trackers, changes)],
+        [
+          '追踪记录没有随待办改期',
+          ({ changes }) => moveTickRecords(trackers, this.needs.series.expander, changes),
+        ],
         [
           '待办追踪记录等待重试',
           ({ trackerRecords }) => trackerRecords.length > 0 && this.processTrackingActions(),

@@ -36,7 +36,7 @@ export function cloudTodos(needs: CloudTodoNeeds): CloudKind<TodoItem> {
     label: '待办',
     after: ['todoList', 'todoTag'],
     // Another todo was dragged, or one of its days was deleted or changed alone.
-    byProducts: ['sortOrder', 'exDates', 'pendingCloudRelations'],
+    byProducts: ['sortOrder', 'handPlace', 'exDates', 'pendingCloudRelations'],
     toPushItem: todo => ({
       clientId: todo.id,
       data: withUnknownFields(todoToCloudMap(todo, needs), todo.unknownCloudFields),

@@ -64,6 +64,7 @@ export function todoFromCloudMap(
     updatedAt: readDate(readText(exact.updatedAt)) ?? present?.updatedAt ?? null,
     star: isSet(extra ? exact.star : row.is_topmost),
     sortOrder: readInteger(exact.order) ?? 0,
+    handPlace: decodeJsonObject(exact.handPlace),
     trackingLink: readTrackingLink(row.todo_tracking),
     checklist: readChecklist(row.checklist),
   });

@@ -74,6 +74,7 @@ const full = new TodoItem({
     new TodoChecklistItem({ content: '热身', isCompleted: true, completedAt: monday, createdAt: monday }),
     new TodoChecklistItem({ content: '拉伸' }),
   ],
+  handPlace: { id: 'swim', sortOrder: -3, step: 1 },
   unknownCloudFields: { mood: '😀', ext_data: { weather: { wind: 3 } } },
 });
 

@@ -71,6 +71,7 @@ export function todoToCloudMap(todo: TodoItem, { relations, expander, clock }: T
     ext_data: {
       ...relations.namesOf(todo),
       order: todo.sortOrder,
+      handPlace: todo.handPlace ?? undefined,
       star: todo.star,
       priority: TodoPriority.indexOf(todo.priority),
       location: todo.location ?? undefined,

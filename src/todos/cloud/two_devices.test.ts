@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
 import { type PairKind, tryPairs, workApart } from '../../../tests/harness/pairs.ts';
 import { anna, startTwoDevices } from '../../../tests/harness/two_devices.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { Changes } from '../../base/record/record_fields.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
@@ -12,6 +13,7 @@ import { TodoChecklistItem } from '../../events/model/todo_checklist_item.ts';
 import { type TodoFields, TodoItem } from '../../events/model/todo_item.ts';
 import { notificationManagerKey } from '../../reminders/plan/notification_manager.ts';
 import { seriesTick, withSeriesCompletedThrough } from '../actions/series_tick.ts';
+import { orderWith, placeTodo } from '../by_hand/place_todo.ts';
 import { deleteListAndMoveTodos } from '../lists/delete_todo_list.ts';
 import { todoAccountStoreKey } from '../store/todo_account_store.ts';
 import { TodoList } from '../store/todo_list.ts';
@@ -247,6 +249,28 @@ test('a tag that came with the app and was deleted leaves its name to a new one'
   for (const device of [a, b]) {
     expect(tagsOf(device).tags.filter(tag => tag.name === name)).toMatchObject([{ id: 'family' }]);
   }
+});
+
+test('what was dragged apart holds on both, and nothing else is sent', async () => {
+  await a.todos.change(edit => {
+    for (const id of '甲乙丙丁戊己庚辛') edit.addTodo(new TodoItem({ id, title: '拖动' }));
+  });
+  await settle();
+  for (const { services } of [a, b]) services.get(appSettingsKey).change({ todoCustomSortEnabled: true });
+  const shown = ({ todos }: CloudDevice) => todos.sortedTodos().filter(({ title }) => title === '拖动');
+  const drag = async (device: CloudDevice, id: string, beforeId: string) => {
+    const order = orderWith(shown(device), id, beforeId);
+    await placeTodo(device.services, { id, order });
+    return device.todos.todos.filter(({ needsCloudSync }) => needsCloudSync).length;
+  };
+  const [first = '', second = '', third = '', ...rest] = shown(a).map(({ id }) => id);
+  const [last = '', lastButOne = ''] = rest.toReversed();
+  await workApart(devices, [a, b], async () => {
+    expect(await drag(a, last, second)).toBe(1);
+    expect(await drag(b, lastButOne, third)).toBe(1);
+  });
+  const expected = [first, last, second, lastButOne, third, ...rest.slice(0, -2)];
+  expect([a, b].map(device => shown(device).map(({ id }) => id))).toEqual([expected, expected]);
 });
 
 test('changes made apart: each thing about a todo is as somebody has left it', async () => {

@@ -5,11 +5,14 @@ import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
+import { moveItem } from '../../events/series/move_item.ts';
 import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
 import { recordDialogsKey } from '../../trackers/data/record_dialogs.ts';
 import { type RecordManager, recordManagerKey } from '../../trackers/data/record_manager.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { changeByHand } from '../../ui_common/feedback/change_by_hand.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { changeTodoDay } from '../actions/save_todo.ts';
 import { type TodoManager, todoManagerKey } from '../changes/todo_manager.ts';
 
 let device: TestDevice;
@@ -81,6 +84,48 @@ test('what the user has written into a record stays, also when its day is opened
   expect(ask).toHaveBeenCalledTimes(1);
 });
 
+test('a day that was moved alone is recorded as itself, beside the one that it has gone to', async () => {
+  const ask = whileTyping(() => {});
+  await press(6);
+  const day = { seriesId: 'read', date: DateTime.wall(2027, 1, 7), scope: 'single' } as const;
+  const moved = await changeTodoDay(services, day, {
+    isRescheduled: true,
+    change: todo => todo.copyWith({ start: todo.start?.addDays(1) }),
+  });
+  await press(8);
+  const tick = () => services.get(todoTicksKey).toggleTodoCompletion(moved?.id ?? '');
+  await tick();
+  const recorded = () => trackers.recordsOfName('阅读').map(({ day }) => day);
+  expect([ask.mock.calls.length, recorded().sort()]).toEqual([3, [6, 8, 8]]);
+  await tick();
+  expect(recorded().sort()).toEqual([6, 8]);
+});
+
+test('records go with a series that is moved as a whole, and back', async () => {
+  whileTyping(() => {});
+  for (const day of [6, 7]) await press(day);
+  const day = { seriesId: 'read', date: DateTime.wall(2027, 1, 7), scope: 'all' } as const;
+  const recorded = () =>
+    trackers
+      .recordsOfName('阅读')
+      .map(({ day }) => day)
+      .sort();
+  await changeByHand(
+    services,
+    () =>
+      changeTodoDay(services, day, {
+        isRescheduled: true,
+        change: todo => moveItem(todo, { start: DateTime.wall(2027, 1, 8) }),
+      }),
+    () => '已移动',
+  );
+  expect(recorded()).toEqual([7, 8]);
+  services.get(toastCenterKey).toast.value?.action?.run();
+  await expect.poll(recorded).toEqual([6, 7]);
+  await press(7);
+  expect(recorded()).toEqual([6]);
+});
+
 test('days that open with an earlier one lose their records, too, after a question', async () => {
   whileTyping(() => {});
   const presenter = services.get(presenterKey);
@@ -140,7 +185,7 @@ test.each<[string, (todo: TodoItem) => TodoItem, [boolean, number]]>([
     const message = services.get(toastCenterKey).toast.value?.text;
     expect([isDone() ?? false, trackers.recordsOfName('阅读').length]).toEqual(outcome);
     expect([message, ask.mock.calls.length]).toEqual([
-      outcome[0] ? undefined : '待办已在别处更改，刚才的数值没有记录',
+      outcome[0] ? '已完成' : '待办已在别处更改，刚才的数值没有记录',
       1,
     ]);
   },

@@ -11,6 +11,7 @@ import { answerConfirm } from '../../ui_common/dialogs/fixtures/answer_confirm.t
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { noTags } from '../../ui_common/tags/tag_picker.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
 import { batchCopyTitles, batchDeleteTodos, batchEditTags, batchSetPriority } from './change_many.tsx';
 import { TodoSelection } from './todo_selection.ts';
@@ -67,6 +68,11 @@ test('only the tags that all have in common are taken away', async () => {
   await batchEditTags(services, todos().todos, anchor);
   expect(todos().todos).toMatchObject([{ tagIds: ['b', 'd'] }, { tagIds: ['c', 'd'] }]);
   expect(await batchEditTags(services, todos().todos, anchor)).toBe(false);
+  answerWith(noTags);
+  expect(await batchEditTags(services, todos().todos, anchor)).toBe(true);
+  expect(todos().todos).toMatchObject([{ tagIds: [] }, { tagIds: [] }]);
+  services.get(toastCenterKey).toast.value?.action?.run();
+  await expect.poll(() => todos().todos).toMatchObject([{ tagIds: ['b', 'd'] }, { tagIds: ['c', 'd'] }]);
 });
 
 test('of repeating todos the chosen days are deleted, beside all others', async () => {
@@ -92,8 +98,8 @@ test('titles are copied as lines', async () => {
   expect(device.clipboard.content).toMatchObject({ text: '晨跑\n买菜' });
 });
 
-test('the selection: all, none, one by one, and never what is out of sight', () => {
-  const selection = new TodoSelection();
+test('the selection: all, none, one by one, a range, and never what is out of sight', () => {
+  const selection = new TodoSelection(() => ['a', 'run', 'b', 'buy', 'c']);
   const chosen = () => selection.value && [...selection.value].join();
   const shown = [run, buy];
   selection.begin('run');
@@ -106,7 +112,9 @@ test('the selection: all, none, one by one, and never what is out of sight', () 
   selection.toggle('run');
   selection.toggle('run');
   expect(chosen()).toBe(null);
-  selection.begin();
+  selection.toggle('buy');
+  selection.toggle('run', true);
+  expect(chosen()).toBe('buy,run,b');
   selection.toggleAll([]);
   expect(chosen()).toBe(null);
 });

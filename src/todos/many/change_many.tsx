@@ -5,10 +5,12 @@ import { showPlaceChooser } from '../../events/operations/place_chooser.tsx';
 import { chooseSeriesScope } from '../../events/operations/series_scope.ts';
 import { copyTextWithToast } from '../../ui_common/cards/copy_text_with_toast.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { changeByHand } from '../../ui_common/feedback/change_by_hand.ts';
 import { loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+import { noTags } from '../../ui_common/tags/tag_picker.ts';
 import { deleteTodoDay, findTodoDay } from '../actions/delete_todo.ts';
 import { mergeRelations } from '../changes/merge_relations.ts';
 import type { TodoEdit } from '../changes/todo_edit.ts';
@@ -43,15 +45,18 @@ export const batchMoveToList: BatchAction = async (services, todos) => {
   return changeAll(services, todos, move, count => `已移动 ${count} 条待办`);
 };
 
-/** Tags that only some of the todos have stay where they are. */
+/** Tags that only some of the todos have stay where they are, unless all are to go. */
 export const batchEditTags: BatchAction = async (services, todos) => {
   const [first, ...others] = todos;
   const common = first?.tagIds.filter(id => others.every(({ tagIds }) => tagIds.includes(id))) ?? [];
   const tagIds = await showTodoTagPicker(services, common, '批量编辑标签');
-  if (!tagIds || (tagIds.length === common.length && tagIds.every(id => common.includes(id)))) return false;
+  const isSame = tagIds?.length === common.length && tagIds.every(id => common.includes(id));
+  if (!tagIds || (isSame && tagIds !== noTags)) return false;
   const edit = (todo: TodoItem) => {
     const { listId } = todo;
-    return todo.copyWith(mergeRelations(todo, { listId, tagIds }, { listId, tagIds: common }));
+    const before = { listId, tagIds: tagIds === noTags ? todo.tagIds : common };
+    const changes = mergeRelations(todo, { listId, tagIds }, before);
+    return changes.tagIds.join() === todo.tagIds.join() ? todo : todo.copyWith(changes);
   };
   return changeAll(services, todos, edit, count => `已更新 ${count} 条待办的标签`);
 };
@@ -70,52 +75,48 @@ export const batchDeleteTodos: BatchAction = async (services, todos) => {
   const message = `确定删除已选的 ${todos.length} 条待办吗？此操作不可撤销。`;
   if (!(await presenter.showDeleteConfirmDialog(message, '批量删除'))) return false;
   const isSeries = todos.some(({ recurrence }) => recurrence !== null);
-  const scope = isSeries ? await chooseSeriesScope(presenter, '待办', { action: '删除' }) : 'single';
+  const scope = isSeries ? await chooseSeriesScope(services, '待办', { action: '删除' }) : 'single';
   if (!scope) return false;
   const days = todos.flatMap(todo => findTodoDay(services, shownDayId(services, todo)) ?? []);
-  return runForAll(services, days, {
-    progress: '删除中...',
-    work: (edit, day) => deleteTodoDay(services, edit, day, scope),
-    done: count => `已删除 ${count} 条待办`,
-  });
+  const count = await storedOrTold(services, () =>
+    runForAll(services, days, '删除中...', (edit, day) => deleteTodoDay(services, edit, day, scope)),
+  );
+  if (count === null) return false;
+  const text = `已删除 ${count} 条待办`;
+  services.get(toastCenterKey).showToast(text, { type: 'success', milliseconds: 2_000 });
+  return true;
 };
 
-function changeAll(
+/** False also when all of them were like that already. */
+async function changeAll(
   services: Services,
   todos: readonly TodoItem[],
   change: (todo: TodoItem) => TodoItem,
   done: (count: number) => string,
 ): Promise<boolean> {
   const work = (edit: TodoEdit, { id }: TodoItem) => edit.updateTodo(id, change) !== null;
-  return runForAll(services, todos, { progress: '处理中...', work, done });
+  const count = await storedOrTold(services, () =>
+    changeByHand(services, () => runForAll(services, todos, '处理中...', work), done),
+  );
+  return Boolean(count);
 }
 
-interface BatchWork<T> {
-  readonly progress: string;
-  /** False for what is gone. */
-  readonly work: (edit: TodoEdit, item: T) => boolean;
-  readonly done: (count: number) => string;
-}
-
-async function runForAll<T>(
+/** Gives how many were still there; 0 when nothing has changed. */
+function runForAll<T>(
   services: Services,
   items: readonly T[],
-  { progress, work, done }: BatchWork<T>,
-): Promise<boolean> {
-  const count = await services.get(loadingOverlayKey).showWhile(progress, () =>
-    storedOrTold(services, () =>
-      services.get(todoManagerKey).change(async edit => {
-        let found = 0;
-        await inTurns(items, item => {
-          if (work(edit, item)) found++;
-        });
-        return found;
-      }),
-    ),
+  progress: string,
+  work: (edit: TodoEdit, item: T) => boolean,
+): Promise<number> {
+  return services.get(loadingOverlayKey).showWhile(progress, () =>
+    services.get(todoManagerKey).change(async edit => {
+      let found = 0;
+      await inTurns(items, item => {
+        if (work(edit, item)) found++;
+      });
+      return edit.isEmpty ? 0 : found;
+    }),
   );
-  if (count === null) return false;
-  services.get(toastCenterKey).showToast(done(count), { type: 'success', milliseconds: 2_000 });
-  return true;
 }
 
 function commonValue<T>(values: readonly T[]): T | null {

@@ -11,6 +11,7 @@ import { useContext } from 'react';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { ScrollEdgeRow } from '../../ui_common/segments/scroll_edge_row.tsx';
+import { useSelectionKeys } from '../../ui_common/selection/use_selection_keys.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import {
   type BatchAction,
@@ -50,6 +51,10 @@ export function MultiSelectBar({ selection, todos }: MultiSelectBarProps) {
   const services = useContext(ServicesContext);
   const chosen = todos.filter(({ id }) => selection.value?.has(id));
   const isAll = chosen.length === todos.length && todos.length > 0;
+  useSelectionKeys({
+    onSelectAll: () => !isAll && selection.toggleAll(todos),
+    onEnd: () => selection.end(),
+  });
 
   async function run(action: BatchAction, button: HTMLElement): Promise<void> {
     if (chosen.length > 0 && (await action(services, chosen, button))) selection.end();

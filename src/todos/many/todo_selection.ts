@@ -5,19 +5,29 @@ const nothing: ReadonlySet<string> = new Set();
 
 /** The ids of the todos that are to be changed together; null while none are being chosen. */
 export class TodoSelection extends ValueNotifier<ReadonlySet<string> | null> {
-  constructor() {
+  /** With Shift the next press takes all from this one on. */
+  private lastId = '';
+
+  /** `shownIds`: as they are seen, from the first to the last. */
+  constructor(private readonly shownIds: () => readonly string[] = () => []) {
     super(null);
   }
 
   /** From a row that is chosen by that, or with none yet. */
   readonly begin = (id?: string): void => {
+    this.lastId = id ?? '';
     this.value = new Set([...(this.value ?? nothing), ...(id === undefined ? [] : [id])]);
   };
 
   /** Whoever takes the last one away is done. */
-  readonly toggle = (id: string): void => {
+  readonly toggle = (id: string, isRange = false): void => {
     const ids = new Set(this.value);
-    if (!ids.delete(id)) ids.add(id);
+    const shown = isRange ? this.shownIds() : [];
+    const ends = [shown.indexOf(this.lastId), shown.indexOf(id)];
+    const isKnown = !ends.includes(-1);
+    if (isKnown) for (const other of shown.slice(Math.min(...ends), Math.max(...ends) + 1)) ids.add(other);
+    else if (!ids.delete(id)) ids.add(id);
+    this.lastId = id;
     this.value = ids.size > 0 ? ids : null;
   };
 

@@ -6,7 +6,7 @@ import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import { useDropTarget } from '../../ui_common/drag/use_drop_target.tsx';
 import { LazyRows } from '../../ui_common/lists/lazy_rows.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
-import { moveTodoToGroup } from '../by_hand/move_to_group.ts';
+import { moveTodoToGroup, takesTodos } from '../by_hand/move_to_group.ts';
 import { orderWith, placeTodo } from '../by_hand/place_todo.ts';
 import { dropBetweenRows, mark, usePickUpTodos } from '../by_hand/rows_by_hand.tsx';
 import { todoDrag } from '../by_hand/todo_drag.ts';
@@ -37,6 +37,9 @@ export const GroupedTodoList = memo(function GroupedTodoList(props: TodoViewProp
       : new Set([...folded, key]);
     setFolded(arrangement.foldedGroups);
   };
+  const hasNew = ({ key, todos }: TodoGroup) => folded.has(key) && todos.some(({ id }) => id === list.newId);
+  const closed = groups.find(hasNew);
+  if (closed) fold(closed.key);
   let rowsBefore = 0;
   return (
     <div className={styles.list}>
@@ -71,7 +74,7 @@ interface TodoGroupCardProps extends Omit<TodoViewProps, 'view' | 'todos' | 'arr
 function TodoGroupCard({ group, isFolded, onFold, drawnAtOnce, timeOnlyToday, ...list }: TodoGroupCardProps) {
   const { query, unfolded, selectedIds, onSelect } = list;
   const card = useRef<HTMLElement>(null);
-  const { revealed, onDropped } = useDroppedTodo(list.onMoved);
+  const { revealed, onDropped } = useDroppedTodo(list);
   useHands(card, group, { ...list, onDropped });
   const draw = (todo: TodoItem) => (
     <TodoWidget
@@ -130,13 +133,12 @@ function useHands(card: CardRef, group: TodoGroup, list: Hands) {
     const { id } = dragged.todo;
     if (dragged.groupKey === groupKey) {
       const place = (beforeId: string | null) =>
-        placeTodo(services, id, todo => todo, orderWith(todos, id, beforeId)).then(() => onDropped(id));
+        placeTodo(services, { id, order: orderWith(todos, id, beforeId) }).then(() => onDropped(id));
       return isManualOrder && area
         ? dropBetweenRows(services, dragged, { area, groupKey, point, place })
         : null;
     }
-    // Lists that no longer exist cannot take anything.
-    if (groupKey === 'list:__none') return null;
+    if (!takesTodos(group)) return null;
     return {
       key: groupKey,
       label: `移到${label}`,

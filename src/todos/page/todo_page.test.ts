@@ -12,10 +12,11 @@ import { SqlError } from '../../platform/sqlite.ts';
 import { answerChoice } from '../../ui_common/dialogs/fixtures/answer_choice.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
-import { moveTodoToGroup } from '../by_hand/move_to_group.ts';
+import { moveTodoToGroup, takesTodos } from '../by_hand/move_to_group.ts';
 import { orderWith, placeTodo } from '../by_hand/place_todo.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
 import { currentTodoFilterKey } from '../filter/current_todo_filter.ts';
+import { TodoRowState } from '../row/todo_row.ts';
 import { todoAccountStoreKey } from '../store/todo_account_store.ts';
 import { TodoTag } from '../store/todo_tag.ts';
 import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
@@ -226,6 +227,39 @@ test('dropped on 今天, a repeating todo gives one of its days', async () => {
   expect(todos().getTodo('bulb')).toMatchObject({ start: january(6), allDay: true });
 });
 
+test('an empty page says that other lists have something, and what is new comes into sight', async () => {
+  const filter = services.get(currentTodoFilterKey);
+  await add({ id: 'dose', title: '吃药', start: january(6), listId: 'work' });
+  filter.change(current => current.copyWith({ quickFilterId: 'today', listId: 'personal' }));
+  expect([page.todos.length, page.elsewhere]).toEqual([0, 1]);
+  page.showAllLists();
+  expect([titles(), page.elsewhere]).toEqual(['吃药', 0]);
+
+  await add({ id: 'call', title: '打电话', start: january(6) });
+  expect(page.newId).toBe('call');
+  await add({ id: 'trip', title: '订票', start: january(20) });
+  expect(titles()).not.toContain('订票');
+  services.get(toastCenterKey).toast.value?.action?.run();
+  expect([page.newId, titles()]).toEqual(['trip', expect.stringContaining('订票')]);
+});
+
+test('the row of a daily todo names the missed day that a tick stands for', async () => {
+  await add({
+    ...{ id: 'dose', title: '吃药', start: january(3, 8) },
+    recurrence: new RecurrenceRule({ frequency: 'daily' }),
+  });
+  const [todo = new TodoItem({})] = page.todos;
+  const row = new TodoRowState({ services, todo, unfolded: new Map(), timeOnlyToday: true });
+  expect(row.date).toEqual({ text: '1月3日未完成', tone: 'overdue' });
+});
+
+test('nothing becomes overdue or done by a drop', () => {
+  const taking = ['date:0', 'date:1', 'date:2', 'date:3', 'done', 'priority:0', 'list:__none', 'tag:__none'];
+  expect(taking.filter(key => takesTodos({ key, label: '', todos: [] }))).toEqual([
+    ...['date:1', 'date:2', 'date:3', 'priority:0', 'tag:__none'],
+  ]);
+});
+
 test('by hand: within a group, to another list, and from one tag to another', async () => {
   services.get(appSettingsKey).change({ todoCustomSortEnabled: true });
   await add(
@@ -236,7 +270,7 @@ test('by hand: within a group, to another list, and from one tag to another', as
   const [first, , , last] = page.todos;
   if (!first || !last) throw new Error('No todos');
   const order = orderWith(group('priority', '无优先级').todos, last.id, '乙');
-  await placeTodo(services, last.id, todo => todo, order);
+  await placeTodo(services, { id: last.id, order });
   page.moved();
   expect(titles()).toBe('甲 丁 乙 丙');
 

@@ -1,12 +1,13 @@
 import { areLoaded } from '../../app_state/data_store.ts';
 import { deviceKey } from '../../app_state/device_services.ts';
+import { changeEffectsKey, type StoredChange } from '../../app_state/effects.ts';
 import type { TodoGroupType } from '../../app_state/enumerations.ts';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { noUsageEvents, usageEventsKey } from '../../app_state/usage_events.ts';
 import { Debouncer } from '../../base/async/debouncer.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
-import type { TodoItem } from '../../events/model/todo_item.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { type SearchedPage, sayFound, searchedPagesKey } from '../../ui_common/pages/searched_page.ts';
@@ -16,12 +17,14 @@ import { todoManagerKey } from '../changes/todo_manager.ts';
 import { currentTodoFilterKey } from '../filter/current_todo_filter.ts';
 import { describeTodoFilter, isTodoFilterRefined } from '../filter/describe_todo_filter.ts';
 import { selectTodos } from '../filter/select_todos.ts';
+import type { TodoFilter } from '../filter/todo_filter.ts';
 import { TodoSelection } from '../many/todo_selection.ts';
 import type { UnfoldedRows } from '../row/todo_row.ts';
 import { groupTodosByPriority } from '../store/group_todos.ts';
 import { todoAccountStoreKey } from '../store/todo_account_store.ts';
 import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
 import { QuickInput } from './quick_input.ts';
+import { shownGroups } from './todo_groups.ts';
 import { seedWelcomeTips } from './welcome_tips.ts';
 
 interface TodoPageInput {
@@ -52,7 +55,15 @@ export class TodoPageState extends ViewState<TodoPageInput> implements SearchedP
   readonly unfolded: UnfoldedRows = new Map();
   readonly arrangement = new BoardArrangement();
   readonly quickInput = new QuickInput(this.props.services);
-  readonly selection = new TodoSelection();
+  readonly selection = new TodoSelection(() =>
+    shownGroups(this.props.services, this.viewId, this.todos).flatMap(({ todos }) =>
+      todos.map(({ id }) => id),
+    ),
+  );
+  /** What the user has just made, until it was brought into sight. */
+  newId: string | null = null;
+  /** While nothing is shown: what other lists and tags have to show. */
+  elsewhere = 0;
 
   private readonly clock = this.props.services.get(deviceKey).clock;
   private readonly reloadAfterPress = new Debouncer(this.clock, restAfterPress, () => this.reload());
@@ -71,6 +82,8 @@ export class TodoPageState extends ViewState<TodoPageInput> implements SearchedP
     this.listen(services.get(todoTagManagerKey).revision, () => this.reload());
     this.listen(services.get(appSettingsKey).settingsChanges, () => this.reload());
     this.listen(this.selection, () => this.update());
+    const effects = services.get(changeEffectsKey);
+    this.own(effects.join({ stored: (kind, changes) => kind === 'todo' && this.showNew(changes) }));
     this.listen(services.get(formDraftsKey).forgotten, () => this.quickInput.clear());
     this.own(services.get(searchedPagesKey).show(this));
     this.own(() => {
@@ -93,7 +106,7 @@ export class TodoPageState extends ViewState<TodoPageInput> implements SearchedP
   /** What the list is narrowed to, beyond its title; null when it is not. */
   get summary(): string | null {
     const { services } = this.props;
-    const filter = services.get(currentTodoFilterKey).value;
+    const { filter } = this;
     if (!isTodoFilterRefined(filter, this.searchText.trim())) return null;
     const names = { accounts: services.get(todoAccountStoreKey), tags: services.get(todoTagManagerKey) };
     return describeTodoFilter(filter, this.searchText.trim(), names);
@@ -101,10 +114,31 @@ export class TodoPageState extends ViewState<TodoPageInput> implements SearchedP
 
   clearRefinements(): void {
     this.searchText = '';
-    this.props.services
-      .get(currentTodoFilterKey)
-      .change(filter => filter.copyWith({ listId: null, tagIds: [] }));
+    this.showAllLists();
     this.reload();
+  }
+
+  /** Names what is listed: another list begins at its top. */
+  get scope(): string {
+    const { quickFilterId, listId, tagIds, matchMode } = this.filter;
+    return JSON.stringify([this.viewId, quickFilterId, listId, tagIds, matchMode, this.query]);
+  }
+
+  /** The views have had their chance to bring it into sight. */
+  forgetNew(id: string | null): void {
+    if (id === null || id !== this.newId) return;
+    this.update(() => {
+      this.newId = null;
+    });
+  }
+
+  get isInList(): boolean {
+    return this.filter.listId !== null;
+  }
+
+  /** Leaves the search as it is. */
+  showAllLists(): void {
+    this.changeFilter({ listId: null, tagIds: [] });
   }
 
   selectView(group: TodoGroupType): void {
@@ -182,8 +216,53 @@ export class TodoPageState extends ViewState<TodoPageInput> implements SearchedP
     return this.props.services.get(appSettingsKey);
   }
 
+  private get filter(): TodoFilter {
+    return this.props.services.get(currentTodoFilterKey).value;
+  }
+
+  private changeFilter(changes: Parameters<TodoFilter['copyWith']>[0]): void {
+    this.props.services.get(currentTodoFilterKey).change(filter => filter.copyWith(changes));
+  }
+
   private get usage() {
     return this.props.services.find(usageEventsKey) ?? noUsageEvents;
+  }
+
+  private select(filter: TodoFilter): readonly TodoItem[] {
+    return selectTodos(this.props.services.get(todoManagerKey), filter, this.query);
+  }
+
+  /** A list that has nothing at all is only empty. One that has nothing today hides what is due in others. */
+  private countElsewhere(): number {
+    const { filter, query } = this;
+    const isNarrowed = filter.tagIds.length > 0 || query !== '' || filter.quickFilterId !== 'all';
+    return isNarrowed && isTodoFilterRefined(filter, '')
+      ? this.select(filter.copyWith({ listId: null, tagIds: [] })).length
+      : 0;
+  }
+
+  /** In the bar, in a form, wherever: it is seen at once, or the user is told why not. */
+  private showNew([change, ...others]: readonly StoredChange[]): void {
+    const todo = change?.before === null && others.length === 0 ? change.after : null;
+    if (!(todo instanceof TodoItem) || !this.isLoaded) return;
+    this.reload();
+    if (this.todos.some(({ id }) => id === todo.id)) {
+      this.update(() => {
+        this.newId = todo.id;
+      });
+      return;
+    }
+    const run = () => {
+      this.searchText = '';
+      this.changeFilter({ quickFilterId: 'all', listId: null, tagIds: [] });
+      this.reload();
+      this.update(() => {
+        this.newId = todo.id;
+      });
+    };
+    this.props.services
+      .get(toastCenterKey)
+      .showToast('已添加，不在当前列表中', { action: { label: '查看', run }, owner: this });
   }
 
   private reload(): void {
@@ -194,8 +273,8 @@ export class TodoPageState extends ViewState<TodoPageInput> implements SearchedP
     const former = this.query;
     this.update(() => {
       this.query = this.searchText.trim();
-      const filter = services.get(currentTodoFilterKey).value;
-      const selected = selectTodos(services.get(todoManagerKey), filter, this.query);
+      const selected = this.select(this.filter);
+      this.elsewhere = selected.length > 0 ? 0 : this.countElsewhere();
       // Whatever is made of them follows what is seen.
       this.todos =
         this.viewId === 'priority' ? groupTodosByPriority(selected).flatMap(({ todos }) => todos) : selected;

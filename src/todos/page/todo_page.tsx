@@ -1,11 +1,13 @@
 import AddRounded from '@mui/icons-material/AddRounded';
+import InboxOutlined from '@mui/icons-material/InboxOutlined';
 import SearchRounded from '@mui/icons-material/SearchRounded';
 import SwapVertRounded from '@mui/icons-material/SwapVertRounded';
 import Fab from '@mui/material/Fab';
 import useMediaQuery from '@mui/material/useMediaQuery';
-import { useCallback, useContext, useRef, useState } from 'react';
+import { useCallback, useContext, useEffect, useRef, useState } from 'react';
 import type { TodoGroupType } from '../../app_state/enumerations.ts';
 import { SyncStatusButton } from '../../cloud/ui/sync_status_button.tsx';
+import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { useEndOnBack } from '../../ui_common/dialogs/use_end_on_back.tsx';
 import { SplitPaneRow } from '../../ui_common/layout/split_pane_row.tsx';
@@ -17,6 +19,7 @@ import { SearchField } from '../../ui_common/pickers/search_field.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { FilterBanner } from '../../ui_common/rows/filter_banner.tsx';
 import { SideBarToggleButton } from '../../ui_common/rows/side_bar_toggle_button.tsx';
+import { useTopOfNew } from '../../ui_common/scroll/use_top_of_new.tsx';
 import { showPanelSheet } from '../../ui_common/side_panel/show_panel_sheet.tsx';
 import { KeptPanel } from '../../ui_common/split/kept_panel.tsx';
 import { WidthSplitter } from '../../ui_common/split/width_splitter.tsx';
@@ -56,6 +59,10 @@ export function TodoPage() {
   useEndOnBack(isOnPhone && page.isSearchOpen, () => page.toggleSearch());
   useEndOnBack(isOnPhone && selection.value !== null, () => selection.end());
   const selecting = { selectedIds: selection.value, onSelect: selection.toggle };
+  const noteScroll = useTopOfNew(page.scope);
+  const { newId } = page;
+  // By then the views have brought it into sight.
+  useEffect(() => page.forgetNew(newId), [page, newId]);
   const { View, spansFold } = todoViews.find(({ id }) => id === viewId) ?? {};
   const [hasOneColumn, setOneColumn] = useState(false);
   useBothPanes(spansFold && !hasOneColumn ? 'sideBySide' : 'never');
@@ -84,11 +91,20 @@ export function TodoPage() {
           {...rowKeys}
           onPointerDownCapture={() => page.pressed()}
           onClickCapture={() => page.pressed()}
+          onScrollCapture={noteScroll}
         >
-          {page.isLoaded && View && (
+          {page.elsewhere > 0 && (
+            <EmptyState
+              icon={InboxOutlined}
+              text="暂无任务"
+              hint={`其他${page.isInList ? '清单' : '标签'}里有 ${page.elsewhere} 条`}
+              action={{ label: '显示全部', run: () => page.showAllLists() }}
+            />
+          )}
+          {page.isLoaded && page.elsewhere === 0 && View && (
             <View
               view={viewId}
-              {...{ todos, query, isManualOrder, unfolded, arrangement, onMoved, ...selecting }}
+              {...{ todos, query, isManualOrder, unfolded, arrangement, onMoved, newId, ...selecting }}
               onSingleColumn={setOneColumn}
             />
           )}

@@ -20,7 +20,9 @@ export interface TodoViewProps {
   readonly arrangement: BoardArrangement;
   /** Those to be changed together; null while none are being chosen. Nothing is dragged meanwhile. */
   readonly selectedIds: ReadonlySet<string> | null;
-  readonly onSelect: (id: string) => void;
+  readonly onSelect: (id: string, isRange?: boolean) => void;
+  /** Was just made, and comes into sight. */
+  readonly newId: string | null;
   /** To be called when something was moved by hand: else the list rests for a moment after each press. */
   readonly onMoved: () => void;
   /** For one that spans a fold: whether it has a single column, for which one side is enough. */

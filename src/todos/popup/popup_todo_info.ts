@@ -53,6 +53,7 @@ export class PopupTodoInfoState extends ViewState<PopupTodoInfoInput> {
   /** With the entry whose text is being edited, also when another device has deleted or renamed it meanwhile. */
   get checklist(): readonly TodoChecklistItem[] {
     const { edited, todo } = this;
+    if (this.props.isCompleted) return todo.checklistFor();
     const isGone = edited && placeNow(todo.checklist, edited.entry, edited.place) < 0;
     return isGone ? todo.checklist.toSpliced(edited.place, 0, edited.entry) : todo.checklist;
   }

@@ -3,6 +3,7 @@ import type { Services } from '../../app_state/services.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import { changeSharedFields } from '../actions/shared_fields.ts';
 import { orderWith, placeTodo } from '../by_hand/place_todo.ts';
+import { todoManagerKey } from '../changes/todo_manager.ts';
 
 export interface Quadrant {
   readonly title: string;
@@ -32,7 +33,9 @@ export async function moveTodoToQuadrant(
 ): Promise<void> {
   const change = (stored: TodoItem) =>
     stored.priority === priority ? stored : stored.copyWith({ priority });
+  const isThere = services.get(todoManagerKey).getTodo(id)?.priority === priority;
+  const told = isThere ? undefined : `已移到「${quadrants.find(one => one.priority === priority)?.title}」`;
   // What is done has no place among the others.
-  if (isCompleted) await changeSharedFields(services, id, change);
-  else await placeTodo(services, id, change, orderWith(todos, id, beforeId));
+  if (isCompleted) await changeSharedFields(services, id, change, told);
+  else await placeTodo(services, { id, order: orderWith(todos, id, beforeId), told }, change);
 }

@@ -33,8 +33,8 @@ export function TodoQuadrantList({
   style,
   ...list
 }: TodoQuadrantListProps) {
-  const { query, unfolded, isManualOrder, onMoved, selectedIds, onSelect } = list;
-  const { revealed, onDropped } = useDroppedTodo(onMoved);
+  const { query, unfolded, isManualOrder, selectedIds, onSelect } = list;
+  const { revealed, onDropped } = useDroppedTodo(list);
   const isSelecting = selectedIds !== null;
   const services = useContext(ServicesContext);
   const sync = services.find(syncTriggersKey);

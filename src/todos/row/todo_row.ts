@@ -71,8 +71,12 @@ export class TodoRowState extends ViewState<TodoRowInput> {
     const { today } = services.get(deviceKey).clock;
     const { localStart } = placeOf(this.todo, services.get(todoManagerKey).nextOccurrence);
     if (!localStart) return null;
-    const text = todoDateLabel(localStart, { today, allDay, timeOnlyToday });
-    return { text, tone: isCompleted ? 'past' : localStart.daysSince(today) < 0 ? 'overdue' : 'due' };
+    const isOverdue = !isCompleted && localStart.daysSince(today) < 0;
+    // A tick stands for the first day that was missed, and not for today.
+    const isMissed = isOverdue && this.todo.recurrence !== null;
+    const day = todoDateLabel(localStart, { today, allDay: allDay || isMissed, timeOnlyToday });
+    const text = isMissed ? `${day}未完成` : day;
+    return { text, tone: isCompleted ? 'past' : isOverdue ? 'overdue' : 'due' };
   }
 
   get tags(): readonly TodoTag[] {

@@ -22,6 +22,7 @@ import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { SwipeCell } from '../../ui_common/swipe/swipe_cell.tsx';
 import { LabelChip } from '../../ui_common/tags/label_chip.tsx';
+import type { TodoViewProps } from '../page/todo_view.tsx';
 import { showTagEditor } from '../tags/show_tag_editor.tsx';
 import { spokenTones, TodoRowState, type UnfoldedRows } from './todo_row.ts';
 import { completingActions, editingActions, showTodoRowMenu } from './todo_row_menu.tsx';
@@ -40,7 +41,7 @@ interface TodoWidgetProps {
   readonly hasHandle?: boolean | undefined;
   /** While several are being chosen: whether this one is. A press then calls `onSelect`. */
   readonly selected?: boolean | undefined;
-  readonly onSelect?: ((id: string) => void) | undefined;
+  readonly onSelect?: TodoViewProps['onSelect'] | undefined;
 }
 
 /** A todo in a list, drawn anew only when something about this very todo has changed. */
@@ -113,7 +114,9 @@ export const TodoWidget = memo(function TodoWidget(props: TodoWidgetProps) {
               aria-pressed={selected}
               aria-describedby={factsId}
               aria-keyshortcuts={hasHandle ? 'Alt+Enter' : undefined}
-              onClick={event => (isSelecting ? onSelect?.(id) : row.open(event.currentTarget))}
+              onClick={event =>
+                isSelecting ? onSelect?.(id, event.shiftKey) : row.open(event.currentTarget)
+              }
             >
               <span className={styles.title} style={{ WebkitLineClamp: row.titleLines }}>
                 <HighlightedText text={title} query={query} />

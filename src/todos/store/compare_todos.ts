@@ -10,17 +10,38 @@ export function sortTodos(
   nextOccurrence: FindNextOccurrence,
   isManual: boolean,
 ): readonly TodoItem[] {
-  return todos
-    .map(todo => placeOf(todo, nextOccurrence))
-    .sort((a, b) => compareTodos(a, b, isManual))
-    .map(({ todo }) => todo);
+  const places = todos.map(todo => placeOf(todo, nextOccurrence));
+  if (!isManual) return places.sort(compareTodos).map(({ todo }) => todo);
+  return places
+    .map(place => {
+      const { beside, step } = place.handPlace ?? { beside: place.todo, step: 0 };
+      return { place, beside: placeOf(beside, nextOccurrence), step };
+    })
+    .sort((a, b) => compareByHand(a, b))
+    .map(({ place }) => place.todo);
+}
+
+interface PlaceByHand {
+  readonly place: TodoPlace;
+  /** Itself, unless it was put beside another one. */
+  readonly beside: TodoPlace;
+  readonly step: number;
+}
+
+function compareByHand(a: PlaceByHand, b: PlaceByHand): number {
+  if (a.place.todo.isCompleted || b.place.todo.isCompleted) return compareCompleted(a.place, b.place);
+  return (
+    a.place.todo.sortOrder - b.place.todo.sortOrder ||
+    compareTodos(a.beside, b.beside) ||
+    a.step - b.step ||
+    compareTodos(a.place, b.place)
+  );
 }
 
 /** Open ones first: what is due, then what has no date, then what is weeks ahead. */
-function compareTodos(a: TodoPlace, b: TodoPlace, isManual: boolean): number {
+function compareTodos(a: TodoPlace, b: TodoPlace): number {
   if (a.todo.isCompleted || b.todo.isCompleted) return compareCompleted(a, b);
   return (
-    (isManual ? a.todo.sortOrder - b.todo.sortOrder : 0) ||
     a.band - b.band ||
     compareByStart(a, b) ||
     Number(b.todo.star) - Number(a.todo.star) ||

@@ -6,6 +6,7 @@ import type { ZoneRules } from '../../base/time/zone_rules.ts';
 import type { PlacedTodo } from '../../events/model/compare_by_start.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import type { FindNextOccurrence, NextOccurrence } from '../changes/next_occurrences.ts';
+import { type HandPlace, readHandPlace } from './hand_place.ts';
 
 /** What the order of todos and their groups by date ask of a todo. */
 export interface TodoPlace extends PlacedTodo {
@@ -19,6 +20,7 @@ export interface TodoPlace extends PlacedTodo {
   /** Up to this day a repeating todo is done. */
   readonly doneDay: number;
   readonly remoteNumber: number;
+  readonly handPlace: HandPlace | null;
 }
 
 interface KnownPlace {
@@ -52,6 +54,7 @@ function findPlace(todo: TodoItem, next: NextOccurrence): TodoPlace {
     completedSecond: secondOf(todo.completedAt),
     doneDay: todo.repeatOffsetDate && localStart ? localStart.epochDay : 0,
     remoteNumber: Math.max(parseInteger(todo.remoteId) ?? 0, 0),
+    handPlace: readHandPlace(todo),
   };
 }
 

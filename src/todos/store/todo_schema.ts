@@ -31,8 +31,9 @@ const columns: Readonly<Record<Column, string>> = {
   star: 'INTEGER',
   trackingLink: 'TEXT',
   checklist: 'TEXT',
+  handPlace: 'TEXT',
 };
 
 export const todoColumns = Object.keys(columns) as Column[];
 
-export const todoSchema = itemSchema('todos', columns, 7);
+export const todoSchema = itemSchema('todos', columns, 8);

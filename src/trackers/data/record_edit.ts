@@ -109,6 +109,12 @@ export class RecordEdit extends ItemEdit<TrackerRecord> {
     return saved;
   }
 
+  /** What a tick has made goes with its day; that is no work of the user's on the record. */
+  moveTickRecord(id: string, changes: Parameters<TrackerRecord['copyWith']>[0]): void {
+    const moved = this.current(id)?.copyWith({ ...changes, needsCloudSync: true, updatedAt: this.now });
+    if (moved) this.note(id, moved, true);
+  }
+
   takeBack({ id, before, after }: TrackerRecordChange): void {
     if (!before) this.deleteRecord(id);
     else if (!after) this.createRecord(before);

@@ -1,5 +1,12 @@
+import type { JoinedEffects } from '../../app_state/effects.ts';
 import type { Clock } from '../../base/time/clock.ts';
-import type { TodoTrackers, TodoTrackingRecord, TrackedTick } from '../../events/model/todo_trackers.ts';
+import { compactDateKey } from '../../calendar_core/days/calendar_dates.ts';
+import type {
+  MovedDay,
+  TodoTrackers,
+  TodoTrackingRecord,
+  TrackedTick,
+} from '../../events/model/todo_trackers.ts';
 import type { TrackingLink } from '../../events/model/tracking_link.ts';
 import { recordFromRow, recordToRow } from './record_forms.ts';
 import type { RecordManager } from './record_manager.ts';
@@ -14,6 +21,7 @@ export class TickRecords implements TodoTrackers {
     private readonly trackers: RecordManager,
     private readonly clock: Clock,
     private readonly askValue: AskTickValue,
+    private readonly effects: Pick<JoinedEffects, 'byApp'>,
   ) {}
 
   async recordForTick(tick: TrackedTick): Promise<TodoTrackingRecord | null | 'cancelled'> {
@@ -48,6 +56,28 @@ export class TickRecords implements TodoTrackers {
     await this.trackers.changeCategory(name, item => item.copyWith({ isCheckIn: link.isCheckIn, isLock }));
   }
 
+  async moveTodoRecords(link: TrackingLink, days: readonly MovedDay[]): Promise<void> {
+    await this.trackers.whenLoaded();
+    const found = days.flatMap(([from, to]) => {
+      const record = this.trackers.findRecordOfOccurrence(occurrenceKeyOf({ link, day: from }));
+      return record ? [{ record, from, to }] : [];
+    });
+    if (found.length === 0) return;
+    // Whoever takes the move back moves them again by that.
+    await this.effects.byApp(() =>
+      this.trackers.change(edit => {
+        for (const { record, from, to } of found) {
+          const { year, month, day } = to;
+          const isOnDay = record.year === from.year && record.month === from.month && record.day === from.day;
+          edit.moveTickRecord(record.id, {
+            todoOccurrenceKey: occurrenceKeyOf({ link, day: to }),
+            ...(isOnDay && { year, month, day }),
+          });
+        }
+      }),
+    );
+  }
+
   applyTodoTrackingRecord(row: TodoTrackingRecord): Promise<void> {
     const asked = recordFromRow(row);
     const { name, todoOccurrenceKey } = asked;
@@ -71,6 +101,6 @@ export class TickRecords implements TodoTrackers {
   }
 }
 
-function occurrenceKeyOf({ link, day }: TrackedTick): string {
-  return `todo:${link.seriesId}:${day.formatDateKey().replaceAll('-', '')}`;
+function occurrenceKeyOf({ link, day }: Pick<TrackedTick, 'link' | 'day'>): string {
+  return `todo:${link.seriesId}:${link.day || compactDateKey(day)}`;
 }

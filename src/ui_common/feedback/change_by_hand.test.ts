@@ -75,7 +75,7 @@ test.each<[string, () => Promise<unknown>, { readonly event?: object; readonly t
   await changeByHand(services, change, () => '已更改');
   expect(shown()).not.toEqual(before);
   const { toast } = services.get(toastCenterKey);
-  expect(toast.value?.text).toBe('已更改');
+  expect(toast.value?.text).toMatch(/已更改|已完成/);
   await events.saveEvent('meeting', stored => stored.copyWith({ location: '三楼' }));
   toast.value?.action?.run();
   await expect.poll(shown).toEqual(before);

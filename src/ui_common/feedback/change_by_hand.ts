@@ -1,7 +1,9 @@
 import { changeEffectsKey, type TakeBack } from '../../app_state/effects.ts';
 import type { Services } from '../../app_state/services.ts';
 import { storedOrTold } from './stored_or_told.ts';
-import { toastCenterKey } from './toast_center.ts';
+import { type ToastOptions, toastCenterKey } from './toast_center.ts';
+
+const takeBackLabel = '撤销';
 
 /**
  * For what is changed without a form, where a hand slips easily: says what has happened, and stores again what was there
@@ -11,6 +13,7 @@ export async function changeByHand<T>(
   services: Services,
   change: () => Promise<T>,
   describe: (outcome: T) => string | null,
+  options: Pick<ToastOptions, 'isQuiet'> = {},
 ): Promise<T> {
   const stored: TakeBack[] = [];
   const { toast } = services.get(toastCenterKey);
@@ -22,15 +25,24 @@ export async function changeByHand<T>(
   // Who has changed it may know more about it, and of something better to do.
   const told = toast.count > count ? toast.value : null;
   const text = describe(outcome);
-  if (text !== null && stored.length > 0 && !told?.action) {
-    offerToTakeBack(services, told?.text ?? text, async () => {
+  if (text !== null && stored.length > 0 && (!told?.action || told.action.label === takeBackLabel)) {
+    const takeBack = async () => {
       for (const takeBack of stored.toReversed()) await takeBack();
-    });
+    };
+    offerToTakeBack(services, told?.text ?? text, takeBack, told ? {} : options);
   }
   return outcome;
 }
 
-export function offerToTakeBack(services: Services, text: string, takeBack: TakeBack): void {
+export function offerToTakeBack(
+  services: Services,
+  text: string,
+  takeBack: TakeBack,
+  options: Pick<ToastOptions, 'isQuiet'> = {},
+): void {
   const run = () => void storedOrTold(services, async () => void (await takeBack()), '没有撤销，请重试');
-  services.get(toastCenterKey).showToast(text, { action: { label: '撤销', run, worksEverywhere: true } });
+  services.get(toastCenterKey).showToast(text, {
+    ...options,
+    action: { label: takeBackLabel, run, worksEverywhere: true },
+  });
 }

@@ -52,14 +52,16 @@ export function FeedbackHost() {
     return () => listening.abort();
   }, [document, center, tapFeedback]);
 
+  const message = toast && (
+    <div className={styles.toasts}>
+      <ToastView key={toast.isQuiet ? 'quiet' : center.toast.count} toast={toast} slot={center.toast} />
+    </div>
+  );
   return createPortal(
     <div ref={region}>
+      {toast?.isQuiet && message}
       <div role="status">
-        {toast && (
-          <div className={styles.toasts}>
-            <ToastView key={center.toast.count} toast={toast} slot={center.toast} />
-          </div>
-        )}
+        {!toast?.isQuiet && message}
         {overlayToast && (
           <div className={`${styles.overlay} ${styles[overlayToast.position]}`}>
             <div key={center.overlayToast.count} className={styles.toast}>

@@ -21,6 +21,8 @@ export interface ToastOptions {
   readonly type?: ToastType;
   readonly action?: ToastAction;
   readonly milliseconds?: number;
+  /** For what is done many times in a row: it is not read out, and the next one changes nothing but its text. */
+  readonly isQuiet?: boolean;
   /**
    * The state that shows the message: once it is gone, nothing is shown and the action does nothing. It may be hidden,
    * as when the user has gone on to another tab.
@@ -31,6 +33,7 @@ export interface ToastOptions {
 export interface Toast {
   readonly text: string;
   readonly type: ToastType;
+  readonly isQuiet?: boolean;
   readonly action: Pick<ToastAction, 'label' | 'run'> | null;
 }
 
@@ -41,6 +44,7 @@ export interface OverlayToast {
 
 const displayTimes: Record<ToastType, number> = { success: 1_600, info: 2_200, warning: 2_800, error: 2_800 };
 const displayTimeWithAction = 6_000;
+const displayTimeOfQuiet = 4_000;
 const displayTimeByKeyboard = 10_000;
 
 /** Of a message that quotes what somebody has pasted. */
@@ -93,17 +97,20 @@ export class ToastCenter {
     this.cancelWords();
     this.cancelWords = this.clock.after(timeForMessage, () => {
       this.isTold = false;
-      const messageAt = Math.max(this.toast.shownAt, this.overlayToast.shownAt);
+      const toastAt = this.toast.value?.isQuiet ? Number.NEGATIVE_INFINITY : this.toast.shownAt;
+      const messageAt = Math.max(toastAt, this.overlayToast.shownAt);
       if (messageAt < instant - timeForMessage) this.spoken.show({ text }, spokenTime);
     });
   }
 
   showToast(message: string, options: ToastOptions = {}): Cancel {
     const text = shortened(message, longestText);
-    const { type = 'info', action, owner } = options;
+    const { type = 'info', action, owner, isQuiet = false } = options;
     if (text.trim() === '' || owner?.isGone) return nothing;
-    const milliseconds = options.milliseconds ?? (action ? displayTimeWithAction : displayTimes[type]);
-    if (!action) return this.toast.show({ text, type, action: null }, milliseconds);
+    const milliseconds =
+      options.milliseconds ??
+      (isQuiet ? displayTimeOfQuiet : action ? displayTimeWithAction : displayTimes[type]);
+    if (!action) return this.toast.show({ text, type, isQuiet, action: null }, milliseconds);
 
     const page = this.currentPage();
     const run = () => {
@@ -111,7 +118,7 @@ export class ToastCenter {
       if (!owner?.isGone && (action.worksEverywhere || this.currentPage() === page)) action.run();
     };
     return this.toast.show(
-      { text, type, action: { label: action.label, run } },
+      { text, type, isQuiet, action: { label: action.label, run } },
       this.isKeyboardUsed ? Math.max(milliseconds, displayTimeByKeyboard) : milliseconds,
     );
   }

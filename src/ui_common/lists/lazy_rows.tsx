@@ -99,9 +99,22 @@ function Block<Row>(props: BlockProps<Row>) {
   );
 }
 
-/** At the upper edge, so that rows further up, which are drawn only then, do not push it out again. */
+/** For so long, in milliseconds, or until the user scrolls. */
+const drawingTime = 1000;
+
+/** Rows around it are drawn only then, and would push it out again. */
 function bringIntoSight(row: Element): void {
   const { top } = row.getBoundingClientRect();
   row.scrollIntoView({ block: 'nearest' });
   if (row.getBoundingClientRect().top !== top) row.scrollIntoView({ block: 'start' });
+  const observer = new ResizeObserver(() => row.scrollIntoView({ block: 'nearest' }));
+  for (let list = row.parentElement; list && list !== document.body; list = list.parentElement) {
+    observer.observe(list);
+  }
+  const ending = new AbortController();
+  ending.signal.addEventListener('abort', () => observer.disconnect());
+  for (const scrolls of ['wheel', 'pointerdown']) {
+    window.addEventListener(scrolls, () => ending.abort(), { passive: true, signal: ending.signal });
+  }
+  setTimeout(() => ending.abort(), drawingTime);
 }

@@ -4,6 +4,7 @@ import Button from '@mui/material/Button';
 import { CvAppBarActionButton } from '../rows/cv_app_bar_action_button.tsx';
 import { useTouchScreen } from '../segments/use_touch_screen.tsx';
 import styles from './batch_selection_bar.module.css';
+import { useSelectionKeys } from './use_selection_keys.tsx';
 
 interface BatchSelectionBarProps {
   /** 已选 3 条 */
@@ -19,6 +20,7 @@ interface BatchSelectionBarProps {
 /** Stands above a list while several of its items are chosen, to be moved to a group. */
 export function BatchSelectionBar({ text, moveLabel, onSelectAll, onMove, onEnd }: BatchSelectionBarProps) {
   const size = useTouchScreen() ? 44 : 36;
+  useSelectionKeys({ onSelectAll, onEnd });
   return (
     <div role="toolbar" aria-label="批量整理" className={styles.bar}>
       <CvAppBarActionButton icon={<CloseRounded />} tooltip="结束批量整理" size={size} onClick={onEnd} />

@@ -1,4 +1,5 @@
 import { type PointerEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { useEndOnBack } from '../dialogs/use_end_on_back.tsx';
 import type { SegmentIcon } from '../segments/segment.tsx';
 import styles from './swipe_cell.module.css';
 import { SwipeGesture } from './swipe_cell.ts';
@@ -27,6 +28,8 @@ export function SwipeCell({ startActions, endActions, children }: SwipeCellProps
   const content = useRef<HTMLDivElement>(null);
   const [gesture] = useState(() => new SwipeGesture());
   const [isMoved, setMoved] = useState(false);
+  /** It has come to rest like that. */
+  const [isOpen, setOpen] = useState(false);
   const [start, end] = isMoved ? [startActions(), endActions()] : [[], []];
 
   const size = () => ({
@@ -43,6 +46,7 @@ export function SwipeCell({ startActions, endActions, children }: SwipeCellProps
   };
   const settle = () => {
     place(true);
+    setOpen(gesture.offset !== 0);
     if (gesture.offset === 0) setMoved(false);
   };
   const close = () => {
@@ -55,6 +59,7 @@ export function SwipeCell({ startActions, endActions, children }: SwipeCellProps
     settle();
     if (isFull) void endActions()[0]?.run();
   };
+  useEndOnBack(isOpen, close);
 
   useEffect(() => {
     const element = content.current;
@@ -72,6 +77,7 @@ export function SwipeCell({ startActions, endActions, children }: SwipeCellProps
       if (cell.current?.contains(target as Node)) return;
       gesture.close();
       if (content.current) content.current.style.translate = '';
+      setOpen(false);
       setMoved(false);
       if (target instanceof Element && target.closest(`.${styles.cell}`)) ignoreClick();
     };

@@ -22,6 +22,9 @@ export interface TagPickerOptions {
   readonly onEdit?: ((tag: TagPickerItem) => Promise<unknown>) | undefined;
 }
 
+/** What 清空 answers: of several items together, also those tags go that not all of them have. */
+export const noTags: readonly string[] = [];
+
 interface TagPickerInput extends TagPickerOptions {
   readonly presenter: Presenter;
   readonly toasts: ToastCenter;
@@ -83,7 +86,7 @@ export class TagPickerState extends ViewState<TagPickerInput> {
   }
 
   clear(): void {
-    this.answer([]);
+    this.answer(noTags);
   }
 
   async create(): Promise<void> {

@@ -540,12 +540,12 @@ describe.skipIf(!CalDavServer.isInstalled)('changes for a calendar server', () =
     await change('改期', { title: '改了又改' });
     await sent();
     await update();
-    expect(await titles()).toEqual(['06-20T11:00 例会', '06-22T09:00 改了又改']);
+    expect(await titles()).toEqual(['06-20T11:00 例会', '06-22T11:00 改了又改']);
     expect(events.eventsOfCategory(work)).toHaveLength(2);
 
     await inSeries('2025-06-24', 'future', event => event.copyWith({ title: '新例会' }));
     await sent();
-    expect(await titles()).toEqual(['06-20T11:00 例会', '06-22T09:00 改了又改', '06-24T11:00 新例会']);
+    expect(await titles()).toEqual(['06-20T11:00 例会', '06-22T11:00 改了又改', '06-24T11:00 新例会']);
     expect((await server.textOf(work)).split(guest)).toHaveLength(4);
 
     await events.deleteEvent(find('改了又改').id);

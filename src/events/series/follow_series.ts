@@ -1,0 +1,90 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import { itemDuration, occurrenceEnd } from '../../calendar_core/recurrence/occurrence_times.ts';
+import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_item.ts';
+import type { CalendarEvent } from '../model/calendar_event.ts';
+import { editedFields, hasEdits } from '../operations/edited_fields.ts';
+import type { CarriedDays } from './carried_days.ts';
+import type { DetachedException } from './detached_exceptions.ts';
+
+const contents = ['title', 'description', 'location', 'color', 'reminders', 'star'] as const;
+
+interface SeriesDay {
+  readonly series: CalendarEvent;
+  /** Null: the series has that day no more. */
+  readonly date: DateTime | null;
+}
+
+export interface FollowingDay extends DetachedException {
+  readonly hasFollowed: boolean;
+  /** Something has changed in the series that it has otherwise. */
+  readonly isLeftBehind: boolean;
+}
+
+/** Days that were changed alone go along with their series, but for what was changed on them. */
+export function followSeries(
+  exceptions: readonly DetachedException[],
+  old: CalendarEvent,
+  next: CalendarEvent,
+  carried: CarriedDays | null,
+): readonly FollowingDay[] {
+  return exceptions.map(({ event, date }) => {
+    const newDate = carried ? (carried.get(date.epochDay) ?? null) : date;
+    const followed = followDay(event, { series: old, date }, { series: next, date: newDate });
+    return { ...followed, date, hasFollowed: hasEdits(event, followed.event) };
+  });
+}
+
+function followDay(event: CalendarEvent, before: SeriesDay, after: SeriesDay) {
+  const [old, next] = [dayOf(before), dayOf(after)];
+  if (!old || !next) return { event, isLeftBehind: true };
+  const own = editedFields(old, event);
+  const changed = editedFields(old, next);
+  const names = contents.filter(name => name in changed);
+  const followed = names.filter(name => !(name in own));
+  const { isLeftBehind, ...times } = followTimes(event, old, next);
+  return {
+    event: event.copyWith({
+      ...Object.fromEntries(followed.map(name => [name, next[name]])),
+      ...times,
+    }),
+    isLeftBehind: isLeftBehind || followed.length < names.length,
+  };
+}
+
+/** Day, hour and length each go along by themselves. */
+function followTimes(event: CalendarEvent, old: CalendarEvent, next: CalendarEvent) {
+  const [own, before, after] = [event, old, next].map(clockOf);
+  const [start, oldStart, newStart] = [event.start, old.start, next.start];
+  if (before !== after || own !== before || !start || !oldStart || !newStart) {
+    const isSame = own === before && start?.equals(oldStart) && event.end?.equals(old.end) !== false;
+    const { allDay, startTimezone, startTimezoneDefinition, endTimezone, endTimezoneDefinition } = next;
+    const zones = { startTimezone, startTimezoneDefinition, endTimezone, endTimezoneDefinition };
+    const isLeftBehind = !isSame && before !== after;
+    return isSame ? { allDay, ...zones, start: next.start, end: next.end, isLeftBehind } : { isLeftBehind };
+  }
+  const hasDay = start.isSameDay(oldStart);
+  const hasTime = start.timeOfDay === oldStart.timeOfDay;
+  const hasLength = itemDuration(event) === itemDuration(old);
+  const { hour, minute, second } = hasTime ? newStart : start;
+  const time = (hasDay ? newStart : start).with({ hour, minute, second });
+  const end = occurrenceEnd(hasLength ? next : event, time);
+  return {
+    start: time,
+    end,
+    specialData: event.specialData?.forOccurrence(time, end),
+    isLeftBehind:
+      (!hasDay && !newStart.isSameDay(oldStart)) ||
+      (!hasTime && newStart.timeOfDay !== oldStart.timeOfDay) ||
+      (!hasLength && itemDuration(next) !== itemDuration(old)),
+  };
+}
+
+function dayOf({ series, date }: SeriesDay): CalendarEvent | null {
+  const start = date && series.start?.addDays(date.daysSince(series.start));
+  return start ? series.copyWith({ start, end: occurrenceEnd(series, start) }) : null;
+}
+
+/** What the times are told by. */
+function clockOf({ allDay, startTimezone, endTimezone }: RepeatingItem): string {
+  return JSON.stringify([allDay, startTimezone || '', endTimezone || startTimezone || '']);
+}
