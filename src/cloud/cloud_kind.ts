@@ -52,7 +52,7 @@ export interface PulledEdit<Item extends object = object> {
   remove(row: PulledRow, present: Item | null): void;
 }
 
-/** Thrown for a row that waits for another pull, as where somebody has the record open. The user need not hear of it. */
+/** Thrown for a row that waits for another pull, as where somebody writes in the record. The user need not hear of it. */
 export class NotYetError extends Error {
   override readonly name = 'NotYetError';
 }

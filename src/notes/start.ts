@@ -13,6 +13,7 @@ import { agendaItemsKey } from '../events/range/agenda_items.ts';
 import { readAhead } from '../events/range/read_ahead.ts';
 import { noteGroupsKey } from '../groups/store/entity_group_store.ts';
 import { dayChangesKey } from '../storage/day_changes.ts';
+import { toastCenterKey } from '../ui_common/feedback/toast_center.ts';
 import { changeNote } from './attributes/change_note.ts';
 import { openNote } from './editor/open_note_page.ts';
 import { takeUpDrafts } from './editor/take_up_drafts.ts';
@@ -71,7 +72,9 @@ function startSync(services: Services, notes: NoteManager): () => Promise<void> 
   });
   return async () => {
     const { cloudNotes } = await import('./cloud/cloud_notes.ts');
-    engine.addKind(cloudNotes({ notes, groups, synced, queue, deviceId: () => ownId }));
+    const tellOfOther = (title: string) =>
+      services.get(toastCenterKey).showToast(`有一行在两台设备上都改过，另一台设备写的保留为「${title}」`);
+    engine.addKind(cloudNotes({ notes, groups, synced, queue, deviceId: () => ownId, tellOfOther }));
   };
 }
 

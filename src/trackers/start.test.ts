@@ -6,11 +6,13 @@ import { createServices } from '../app/start/app_services.ts';
 import { ValueNotifier } from '../base/change/change_notifier.ts';
 import { RecurrenceRule } from '../calendar_core/recurrence/recurrence_rule.ts';
 import { TodoItem } from '../events/model/todo_item.ts';
+import { todoTrackersKey } from '../events/model/todo_trackers.ts';
 import { agendaItemsKey } from '../events/range/agenda_items.ts';
 import { todoTicksKey } from '../events/todo_toggle/todo_ticks.ts';
 import type { Device } from '../platform/device.ts';
 import { todoManagerKey } from '../todos/changes/todo_manager.ts';
 import { TodoDatabase } from '../todos/store/todo_database.ts';
+import { toastCenterKey } from '../ui_common/feedback/toast_center.ts';
 import { identityProofKey } from '../ui_common/identity/identity_proof.ts';
 import { recordManagerKey } from './data/record_manager.ts';
 import { recordTimeOf, TrackerRecord } from './data/tracker_record.ts';
@@ -27,6 +29,8 @@ async function start(device: Device) {
     agenda: services.get(agendaItemsKey),
     todos: services.get(todoManagerKey),
     ticks: services.get(todoTicksKey),
+    records: services.get(todoTrackersKey),
+    toasts: services.get(toastCenterKey),
   };
 }
 
@@ -108,6 +112,22 @@ test('a tick of a linked todo makes one record, and takes back only that', async
   await tick();
   await tick();
   expect(trackers.recordsOfName('锻炼')).toMatchObject([{ type: '' }]);
+});
+
+test('a value that goes with its tick is named, and can be taken back', async () => {
+  await using device = await createTestDevice();
+  const { today } = device.clock;
+  const { trackers, toasts, records } = await start(device);
+  const row = { todo_occurrence_key: 'todo:s:20260301', name: '读书', value: '33', unit: '页' };
+  const day = { year: today.year, month: today.month, day: today.day };
+  await records.applyTodoTrackingRecord({ ...row, ...day, todo_auto_check_in: 1 });
+  await records.applyTodoTrackingRecord({ ...row, is_deleted: 1 });
+  expect([trackers.recordsOfName('读书'), toasts.toast.value?.text]).toEqual([
+    [],
+    '已删除「读书」的记录「33页」',
+  ]);
+  toasts.toast.value?.action?.run();
+  await vi.waitFor(() => expect(trackers.recordsOfName('读书')).toMatchObject([{ value: '33', ...day }]));
 });
 
 test('what was ticked while no record could be stored is recorded at the next start', async () => {

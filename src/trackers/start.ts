@@ -10,6 +10,7 @@ import { agendaItemsKey } from '../events/range/agenda_items.ts';
 import { readAhead } from '../events/range/read_ahead.ts';
 import { recordGroupsKey, recordTagsKey } from '../groups/store/entity_group_store.ts';
 import { dayChangesKey } from '../storage/day_changes.ts';
+import { offerToTakeBack } from '../ui_common/feedback/change_by_hand.ts';
 import { reuploadTrackerCategoryLooks } from './cloud/reupload_looks.ts';
 import { editRecord, isOwnerOf, recordDialogsKey } from './data/record_dialogs.ts';
 import { RecordItemSource } from './data/record_item_source.ts';
@@ -39,6 +40,7 @@ export function startTrackers(services: Services): FolderStart {
   };
   const ticks = new TickRecords(trackers, device.clock, askValue, services.get(changeEffectsKey));
   services.provide(recordManagerKey, trackers).provide(todoTrackersKey, ticks);
+  trackers.goneWithTick.listen(() => tellOfDeletedValue(services, trackers));
   const queue = services.get(syncQueueManagerKey);
   const items = syncedRecordCategories(trackers, groups, tags);
   const records = syncedRecords(trackers, queue);
@@ -53,4 +55,13 @@ export function startTrackers(services: Services): FolderStart {
   });
   const joinCloud = async () => (await import('./cloud/join_cloud.ts')).joinCloud(services, items, records);
   return { dayStores: [trackers], later: [{ label: 'CloudRecords', run: joinCloud }] };
+}
+
+/** Somebody has typed it: one press on a check mark must not take it without a word. */
+function tellOfDeletedValue(services: Services, trackers: RecordManager): void {
+  const record = trackers.goneWithTick.value;
+  if (!record || record.value === '') return;
+  const { name, value, unit } = record;
+  const what = trackers.categoryByName(name).isLock ? '' : `「${value}${unit}」`;
+  offerToTakeBack(services, `已删除「${name}」的记录${what}`, () => trackers.createRecord(record));
 }

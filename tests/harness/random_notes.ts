@@ -44,7 +44,22 @@ function changesOfNotes(
         ),
       created: value,
     };
-    changes.push(write, write, write);
+    const sentence = pick(sentences) ?? '';
+    const rewrite = {
+      text: `writes ${value} in place of ${sentence} in ${id}: ${sentences}`,
+      run: () =>
+        notes.change(
+          edit =>
+            edit.saveNote(id, stored =>
+              stored.copyWith({
+                content: `<p>${value}</p>${stored.content}`.replace(`<p>${sentence}</p>`, ''),
+              }),
+            ) ?? edit.createNote(new Note({ title: value, content: `<p>${value}</p>` })),
+        ),
+      created: value,
+      deleted: sentence,
+    };
+    changes.push(write, write, write, rewrite);
     changes.push(
       {
         text: `stars ${id}: ${sentences}`,

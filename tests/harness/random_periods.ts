@@ -36,8 +36,12 @@ export function changesOfPeriods(
     change(`answers ${isYes} for ${date}`, async () =>
       cycles.applyDayAnswer(buildAnswerPlan(day, isYes, cycles)),
     );
+  const slip = change(`answers false for ${date}, and takes it back`, async () => {
+    const takeBack = await cycles.applyDayAnswer(buildAnswerPlan(day, false, cycles));
+    await takeBack();
+  });
   const changes = [
-    ...[answer(true), answer(true), answer(false), answer(false)],
+    ...[answer(true), answer(true), answer(false), answer(false), slip],
     change(`notes ${value} on ${date}`, () =>
       cycles.saveDayRecord(day, {
         flowLevel: pick([0, 1, 2]) ?? 0,

@@ -179,3 +179,19 @@ test('what is pasted from a page keeps its form, and its pictures come without a
   );
   expect(await textOf(page).locator('[style*=color]').count()).toBe(0);
 });
+
+test('a text that was wiped out by mistake is back with one step, also after the note was left', async () => {
+  const page = await openNotes(await startApp());
+  await page.keyboard.type('写了一个月的日记');
+  await paste(page, { text: '字'.repeat(3_500) });
+  await page.getByText('部分内容未能导入').waitFor();
+  await expect.poll(async () => (await textOf(page).innerText()).length).toBe(3_000);
+  await page.keyboard.press('Control+a');
+  await page.keyboard.type('1');
+  await page.getByRole('button', { name: '新建便签' }).first().click();
+  await expect.poll(() => textOf(page).innerText()).toBe('\n');
+  await page.getByRole('listitem').filter({ hasText: '1' }).getByRole('button').first().click();
+  await expect.poll(() => textOf(page).innerText()).toBe('1');
+  await page.getByRole('button', { name: '撤销' }).click();
+  expect(await textOf(page).innerText()).toMatch(/^写了一个月的日记字{2992}$/);
+});

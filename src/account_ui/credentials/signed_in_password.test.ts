@@ -22,6 +22,10 @@ test('the password of the account proves who it is, and changes nothing', async 
   await expect(password.verifyAccountPassword('secret')).rejects.toThrow('网络连接失败');
   app.service.fault('refused', { errcode: -26, times: 1 });
   await expect(password.verifyAccountPassword('secret')).rejects.toThrow('操作过于频繁');
+
+  expect(password.isOutOfReach).toBe(false);
+  vi.spyOn(app.users, 'isSignedIn', 'get').mockReturnValue(false);
+  expect([password.isSet, password.isOutOfReach]).toEqual([false, true]);
 });
 
 test('that of the examples is known here', async () => {

@@ -20,6 +20,11 @@ export class SignedInPassword implements AccountPassword {
     return isSignedIn && (isDemoSession || currentUser?.hasPassword === true);
   }
 
+  get isOutOfReach(): boolean {
+    const { isSessionExpired, currentUser } = this.users;
+    return isSessionExpired && currentUser?.hasPassword === true;
+  }
+
   get wayToOne() {
     const { services } = this;
     return this.users.isSignedIn

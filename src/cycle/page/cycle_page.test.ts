@@ -31,7 +31,7 @@ beforeEach(async () => {
 });
 afterEach(() => device.dispose());
 
-test('an answer shows at once, and a second press does nothing until it is stored', async () => {
+test('an answer shows at once, and a second press does nothing until it is stored; it can be taken back', async () => {
   expect([page.answer, page.status]).toEqual([null, '尚未记录，点击“是”或“否”保存']);
   const saving = page.answerDay(true);
   void page.answerDay(false);
@@ -44,6 +44,10 @@ test('an answer shows at once, and a second press does nothing until it is store
     '经期第 1 天 · 预计1月10日结束',
     1,
   ]);
+  await cycles.saveDayRecord(day(1, 5), { notes: '头疼' });
+  services.get(toastCenterKey).toast.value?.action?.run();
+  await vi.waitFor(() => expect([page.answer, cycles.periods]).toEqual([null, []]));
+  expect(cycles.dayRecords).toMatchObject([{ notes: '头疼' }]);
 });
 
 test('at midnight the chosen day stays, but who comes back in the morning finds today', () => {

@@ -6,6 +6,7 @@ import { dateText, monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { dayLabelsKey } from '../../calendar_core/festivals/day_labels.ts';
 import { monthIndexSince1900 } from '../../month_grid/month_geometry.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { offerToTakeBack } from '../../ui_common/feedback/change_by_hand.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { cycleSyncKey } from '../cloud/cycle_sync.ts';
@@ -153,7 +154,9 @@ export class CyclePageState extends ViewState<CyclePageProps> {
       this.update(() => {
         this.givenAnswer = { day, answer };
       });
-      await this.save(() => cycles.applyDayAnswer(plan));
+      const takeBack = await this.save(() => cycles.applyDayAnswer(plan));
+      // Whoever else sees it learns nothing.
+      offerToTakeBack(this.props.services, `已记录${monthDayText(day)}`, takeBack);
     });
   }
 
@@ -204,7 +207,7 @@ export class CyclePageState extends ViewState<CyclePageProps> {
     this.update();
   }
 
-  private async save(change: () => Promise<void>): Promise<void> {
+  private async save<T>(change: () => Promise<T>): Promise<T> {
     const { clock } = this.props.services.get(deviceKey);
     const cancel = clock.after(slowSaving, () =>
       this.update(() => {
@@ -212,7 +215,7 @@ export class CyclePageState extends ViewState<CyclePageProps> {
       }),
     );
     try {
-      await change();
+      return await change();
     } finally {
       cancel();
       this.update(() => {

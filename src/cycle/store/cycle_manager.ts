@@ -1,5 +1,5 @@
 import type { DataStore } from '../../app_state/data_store.ts';
-import type { ChangeEffects } from '../../app_state/effects.ts';
+import type { ChangeEffects, TakeBack } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { Changes } from '../../base/record/record_fields.ts';
@@ -197,8 +197,8 @@ export class CycleManager implements DataStore, CycleData {
     return this.run(() => this.save([this.dayOf(day).cleared()]));
   }
 
-  /** Once the user has confirmed what it changes. */
-  applyDayAnswer(plan: CycleDayAnswerPlan): Promise<void> {
+  /** Once the user has confirmed what it changes. Gives what takes it back. */
+  applyDayAnswer(plan: CycleDayAnswerPlan): Promise<TakeBack> {
     return this.run(async () => {
       const { cycleAnswerFingerprint, daysAfterAnswer } = await import('../rules/day_answer.ts');
       if (plan.fingerprint !== cycleAnswerFingerprint(this)) {
@@ -207,9 +207,18 @@ export class CycleManager implements DataStore, CycleData {
       if (plan.date.daysSince(this.today) > 0) throw new RefusedChangeError('请选择已经发生的日期');
       const { newPeriod, oldPeriod } = plan;
       const days = daysAfterAnswer(plan, this);
+      const { records: before, accountKey } = this;
       await this.save(newPeriod ? [newPeriod, ...days] : days, {
         deletedPeriod: newPeriod ? null : oldPeriod,
       });
+      const { records: after } = this;
+      return () =>
+        this.run(async () => {
+          if (accountKey !== this.accountKey) throw new RefusedChangeError('账号已切换，请重新打开');
+          const rows = after.rowsBack(before, this.records, this.clock.instant);
+          for (const { record } of rows) if (record instanceof CyclePeriod) validatePeriodDates(record, this);
+          await this.write(rows, this.reminders);
+        });
     });
   }
 

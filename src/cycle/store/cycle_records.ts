@@ -1,3 +1,4 @@
+import { canonicalJson } from '../../base/text/canonical_json.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { CycleDayRecord } from '../rules/cycle_day_record.ts';
 import { CycleEntity, type CycleRecord } from '../rules/cycle_entity.ts';
@@ -74,6 +75,20 @@ export class CycleRecords {
     const previous = stored?.dirty ? stored.previous : sent;
     const next = { remoteId, dirty: true, deleted, revision: Math.max(instant, revision + 1) };
     return new CycleEntityRow(payload, { ...next, previous: previous ?? null });
+  }
+
+  /** What takes the step from `before` to these records back by now, but for what was changed otherwise since. */
+  rowsBack(before: CycleRecords, now: CycleRecords, instant: number): readonly CycleEntityRow[] {
+    const formOf = (row: CycleEntityRow | null) => row && canonicalJson([row.payload, row.deleted]);
+    return this.all
+      .filter(row => row !== before.rowOf(row.entityKey) && formOf(row) === formOf(now.rowOf(row.entityKey)))
+      .map(({ entityKey, payload: { schema_version, entity_type, uuid } }) => {
+        const { payload, deleted } = before.rowOf(entityKey) ?? {
+          payload: { schema_version, entity_type, uuid },
+          deleted: true,
+        };
+        return now.changedRow(payload, instant, deleted);
+      });
   }
 
   private hasEditedRule(settings: CycleSettings): boolean {

@@ -19,7 +19,6 @@ interface Contents {
 
 /** Fields that are one thing. How strong something was is written twice, roughly and exactly. */
 const together = [
-  ['start_date', 'end_date'],
   ['flow', 'details.flow_level'],
   ['pain', 'details.pain_level'],
   ['reminder_rule_id', 'reminder_timezone', 'reminders_enabled', 'reminder_days', 'reminder_minutes'],
@@ -76,9 +75,22 @@ function nested(content: JsonObject): JsonObject {
   return { ...Object.fromEntries(all.filter(one => !isDetail(one))), details: Object.fromEntries(details) };
 }
 
+const edges = ['start_date', 'end_date'] as const;
+
+/** Where one device has only changed how a period begins, and the other how it ends, both hold. Else its dates are one thing. */
+function areEdgesApart({ mine, theirs, previous }: Contents): boolean {
+  const changed = [mine, theirs].map(one => edges.filter(edge => one[edge] !== previous[edge]));
+  const start = (mine.start_date === previous.start_date ? theirs : mine).start_date;
+  const end = (mine.end_date === previous.end_date ? theirs : mine).end_date;
+  return changed.every(({ length }) => length < 2) && (!end || String(start) <= String(end));
+}
+
 /** No words are lost: who clears a day has not read what was written since. Of symptoms holds what both have done. */
 function withAllWords(contents: Contents): JsonObject {
-  const merged = mergePayloads({ together }, contents);
+  const merged = mergePayloads(
+    { together: areEdgesApart(contents) ? together : [edges, ...together] },
+    contents,
+  );
   const { mine, theirs, previous } = contents;
   const [own, other, former] = [mine, theirs, previous].map(({ notes }) => String(notes ?? ''));
   const isWrittenThere = other && other !== former;

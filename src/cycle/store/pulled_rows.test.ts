@@ -41,6 +41,27 @@ test.each<[string, Version, Version, Version, Version]>([
     [period(10, 13), answered(14, false), answered(16, true)],
   ],
   [
+    'an earlier start here, 没来 near the end there',
+    [period(10, 15)],
+    [period(9, 15)],
+    [period(10, 13), answered(14, false)],
+    [period(9, 13), answered(14, false)],
+  ],
+  [
+    '没来 near the end here, a later start there',
+    [period(10, 15)],
+    [period(10, 13), answered(14, false)],
+    [period(11, 15)],
+    [period(11, 13), answered(14, false)],
+  ],
+  [
+    'a start here that lies behind the end there',
+    [period(10, 15)],
+    [period(13, 15)],
+    [period(10, 11), answered(12, false)],
+    [period(13, 15), answered(12, false)],
+  ],
+  [
     'a week earlier here, 来了 there',
     [period(10, 15)],
     [period(3, 8)],

@@ -5,12 +5,14 @@ import EditOutlined from '@mui/icons-material/EditOutlined';
 import type { Services } from '../../app_state/services.ts';
 import { ColorPaletteRow } from '../../ui_common/colors/color_palette_row.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { offerToTakeBack } from '../../ui_common/feedback/change_by_hand.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import type { Color } from '../../ui_common/look/color.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import type { MenuEntry, MenuSection } from '../../ui_common/menus/menu_section.ts';
 import type { EntityGroupStore } from '../store/entity_group_store.ts';
 import type { NoteGroupEntity } from '../store/group_entity.ts';
+import { moveByHand } from './reorder_groups.ts';
 import { showGroupEditDialog } from './show_group_edit_dialog.tsx';
 
 /** A colour is chosen by itself. */
@@ -57,11 +59,13 @@ export async function groupMenuAt(
     if (await storedOrTold(services, remove, '删除分组未完成，请重试'))
       onDeleted?.(groups.nearestLiveGroup(uuid));
   } else if (typeof chosen === 'number') {
-    const recolor = () => groups.editGroup(uuid, undefined, chosen);
-    await storedOrTold(services, recolor, '修改分组颜色未完成，请重试');
+    const former = groups.groupColor(uuid);
+    const recolor = (color: Color) => groups.editGroup(uuid, undefined, color);
+    if (await storedOrTold(services, () => recolor(chosen), '修改分组颜色未完成，请重试'))
+      offerToTakeBack(services, '已更改颜色', () => recolor(former));
   } else {
-    const move = () => groups.moveGroup(uuid, chosen === 'up' ? -1 : 1);
-    await storedOrTold(services, move, '调整顺序未完成，请重试');
+    const from = groups.groupsInTreeOrder.findIndex(other => other.uuid === uuid);
+    await moveByHand(services, groups, from, () => groups.moveGroup(uuid, chosen === 'up' ? -1 : 1));
   }
 }
 

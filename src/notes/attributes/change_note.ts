@@ -1,5 +1,6 @@
 import type { Services } from '../../app_state/services.ts';
 import type { Changes } from '../../base/record/record_fields.ts';
+import { changeByHand } from '../../ui_common/feedback/change_by_hand.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import type { NoteFields } from '../store/note.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
@@ -12,8 +13,11 @@ export async function changeNote(
   services: Services,
   id: string,
   fields: Changes<NoteFields>,
+  /** Says what has happened, with 撤销. Without it, the caller does. */
+  text: string | null = null,
 ): Promise<boolean> {
   const notes = services.get(noteManagerKey);
   const save = () => notes.saveNote(id, note => note.copyWith(fields));
-  return (await storedOrTold(services, save, '便签保存失败，请重试')) !== null;
+  const stored = () => storedOrTold(services, save, '便签保存失败，请重试');
+  return (await changeByHand(services, stored, saved => saved && text)) !== null;
 }

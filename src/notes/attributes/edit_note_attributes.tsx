@@ -4,8 +4,6 @@ import { showDateSheet } from '../../form_parts/date_section/date_sheet.tsx';
 import { pickGroup } from '../../groups/manage/pick_group.tsx';
 import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
-import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
-import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { Color } from '../../ui_common/look/color.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { showTagPicker } from '../../ui_common/tags/show_tag_picker.tsx';
@@ -13,7 +11,7 @@ import type { Note } from '../store/note.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
 import { changeNote } from './change_note.ts';
 import { noteFullDateText } from './note_date_texts.ts';
-import { effectiveGroupOfNote, moveNotesToGroup } from './note_group.ts';
+import { effectiveGroupOfNote, moveNotesByHand } from './note_group.ts';
 import { renameNoteTag } from './rename_note_tag.ts';
 import { showColorPickerDialog } from './show_color_picker_dialog.tsx';
 
@@ -23,9 +21,8 @@ export async function editNoteDate(services: Services, { id, date }: Note, ancho
   const chosen = await showDateSheet(services.get(presenterKey), options);
   if (!chosen) return;
   const { year, month, day } = chosen.day ?? { year: 0, month: 0, day: 0 };
-  const isSaved = await changeNote(services, id, { year, month, day });
   const text = chosen.day ? `已设置便签日期: ${noteFullDateText(chosen.day)}` : '已清除便签日期';
-  if (isSaved) services.get(toastCenterKey).showSuccessToast(text);
+  await changeNote(services, id, { year, month, day }, text);
 }
 
 /** A note has one tag. The others can be renamed and deleted there, too. */
@@ -50,7 +47,9 @@ export async function editNoteTag(services: Services, { id, tag }: Note): Promis
       return (await presenter.showDeleteConfirmDialog(message, '删除标签')) && renameTag(key, '');
     },
   });
-  if (chosen) await changeNote(services, id, { tag: chosen[0] ?? '' });
+  const [newTag = ''] = chosen ?? [tag];
+  if (newTag !== tag)
+    await changeNote(services, id, { tag: newTag }, newTag ? `已设置标签「${newTag}」` : '已移除标签');
 }
 
 const noteColors: readonly Color[] = [
@@ -61,7 +60,9 @@ const noteColors: readonly Color[] = [
 export async function changeNoteColor(services: Services, { id, colorValue }: Note): Promise<void> {
   const options = { colors: noteColors, current: colorValue || undefined };
   const chosen = await showColorPickerDialog(services.get(presenterKey), options);
-  if (chosen) await changeNote(services, id, { colorValue: chosen.color ?? 0 });
+  if (!chosen) return;
+  const text = chosen.color === null ? '已清除颜色' : '已更改颜色';
+  await changeNote(services, id, { colorValue: chosen.color ?? 0 }, text);
 }
 
 /** In a menu at the control. */
@@ -69,5 +70,5 @@ export async function chooseNoteGroup(services: Services, note: Note, anchor: An
   const current = effectiveGroupOfNote(services, note);
   const chosen = await pickGroup(services, services.get(noteGroupsKey), current, anchor);
   if (chosen === null || chosen === current) return;
-  await storedOrTold(services, () => moveNotesToGroup(services, [note.id], chosen), '移动未完成，请重试');
+  await moveNotesByHand(services, [note.id], chosen);
 }

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { deviceKey } from '../../app_state/device_services.ts';
-import { noEffects } from '../../app_state/effects.ts';
+import { changeEffectsKey, noEffects } from '../../app_state/effects.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { Services } from '../../app_state/services.ts';
 import { noUsageEvents } from '../../app_state/usage_events.ts';
@@ -19,7 +19,7 @@ import { deleteNoteWithConfirm, toggleNoteLock, toggleNoteStar } from './note_ac
 import { effectiveGroupOfNote, moveNotesToGroup } from './note_group.ts';
 
 async function setUp(device: TestDevice) {
-  const { notes } = await openNotes(device);
+  const { notes, effects } = await openNotes(device);
   const identity = {
     canAuthenticate: vi.fn(async () => true),
     authenticateToOpenNote: vi.fn(async () => true),
@@ -30,11 +30,12 @@ async function setUp(device: TestDevice) {
   const services = new Services()
     .provide(deviceKey, device)
     .provide(noteManagerKey, notes)
+    .provide(changeEffectsKey, effects)
     .provide(identityProofKey, identity)
     .provide(pageOpenerKey, opener)
     .provide(presenterKey, presenter)
     .provide(toastCenterKey, toasts);
-  return { services, notes, identity, opener, presenter, toast: () => toasts.toast.value?.text };
+  return { services, notes, identity, opener, presenter, toasts, toast: () => toasts.toast.value?.text };
 }
 
 test('a lock closes the note to whoever cannot prove that it is theirs', async () => {
@@ -86,11 +87,25 @@ test('an action on a note that was seen a while ago leaves its newer text, and a
   expect(notes.getNoteById(seen.id)).toMatchObject({ content: '<p>新</p>', isStar: true });
 
   const refused = deleteNoteWithConfirm(services, seen);
-  expect(await answerConfirm(presenter, false)).toBe('删除便签: 确定要删除便签「无标题」吗？');
+  expect(await answerConfirm(presenter, false)).toBe(
+    '删除便签: 确定要删除便签「无标题」吗？\n此操作不可撤销。',
+  );
   expect([await refused, notes.notes.length]).toEqual([false, 1]);
   const deleted = deleteNoteWithConfirm(services, seen);
   await answerConfirm(presenter);
   expect([await deleted, notes.notes, toast()]).toEqual([true, [], '便签已删除']);
+});
+
+test('what was pressed by mistake is taken back, and what was written since stays', async () => {
+  await using device = await createTestDevice();
+  const { services, notes, toasts } = await setUp(device);
+  const note = await notes.createNote(new Note({ content: '<p>旧</p>' }));
+  await toggleNoteStar(services, note);
+  await notes.saveNote(note.id, stored => stored.copyWith({ content: '<p>新</p>' }));
+  expect(toasts.toast.value).toMatchObject({ text: '已添加星标', action: { label: '撤销' } });
+  toasts.toast.value?.action?.run();
+  await vi.waitFor(() => expect(notes.getNoteById(note.id)?.isStar).toBe(false));
+  expect(notes.getNoteById(note.id)?.content).toBe('<p>新</p>');
 });
 
 test('notes move to a group that is there, and belong to the one above when it is deleted', async () => {

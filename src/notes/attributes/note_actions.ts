@@ -10,7 +10,7 @@ import { changeNote } from './change_note.ts';
 // Each of these turns what the user saw when they pressed, so that a second press in a hurry changes nothing back.
 
 export function toggleNoteStar(services: Services, { id, isStar }: Note): Promise<boolean> {
-  return changeNote(services, id, { isStar: !isStar });
+  return changeNote(services, id, { isStar: !isStar }, isStar ? '已取消星标' : '已添加星标');
 }
 
 /** Whoever has the note open has proved already that it is theirs. */
@@ -23,9 +23,9 @@ export async function toggleNoteLock(
   const toasts = services.get(toastCenterKey);
   if (isLock) {
     const isOwner = isOpen || (await identity.authenticateToOpenNote('验证后解锁便签', '解锁便签'));
-    if (isOwner) await changeNote(services, id, { isLock: false });
+    if (isOwner) await changeNote(services, id, { isLock: false }, '便签已解锁');
   } else if (!(await identity.canAuthenticate())) {
-    tellNoProof(services);
+    tellNoProof(services, '加锁');
   } else if (await changeNote(services, id, { isLock: true })) {
     toasts.showSuccessToast('便签已加锁');
   }
@@ -37,7 +37,8 @@ export async function deleteNoteWithConfirm(
   { id, title }: Note,
   message = `确定要删除便签「${title || '无标题'}」吗？`,
 ): Promise<boolean> {
-  if (!(await services.get(presenterKey).showDeleteConfirmDialog(message, '删除便签'))) return false;
+  const question = `${message}\n此操作不可撤销。`;
+  if (!(await services.get(presenterKey).showDeleteConfirmDialog(question, '删除便签'))) return false;
   const notes = services.get(noteManagerKey);
   const isDeleted = await storedOrTold(services, () => notes.deleteNote(id), '便签删除失败，请重试');
   if (isDeleted) services.get(toastCenterKey).showSuccessToast('便签已删除');

@@ -1,5 +1,7 @@
 import type { Services } from '../../app_state/services.ts';
 import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
+import { changeByHand } from '../../ui_common/feedback/change_by_hand.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import type { Note } from '../store/note.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
 
@@ -7,6 +9,22 @@ import { noteManagerKey } from '../store/note_manager.ts';
 export function effectiveGroupOfNote(services: Services, note: Pick<Note, 'id' | 'groupUuid'>): string {
   const stored = services.get(noteManagerKey).getNoteById(note.id) ?? note;
   return services.get(noteGroupsKey).nearestLiveGroup(stored.groupUuid);
+}
+
+/** False when they stay where they are. Says where they are now, with 撤销. */
+export async function moveNotesByHand(
+  services: Services,
+  noteIds: readonly string[],
+  groupUuid: string,
+): Promise<boolean> {
+  const move = () => moveNotesToGroup(services, noteIds, groupUuid);
+  const path = services.get(noteGroupsKey).groupDisplayPath(groupUuid);
+  const isMoved = await changeByHand(
+    services,
+    () => storedOrTold(services, move, '移动未完成，请重试'),
+    isStored => (isStored ? `已移至${path}` : null),
+  );
+  return isMoved === true;
 }
 
 /** All of them or, when something fails, none. What is gone meanwhile, or is in the group already, is left alone. */

@@ -10,7 +10,8 @@ import { Note } from '../store/note.ts';
 import type { NoteEdit } from '../store/note_edit.ts';
 import { noteFieldsFromCloud, noteToJson } from '../store/note_forms.ts';
 import type { NoteManager } from '../store/note_manager.ts';
-import { holdsAll, wholeText } from './merge_note.ts';
+import { noteTitleAfterEdit } from '../store/note_title.ts';
+import { holdsAll, mergeNoteText } from './merge_note.ts';
 
 interface CloudNoteNeeds {
   readonly notes: NoteManager;
@@ -19,12 +20,15 @@ interface CloudNoteNeeds {
   readonly queue: Pick<SyncQueueManager, 'isWaiting' | 'queue'>;
   /** Of this device at the service; empty until it is known. */
   deviceId(): string;
+  /** Another device has written the same line anew: its text is a note of its own from now on. */
+  tellOfOther(title: string): void;
 }
 
 /** Also by the names that earlier versions gave them. */
 const known = { ...noteToJson(new Note({})), color: 0, create_time: 0, update_time: 0, device_id: '' };
 
-export function cloudNotes({ notes, groups, synced, queue, deviceId }: CloudNoteNeeds): CloudKind<Note> {
+export function cloudNotes(needs: CloudNoteNeeds): CloudKind<Note> {
+  const { notes, groups, synced, queue, deviceId } = needs;
   /** What this device itself has sent: its text is the beginning of what is here now. */
   const ownVersions = new WeakSet<Note>();
   const kind: CloudKind<Note> = {
@@ -84,19 +88,20 @@ export function cloudNotes({ notes, groups, synced, queue, deviceId }: CloudNote
       const isOnlyMoved = mine.syncStatus === 'synced';
       if (!theirs) return isOnlyMoved ? null : mine;
       const previous = versions.previous ?? (isOnlyMoved ? mine : null);
-      const text = wholeText({ mine, theirs, previous }, ownVersions.has(theirs));
-      if (!text) keepText(theirs, mine, edit);
-      const { title, content } = text ?? mine;
+      const { content, isApart } = mergeNoteText({ mine, theirs, previous }, ownVersions.has(theirs));
+      if (isApart) keepText(theirs, mine, edit);
       const { groupUuid, groupDirty } = mine.groupDirty ? mine : theirs;
       const { syncStatus } = mine;
       const { unknownCloudFields } = theirs;
       const merged = mergeFields(kind, synced, { mine, theirs, previous });
       // As a rule a title is the beginning of its text, but somebody may have changed it alone.
       const isTextOfOne = [mine, theirs].some(note => note.content === previous?.content);
+      const { title } = merged;
+      const { plainText } = merged.copyWith({ content });
       // Where nobody knows what was changed here, no lock is lost.
       const isLock = merged.isLock || (!previous && theirs.isLock);
       return merged.copyWith({
-        title: isTextOfOne ? merged.title : title,
+        title: isTextOfOne ? title : noteTitleAfterEdit({ title, plainText: mine.plainText }, plainText),
         content,
         isLock,
         groupUuid,
@@ -123,12 +128,14 @@ export function cloudNotes({ notes, groups, synced, queue, deviceId }: CloudNote
   };
   return kind;
 
-  /** No text disappears because another device wrote at the same time: it becomes a note of its own. */
+  /** No text disappears because another device wrote the same line: it becomes a note of its own. */
   function keepText(theirs: Note, mine: Note, edit: PulledEdit<Note>): void {
     // A pull that was cut off has done so already.
     if (notes.notes.some(({ content }) => content === theirs.content)) return;
     const isLock = theirs.isLock || mine.isLock;
-    edit.put(theirs.copyWith({ id: '', remoteId: '', syncStatus: 'pending', isLock }), null, true);
+    const title = `${theirs.title}（另一份）`;
+    edit.put(theirs.copyWith({ id: '', remoteId: '', title, syncStatus: 'pending', isLock }), null, true);
+    needs.tellOfOther(title);
   }
 }
 
@@ -143,9 +150,9 @@ function pulledNotes(
   edit: NoteEdit,
 ): PulledEdit<Note> {
   const { editors } = notes;
-  /** Who reads a note does not see its text change, and words that are yet to be stored would replace what has come. */
-  const isInUse = (id: string) => editors.isSeen(id) || editors.isEditing(id) || idsWithDrafts.has(id);
-  const waitUntilClosed = (id: string) => {
+  /** Words that are yet to be stored would replace what has come. */
+  const isBeingWritten = (id: string) => editors.isEditing(id) || idsWithDrafts.has(id);
+  const wait = (id: string) => {
     editors.outdated.add(id);
     throw new NotYetError();
   };
@@ -162,14 +169,14 @@ function pulledNotes(
         return;
       }
       if (present && note.isLock && !present.isLock) editors.lock(present.id);
-      if (present && note.content !== present.content && isInUse(present.id)) {
+      if (present && note.content !== present.content && isBeingWritten(present.id)) {
         const { title, content } = present;
         // What was changed here has yet to be compared with what comes later.
         const shown = isUnsent
           ? present.copyWith({ isLock: present.isLock || note.isLock })
           : note.copyWith({ title, content });
         edit.createNote(shown, { sync: false, touch: false });
-        waitUntilClosed(present.id);
+        wait(present.id);
       }
       // Not the number of a deleted one: nobody writes drafts for that any more.
       const stored = present ? note : note.copyWith({ id: '' });
@@ -177,7 +184,8 @@ function pulledNotes(
     },
     remove(_, present) {
       if (!present) return;
-      if (isInUse(present.id)) waitUntilClosed(present.id);
+      // Nobody loses a note that they are reading.
+      if (isBeingWritten(present.id) || editors.isSeen(present.id)) wait(present.id);
       edit.deleteNote(present.id, { sync: false });
     },
   };

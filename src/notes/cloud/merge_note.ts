@@ -1,36 +1,38 @@
 import type { Versions } from '../../cloud/cloud_kind.ts';
-import { noteHtmlToDelta } from '../../richtext/delta/html_to_delta.ts';
+import { linesOfNote, mergeNoteHtml } from '../../richtext/delta/merge_note_html.ts';
 import type { Note } from '../store/note.ts';
 
 type NoteVersions = Versions<Note> & { readonly theirs: Note };
 
+interface MergedText {
+  readonly content: string;
+  /** Words of `theirs` have no place in it. */
+  readonly isApart: boolean;
+}
+
 /**
- * Whose text a note gets that was changed here and elsewhere. What is written in both stands in one of them; null when each
- * has lines that the other lacks. `isOwn`: this device has sent `theirs` itself, be it with a request that arrived late.
+ * The text that a note gets which was changed here and elsewhere: all that was written, unless both have changed the same
+ * line. `isOwn`: this device has sent `theirs` itself, be it with a request that arrived late.
  */
-export function wholeText({ mine, theirs, previous }: NoteVersions, isOwn: boolean): Note | null {
-  if (theirs.content === (previous ?? mine).content) return mine;
+export function mergeNoteText({ mine, theirs, previous }: NoteVersions, isOwn: boolean): MergedText {
+  const textOf = ({ content }: Note) => ({ content, isApart: false });
+  if (theirs.content === (previous ?? mine).content) return textOf(mine);
   const isWritten = mine.content !== previous?.content;
-  if (isOwn) return isWritten || !holdsAll(theirs, mine) ? mine : theirs;
-  if (!isWritten) return theirs;
-  if (holdsAll(mine, theirs)) return mine;
-  return holdsAll(theirs, mine) ? theirs : null;
+  if (isOwn) return textOf(isWritten || !holdsAll(theirs, mine) ? mine : theirs);
+  if (previous) {
+    let isApart = false;
+    const versions = { mine: mine.content, theirs: theirs.content, previous: previous.content };
+    const content = mergeNoteHtml(versions, lines => {
+      isApart = true;
+      return lines.mine;
+    });
+    return content === null ? { content: mine.content, isApart: true } : { content, isApart };
+  }
+  if (holdsAll(mine, theirs)) return textOf(mine);
+  return holdsAll(theirs, mine) ? textOf(theirs) : { content: mine.content, isApart: true };
 }
 
 export function holdsAll(note: Note, other: Note): boolean {
-  const lines = linesOf(note);
-  return [...linesOf(other)].every(line => lines.has(line));
-}
-
-/** Pictures count by their addresses. */
-function linesOf({ content }: Note): ReadonlySet<string> {
-  const text = noteHtmlToDelta(content)
-    .map(({ insert }) => (typeof insert === 'string' ? insert : JSON.stringify(insert)))
-    .join('');
-  return new Set(
-    text
-      .split('\n')
-      .map(line => line.trim())
-      .filter(Boolean),
-  );
+  const lines = new Set(linesOfNote(note.content).map(({ text }) => text));
+  return linesOfNote(other.content).every(({ text }) => text === '' || lines.has(text));
 }

@@ -4,6 +4,7 @@ import { type PairKind, tryPairs } from '../../../tests/harness/pairs.ts';
 import { startTwoDevices } from '../../../tests/harness/two_devices.ts';
 import type { Changes } from '../../base/record/record_fields.ts';
 import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { NoteEditorState } from '../editor/note_editor.ts';
 import { takeUpDrafts } from '../editor/take_up_drafts.ts';
 import { Note, type NoteFields } from '../store/note.ts';
@@ -45,16 +46,32 @@ test('a note with all that belongs to it is on both devices, also in a new group
   for (const device of [a, b]) expect(device.queue.waiting).toEqual([]);
 });
 
-test('of two texts that were written at the same time, the other stays as a note of its own', async () => {
-  const [here, there] = await writeNote({ title: '菜单', content: '<p>菜单</p>', isLock: true });
+test('lines that were written apart are joined; only of the same one the other text is a note of its own', async () => {
+  const [here, there] = await writeNote({ title: '菜单', content: '<p>菜单</p><p>汤</p>', isLock: true });
   await add(a, here, '鱼');
   await add(b, there, '豆腐');
   await settle();
+  const menusOf = (device: CloudDevice) =>
+    notesOf(device)
+      .notes.filter(({ title }) => title.startsWith('菜单'))
+      .map(({ title, plainText, isLock }) => [title, plainText, isLock])
+      .sort();
+  for (const device of [a, b]) expect(menusOf(device)).toEqual([['菜单', '菜单\n汤\n鱼\n豆腐', true]]);
+
+  const rewrite = (device: CloudDevice, id: string, soup: string) =>
+    notesOf(device).saveNote(id, note => note.copyWith({ content: note.content.replace('汤', soup) }));
+  await rewrite(a, here, '鸡汤');
+  await rewrite(b, there, '菜汤');
+  const toasts = [a, b].map(({ services }) => vi.spyOn(services.get(toastCenterKey), 'showToast'));
+  await settle();
   for (const device of [a, b]) {
-    expect(textsOf(device).filter(text => text.startsWith('菜单'))).toEqual(['菜单\n豆腐', '菜单\n鱼']);
-    const menus = notesOf(device).notes.filter(({ title }) => title === '菜单');
-    expect(menus.every(({ isLock }) => isLock)).toBe(true);
+    expect(menusOf(device)).toEqual([
+      ['菜单', '菜单\n菜汤\n鱼\n豆腐', true],
+      ['菜单（另一份）', '菜单\n鸡汤\n鱼\n豆腐', true],
+    ]);
   }
+  const told = toasts.flatMap(({ mock }) => mock.calls.map(([text]) => text));
+  expect(told).toEqual([expect.stringContaining('「菜单（另一份）」')]);
 });
 
 test('what this device has sent itself is no other text, also when the answer was lost', async () => {
@@ -92,34 +109,26 @@ test('a note that somebody has written in comes back, whoever has deleted it', a
   for (const device of [a, b]) expect(textsOf(device)).not.toContain('丙');
 });
 
-test('a note in sight changes only once it is left, and words typed in it meanwhile stay', async () => {
+test('an open note takes what is written elsewhere, and joins it with the words that are typed in it', async () => {
   const [here, there] = await writeNote({ content: '<p>读</p>' });
   const editor = new NoteEditorState({ services: b.services, noteId: there });
-  let leave = editor.attach(() => {});
+  const leave = editor.attach(() => {});
   await vi.waitFor(() => expect(editor.note.phase).toBe('open'));
   await add(a, here, '一');
   await settle();
-  expect([editor.note.document, b.engine.pullNotice]).toEqual([[{ insert: '读\n' }], null]);
-  // It is not sent either: what has come would be gone.
-  await notesOf(b).saveNote(there, note => note.copyWith({ isStar: true }));
-  await settle();
-  leave();
-  await vi.waitFor(() => expect(notesOf(b).getNoteById(there)?.plainText).toBe('读\n一'));
-  await settle();
-  expect(notesOf(a).getNoteById(here)).toMatchObject({ isStar: true, plainText: '读\n一' });
+  expect(editor.note.document).toEqual([{ insert: '读\n一\n' }]);
 
-  leave = editor.attach(() => {});
   await add(a, here, '二');
-  await settle();
+  await a.settle();
   editor.note.edited([{ insert: '读\n一\n三\n' }]);
-  await editor.note.save();
-  await settle();
+  await b.engine.pullAll();
   expect(editor.note.document).toEqual([{ insert: '读\n一\n三\n' }]);
+  await settle();
+  expect(editor.note.document).toEqual([{ insert: '读\n一\n二\n三\n' }]);
   editor.isGone = true;
   leave();
-  await settle();
   for (const device of [a, b]) {
-    expect(textsOf(device)).toEqual(expect.arrayContaining(['读\n一\n三', '读\n一\n二']));
+    expect(textsOf(device).filter(text => text.startsWith('读'))).toEqual(['读\n一\n二\n三']);
   }
 });
 
@@ -154,7 +163,7 @@ test('words that an earlier window did not come to store replace nothing that ha
   await takeUpDrafts(b.services, 0);
   await settle();
   for (const device of [a, b]) {
-    expect(textsOf(device)).toEqual(expect.arrayContaining(['稿\n四', '稿\n五']));
+    expect(textsOf(device).filter(text => text.startsWith('稿'))).toEqual(['稿\n五\n四']);
   }
 });
 

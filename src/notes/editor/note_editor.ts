@@ -107,12 +107,15 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
       const { document, message } = await readPasted(content);
       // The user may have gone on to another note.
       if (this.note !== note || note.phase !== 'open' || this.isGone) return;
-      if (document && !surface?.insert(document)) {
-        toasts.showWarningToast(`内容超出字数限制（${longestNote} 字），部分内容未能导入`);
+      const fitting = document && surface ? surface.fittingPart(document) : [];
+      if (fitting.length > 0 && surface?.insert(fitting)) void note.save();
+      else if (document) {
+        this.refused();
         return;
       }
-      if (document) void note.save();
-      if (message) toasts.showToast(message);
+      if (document && fitting !== document)
+        toasts.showWarningToast(`内容超出字数限制（${longestNote} 字），部分内容未能导入`);
+      else if (message) toasts.showToast(message);
     } catch (error) {
       toasts.showErrorToast(`导入失败：${error instanceof Error ? error.message : error}`);
     }

@@ -8,6 +8,22 @@ export function noteLength(document: DeltaDocument): number {
   return deltaToPlainTextWithImagePlaceholder(document).trim().length;
 }
 
+/** The beginning of it that is shorter by so many characters. */
+export function withoutEnd(document: DeltaDocument, excess: number): DeltaDocument {
+  const left = [...document];
+  let surplus = excess;
+  for (let last = left.pop(); last; last = left.pop()) {
+    const text = deltaToPlainTextWithImagePlaceholder([last]);
+    if (text.length > surplus && typeof last.insert === 'string') {
+      // A cut through an emoji would leave half of it.
+      const insert = text.slice(0, text.length - surplus).replace(/[\uD800-\uDBFF]$/, '');
+      return insert === '' ? left : [...left, { ...last, insert }];
+    }
+    surplus = Math.max(surplus - text.length, 0);
+  }
+  return left;
+}
+
 /** Longer notes come from the cloud. They can be changed and shortened, only not lengthened. */
 export function isTooLong(document: DeltaDocument, previous: DeltaDocument): boolean {
   const length = noteLength(document);

@@ -185,6 +185,11 @@ test('follows what another device has written, but not under the hands of the us
   await write('<p>又是别处</p>');
   note.followStore();
   expect(note.document).toEqual(typed('这里'));
+  await note.save();
+  expect([note.document, notes.getNoteById(id)?.plainText]).toEqual([
+    typed('又是别处\n这里'),
+    '又是别处\n这里',
+  ]);
   await notes.deleteNote(id);
   note.followStore();
   expect([note.phase, await note.finish()]).toEqual(['gone', 'saved']);

@@ -7,12 +7,13 @@ import { autoLinkDelta } from '../../richtext/delta/delta_links.ts';
 import { deltaToPlainTextWithImagePlaceholder } from '../../richtext/delta/delta_text.ts';
 import { deltaToNoteHtml } from '../../richtext/delta/delta_to_html.ts';
 import { isWholeNoteHtml, noteHtmlToDelta } from '../../richtext/delta/html_to_delta.ts';
+import { mergeNoteHtml } from '../../richtext/delta/merge_note_html.ts';
 import type { ToastCenter } from '../../ui_common/feedback/toast_center.ts';
 import type { Note } from '../store/note.ts';
 import { draftOf, isSameDocument, type NoteDraftFile } from '../store/note_draft_file.ts';
 import type { NoteManager } from '../store/note_manager.ts';
 import { noteTitleAfterEdit } from '../store/note_title.ts';
-import type { OpenNoteEditor } from '../store/open_note_editors.ts';
+import type { OpenNoteEditor, UndoSteps } from '../store/open_note_editors.ts';
 import type { EditingSurface } from './surface/editing_surface.ts';
 
 interface OpenNoteNeeds {
@@ -21,7 +22,7 @@ interface OpenNoteNeeds {
   readonly toasts: ToastCenter;
 }
 
-type NoteSurface = Pick<EditingSurface, 'show' | 'isComposing'>;
+type NoteSurface = Pick<EditingSurface, 'show' | 'steps' | 'isComposing'>;
 
 /** Unreadable: what is stored must not be overwritten. Gone: somebody has deleted it. */
 type OpenNotePhase = 'loading' | 'open' | 'unreadable' | 'gone';
@@ -49,6 +50,8 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
 
   private surface: NoteSurface | null = null;
   private savedDocument = this.document;
+  /** The stored text that it was read from or saved as. By now another device may have written in that. */
+  private savedContent = '';
   private draft: NoteDraftFile | null = null;
   private savesWaiting: Promise<void> | null = null;
   private lastSave: Promise<void> = Promise.resolve();
@@ -87,7 +90,8 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
     this.draft = draftOf(notes.drafts, note);
     const draft = await this.draft.recover(stored);
     const handedOver = notes.editors.takeOver(this.noteId);
-    this.put(stored, handedOver ?? draft);
+    this.savedContent = note.content;
+    this.put(stored, handedOver ?? draft, this.keptSteps);
     this.enter('open');
     if (handedOver) void this.save();
   }
@@ -107,7 +111,8 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
   /** Where it is written from now on. */
   attach(surface: NoteSurface): void {
     this.surface = surface;
-    if (this.phase === 'open') this.put(this.savedDocument, this.isModified ? this.document : null);
+    if (this.phase === 'open')
+      this.put(this.savedDocument, this.isModified ? this.document : null, this.keptSteps);
   }
 
   /** After each change of the user's. */
@@ -149,6 +154,7 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
   /** Its page is out of sight. */
   async hide(): Promise<void> {
     this.isSeen = false;
+    this.keepSteps();
     await this.save();
     this.needs.notes.editors.left(this.noteId);
   }
@@ -164,6 +170,9 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
    */
   async release(): Promise<boolean> {
     this.isReleased = true;
+    this.keepSteps();
+    // It may show another note from now on.
+    this.surface = null;
     if (this.isBlank) {
       this.enter('gone');
       const { notes } = this.needs;
@@ -199,31 +208,42 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
 
   /** Its tag, its colour or, from another device, its text may have changed. */
   followStore(): void {
-    const { note } = this;
     const stored = this.needs.notes.getNoteById(this.noteId);
-    if (this.phase === 'loading' || this.phase === 'gone' || stored === note) return;
     // Nothing is replaced under an input method.
-    if (this.surface?.isComposing) return;
+    if (this.phase === 'loading' || this.phase === 'gone' || this.surface?.isComposing) return;
+    const isRewritten = stored !== null && !this.isModified && stored.content !== this.savedContent;
+    if (stored === this.note && !isRewritten) return;
     this.note = stored;
     if (!stored) {
       this.cancelAutosave();
       this.enter('gone');
       return;
     }
-    if (stored.content !== note?.content && !this.isModified) {
+    if (isRewritten) {
       const document = documentOf(stored);
-      if (document) this.put(document, null);
+      this.savedContent = stored.content;
+      if (document) this.put(document, null, this.surface?.steps);
       this.phase = document ? 'open' : 'unreadable';
     }
     this.notify();
   }
 
   /** The surface gives documents back as it holds them: with those, later ones are compared. */
-  private put(stored: DeltaDocument, written: DeltaDocument | null): void {
-    const show = (document: DeltaDocument) => this.surface?.show(document) ?? document;
-    this.savedDocument = show(stored);
-    this.document = written ? show(written) : this.savedDocument;
+  private put(stored: DeltaDocument, written: DeltaDocument | null, steps?: UndoSteps): void {
+    const { surface } = this;
+    this.savedDocument = surface?.show(stored, steps) ?? stored;
+    this.document = written ? (surface?.show(written, surface.steps) ?? written) : this.savedDocument;
     this.isModified = !isSameDocument(this.document, this.savedDocument);
+  }
+
+  /** Whoever has wiped out a text by mistake may see it only when they come back. */
+  private keepSteps(): void {
+    if (this.surface && this.phase === 'open')
+      this.needs.notes.editors.undoSteps.set(this.noteId, this.surface.steps);
+  }
+
+  private get keptSteps(): UndoSteps | undefined {
+    return this.needs.notes.editors.undoSteps.get(this.noteId);
   }
 
   private async store(): Promise<void> {
@@ -240,12 +260,10 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
       const stored = notes.getNoteById(this.noteId);
       const isStillEmpty = !text && !stored?.plainText;
       if (stored?.content !== content && !isStillEmpty) {
-        // Nothing but the text: the rest may have been changed meanwhile.
-        const change = (current: Note) =>
-          this.isHandedOver
-            ? current
-            : current.copyWith({ title: noteTitleAfterEdit(current, text), content });
-        this.note = await notes.saveNote(this.noteId, change, { userEdit: true });
+        this.note = await notes.saveNote(this.noteId, current => this.withText(current, content), {
+          userEdit: true,
+        });
+        this.savedContent = content;
       }
       this.savedDocument = document;
       isStored = true;
@@ -258,6 +276,15 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
     this.isSaving = false;
     this.setModified(!this.isGone && !isSameDocument(this.document, this.savedDocument));
     if (isStored && this.isModified) void this.save();
+    else this.followStore();
+  }
+
+  /** Nothing but the text: the rest may have been changed meanwhile. Lines that have come in the same moment stay. */
+  private withText(current: Note, mine: string): Note {
+    if (this.isHandedOver) return current;
+    const versions = { mine, theirs: current.content, previous: this.savedContent };
+    const changed = current.copyWith({ content: mergeNoteHtml(versions) ?? mine });
+    return changed.copyWith({ title: noteTitleAfterEdit(current, changed.plainText) });
   }
 
   private tellFailure(error: unknown): void {
@@ -295,6 +322,7 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
     if (this.isModified === isModified && !this.isSaving) return;
     this.isModified = isModified;
     this.notify();
+    if (!isModified) this.needs.notes.editors.left(this.noteId);
   }
 
   private enter(phase: OpenNotePhase): void {

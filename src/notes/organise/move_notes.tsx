@@ -2,9 +2,7 @@ import type { Services } from '../../app_state/services.ts';
 import { countsByGroup } from '../../groups/manage/counts_by_group.ts';
 import { showGroupManagerSheet } from '../../groups/manage/show_group_manager_sheet.tsx';
 import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
-import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
-import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
-import { effectiveGroupOfNote, moveNotesToGroup } from '../attributes/note_group.ts';
+import { effectiveGroupOfNote, moveNotesByHand } from '../attributes/note_group.ts';
 import type { NotesPageState } from '../page/notes_page.ts';
 import type { Note } from '../store/note.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
@@ -24,13 +22,7 @@ export async function moveNotesToChosenGroup(services: Services, notes: readonly
   if (!chosen) return false;
   const groupUuid = chosen.uuid ?? '';
   const ids = notes.map(({ id }) => id);
-  const isMoved = await storedOrTold(
-    services,
-    () => moveNotesToGroup(services, ids, groupUuid),
-    '移动未完成，请重试',
-  );
-  if (isMoved) services.get(toastCenterKey).showSuccessToast(`已移至${groups.groupDisplayPath(groupUuid)}`);
-  return isMoved === true;
+  return moveNotesByHand(services, ids, groupUuid);
 }
 
 /** The notes that are chosen on the page. */

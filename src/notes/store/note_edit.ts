@@ -1,3 +1,4 @@
+import { formerFields } from '../../base/record/record_fields.ts';
 import type { ChangeOptions } from '../../events/store/event_edit.ts';
 import { type ItemChange, ItemEdit } from '../../storage/item_edit.ts';
 import { type Note, noteTime } from './note.ts';
@@ -54,6 +55,13 @@ export class NoteEdit extends ItemEdit<Note> {
     });
     this.note(id, saved, sync);
     return saved;
+  }
+
+  takeBack({ id, before, after }: NoteChange): void {
+    if (!before) this.deleteNote(id);
+    // Nobody writes drafts for the number of a deleted one any more.
+    else if (!after) this.createNote(before.copyWith({ id: '', remoteId: '' }));
+    else this.saveNote(id, note => note.copyWith(formerFields(note, { before, after })));
   }
 
   deleteNote(id: string, { sync = true }: ChangeOptions = {}): void {

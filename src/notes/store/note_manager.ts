@@ -225,6 +225,7 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
         this.updateItems(changes);
         this.revision.increment();
       },
+      takeBack: (edit, change) => edit.takeBack(change),
       followers: [
         ['便签等待下次同步', ({ changes }) => this.uploads.follow(changes)],
         ['便签的草稿没有删除', ({ changes }) => this.removeDrafts(deletedIds(changes))],
@@ -241,6 +242,7 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
   }
 
   private async removeDrafts(noteIds: readonly string[]): Promise<void> {
+    for (const id of noteIds) this.editors.undoSteps.delete(id);
     if (noteIds.length > 0) await this.drafts.removeOf(noteIds);
   }
 
@@ -248,7 +250,6 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
     const { id } = previous;
     const record = this.stored(id);
     if (record) await this.needs.effects.queue([{ kind: 'note', operation: 'update', id, record, previous }]);
-    this.editors.left(id);
   }
 }
 

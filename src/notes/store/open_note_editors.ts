@@ -9,7 +9,7 @@ export interface OpenNoteEditor {
   readonly isModified: boolean;
   /** Not even a draft of them could be kept. */
   readonly wouldBeLost?: boolean;
-  /** False while its page is out of sight: then the note may change. */
+  /** False while its page is out of sight: then a note that was deleted elsewhere goes. */
   readonly isSeen?: boolean;
   /** Stores them at once; fails when not even a draft of them could be kept. */
   flush(): Promise<void>;
@@ -19,9 +19,18 @@ export interface OpenNoteEditor {
   handOver?(): DeltaDocument | null;
 }
 
+/** What can be undone of a document, as the surface keeps it. */
+export interface UndoSteps {
+  readonly document: DeltaDocument;
+  readonly undo: readonly object[];
+  readonly redo: readonly object[];
+}
+
 /** For whoever has to know what is being written: sign-out, a pull, the end of the window. */
 export class OpenNoteEditors {
-  /** Notes of which the cloud has a newer version that must wait: who reads one does not see it change. */
+  /** Of notes that were left, as long as the app is open. */
+  readonly undoSteps = new Map<string, UndoSteps>();
+  /** Notes of which the cloud has a newer version that must wait, since somebody is writing. */
   readonly outdated = new Set<string>();
   /** Tells when such a version may be taken in. */
   readonly releases = new ChangeNotifier();
@@ -39,7 +48,7 @@ export class OpenNoteEditors {
     return [...this.editors].some(editor => editor.noteId === noteId && editor.isSeen !== false);
   }
 
-  /** Somebody has closed the note, or has written in it: that text stays, whatever comes. */
+  /** Somebody has closed the note, or all that they have written in it is stored. */
   left(noteId: string): void {
     if (this.outdated.has(noteId)) this.releases.notify();
   }

@@ -1,9 +1,10 @@
 import type { DateTime } from '../../base/time/date_time.ts';
+import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 
 /** The lines that a note begins with. */
 export interface TemplateText {
-  /** The title of the note and its first line. */
+  /** The first line of the note, and what its title begins with. */
   readonly name: string;
   readonly subtitle: string;
   /** `{{date}}` and `{{weekday}}` stand for the day on which the note is made. */
@@ -16,12 +17,15 @@ interface TemplateSection {
   readonly items: readonly string[];
 }
 
-/** For the note that is to begin with it. */
+/** For the note that is to begin with it. One that speaks of its day is named after it, and stands on it in the calendar. */
 export function fieldsOfTemplate(template: TemplateText, today: DateTime) {
+  const isOfDay = template.fields.some(field => field.includes('{{date}}'));
+  const { year, month, day } = today;
   const content = bodyOf(template)
     .replaceAll('{{date}}', today.formatDateKey())
     .replaceAll('{{weekday}}', weekdayLabel(today.weekday, '星期'));
-  return { title: template.name, content, colorValue: 0 };
+  const title = isOfDay ? `${template.name} ${monthDayText(today)}` : template.name;
+  return { title, content, colorValue: 0, ...(isOfDay && { year, month, day }) };
 }
 
 function bodyOf({ name, subtitle, fields, sections }: TemplateText): string {

@@ -31,6 +31,7 @@ test.each([
     'https://a.com/b_c [甲](https://a.com) 乙![image](<https://a.com/d>)',
     'https://a.com/b_c 甲 (https://a.com) 乙https://a.com/d',
   ],
+  ['<p><a href=" java\nscript:alert(1)">看</a></p>', '看', '看'],
 ])('exports %s', (html, markdown, text) => {
   expect(noteHtmlToMarkdown(html)).toBe(markdown);
   expect(noteHtmlToExportPlainText(html)).toBe(text);

@@ -1,3 +1,4 @@
+import { isScriptAddress } from '../delta/delta_document.ts';
 import { indentWidth, parseStyleDeclarations } from '../html/html_text.ts';
 import {
   attributeOf,
@@ -148,7 +149,7 @@ class NoteTextWriter {
   #link(element: HtmlElement): string {
     const label = this.#inlines(element.children);
     const address = attributeOf(element, 'href');
-    if (address === '') return label;
+    if (address === '' || isScriptAddress(address)) return label;
     if (label.trim() === '') return address;
     const isBare = textContentOf(element).trim() === address;
     if (this.#isMarkdown) return markdownLink(label, address, isBare);

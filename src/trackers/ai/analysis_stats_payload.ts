@@ -3,10 +3,9 @@ import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import type { TrackerRecord } from '../data/tracker_record.ts';
 import { computeOverviewStats, type OverviewStats } from '../figures/overview_stats.ts';
 import { dayStreak, recordSpanDays } from '../figures/record_days.ts';
-import { recordNumber } from '../figures/record_number.ts';
 import { typeName } from '../figures/type_name.ts';
 import { fittingGranularity } from '../stats/stats_scope.ts';
-import { compareValues, groupFacts, numericGroupsOf } from './numeric_groups.ts';
+import { compareValues, groupFacts, type NumericGroup, numericGroupsOf } from './numeric_groups.ts';
 import { predictedNextRecordDate } from './predicted_next_record_date.ts';
 import { describedRecordFacts, withoutDescription } from './record_facts.ts';
 import type { TrackerAiSkill } from './tracker_ai_skill.ts';
@@ -65,7 +64,7 @@ function describeRecords(
     frequencyComparison: compareCounts(stats),
     recentRecords: lists.recentRecords,
     recentIntervals: lists.recentIntervals,
-    monthlyTrend: monthsOf(records, today, onlyGroup !== undefined),
+    monthlyTrend: monthsOf(records, today, onlyGroup),
     weekdayDistribution: countWeekdays(records),
     typeDistribution: lists.typeDistribution,
     numericAggregation: groups.length < 2 ? 'singleGroup' : 'byTypeAndUnit',
@@ -128,16 +127,20 @@ function intervalsOf(records: readonly TrackerRecord[]) {
   });
 }
 
-/** The last ones, this month included. Values are added up where all of them are of one kind. */
-function monthsOf(records: readonly TrackerRecord[], today: DateTime, hasValues: boolean) {
+/** The last ones, this month included. With values where all of them are of one kind. */
+function monthsOf(records: readonly TrackerRecord[], today: DateTime, group: NumericGroup | undefined) {
   return Array.from({ length: limits.months }, (_, index) => {
     const first = today.with({ month: today.month - (limits.months - 1 - index), day: 1 });
-    const ofMonth = records.filter(({ year, month }) => year === first.year && month === first.month);
-    const value = ofMonth.reduce((sum, record) => sum + (recordNumber(record) ?? 0), 0);
+    const isWithin = ({ year, month }: TrackerRecord) => year === first.year && month === first.month;
+    const ofMonth = records.filter(isWithin);
+    const { totalValue } = computeOverviewStats(
+      (group?.entries ?? []).map(({ record }) => record).filter(isWithin),
+      today,
+    );
     return {
       month: first.formatDateKey().slice(0, -3),
       count: ofMonth.length,
-      ...(hasValues && { value: value.toFixed(1) }),
+      ...(group && { value: totalValue }),
     };
   });
 }

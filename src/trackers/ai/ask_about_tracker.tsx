@@ -7,10 +7,10 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import type { RecordCategory } from '../data/record_category.ts';
 import type { TrackerRecord } from '../data/tracker_record.ts';
-import { numericUnitsOf } from '../figures/record_number.ts';
 import { AiRecordInsightSheet } from './ai_record_insight_sheet.tsx';
 import { buildAnalysisStatsPayload } from './analysis_stats_payload.ts';
 import { buildAnalyzeRecordRequest } from './analyze_record_request.ts';
+import { numericGroupsOf } from './numeric_groups.ts';
 import { predictedNextRecordDate } from './predicted_next_record_date.ts';
 import { type TrackerAiSkillInfo, trackerAiSkills } from './tracker_ai_skills.tsx';
 
@@ -37,7 +37,7 @@ export function offeredSkills(
   { records }: Pick<AskedTracker, 'records'>,
 ): readonly TrackerAiSkillInfo[] {
   const { model } = services.get(assistantEntryKey).abilities.value;
-  const hasNumbers = numericUnitsOf(records).size > 0;
+  const hasNumbers = numericGroupsOf(records).length > 0;
   return trackerAiSkills.filter(
     ({ needsModel, needsNumbers }) => (model || !needsModel) && (hasNumbers || !needsNumbers),
   );

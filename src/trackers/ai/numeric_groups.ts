@@ -4,10 +4,12 @@ import type { TrackerRecord } from '../data/tracker_record.ts';
 import { computeOverviewStats } from '../figures/overview_stats.ts';
 import { recordNumber } from '../figures/record_number.ts';
 import { typeName } from '../figures/type_name.ts';
+import { unitOf } from '../figures/units.ts';
 import { recordFacts } from './record_facts.ts';
 
 interface Measured {
   readonly record: TrackerRecord;
+  /** In the unit of the group. */
   readonly value: number;
 }
 
@@ -26,9 +28,10 @@ export function numericGroupsOf(records: readonly TrackerRecord[]): readonly Num
     const value = recordNumber(record);
     if (value === null) continue;
     const [type, unit] = [typeName(record), record.unit.trim()];
-    const key = JSON.stringify([type, unit]);
+    const { kind, size } = unitOf(unit);
+    const key = JSON.stringify([type, kind]);
     const group = groups.get(key);
-    if (group) group.entries.push({ record, value });
+    if (group) group.entries.push({ record, value: (value * size) / unitOf(group.unit).size });
     else groups.set(key, { type, unit, entries: [{ record, value }] });
   }
   return [...groups.values()].sort(
@@ -67,7 +70,7 @@ export function compareValues(group: NumericGroup, today: DateTime) {
     week: { current: stats.thisWeekValue, previous: stats.lastWeekValue },
     month: { current: stats.thisMonthValue, previous: stats.lastMonthValue },
     year: { current: stats.thisYearValue, previous: stats.lastYearValue },
-    ...ifFinite('totalValue', sumOf(group.entries)),
+    ...(!stats.areStates && ifFinite('totalValue', sumOf(group.entries))),
     summary: groupFacts(group),
   };
 }

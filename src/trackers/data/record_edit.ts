@@ -1,4 +1,5 @@
 import type { RecordChange } from '../../app_state/effects.ts';
+import { formerFields } from '../../base/record/record_fields.ts';
 import { type ItemChange, ItemEdit } from '../../storage/item_edit.ts';
 import { mergeCategories } from './merge_categories.ts';
 import { awaitedItem } from './missing_items.ts';
@@ -118,7 +119,7 @@ export class RecordEdit extends ItemEdit<TrackerRecord> {
   takeBack({ id, before, after }: TrackerRecordChange): void {
     if (!before) this.deleteRecord(id);
     else if (!after) this.createRecord(before);
-    else this.updateRecord(id, record => record.copyWith(differences(after, before)));
+    else this.updateRecord(id, record => record.copyWith(formerFields(record, { before, after })));
   }
 
   deleteRecord(id: string, { sync = true }: SyncOption = {}): void {

@@ -4,7 +4,7 @@ import { ServiceKey } from '../../app_state/services.ts';
 import type { UsageEvents } from '../../app_state/usage_events.ts';
 import { Debouncer } from '../../base/async/debouncer.ts';
 import { StartOnce } from '../../base/async/start_once.ts';
-import { RevisionCounter } from '../../base/change/change_notifier.ts';
+import { RevisionCounter, ValueNotifier } from '../../base/change/change_notifier.ts';
 import { compareTexts } from '../../base/text/compare_texts.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { type EntityGroupStore, GroupError } from '../../groups/store/entity_group_store.ts';
@@ -43,6 +43,8 @@ export class RecordManager extends RecordIndex implements DayStore {
   readonly contents = { 'records.db': '追踪', record_categories: '追踪项目' };
   /** Rises with every change of the user's, and soon after others. */
   readonly revision = new RevisionCounter();
+  /** The last record that went with its tick. */
+  readonly goneWithTick = new ValueNotifier<TrackerRecord | null>(null);
 
   private readonly database: RecordDatabase;
   private readonly store: RecordStore<RecordEdit>;

@@ -78,14 +78,17 @@ export class TickRecords implements TodoTrackers {
     );
   }
 
-  applyTodoTrackingRecord(row: TodoTrackingRecord): Promise<void> {
+  async applyTodoTrackingRecord(row: TodoTrackingRecord): Promise<void> {
     const asked = recordFromRow(row);
     const { name, todoOccurrenceKey } = asked;
-    return this.trackers.change(edit => {
+    let deleted: TrackerRecord | null = null;
+    await this.trackers.change(edit => {
       const present = this.trackers.findRecordOfOccurrence(todoOccurrenceKey);
       if (asked.isDeleted) {
         // What the user wrote for this day stays.
-        if (present?.todoAutoCheckIn) edit.deleteRecord(present.id);
+        if (!present?.todoAutoCheckIn) return;
+        edit.deleteRecord(present.id);
+        deleted = present;
       } else if (!present && asked.id) {
         edit.updateRecord(asked.id, written =>
           written.todoOccurrenceKey === '' ? written.copyWith({ todoOccurrenceKey }) : written,
@@ -98,6 +101,7 @@ export class TickRecords implements TodoTrackers {
         edit.createRecord(asked.copyWith({ todoAutoCheckIn: true }));
       }
     });
+    if (deleted) this.trackers.goneWithTick.value = deleted;
   }
 }
 

@@ -53,6 +53,23 @@ test.each([
     expected: { recordDays: 1, hasMixedUnits: true, unit: '', totalValue: '0.0', thisWeekValue: '0.0' },
   },
   {
+    title: 'a distance in two spellings',
+    records: [
+      [0, '5', 'km'],
+      [0, '3', '公里'],
+    ],
+    expected: { unit: 'km', totalValue: '8.0' },
+  },
+  {
+    title: 'blood pressure',
+    records: [
+      [0, '138/85'],
+      [1, '130/81'],
+      [400, '120/80'],
+    ],
+    expected: { areStates: true, thisWeekValue: '134/83', lastMonthValue: '–' },
+  },
+  {
     title: 'what adds up to nothing',
     records: [
       [0, '0.3'],

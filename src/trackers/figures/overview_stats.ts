@@ -2,10 +2,13 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { weekColumnOfDate } from '../../calendar_core/days/weeks.ts';
 import type { TrackerRecord } from '../data/tracker_record.ts';
 import { recordAge, recordSpanDays } from './record_days.ts';
-import { numericUnitsOf, recordNumber } from './record_number.ts';
+import { type NumbersOfRecords, numbersIn, numbersText, numericUnitsOf, summedUp } from './record_number.ts';
 
 const periods = ['thisWeek', 'thisMonth', 'thisYear', 'lastWeek', 'lastMonth', 'lastYear'] as const;
 type Period = (typeof periods)[number];
+
+/** Where nothing was measured there is no mean. */
+export const noValue = '–';
 
 /** Sums and averages are texts with one decimal, as they are shown. */
 export interface OverviewStats
@@ -17,6 +20,8 @@ export interface OverviewStats
   readonly avgFrequency: string;
   /** All values are "0.0" unless they have the same unit. */
   readonly totalValue: string;
+  /** All values are means, or `noValue`. */
+  readonly areStates: boolean;
   readonly unit: string;
   readonly canShowNumericStats: boolean;
   readonly hasMixedUnits: boolean;
@@ -32,39 +37,57 @@ export function computeOverviewStats(
   weekStart?: number,
 ): OverviewStats {
   const daysOfWeek = weekStart === undefined ? 7 : weekColumnOfDate(today, weekStart) + 1;
-  const units = numericUnitsOf(records);
-  const canShowNumericStats = units.size === 1;
-  const counts = { thisWeek: 0, thisMonth: 0, thisYear: 0, lastWeek: 0, lastMonth: 0, lastYear: 0 };
-  const values = { ...counts };
+  const [unit, ...others] = numericUnitsOf(records);
+  const canShowNumericStats = unit !== undefined && others.length === 0;
+  const numbers = canShowNumericStats ? numbersIn(unit, records) : null;
+  /** The places of the records in each. */
+  const places: Readonly<Record<Period, number[]>> = {
+    thisWeek: [],
+    thisMonth: [],
+    thisYear: [],
+    lastWeek: [],
+    lastMonth: [],
+    lastYear: [],
+  };
   const days = new Set<number>();
-  let total = 0;
-  for (const record of records) {
-    const value = canShowNumericStats ? (recordNumber(record) ?? 0) : 0;
-    total += value;
+  for (const [place, record] of records.entries()) {
     if (record.hasDay) days.add(record.epochDay);
-    for (const period of periodsOf(record, today, daysOfWeek)) {
-      counts[period]++;
-      values[period] += value;
-    }
+    for (const period of periodsOf(record, today, daysOfWeek)) places[period].push(place);
   }
   const span = recordSpanDays(records.filter(({ hasDay }) => hasDay));
   const frequency = days.size > 0 ? Math.max(span, 1) / days.size : 0;
+  const count = (period: Period) => places[period].length;
+  const value = (period: Period) => valueText(numbers, places[period]);
   return {
     count: records.length,
     recordDays: days.size,
     avgFrequency: figure(frequency),
-    totalValue: figure(total),
-    unit: canShowNumericStats ? ([...units][0] ?? '') : '',
+    totalValue: valueText(numbers, [...records.keys()]),
+    unit: canShowNumericStats ? unit : '',
     canShowNumericStats,
-    hasMixedUnits: units.size > 1,
-    ...counts,
-    thisWeekValue: figure(values.thisWeek),
-    thisMonthValue: figure(values.thisMonth),
-    thisYearValue: figure(values.thisYear),
-    lastWeekValue: figure(values.lastWeek),
-    lastMonthValue: figure(values.lastMonth),
-    lastYearValue: figure(values.lastYear),
+    hasMixedUnits: others.length > 0,
+    areStates: numbers?.areStates === true,
+    thisWeek: count('thisWeek'),
+    thisMonth: count('thisMonth'),
+    thisYear: count('thisYear'),
+    lastWeek: count('lastWeek'),
+    lastMonth: count('lastMonth'),
+    lastYear: count('lastYear'),
+    thisWeekValue: value('thisWeek'),
+    thisMonthValue: value('thisMonth'),
+    thisYearValue: value('thisYear'),
+    lastWeekValue: value('lastWeek'),
+    lastMonthValue: value('lastMonth'),
+    lastYearValue: value('lastYear'),
   };
+}
+
+/** What the records in these places add up to, or their mean: 72.5, 132.0/84.5 */
+function valueText(numbers: NumbersOfRecords | null, places: readonly number[]): string {
+  if (!numbers) return figure(0);
+  const values = summedUp(numbers, places);
+  const known = values.filter(value => value !== null);
+  return known.length < values.length ? noValue : numbersText(known, figure);
 }
 
 /** So many days of this week have begun. */

@@ -2,8 +2,8 @@ import type { Services } from '../../app_state/services.ts';
 import { countsByGroup } from '../../groups/manage/counts_by_group.ts';
 import { showGroupManagerSheet } from '../../groups/manage/show_group_manager_sheet.tsx';
 import { recordGroupsKey } from '../../groups/store/entity_group_store.ts';
+import { offerToTakeBack } from '../../ui_common/feedback/change_by_hand.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
-import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { recordManagerKey } from '../data/record_manager.ts';
 
 /** Asks for the group. False when the trackers stay where they are. */
@@ -22,9 +22,15 @@ export async function moveItemsToGroup(services: Services, names: readonly strin
   const kept = names.filter(name => trackers.hasRecordsOrCategory(name));
   if (!chosen || kept.length === 0 || generation !== groups.generation) return false;
   const groupUuid = chosen.uuid ?? '';
+  const former = kept.map(name => trackers.categoryByName(name));
   const move = () => trackers.moveCategoriesToGroup(kept, groupUuid);
   if (!(await storedOrTold(services, move, '移动未完成，请重试'))) return false;
   const path = groups.groupDisplayPath(groupUuid);
-  services.get(toastCenterKey).showSuccessToast(`已将 ${kept.length} 个项目移至「${path}」`);
+  offerToTakeBack(services, `已将 ${kept.length} 个项目移至「${path}」`, () =>
+    trackers.change(edit => {
+      for (const { name, groupUuid } of former)
+        edit.changeKnownCategory(name, item => item.copyWith({ groupUuid }));
+    }),
+  );
   return true;
 }

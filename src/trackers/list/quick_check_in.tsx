@@ -1,6 +1,7 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { playCompletionSound } from '../../reminders/sounds/completion_sound.ts';
+import { changeByHand } from '../../ui_common/feedback/change_by_hand.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { type RecordManager, recordManagerKey } from '../data/record_manager.ts';
@@ -57,5 +58,10 @@ async function checkIn(
       if (!trackers.hasRecordsOrCategory(name)) throw new Error('The tracker was deleted');
       edit.createRecord(new TrackerRecord({ name, type, desc, ...time }));
     });
-  if (await storedOrTold(services, create, '打卡失败，请重试')) playCompletionSound(services);
+  const checkedIn = await changeByHand(
+    services,
+    () => storedOrTold(services, create, '打卡失败，请重试'),
+    isStored => isStored && `已打卡「${name}」`,
+  );
+  if (checkedIn) playCompletionSound(services);
 }

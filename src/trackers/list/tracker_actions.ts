@@ -1,7 +1,9 @@
 import type { Services } from '../../app_state/services.ts';
 import type { Changes } from '../../base/record/record_fields.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { offerToTakeBack } from '../../ui_common/feedback/change_by_hand.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { identityProofKey, tellNoProof } from '../../ui_common/identity/identity_proof.ts';
 import type { RecordCategory, RecordCategoryFields } from '../data/record_category.ts';
 import { recordManagerKey } from '../data/record_manager.ts';
@@ -10,8 +12,11 @@ type SeenItem = Pick<RecordCategory, 'name' | 'isStar' | 'isLock'>;
 
 // These turn what the user saw when they pressed, so that a second press in a hurry changes nothing back.
 
-export function toggleTrackerStar(services: Services, { name, isStar }: SeenItem): Promise<void> {
-  return changeTracker(services, name, { isStar: !isStar });
+export async function toggleTrackerStar(services: Services, { name, isStar }: SeenItem): Promise<void> {
+  if (await changeTracker(services, name, { isStar: !isStar }))
+    offerToTakeBack(services, isStar ? '已取消星标' : '已添加星标', () =>
+      changeTracker(services, name, { isStar }),
+    );
 }
 
 /** Whoever unlocks it has to prove that it is theirs. */
@@ -23,10 +28,11 @@ export async function toggleTrackerLockWithVerification(
   if (isLock) {
     if (!(await identity.authenticateToOpenNote(`解锁「${name}」`, '解锁追踪'))) return;
   } else if (!(await identity.canAuthenticate())) {
-    tellNoProof(services);
+    tellNoProof(services, '加锁');
     return;
   }
-  await changeTracker(services, name, { isLock: !isLock });
+  if (await changeTracker(services, name, { isLock: !isLock }))
+    services.get(toastCenterKey).showSuccessToast(isLock ? `「${name}」已解锁` : `「${name}」已加锁`);
 }
 
 /** With all its records, after asking. Gives how many there were; null when the tracker stays. */
@@ -48,11 +54,13 @@ export async function deleteTracker(services: Services, name: string): Promise<n
   );
 }
 
+/** False when it was not stored, or the tracker is gone. */
 async function changeTracker(
   services: Services,
   name: string,
   fields: Changes<Omit<RecordCategoryFields, 'name'>>,
-): Promise<void> {
-  const trackers = services.get(recordManagerKey);
-  await storedOrTold(services, () => trackers.changeKnownCategory(name, item => item.copyWith(fields)));
+): Promise<boolean> {
+  const change = () =>
+    services.get(recordManagerKey).changeKnownCategory(name, item => item.copyWith(fields));
+  return (await storedOrTold(services, change)) === true;
 }

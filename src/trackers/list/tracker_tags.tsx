@@ -2,6 +2,7 @@ import type { Services } from '../../app_state/services.ts';
 import { recordTagsKey } from '../../groups/store/entity_group_store.ts';
 import { isValidEntityName } from '../../groups/store/group_entity.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { offerToTakeBack } from '../../ui_common/feedback/change_by_hand.ts';
 import { loadedOrTold, storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { showTagPicker } from '../../ui_common/tags/show_tag_picker.tsx';
@@ -45,8 +46,10 @@ export async function openTrackerTagSheet(services: Services, name?: string): Pr
     },
   });
   if (!chosen || name === undefined || !isCurrent() || !trackers.hasRecordsOrCategory(name)) return;
-  const save = () => trackers.setCategoryTag(name, chosen[0] ?? '');
-  await storedOrTold(services, save, '修改标签失败，请重试');
+  const [tag = ''] = chosen;
+  const save = (newTag: string) => () => trackers.setCategoryTag(name, newTag);
+  if (tag === current || !(await storedOrTold(services, save(tag), '修改标签失败，请重试'))) return;
+  offerToTakeBack(services, tag ? `已设置标签「${tag}」` : '已移除标签', save(current));
 }
 
 /** Everywhere, also where it is chosen in the list. '' deletes it. False when that is not done, which the user is told. */

@@ -1,6 +1,7 @@
 import AccessTimeRounded from '@mui/icons-material/AccessTimeRounded';
 import ArrowDownwardRounded from '@mui/icons-material/ArrowDownwardRounded';
 import ArrowUpwardRounded from '@mui/icons-material/ArrowUpwardRounded';
+import EventAvailableRounded from '@mui/icons-material/EventAvailableRounded';
 import LocalFireDepartmentRounded from '@mui/icons-material/LocalFireDepartmentRounded';
 import TrendingUpRounded from '@mui/icons-material/TrendingUpRounded';
 import type { ReactNode } from 'react';
@@ -9,60 +10,58 @@ import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { TrackerRecord } from '../data/tracker_record.ts';
 import { FittingFigure } from '../detail/overview/fitting_figure.tsx';
+import { numbersText } from '../figures/record_number.ts';
 import styles from './overview_card.module.css';
-import { lastTrackedLabel } from './record_stats.ts';
+import { lastTrackedLabel, type NumberStats } from './record_stats.ts';
 import { formatValueFigure, withUnit } from './stat_figures.ts';
 import { StatsSection } from './stats_section.tsx';
 import type { TrackerStatsState } from './tracker_stats.ts';
 
 /** 概览: what the chosen records add up to. Nothing without records. */
 export function OverviewCard({ stats }: { readonly stats: TrackerStatsState }) {
-  const { filtered, numbers, streak, unitLabel } = stats;
+  const { filtered, numbers, numberStats, streak, isStreakOver, unitLabel: unit } = stats;
   const [newest] = filtered;
   if (!newest) return null;
-  const streakLook = streak === 0 ? styles.idle : styles.burning;
+  const streakFigure = {
+    className: streak === 0 || isStreakOver ? styles.idle : styles.burning,
+    label: isStreakOver ? '上次连续天数' : '连续天数',
+    value: `${streak}`,
+    unit: '天',
+  };
+  const figure = (name: keyof NumberStats) =>
+    numbersText(
+      numberStats.map(ofNumber => ofNumber[name]),
+      formatValueFigure,
+    );
+  const count = <BigFigure label="累计次数" value={`${filtered.length}`} unit="次" />;
   return (
     <StatsSection title="概览">
       <dl className={styles.figures}>
-        {numbers ? (
+        {numberStats.length === 0 ? (
           <>
-            <BigFigure
-              label={`累计${unitLabel || '数值'}`}
-              value={formatValueFigure(numbers.sum)}
-              unit={unitLabel}
-            />
-            <BigFigure label="累计次数" value={`${filtered.length}`} unit="次" />
-            <Tile
-              icon={<TrendingUpRounded />}
-              label="均值"
-              value={formatValueFigure(numbers.mean)}
-              unit={unitLabel}
-            />
-            <Tile
-              icon={<ArrowUpwardRounded />}
-              label="最大"
-              value={formatValueFigure(numbers.max)}
-              unit={unitLabel}
-            />
-            <Tile
-              icon={<ArrowDownwardRounded />}
-              label="最小"
-              value={formatValueFigure(numbers.min)}
-              unit={unitLabel}
-            />
+            {count}
+            <BigFigure {...streakFigure} />
           </>
         ) : (
           <>
-            <BigFigure label="累计次数" value={`${filtered.length}`} unit="次" />
-            <BigFigure className={streakLook} label="连续天数" value={`${streak}`} unit="天" />
+            {numbers?.areStates ? (
+              <BigFigure label="均值" value={figure('mean')} unit={unit} />
+            ) : (
+              <BigFigure label={`累计${unit || '数值'}`} value={figure('sum')} unit={unit} />
+            )}
+            {count}
+            {numbers?.areStates ? (
+              <Tile icon={<TrendingUpRounded />} label="最近" value={figure('latest')} unit={unit} />
+            ) : (
+              <Tile icon={<TrendingUpRounded />} label="均值" value={figure('mean')} unit={unit} />
+            )}
+            <Tile icon={<ArrowUpwardRounded />} label="最大" value={figure('max')} unit={unit} />
+            <Tile icon={<ArrowDownwardRounded />} label="最小" value={figure('min')} unit={unit} />
           </>
         )}
         <Tile
-          className={streakLook}
-          icon={<LocalFireDepartmentRounded />}
-          label="连续天数"
-          value={`${streak}`}
-          unit="天"
+          {...streakFigure}
+          icon={isStreakOver ? <EventAvailableRounded /> : <LocalFireDepartmentRounded />}
         />
         <LastTracked newest={newest} />
       </dl>

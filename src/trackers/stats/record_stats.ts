@@ -8,21 +8,24 @@ export interface NumberStats {
   readonly mean: number;
   readonly max: number;
   readonly min: number;
+  readonly latest: number;
 }
 
 /** What each of some records says, in their order; null for one without a number. Without a list they are counted. */
 export type RecordValues = readonly (number | null)[] | null;
 
-/** Null when there are no numbers among them. */
+/** The newest first. Null when there are no numbers among them. */
 export function computeNumberStats(values: readonly (number | null)[]): NumberStats | null {
   const numbers = values.filter(value => value !== null);
-  if (numbers.length === 0) return null;
+  const [latest] = numbers;
+  if (latest === undefined) return null;
   const sum = numbers.reduce((total, number) => total + number, 0);
   return {
     sum,
     mean: sum / numbers.length,
     max: numbers.reduce((most, number) => Math.max(most, number)),
     min: numbers.reduce((least, number) => Math.min(least, number)),
+    latest,
   };
 }
 

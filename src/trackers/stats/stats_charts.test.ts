@@ -37,7 +37,7 @@ test.each<[TrendUnit, string[], string[], string, string]>([
 
 test('a hundred years of days take no more points than there is room for, and none of the peaks is lost', () => {
   const records = recordsOn('1900-01-01', '2025-12-30', '2025-12-31', '2026-01-01');
-  const trend = new Trend(records, [2, -7, 90, null], 'day');
+  const trend = new Trend(records, { values: [[2, -7, 90, null]], areStates: false }, 'day');
   expect(trend.length).toBeGreaterThan(46_000);
   expect(trend.points(300, true).length).toBeLessThanOrEqual(600);
   expect(trend.points(300, false).map(({ value }) => value)).toEqual([2, -7, 90]);
@@ -56,10 +56,15 @@ test('the lower axis names the first and the last, and as many between as there 
 test('figures and the scale beside them', () => {
   expect([2.25, 99.96, 100.04, -0.04].map(formatValueFigure)).toEqual(['2.3', '100.0', '100', '0.0']);
   expect([12, 1500, -2_500_000].map(formatAxisNumber)).toEqual(['12.0', '1.5k', '-2.5M']);
-  expect([[0], [5, 10], [-10, -5]].map(valueRange)).toEqual([
+  expect([[0], [5, 10], [-10, -5]].map(values => valueRange(values))).toEqual([
     { min: 0, max: 1 },
     { min: 0, max: 12 },
     { min: -10, max: 2 },
+  ]);
+  expect([[70], [70, 75], [0, 5]].map(values => valueRange(values, true))).toEqual([
+    { min: 69, max: 71 },
+    { min: 69, max: 76 },
+    { min: 0, max: 6 },
   ]);
 });
 

@@ -66,6 +66,13 @@ const mixed: readonly Sample[] = [
   ),
 ];
 
+const pressure: readonly Sample[] = [
+  ['2026-03-01 08:00', '138/85', 'mmHg'],
+  ['2026-03-02 08:00', '142/88', 'mmHg'],
+  ['2026-03-04 08:00', '131/82', 'mmHg'],
+  ['2026-03-05 08:00', '135/84', 'mmHg'],
+];
+
 export const screen: RegisteredScreen = {
   title: '追踪统计',
   views: {
@@ -74,6 +81,8 @@ export const screen: RegisteredScreen = {
     没有记录: () => <Page name="每天早上沿着滨江绿道慢跑，从家到第三座桥再回来" />,
     一条记录: () => <SamplePage name="一条记录" samples={single} />,
     一百年: () => <SamplePage name="一百年" samples={outlier} colorValue={0xffffc107} />,
+    体重: () => <Page name="体重" />,
+    两个数值: () => <SamplePage name="血压" samples={pressure} colorValue={0xffe91e63} />,
     多种单位: () => <SamplePage name="多种单位" samples={mixed} colorValue={0xff9c27b0} />,
     列表旁: () => (
       <div style={{ display: 'flex', height: '100dvh', maxWidth: 900, background: 'var(--cv-surface)' }}>

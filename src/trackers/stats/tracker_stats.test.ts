@@ -21,9 +21,9 @@ beforeEach(async () => {
 });
 afterEach(() => device.dispose());
 
-function record(daysBefore: number, value = '', unit = '', type = '') {
+function record(daysBefore: number, value = '', unit = '', type = '', name = '跑步') {
   const time = recordTimeOf(newest.addDays(-daysBefore));
-  const added = new TrackerRecord({ name: '跑步', value, unit, type, ...time });
+  const added = new TrackerRecord({ name, value, unit, type, ...time });
   return services.get(recordManagerKey).createRecord(added);
 }
 
@@ -43,11 +43,36 @@ test('what the user has chosen stays when records come in, and metres are not ad
   expect(sums()).toEqual([1, 2]);
 
   stats.chooseUnit('米');
-  expect([stats.effectiveMetric, stats.numbers?.sum, sums()]).toEqual(['value', 3000, [3000]]);
+  expect([stats.effectiveMetric, stats.numberStats[0]?.sum, sums()]).toEqual(['value', 3000, [3000]]);
   // Hidden and shown again, as when the user has been on another tab.
   leave();
   stats.attach(() => {});
   expect([stats.granularity, stats.unit]).toEqual(['month', '米']);
+});
+
+test('weights have a mean for each week, in one unit whatever it is called; of blood pressure both numbers', async () => {
+  const weights = [
+    [0, '70', 'kg'],
+    [1, '142', '斤'],
+    [60, '73', '公斤'],
+  ] as const;
+  for (const [age, value, unit] of weights) await record(age, value, unit, '', '体重');
+  stats = new TrackerStatsState({ services, name: '体重' });
+  stats.attach(() => {});
+  expect([stats.granularity, stats.unitLabel, stats.streak, stats.isStreakOver]).toEqual([
+    'week',
+    'kg',
+    2,
+    true,
+  ]);
+  expect(stats.trend.points(100, false).map(({ value }) => value)).toEqual([73, 70.5]);
+
+  await record(0, '138/85', '', '', '血压');
+  await record(0, '130/81', '', '', '血压');
+  stats = new TrackerStatsState({ services, name: '血压' });
+  stats.attach(() => {});
+  expect(stats.trend.points(100, false)).toMatchObject([{ value: 134, others: [83] }]);
+  expect(stats.numberStats.map(({ mean }) => mean)).toEqual([134, 83]);
 });
 
 test('a record without a readable date does not change how finely the others are drawn', async () => {

@@ -6,8 +6,9 @@ import { compareTexts } from '../../base/text/compare_texts.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { recordManagerKey } from '../data/record_manager.ts';
 import type { TrackerRecord } from '../data/tracker_record.ts';
-import { dayStreak } from '../figures/record_days.ts';
-import { numericUnitsOf, recordNumber } from '../figures/record_number.ts';
+import { dayStreak, recordAge } from '../figures/record_days.ts';
+import { type NumbersOfRecords, numbersIn, numericUnitsOf, recordNumbers } from '../figures/record_number.ts';
+import { unitOf } from '../figures/units.ts';
 import { type CategoryShare, computeCategoryShare } from './category_share.ts';
 import { computeNumberStats, computeTimeDistribution, type NumberStats } from './record_stats.ts';
 import type { StatsMetric } from './stat_figures.ts';
@@ -55,13 +56,15 @@ export class TrackerStatsState extends ViewState<TrackerStatsProps> {
   trend = new Trend([], null, 'day');
   /** Empty where there is a single category, or none: nothing to share out. */
   share: readonly CategoryShare[] = [];
-  /** Null where they do not add up, or where there are none. */
-  numbers: NumberStats | null = null;
+  /** Null where they are not of one kind. */
+  numbers: NumbersOfRecords | null = null;
+  /** Where records say several numbers, of each. Empty where there are none. */
+  numberStats: readonly NumberStats[] = [];
   distribution = computeTimeDistribution([]);
   streak = 0;
+  /** Today may still be added to it. */
+  isStreakOver = false;
 
-  /** Of the filtered records. */
-  private values: readonly (number | null)[] = [];
   private fitting: StatsGranularity = 'day';
   private chosenGranularity: StatsGranularity | null = null;
 
@@ -96,6 +99,11 @@ export class TrackerStatsState extends ViewState<TrackerStatsProps> {
 
   get effectiveMetric(): StatsMetric {
     return this.hasNumbers ? this.metric : 'count';
+  }
+
+  /** Weights have no part of a whole. */
+  get shareMetric(): StatsMetric {
+    return this.numbers?.areStates ? 'count' : this.effectiveMetric;
   }
 
   get unitLabel(): string {
@@ -176,26 +184,32 @@ export class TrackerStatsState extends ViewState<TrackerStatsProps> {
     this.filtered =
       unit === null
         ? ofCategory
-        : ofCategory.filter(record => record.unit.trim() === unit && recordNumber(record) !== null);
+        : ofCategory.filter(
+            record => unitOf(record.unit).kind === unitOf(unit).kind && recordNumbers(record).length > 0,
+          );
     // So that choosing one of several units leads to its values.
     if (!this.hasNumbers) this.metric = 'value';
-    this.values = this.hasNumbers ? this.filtered.map(recordNumber) : [];
-    this.numbers = computeNumberStats(this.values);
+    this.numbers = this.hasNumbers ? numbersIn(this.unitLabel, this.filtered) : null;
+    this.numberStats = (this.numbers?.values ?? []).flatMap(values => computeNumberStats(values) ?? []);
     this.distribution = computeTimeDistribution(this.filtered);
     this.countStreak();
     this.sumUp();
   }
 
   private countStreak(): void {
-    this.streak = dayStreak(this.filtered, this.props.services.get(deviceKey).clock.today);
+    const { today } = this.props.services.get(deviceKey).clock;
+    const [newest] = this.filtered;
+    this.streak = dayStreak(this.filtered, today);
+    this.isStreakOver = newest !== undefined && recordAge(newest, today) > 1;
   }
 
   private sumUp(): void {
     const { granularity, filtered } = this;
-    const values = this.effectiveMetric === 'value' ? this.values : null;
-    this.trend = new Trend(filtered, values, granularity === 'all' ? 'day' : granularity);
+    const numbers = this.effectiveMetric === 'value' ? this.numbers : null;
+    this.trend = new Trend(filtered, numbers, granularity === 'all' ? 'day' : granularity);
     const isShared = this.category === null && categoriesOf(filtered).length > 1;
-    this.share = isShared ? computeCategoryShare(filtered, values) : [];
+    const values = this.shareMetric === 'value' ? this.numbers?.values[0] : null;
+    this.share = isShared ? computeCategoryShare(filtered, values ?? null) : [];
   }
 }
 

@@ -48,7 +48,7 @@ export function TrackerStats({ name, chartFirst = false, children }: TrackerStat
         <TrendCard stats={stats} />
         {chartFirst && overview}
         {share.length > 0 && (
-          <ShareCard share={share} metric={stats.effectiveMetric} unit={stats.unitLabel} color={color} />
+          <ShareCard share={share} metric={stats.shareMetric} unit={stats.unitLabel} color={color} />
         )}
         {filtered.length > 0 && <TimeDistributionCard distribution={distribution} color={color} />}
         {children && <div className={styles.trailing}>{children}</div>}

@@ -1,6 +1,6 @@
 import { DateTime } from '../../base/time/date_time.ts';
 import type { TrackerRecord } from '../data/tracker_record.ts';
-import type { RecordValues } from './record_stats.ts';
+import { type NumbersOfRecords, summedUp } from '../figures/record_number.ts';
 
 export type TrendUnit = 'day' | 'week' | 'month' | 'year';
 
@@ -8,11 +8,13 @@ export type TrendUnit = 'day' | 'week' | 'month' | 'year';
 interface TrendBucket {
   readonly index: number;
   readonly value: number;
+  /** Where records say several numbers, the mean of each that follows the first. */
+  readonly others: readonly (number | null)[];
   /** Else it only lies between others. */
   readonly hasData: boolean;
 }
 
-/** Sums of the records of each day, week, month or year, from the first to the last that has any. */
+/** Sums or means of the records of each day, week, month or year, from the first to the last that has any. */
 export class Trend {
   /** Those with data, in order. Years without a record cost nothing. */
   private readonly filled: readonly TrendBucket[];
@@ -23,25 +25,26 @@ export class Trend {
 
   constructor(
     records: readonly TrackerRecord[],
-    /** Of each record. */
-    values: RecordValues,
+    /** Null: they are counted. */
+    numbers: NumbersOfRecords | null,
     private readonly unit: TrendUnit,
   ) {
-    const sums = new Map<number, number>();
+    const places = new Map<number, number[]>();
     for (const [place, record] of records.entries()) {
-      const weight = values ? values[place] : 1;
-      if (weight == null || !record.hasDay) continue;
+      if (!record.hasDay || (numbers && numbers.values[0][place] == null)) continue;
       const number = bucketNumber(record, unit);
-      sums.set(number, (sums.get(number) ?? 0) + weight);
+      const ofBucket = places.get(number);
+      if (ofBucket) ofBucket.push(place);
+      else places.set(number, [place]);
     }
-    const numbers = [...sums.keys()].sort((a, b) => a - b);
-    this.first = numbers[0] ?? 0;
-    this.length = numbers.length === 0 ? 0 : (numbers.at(-1) ?? 0) - this.first + 1;
-    this.filled = numbers.map(number => ({
-      index: number - this.first,
-      value: sums.get(number) ?? 0,
-      hasData: true,
-    }));
+    const numbersOfBuckets = [...places.keys()].sort((a, b) => a - b);
+    this.first = numbersOfBuckets[0] ?? 0;
+    this.length = (numbersOfBuckets.at(-1) ?? this.first - 1) - this.first + 1;
+    this.filled = numbersOfBuckets.map(number => {
+      const ofBucket = places.get(number) ?? [];
+      const [value = ofBucket.length, ...others] = numbers ? summedUp(numbers, ofBucket) : [];
+      return { index: number - this.first, value: value ?? 0, others, hasData: true };
+    });
   }
 
   /** Its first day. */
@@ -82,7 +85,8 @@ export class Trend {
         if (bucket.index === firstEmpty) firstEmpty++;
         buckets.push(bucket);
       }
-      if (withEmpty && firstEmpty < end) buckets.push({ index: firstEmpty, value: 0, hasData: false });
+      if (withEmpty && firstEmpty < end)
+        buckets.push({ index: firstEmpty, value: 0, others: [], hasData: false });
       const [some] = buckets;
       if (some) {
         extremes.push({

@@ -10,8 +10,14 @@ export function formatAxisNumber(value: number): string {
   return formatValueFigure(value);
 }
 
-/** From 0, with some room above the highest. */
-export function valueRange(values: readonly number[]) {
+/** From 0, with some room above the highest. Of states, only where they lie: 70 and 71 kg would look alike. */
+export function valueRange(values: readonly number[], areStates = false) {
+  if (areStates && values.length > 0) {
+    const [least, most] = [values.reduce((a, b) => Math.min(a, b)), values.reduce((a, b) => Math.max(a, b))];
+    const room = (most - least) * 0.2 || 1;
+    // Nothing is below 0 that never was.
+    return { min: least < 0 ? least - room : Math.max(least - room, 0), max: most + room };
+  }
   const min = values.reduce((low, value) => Math.min(low, value), 0);
   const max = values.reduce((high, value) => Math.max(high, value), 0);
   return { min, max: max === min ? max + 1 : max + 0.2 * (max - min) };

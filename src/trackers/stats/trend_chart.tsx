@@ -26,6 +26,8 @@ interface TrendChartProps {
   readonly granularity: StatsGranularity;
   readonly metric: StatsMetric;
   readonly unit: string;
+  /** They are drawn where they lie, not from 0. */
+  readonly areStates: boolean;
 }
 
 const height = 220;
@@ -48,7 +50,7 @@ export function TrendChart(props: TrendChartProps) {
 }
 
 function SizedChart(props: TrendChartProps & { readonly width: number }) {
-  const { title, trend, type, granularity, metric, unit, width } = props;
+  const { title, trend, type, granularity, metric, unit, areStates, width } = props;
   const { textScale } = useTextMeasure();
   const gradient = useId();
   const isLine = type === 'line';
@@ -58,8 +60,12 @@ function SizedChart(props: TrendChartProps & { readonly width: number }) {
     () => (isLine ? trend.points(places, metric === 'count') : trend.bars(places)),
     [isLine, trend, places, metric],
   );
-  const values = buckets.map(({ value }) => value);
-  const { min, max } = valueRange(values);
+  const { min, max } = valueRange(
+    buckets.flatMap(({ value, others, hasData }) =>
+      hasData || !areStates ? [value, ...others.filter(other => other !== null)] : [],
+    ),
+    areStates,
+  );
   // A line stands where its days are; bars stand side by side, even where there is no room for all.
   const count = isLine ? trend.length : buckets.length;
   // Days without their years would not tell where one is.
@@ -93,13 +99,18 @@ function SizedChart(props: TrendChartProps & { readonly width: number }) {
     disableTicks: true,
     disableLine: true,
   };
-  const series = {
-    data: values,
-    color,
-    label: title,
+  const lines = buckets.reduce((most, { others }) => Math.max(most, 1 + others.length), 1);
+  const series = Array.from({ length: lines }, (_, place) => ({
+    data: buckets.map(({ value, others, hasData }) => {
+      if (!hasData && areStates) return null;
+      return place === 0 ? value : (others[place - 1] ?? null);
+    }),
+    // Of 138/85, the second one stands back.
+    color: place === 0 ? color : `color-mix(in oklab, ${color} 40%, var(--cv-muted))`,
+    label: lines === 1 ? title : `数值 ${place + 1}`,
     valueFormatter: (value: number | null) =>
-      withUnit(formatStatValue(value ?? 0, metric), metric === 'value' ? unit : ''),
-  };
+      value === null ? null : withUnit(formatStatValue(value, metric), metric === 'value' ? unit : ''),
+  }));
   const common = { ...axesChartLook(10), width, height };
   if (!isLine) {
     const bar = barWidth(count, width);
@@ -107,8 +118,9 @@ function SizedChart(props: TrendChartProps & { readonly width: number }) {
     return (
       <BarChart
         {...common}
-        series={[series]}
-        xAxis={[{ ...bottom, scaleType: 'band', categoryGapRatio: 1 - bar / room }]}
+        // One before the other, the lower in front.
+        series={series.toSorted((one, other) => (other.data[0] ?? 0) - (one.data[0] ?? 0))}
+        xAxis={[{ ...bottom, scaleType: 'band', categoryGapRatio: 1 - bar / room, barGapRatio: -1 }]}
         yAxis={[left]}
         borderRadius={Math.min(4, bar / 2)}
         renderer={count > mostMoving ? 'svg-batch' : 'svg-single'}
@@ -120,7 +132,13 @@ function SizedChart(props: TrendChartProps & { readonly width: number }) {
   return (
     <LineChart
       {...common}
-      series={[{ ...series, area: true, curve: 'monotoneX', showMark: buckets.length <= mostDots }]}
+      series={series.map((line, place) => ({
+        ...line,
+        area: place === 0 && lines === 1,
+        connectNulls: true,
+        curve: 'monotoneX',
+        showMark: buckets.length <= mostDots,
+      }))}
       xAxis={[{ ...bottom, scaleType: 'linear', min: -margin, max: count - 1 + margin }]}
       yAxis={[left]}
       slotProps={{ area: { fill: `url(#${gradient})`, filter: 'none' }, line: { strokeWidth: 2.4 } }}

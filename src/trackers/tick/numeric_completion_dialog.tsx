@@ -10,7 +10,7 @@ import { type Close, presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { recordManagerKey } from '../data/record_manager.ts';
 import type { TrackerRecord } from '../data/tracker_record.ts';
-import { recordNumber } from '../figures/record_number.ts';
+import { recordNumbers } from '../figures/record_number.ts';
 import { trackerTitle } from '../look/tracker_title.ts';
 import styles from './numeric_completion_dialog.module.css';
 
@@ -50,7 +50,7 @@ function NumericCompletionDialog({ title, record, close }: NumericCompletionDial
 
   function save(event: FormEvent) {
     event.preventDefault();
-    if (recordNumber({ value }) === null) setIsRefused(true);
+    if (recordNumbers({ value }).length === 0) setIsRefused(true);
     else close({ value: value.trim() });
   }
 

@@ -7,11 +7,13 @@ import { accountPasswordKey } from './identity_proof.ts';
 
 const never = () => new Promise<boolean>(() => {});
 
-function setUp({ hasPassword = false, isSupported = true }) {
+const noProof = '设备不支持生物识别且未设置密码';
+
+function setUp({ hasPassword = false, isSupported = true, isOutOfReach = false }) {
   const toasts = new ToastCenter(new ManualClock(0), () => null);
   const services = new Services()
     .provide(toastCenterKey, toasts)
-    .provide(accountPasswordKey, { isSet: hasPassword, verifyAccountPassword: never });
+    .provide(accountPasswordKey, { isSet: hasPassword, isOutOfReach, verifyAccountPassword: never });
   const device = { isDeviceSupported: async () => isSupported, authenticate: vi.fn(async () => true) };
   const showNotePasswordDialog = vi.fn(async () => true);
   const identity = new IdentityCheck({ services, device, showNotePasswordDialog });
@@ -20,7 +22,13 @@ function setUp({ hasPassword = false, isSupported = true }) {
 
 test.each([
   ['the device alone decides', { hasPassword: false, isSupported: true }, true, 'device'],
-  ['nothing can prove it', { hasPassword: false, isSupported: false }, false, 'toast'],
+  ['nothing can prove it', { hasPassword: false, isSupported: false }, false, noProof],
+  [
+    'the session has ended',
+    { isSupported: false, isOutOfReach: true },
+    false,
+    '登录已过期，重新登录后可以打开',
+  ],
   ['the password, or the device', { hasPassword: true, isSupported: true }, true, 'dialog with device'],
   ['the password', { hasPassword: true, isSupported: false }, true, 'dialog'],
 ])('%s', async (_, given, isProved, asked) => {
@@ -35,7 +43,7 @@ test.each([
   }).toEqual({
     device: asked === 'device' ? [['验证后打开便签']] : [],
     dialog: asked.startsWith('dialog') ? ['解锁便签', asked === 'dialog' ? null : device] : undefined,
-    toast: asked === 'toast' ? '设备不支持生物识别且未设置密码' : undefined,
+    toast: isProved ? undefined : asked,
   });
 });
 

@@ -35,7 +35,7 @@ export class IdentityCheck implements IdentityProof {
     const isSupported = await this.deviceSupportsLocalAuth();
     if (this.hasPassword) return showNotePasswordDialog(title, isSupported ? device : null);
     if (isSupported) return authenticateWithDevice(device, reason);
-    tellNoProof(services);
+    tellNoProof(services, '打开');
     return false;
   }
 

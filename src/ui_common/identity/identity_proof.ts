@@ -15,6 +15,8 @@ export const identityProofKey = new ServiceKey<IdentityProof>('identityProof');
 export interface AccountPassword {
   /** False while nobody is signed in, and for accounts that have none. */
   readonly isSet: boolean;
+  /** There is one, but the session has ended in which it could be asked for. */
+  readonly isOutOfReach?: boolean;
   /** Fails when the account's server cannot be asked. */
   verifyAccountPassword(password: string): Promise<boolean>;
   /** Where none is set, what leads to one. */
@@ -24,9 +26,8 @@ export interface AccountPassword {
 export const accountPasswordKey = new ServiceKey<AccountPassword>('accountPassword');
 
 /** Where nothing can be locked or opened. */
-export function tellNoProof(services: Services): void {
-  const action = services.find(accountPasswordKey)?.wayToOne;
-  services
-    .get(toastCenterKey)
-    .showToast('设备不支持生物识别且未设置密码', { type: 'error', ...(action && { action }) });
+export function tellNoProof(services: Services, purpose: '加锁' | '打开'): void {
+  const { isOutOfReach, wayToOne: action } = services.find(accountPasswordKey) ?? {};
+  const text = isOutOfReach ? `登录已过期，重新登录后可以${purpose}` : '设备不支持生物识别且未设置密码';
+  services.get(toastCenterKey).showToast(text, { type: 'error', ...(action && { action }) });
 }

@@ -1,6 +1,7 @@
 import type { JsonObject } from '../../../base/text/json_object.ts';
 import type { DeltaDocument } from '../../../richtext/delta/delta_document.ts';
 import type { UnlinkedUrl } from '../../../richtext/delta/delta_links.ts';
+import type { UndoSteps } from '../../store/open_note_editors.ts';
 
 /** In UTF-16 code units; a picture counts as one. */
 export interface TextRange {
@@ -18,8 +19,12 @@ export interface EditingSurface {
   readonly styles: JsonObject;
   readonly canUndo: boolean;
   readonly canRedo: boolean;
-  /** Gives it as the surface holds it. What was there before cannot be brought back by undoing. */
-  show(document: DeltaDocument): DeltaDocument;
+  readonly steps: UndoSteps;
+  /**
+   * Gives it as the surface holds it. With the steps of the same note, also of an earlier text of it, those can still be
+   * undone, and the caret stays where it is.
+   */
+  show(document: DeltaDocument, steps?: UndoSteps): DeltaDocument;
   /** Leaves the focus where it is, and brings the range into sight. */
   select(range: TextRange): void;
   /** Shows a range as selected while something else has the focus. */
@@ -30,6 +35,8 @@ export interface EditingSurface {
   /** Neither is a step of its own for undoing. */
   link(addresses: readonly UnlinkedUrl[]): void;
   unlink(ranges: readonly TextRange[]): void;
+  /** As much of its beginning as there is room for in place of the selection. */
+  fittingPart(document: DeltaDocument): DeltaDocument;
   /** In place of the selection; the caret goes behind it. False when the note would be too long. */
   insert(document: DeltaDocument): boolean;
   /** All of it, as one step for undoing. False when the note would be too long. */

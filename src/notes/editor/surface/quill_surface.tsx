@@ -1,11 +1,13 @@
 import Quill, { Delta, Range } from 'quill/core.js';
-import History from 'quill/modules/history.js';
+import History, { type StackItem } from 'quill/modules/history.js';
 import type { JsonObject } from '../../../base/text/json_object.ts';
 import type { DeltaDocument } from '../../../richtext/delta/delta_document.ts';
 import type { UnlinkedUrl } from '../../../richtext/delta/delta_links.ts';
 import { deltaToPlainTextWithImagePlaceholder } from '../../../richtext/delta/delta_text.ts';
 import { deltaToNoteHtml } from '../../../richtext/delta/delta_to_html.ts';
-import { isTooLong } from '../note_length.ts';
+import { isSameDocument } from '../../store/note_draft_file.ts';
+import type { UndoSteps } from '../../store/open_note_editors.ts';
+import { isTooLong, longestNote, noteLength, withoutEnd } from '../note_length.ts';
 import type { NotePictures } from '../pictures/note_pictures.tsx';
 import type { EditingSurface, SurfaceEvents, TextRange } from './editing_surface.ts';
 import { noteFormats, pictureViews } from './note_formats.tsx';
@@ -14,6 +16,12 @@ import { noteFormats, pictureViews } from './note_formats.tsx';
 class NoteHistory extends History {
   /** Takes that change back. */
   refusal: Delta | null = null;
+
+  /** Those of another time, or none. */
+  take({ undo = [], redo = [] }: Partial<UndoSteps> = {}): void {
+    this.stack = { undo: [...undo] as StackItem[], redo: [...redo] as StackItem[] };
+    this.cutoff();
+  }
 
   override record(change: Delta, before: Delta): void {
     if (isTooLong(this.quill.getContents().ops, before.ops)) {
@@ -104,22 +112,38 @@ export class QuillSurface implements EditingSurface {
     return this.quill.history.stack.redo.length > 0;
   }
 
-  show(document: DeltaDocument): DeltaDocument {
+  get steps(): UndoSteps {
+    const { undo, redo } = this.quill.history.stack;
+    return { document: this.document, undo: [...undo], redo: [...redo] };
+  }
+
+  show(document: DeltaDocument, steps?: UndoSteps): DeltaDocument {
     const { quill } = this;
-    const { index } = this.selection;
-    quill.setContents(new Delta([...document]), 'silent');
-    quill.history.clear();
-    const caret = new Range(Math.min(index, quill.getLength() - 1), 0);
-    if (quill.hasFocus()) quill.setSelection(caret, 'silent');
-    else quill.selection.savedRange = caret;
+    if (!steps || !isSameDocument(steps.document, this.document)) {
+      const { index } = this.selection;
+      quill.setContents(new Delta([...(steps?.document ?? document)]), 'silent');
+      this.putCaret({ index: Math.min(index, quill.getLength() - 1), length: 0 });
+    }
+    (quill.history as NoteHistory).take(steps);
+    const { index, length } = this.selection;
+    const change = quill.getContents().diff(new Delta([...document]));
+    // The steps follow by themselves.
+    quill.updateContents(change, 'silent');
+    const start = change.transformPosition(index);
+    this.putCaret({ index: start, length: change.transformPosition(index + length) - start });
     return this.document;
   }
 
-  select({ index, length }: TextRange): void {
+  private putCaret({ index, length }: TextRange): void {
     const { quill } = this;
     const range = new Range(index, length);
     if (quill.hasFocus()) quill.setSelection(range, 'silent');
     else quill.selection.savedRange = range;
+  }
+
+  select({ index, length }: TextRange): void {
+    const { quill } = this;
+    this.putCaret({ index, length });
     const bounds = quill.selection.getBounds(index, length);
     if (bounds) quill.scrollRectIntoView(bounds);
   }
@@ -164,18 +188,30 @@ export class QuillSurface implements EditingSurface {
     });
   }
 
+  fittingPart(document: DeltaDocument): DeltaDocument {
+    const { ops } = this.quill.getContents().compose(this.insertion(document));
+    return isTooLong(ops, this.document) ? withoutEnd(document, noteLength(ops) - longestNote) : document;
+  }
+
+  private insertion(document: DeltaDocument): Delta {
+    const { index, length } = this.selection;
+    return new Delta()
+      .retain(index)
+      .delete(length)
+      .concat(new Delta([...document]));
+  }
+
   insert(document: DeltaDocument): boolean {
     const { quill } = this;
-    const { index, length } = this.selection;
+    const { index } = this.selection;
     const before = quill.getContents();
-    const inserted = new Delta([...document]);
-    const change = new Delta().retain(index).delete(length).concat(inserted);
+    const change = this.insertion(document);
     if (isTooLong(before.compose(change).ops, before.ops)) return false;
     quill.history.cutoff();
     quill.updateContents(change, 'user');
     quill.history.cutoff();
     quill.focus();
-    quill.setSelection(index + inserted.length(), 0, 'api');
+    quill.setSelection(index + new Delta([...document]).length(), 0, 'api');
     return true;
   }
 

@@ -1,6 +1,7 @@
 import BarChartRounded from '@mui/icons-material/BarChartRounded';
 import type { CSSProperties } from 'react';
 import { cssColor } from '../../../ui_common/look/color.ts';
+import { noValue } from '../../figures/overview_stats.ts';
 import type { TrackerDetailState } from '../tracker_detail.ts';
 import { ComparisonTable } from './comparison_table.tsx';
 import { DistributionCalendar } from './distribution_calendar.tsx';
@@ -21,6 +22,7 @@ export function OverviewSection({ detail, title }: OverviewSectionProps) {
   // A long one would leave no room for the figures. The records show it whole.
   const isLongUnit = letters.length > 6;
   const unit = isLongUnit ? '' : stats.unit;
+  const withOwnUnit = (value: string) => (value === noValue ? value : value + unit);
   const accent = item.colorValue === 0 ? 'var(--cv-accent)' : cssColor(item.colorValue);
   return (
     <section className={styles.section} style={{ '--accent': accent } as CSSProperties}>
@@ -31,7 +33,7 @@ export function OverviewSection({ detail, title }: OverviewSectionProps) {
         <MetricCard label="均频率" value={stats.avgFrequency} unit="天/次" />
         {canShowNumericStats && (
           <MetricCard
-            label="累计总值"
+            label={stats.areStates ? '平均值' : '累计总值'}
             value={stats.totalValue}
             unit={isLongUnit ? `${letters.slice(0, 5).join('')}…` : unit}
             isHighlighted
@@ -49,24 +51,16 @@ export function OverviewSection({ detail, title }: OverviewSectionProps) {
       />
       {canShowNumericStats && (
         <ComparisonTable
-          title="数值对比"
+          title={stats.areStates ? '平均值对比' : '数值对比'}
           rows={[
-            {
-              label: '本周 / 上周',
-              current: stats.thisWeekValue + unit,
-              prev: stats.lastWeekValue + unit,
-            },
-            {
-              label: '本月 / 上月',
-              current: stats.thisMonthValue + unit,
-              prev: stats.lastMonthValue + unit,
-            },
-            {
-              label: '本年 / 去年',
-              current: stats.thisYearValue + unit,
-              prev: stats.lastYearValue + unit,
-            },
-          ]}
+            ['本周 / 上周', stats.thisWeekValue, stats.lastWeekValue] as const,
+            ['本月 / 上月', stats.thisMonthValue, stats.lastMonthValue] as const,
+            ['本年 / 去年', stats.thisYearValue, stats.lastYearValue] as const,
+          ].map(([label, current, prev]) => ({
+            label,
+            current: withOwnUnit(current),
+            prev: withOwnUnit(prev),
+          }))}
         />
       )}
       <DistributionCalendar records={records} services={props.services} color={item.colorValue} />
