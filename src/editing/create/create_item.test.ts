@@ -106,20 +106,38 @@ test('a look at another tab leaves no trace there once the item is saved', async
   expect([next.tabs.index.value, next.form.left?.offered, next.hasUnsavedText]).toEqual([0, null, false]);
 });
 
-test('a birthday that has its date keeps its name, whatever another tab is given', async () => {
-  const { panel, toEvent } = open();
+test('a title that is corrected or deleted on one tab is so on all', async () => {
+  const { panel, toEvent, toTodo } = open();
   const toBirthday = () => panel.tabs.moveTo(panel.kinds.indexOf('birthday'));
   toBirthday();
   const birthday = panel.specialDay('birthday');
-  birthday.setName('妈妈');
+  birthday.setName('妈');
   birthday.pickDate({ year: 1965, month: 8, day: 15, isLunar: true, isLeapMonth: false });
   toEvent();
-  panel.event.title.onTextChanged('体检');
+  panel.event.title.onTextChanged('妈妈');
   toBirthday();
   expect(await birthday.save()).toBe(true);
   panel.sent();
   expect(services.get(eventManagerKey).events.map(({ title }) => title)).toEqual(['妈妈']);
-  expect([panel.event.title.text, panel.form.left?.offered]).toEqual(['', '体检']);
+  expect([panel.event.title.text, panel.form.left?.offered]).toEqual(['', null]);
+
+  toEvent();
+  panel.event.title.onTextChanged('体检');
+  toTodo();
+  panel.todo.title.onTextChanged('');
+  expect([panel.hasUnsavedText, open().panel.form.left?.offered]).toEqual([false, null]);
+});
+
+test('the tab in sight comes back, also where another one was typed into last', () => {
+  const { panel, toTodo } = open();
+  toTodo();
+  panel.todo.title.onTextChanged('买牛奶');
+  panel.tabs.moveTo(panel.kinds.indexOf('newRecord'));
+  panel.record.setTexts({ name: '跑步' });
+  toTodo();
+  const next = open().panel;
+  next.form.left?.goOn();
+  expect([next.form.words[0], next.record.texts.name]).toEqual(['买牛奶', '跑步']);
 });
 
 test('dates that nobody has touched stay behind, chosen ones go along without a title', () => {
@@ -166,7 +184,7 @@ test('a record is of now and not of later today', () => {
   expect(open({ start: earlier }).panel.record.time).toEqual(earlier);
 });
 
-test('a title goes along to each kind, but not over a name that was typed there', async () => {
+test('a title goes along to each kind, and a record keeps its own', async () => {
   const { panel } = open();
   const titles = () => [
     panel.event.title.text,
@@ -183,7 +201,7 @@ test('a title goes along to each kind, but not over a name that was typed there'
   panel.specialDay('birthday').setName('妈妈');
   show('anniversary');
   show('countdown');
-  expect(titles()).toEqual(['订蛋糕', '', '妈妈', '妈妈', '高考']);
+  expect(titles()).toEqual(['订蛋糕', '', '妈妈', '妈妈', '妈妈']);
 
   show('birthday');
   panel.specialDay('birthday').setName('明天给妈妈订蛋糕');
