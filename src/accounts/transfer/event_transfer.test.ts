@@ -197,7 +197,7 @@ test('an event goes from its old calendar once the cloud has the new one', async
   const users = services.get(userManagerKey);
   const login = { email: 'anna@example.com', password: sentForm('secret') };
   await users.applySignInResponse((await users.postJson('/user/login/email', login)).data ?? {});
-  services.get(presenterKey).showConfirmDialog = async () => true;
+  const ask = vi.spyOn(services.get(presenterKey), 'showConfirmDialog').mockResolvedValue(true);
   const toast = vi.spyOn(services.get(toastCenterKey), 'showSuccessToast');
 
   const isBack = service.fault('unreachable', { path: '/sync/push' });
@@ -216,6 +216,11 @@ test('an event goes from its old calendar once the cloud has the new one', async
     },
     { timeout: 10_000, interval: 5 },
   );
+
+  // Only the way back takes it from the user's other devices.
+  ask.mockResolvedValue(false);
+  await services.get(eventMoverKey).move(app.find('牙医'), event);
+  expect(ask.mock.calls.map(([{ message }]) => message.includes('手机'))).toEqual([false, true]);
 });
 
 test('an event with guests stays, and nothing is written anywhere', async () => {

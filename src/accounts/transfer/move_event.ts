@@ -1,8 +1,10 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { calendarMoveLockKey } from '../../cloud/calendar_move_lock.ts';
+import { userManagerKey } from '../../cloud/session/user_manager.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { accountTypeOf } from '../../events/operations/calendar_rights.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { HttpError } from '../../platform/http.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
@@ -117,7 +119,12 @@ async function askForUnfinished(
 function messageOf(services: Services, { categoryId, recurrence }: CalendarEvent, toId: string): string {
   const [from, to] = [categoryId, toId].map(id => categoryDisplayName(services, id));
   const ofSeries = recurrence ? '\n所有重复日程将一起移动，已修改或取消的日期也会保留。' : '';
-  return `从：${from}\n到：${to}\n\n移动后，原日历中将不再显示此日程。${ofSeries}`;
+  // The cloud brings only the user's own calendars to their phone.
+  const calendars = services.get(calendarAccountManagerKey);
+  const [isOwn, isStillOwn] = [categoryId, toId].map(id => accountTypeOf(calendars, id) === 'local');
+  const leavesPhone = isOwn && !isStillOwn && services.find(userManagerKey)?.isSignedIn;
+  const onPhone = leavesPhone ? '\n手机等其他设备也要关联这个账号，才会显示和提醒它。' : '';
+  return `从：${from}\n到：${to}\n\n移动后，原日历中将不再显示此日程。${onPhone}${ofSeries}`;
 }
 
 function categoryDisplayName(services: Services, id: string): string {

@@ -1,5 +1,6 @@
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import type { SettingValues } from '../../app_state/settings/settings_table.ts';
 import { microsPerHour } from '../../base/time/duration.ts';
 import { defaultNewItemCategory } from '../../editing/create/default_new_item_category.ts';
 import { defaultAccountId } from '../../events/calendars/built_in_calendars.ts';
@@ -74,6 +75,9 @@ function calendarForDrafts(services: Services, suggestedId: string): string {
 
 /** The card on which the user looks through what is proposed, changes it and has it stored. */
 export class EventListImport {
+  /** By hand, for the next new item. */
+  private chosen: Partial<SettingValues> = {};
+
   constructor(
     private readonly services: Services,
     private readonly card: ChatCard<ItemDrafts>,
@@ -128,6 +132,7 @@ export class EventListImport {
   chooseCalendar(categoryId: string): void {
     const { events, categoryId: former } = this.card.content;
     const isOwn = (event: CalendarEvent) => event.categoryId !== former;
+    this.chosen = { lastEventCategoryId: categoryId };
     this.card.change({
       categoryId,
       events: events.map(event => (isOwn(event) ? event : event.copyWith({ categoryId }))),
@@ -135,6 +140,7 @@ export class EventListImport {
   }
 
   chooseList(listId: string): void {
+    this.chosen = { lastTodoListId: listId };
     this.card.change({ listId });
   }
 
@@ -170,12 +176,14 @@ export class EventListImport {
       }
       this.card.memory.recordCreated(stored);
       const failed = chosen.length - stored.length;
-      const noun = this.card.content.importType === 'events' ? '日程' : '待办';
+      const { importType, categoryId } = this.card.content;
+      const noun = importType === 'events' ? '日程' : '待办';
       const failure = `${failed}条没有导入：${[...reasons].join('；')}`;
       if (stored.length === 0) toasts.showErrorToast(failure);
       else if (failed > 0) toasts.showWarningToast(`已成功导入${stored.length}条${noun}，${failure}`);
       else toasts.showSuccessToast(`已成功导入${stored.length}条${noun}`);
-      if (stored.length > 0) this.rememberChoice();
+      if (stored.length > 0) this.services.get(appSettingsKey).change(this.chosen);
+      if (stored.length > 0 && importType === 'events') tellWhereHidden(this.services, { categoryId });
       if (failed === 0) this.card.change({ isDone: true });
     });
   }
@@ -188,16 +196,6 @@ export class EventListImport {
     }
     await addNewEvent(this.services, item);
     return item;
-  }
-
-  private rememberChoice(): void {
-    const { importType, categoryId, listId } = this.card.content;
-    const settings = this.services.get(appSettingsKey);
-    if (importType === 'todos') settings.change({ lastTodoListId: listId });
-    else {
-      settings.change({ lastEventCategoryId: categoryId });
-      tellWhereHidden(this.services, { categoryId });
-    }
   }
 }
 

@@ -1,6 +1,6 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
-import { typedDates } from '../../calendar_core/typed_dates/form_dates.ts';
+import { inZone, typedDates } from '../../calendar_core/typed_dates/form_dates.ts';
 import { missingDayIn } from '../../calendar_core/typed_dates/missing_day.ts';
 import {
   type DateField,
@@ -38,11 +38,12 @@ export function readSaidDates(typed: string, now: DateTime): SaidDates {
   const recognised = recogniseDateText(text, now);
   const { result, spans } = recognised;
   const fields = new Set(spans.flatMap(span => span.fields));
-  const { start, end, recurrence } = typedDates(recognised);
+  // 旧金山时间10点 is the same moment on the device's clock.
+  const { start, end, recurrence } = inZone(typedDates(recognised), null);
   if (!start || !end) return namedDays(text, now);
 
   const words = spans.map(span => text.slice(span.start, span.end)).join(' ');
-  const isBareHour = fields.has('time') && start.hour < 13 && !surerTime.test(words);
+  const isBareHour = fields.has('time') && !fields.has('zone') && start.hour < 13 && !surerTime.test(words);
   const allDay = result.allDay || !(fields.has('time') || recurrence);
   const isOnNamedDay = allDay || fields.has('day') || recurrence !== null;
   const later = hoursLater(start, isBareHour, isOnNamedDay ? null : now);

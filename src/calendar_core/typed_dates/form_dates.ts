@@ -1,7 +1,9 @@
 import type { DateTime } from '../../base/time/date_time.ts';
+import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
 import type { RecurrenceRule } from '../recurrence/recurrence_rule.ts';
 import type { SpecialDateData } from '../recurrence/special_date_data.ts';
+import { toTimeZone, zonedWallTimeToUtc } from '../time/zone_conversion.ts';
 import type { DateField, DateRecognition } from './recognise_date_text.ts';
 import { ruleFromRepeatPhrase } from './rule_from_repeat_phrase.ts';
 
@@ -13,6 +15,8 @@ export interface FormDates {
   readonly recurrence: RecurrenceRule | null;
   /** Of an item that has its day in the lunar calendar. */
   readonly specialData: SpecialDateData | null;
+  /** By whose clock they are read; empty: the device's. */
+  readonly startTimezone?: string | null;
 }
 
 export const noDates: FormDates = {
@@ -23,7 +27,7 @@ export const noDates: FormDates = {
   specialData: null,
 };
 
-export const dateFields: readonly DateField[] = ['day', 'time', 'length', 'repeat'];
+export const dateFields: readonly DateField[] = ['zone', 'day', 'time', 'length', 'repeat'];
 
 /** What somebody has set since. Who gives an item a date, or takes it away, sets everything. */
 export function changedFields(before: FormDates, now: FormDates): readonly DateField[] {
@@ -36,6 +40,7 @@ export function changedFields(before: FormDates, now: FormDates): readonly DateF
 
 /** Whether both have the same day, time or length, or repeat on the same days, whatever else their rules say. */
 export function saysSame(field: DateField, a: FormDates, b: FormDates): boolean {
+  if (field === 'zone') return (a.startTimezone || null) === (b.startTimezone || null);
   if (field === 'repeat') return daysOfRepeat(a) === daysOfRepeat(b);
   if (!a.start || !b.start) return a.start === b.start;
   if (field === 'day') return a.start.isSameDay(b.start);
@@ -66,6 +71,15 @@ export function typedDates({ result }: DateRecognition, firstDay = result.start)
   return { ...result, recurrence: recurrence && firstDay && ruleFromRepeatPhrase(recurrence, firstDay) };
 }
 
+/** The same moments by the clock of another zone. */
+export function inZone(dates: FormDates, zone: string | null | undefined): FormDates {
+  const { start, end, allDay, startTimezone: former } = dates;
+  if (allDay || (former || null) === (zone || null)) return dates;
+  const moved = (time: DateTime | null) =>
+    time && toTimeZone(zonedWallTimeToUtc(time, former ?? null), zone || deviceTimeZone().name);
+  return { ...dates, start: moved(start), end: moved(end), startTimezone: zone ?? null };
+}
+
 /**
  * The dates of a form whose title has changed. Each field is what the user has set by hand, else what the words say, else
  * what it was before. A time without a day was read for the day of the form, and brings it unless it `hasOtherDay` by now.
@@ -85,6 +99,7 @@ export function fillDates(
   };
   const [day, time, repeat] = [sourceOf('day'), sourceOf('time'), sourceOf('repeat')];
   if (!day.start || !time.start) return day;
+  const { startTimezone = null } = sourceOf('zone');
 
   // Hours are no length for whole days.
   const length = sourceOf('length').allDay === time.allDay ? sourceOf('length') : time;
@@ -93,7 +108,7 @@ export function fillDates(
   const { recurrence, specialData } = words && repeat === typed ? typedDates(words, start) : repeat;
   // Without a repeat the day tells the calendar.
   const ownData = recurrence ? specialData : day.specialData;
-  return { start, end, allDay: time.allDay, recurrence, specialData: ownData };
+  return { start, end, allDay: time.allDay, recurrence, specialData: ownData, startTimezone };
 }
 
 /** 每周三 names a day as well, 每天 takes the one that the form has. */

@@ -18,6 +18,8 @@ export interface Phrase {
   readonly length?: NamedLength;
   readonly repeat?: NamedRepeat;
   readonly isAllDay?: true;
+  /** The id of the one by whose clock a time is meant. */
+  readonly zone?: string;
 }
 
 /** 周三下午的会改到周四上午 */

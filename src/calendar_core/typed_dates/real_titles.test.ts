@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { DateTime } from '../../base/time/date_time.ts';
+import { setDeviceTimeZone } from '../../base/time/device_zone.ts';
 import { describeRecurrenceRule } from '../../events/texts/repeat_text.ts';
+import { findZone } from '../time/zone_database.ts';
 import table from './fixtures/real_titles.tsv?raw';
 import { typedDates } from './form_dates.ts';
 import { recogniseDateText } from './recognise_date_text.ts';
@@ -41,13 +43,23 @@ test.each([
   ['交教案 第8周的周三', '2026-04-22T00:00'],
   ['第1周周三交教案', undefined],
 ])('in a term, %s is on %s', (title, start) => {
-  const { result } = recogniseDateText(
-    title,
-    DateTime.wall(2026, 3, 13, 10),
-    undefined,
-    DateTime.wall(2026, 3, 2),
-  );
+  const firstWeek = DateTime.wall(2026, 3, 2);
+  const { result } = recogniseDateText(title, DateTime.wall(2026, 3, 13, 10), { firstWeek });
   expect(result.start?.toIso().slice(0, 16)).toBe(start);
+});
+
+test.each([
+  ['美西时间周五早上9点站会', '2026-05-15T09:00', 'America/Los_Angeles'],
+  ['明天晚上8点北京时间直播', '2026-05-14T20:00', 'Asia/Shanghai'],
+  // Without a day the next one is meant, whatever day it is there.
+  ['东京时间10点半开会', '2026-05-14T10:30', 'Asia/Tokyo'],
+  ['旧金山当地时间晚上8点叫醒Amy', '2026-05-12T20:00', 'America/Los_Angeles'],
+  ['查北京时间 明天', '2026-05-14T00:00', null],
+])('%s names a clock', (title, start, zone) => {
+  const china = findZone('Asia/Shanghai');
+  if (china) setDeviceTimeZone(china);
+  const { result } = recogniseDateText(title, now);
+  expect([result.start?.toIso().slice(0, 16), result.startTimezone]).toEqual([start, zone]);
 });
 
 test('a text that nobody would call a title costs no more than its beginning', () => {

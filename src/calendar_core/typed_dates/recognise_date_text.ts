@@ -2,12 +2,14 @@ import type { JsonObject } from '../../base/text/json_object.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { durationOf } from '../../base/time/duration.ts';
 import type { SpecialDateData } from '../recurrence/special_date_data.ts';
+import { wallTimeInZone } from '../time/zone_conversion.ts';
+import { readZone } from './named_zone.ts';
 import { plainText, separators, usualForms, withoutBlanks } from './plain_text.ts';
 import { movedTo, type Phrase, readPhrases, readTermDay } from './read_phrases.ts';
 import { readRepeat } from './repeat_rules.ts';
 
 /** What words can say of an item's dates, each by itself. */
-export type DateField = 'day' | 'time' | 'length' | 'repeat';
+export type DateField = 'zone' | 'day' | 'time' | 'length' | 'repeat';
 
 export interface DateParseResult {
   /** A wall reading; midnight when only a day was named, null when nothing was. */
@@ -18,6 +20,8 @@ export interface DateParseResult {
   readonly recurrence: JsonObject | null;
   /** Of a day or a repeat in the lunar calendar. */
   readonly specialData: SpecialDateData | null;
+  /** 北京时间: by whose clock the times are meant. Else by that of `now`. */
+  readonly startTimezone: string | null;
 }
 
 /** Words that were understood. */
@@ -38,15 +42,20 @@ export interface DateRecognition {
 /** Nobody calls a longer text a title: of a pasted one only the beginning is read, or each key would take its time. */
 const mostRead = 1000;
 
-/**
- * Reads days, times and repeats out of a title. Of several words of a kind the first ones count. What has no day of its own
- * takes place on `someDay`. 第8周周三 is counted from `firstWeek`, the first day of a term.
- */
+interface ReadingPlace {
+  /** On which a time without a day takes place. */
+  readonly someDay?: DateTime | undefined;
+  /** The first day of a term, from which 第8周周三 counts. */
+  readonly firstWeek?: DateTime | null | undefined;
+  /** By whose clock times are meant, unless words name another one: 旧金山时间16点. Days are those of `now`. */
+  readonly zone?: string | null | undefined;
+}
+
+/** Reads days, times and repeats out of a title. Of several words of a kind the first ones count. */
 export function recogniseDateText(
   text: string,
   now: DateTime,
-  someDay = now.date,
-  firstWeek: DateTime | null = null,
+  { someDay = now.date, firstWeek, zone = null }: ReadingPlace = {},
 ): DateRecognition {
   // The last word that is read is not the last one of the text.
   const { tight, places } = withoutBlanks(
@@ -56,23 +65,29 @@ export function recogniseDateText(
   const phrases = readPhrases(plain, now.date);
   const lesson = firstWeek && readTermDay(tight, firstWeek);
   if (lesson && !lesson.days?.date.isBefore(now.date)) phrases.unshift(lesson);
-  const used = choosePhrases(phrases, plain, tight);
-  const { days, time, repeat, later } = used;
+  const found = choosePhrases(phrases, plain, tight);
+  const { days, time, repeat, later } = found;
   const isOnOtherDay = !days && unknownDay.test(tight.slice(0, (repeat ?? time)?.start ?? 0));
   if (isOnOtherDay || !(days || time || repeat || later)) {
     return {
       ...nothingRecognised,
-      result: { ...nothingRecognised.result, allDay: used.allDay !== undefined },
+      result: { ...nothingRecognised.result, allDay: found.allDay !== undefined },
     };
   }
+  const used = { ...found, zone: time || later ? readZone(tight) : undefined };
   const spans = spansOf(used, plain).map(span => ({
     ...span,
     start: places[span.start] ?? 0,
     end: (places[span.end - 1] ?? 0) + 1,
   }));
-  const isOver = someDay.isSameDay(now) && (time?.time?.start ?? Infinity) < now.hour * 60 + now.minute;
-  const from = isOver && isSaidOfTomorrow(used, plain, now) ? someDay.addDays(1) : someDay;
-  return { result: datesOf(used, plain, now, from), spans };
+  const clockZone = used.zone?.zone ?? zone;
+  const clock = wallTimeInZone(now, clockZone);
+  const day = someDay.isSameDay(now) ? clock.date : someDay;
+  const isOver = day.isSameDay(clock) && (time?.time?.start ?? Infinity) < clock.hour * 60 + clock.minute;
+  // Nobody sees at a glance what is over elsewhere.
+  const isTomorrow = isOver && (clockZone !== null || isSaidOfTomorrow(used, plain, now));
+  const result = datesOf(used, plain, clock, isTomorrow ? day.addDays(1) : day);
+  return { result: { ...result, startTimezone: used.zone?.zone ?? null }, spans };
 }
 
 /** Of what is over today: 每天7点, 零点, and in the evening 早上7点. */
@@ -95,11 +110,11 @@ const unknownDay = new RegExp(
 );
 
 export const nothingRecognised: DateRecognition = {
-  result: { start: null, end: null, allDay: false, recurrence: null, specialData: null },
+  result: { start: null, end: null, allDay: false, recurrence: null, specialData: null, startTimezone: null },
   spans: [],
 };
 
-type PhraseName = 'days' | 'partOfDay' | 'time' | 'length' | 'repeat' | 'later' | 'allDay';
+type PhraseName = 'zone' | 'days' | 'partOfDay' | 'time' | 'length' | 'repeat' | 'later' | 'allDay';
 type UsedPhrases = { readonly [Name in PhraseName]?: Phrase | undefined };
 
 const upTo = /(?:[到至]|截止)$/;
@@ -142,7 +157,12 @@ function isLater({ length }: Phrase): boolean {
 const usualLength = 60;
 const usualTimeOfSeries = 20 * 60;
 
-function datesOf(used: UsedPhrases, plain: string, now: DateTime, someDay: DateTime): DateParseResult {
+function datesOf(
+  used: UsedPhrases,
+  plain: string,
+  now: DateTime,
+  someDay: DateTime,
+): Omit<DateParseResult, 'startTimezone'> {
   const { later, time, allDay } = used;
   const days = used.days?.days;
   const from = days?.date ?? someDay;
@@ -198,7 +218,8 @@ function spansOf(used: UsedPhrases, plain: string): readonly RecognisedSpan[] {
 
 const weekdayAlone = /^(?:周|星期|礼拜).$/;
 
-function fieldsOf({ days, time, until, length, repeat }: Phrase): readonly DateField[] {
+function fieldsOf({ zone, days, time, until, length, repeat }: Phrase): readonly DateField[] {
+  if (zone) return ['zone'];
   if (repeat) return repeat.lastDay ? ['repeat', 'time', 'length'] : ['repeat'];
   if (length) return length.isLater ? ['day', 'time'] : ['length'];
   if (time) return until || time.end !== null ? ['time', 'length'] : ['time'];

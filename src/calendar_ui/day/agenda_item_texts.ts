@@ -4,11 +4,17 @@ import { courseCategoryId } from '../../courses/lessons_of_days/lesson_item.ts';
 import { lastDayOfSpan, monthDaysOfSpan } from '../../events/range/item_days.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
+import { withClocks } from '../../events/texts/clocks_elsewhere.ts';
 import { compactLabel, rowLabel } from './item_labels.ts';
 
-/** Empty for what lasts all day and on the later days of what goes on. */
-export function timeTextOn({ start, end, allDay }: ViewEntry, day: DateTime): string {
-  return !allDay && start.isSameDay(day) ? formatTimeRange(start, end) : '';
+/** "13:00 - 01:05（上海 16:05）", on its last day "至 01:05（上海 16:05）". Empty for what lasts that whole day. */
+export function timeTextOn({ start, end, allDay, clocks }: ViewEntry, day: DateTime): string {
+  if (allDay || !(start.isSameDay(day) || end?.isSameDay(day))) return '';
+  const isFirst = start.isSameDay(day);
+  const text = isFirst ? formatTimeRange(start, end) : `至 ${clockText(end ?? start)}`;
+  return clocks && (isFirst || clocks.end)
+    ? withClocks(text, isFirst ? clocks : { ...clocks, start: '' })
+    : text;
 }
 
 /** On two lines: "22:00", "次日06:00"; of what goes on for days the last one: "08:00", "至1.26". The day is an `epochDay`. */

@@ -3,15 +3,17 @@ import { createTestDevice, type TestDevice } from '../../../host/testing/test_de
 import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { setDeviceTimeZone } from '../../base/time/device_zone.ts';
 import { microsPerHour } from '../../base/time/duration.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import { findZone } from '../../calendar_core/time/zone_database.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
-import { detailText, timeLines } from './agenda_item_texts.ts';
+import { detailText, timeLines, timeTextOn } from './agenda_item_texts.ts';
 import { DayItemsState } from './day_items.ts';
 import { findSeries } from './find_series.ts';
 import { rowLabel } from './item_labels.ts';
@@ -97,11 +99,23 @@ test('says of each item what its title does not', async () => {
   expect(Object.fromEntries(texts.map(([id, ...rest]) => [id, rest]))).toEqual({
     single: ['单次', '09:00 - 10:00 · 二楼', '09:00\n10:00'],
     'weekly__2027-01-06': ['每周三', '全天 · 每周三', '全天'],
-    night: ['单次', '跨日', '22:00\n次日09:00'],
+    night: ['单次', '至 09:00', '22:00\n次日09:00'],
     trip: ['单次', '跨日', '09:00\n至2.5'],
     holiday: ['单次', '全天', '全天\n至1.8'],
     birthday: ['生日', '生日', '全天'],
     countdown: ['每年的1月6号', '倒数日', '全天'],
     todo: ['每周三', '09:00 · 待办 · 每周三', '09:00'],
   });
+});
+
+test('a flight tells the time where it lands, also on that day', async () => {
+  const california = findZone('America/Los_Angeles');
+  if (california) setDeviceTimeZone(california);
+  const [takeOff, landing] = [today.with({ hour: 13 }), today.addDays(1).with({ hour: 16, minute: 5 })];
+  const zones = { startTimezone: 'America/Los_Angeles', endTimezone: 'Asia/Shanghai' };
+  await services.get(eventManagerKey).addEvent(event('flight', takeOff, landing, zones));
+  const texts = [today, today.addDays(1)].map(day =>
+    itemsOn(day).entries.map(entry => timeTextOn(entry, day)),
+  );
+  expect(texts.flat()).toEqual(['13:00 - 次日00:05（上海 16:05）', '至 00:05（上海 16:05）']);
 });

@@ -9,6 +9,7 @@ import { isBuiltinDayItem } from '../../events/range/builtin_day_key.ts';
 import { monthDaysOfSpan } from '../../events/range/item_days.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import { shownColor } from '../../events/range/view_entry.ts';
+import { clocksElsewhere, withClocks } from '../../events/texts/clocks_elsewhere.ts';
 import { editorDateLabel } from '../../events/texts/item_time_text.ts';
 import { describeReminder } from '../../events/texts/reminder_text.ts';
 import type { Color } from '../../ui_common/look/color.ts';
@@ -62,7 +63,9 @@ function timeOf(item: AgendaItem, currentYear: number): Pick<ItemInfo, 'time' | 
   const span = { start, end: item.deviceEnd(), allDay: item.allDay };
   const { first, last } = monthDaysOfSpan(span);
   const isLunar = !(item instanceof TodoItem) && item.specialData?.isLunar;
-  return { time: editorDateLabel(span, { currentYear, isLunar }), dayCount: last - first + 1 };
+  const time = editorDateLabel(span, { currentYear, isLunar });
+  const clocks = clocksElsewhere(item, span);
+  return { time: clocks ? withClocks(time, clocks) : time, dayCount: last - first + 1 };
 }
 
 /** Festivals and milestones are days of their own, though they do not stand alone. */

@@ -67,7 +67,7 @@ test('tells all of an item, on the clock of the device, and follows its changes'
   const { panel, onClose } = open('call');
   expect(panel.info).toMatchObject({
     title: '越洋电话',
-    time: '1月7日 周四 20:00 - 21:00',
+    time: '1月7日 周四 20:00 - 21:00（上海 1月8日 09:00）',
     dayCount: 1,
     repeats: '单次',
     reminders: '5分钟前、1小时前',

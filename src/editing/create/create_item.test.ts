@@ -122,6 +122,27 @@ test('a birthday that has its date keeps its name, whatever another tab is given
   expect([panel.event.title.text, panel.form.left?.offered]).toEqual(['', '体检']);
 });
 
+test('a title that is corrected or deleted on one tab is so on all', () => {
+  const { panel, toEvent, toTodo } = open();
+  toEvent();
+  panel.event.title.onTextChanged('体检');
+  toTodo();
+  panel.todo.title.onTextChanged('');
+  expect([panel.hasUnsavedText, open().panel.form.left?.offered]).toEqual([false, null]);
+});
+
+test('the tab in sight comes back, also where another one was typed into last', () => {
+  const { panel, toTodo } = open();
+  toTodo();
+  panel.todo.title.onTextChanged('买牛奶');
+  panel.tabs.moveTo(panel.kinds.indexOf('newRecord'));
+  panel.record.setTexts({ name: '跑步' });
+  toTodo();
+  const next = open().panel;
+  next.form.left?.goOn();
+  expect([next.form.words[0], next.record.texts.name]).toEqual(['买牛奶', '跑步']);
+});
+
 test('dates that nobody has touched stay behind, chosen ones go along without a title', () => {
   const { panel, toEvent, toTodo } = open();
   panel.event.title.onTextChanged('买牛奶');
@@ -166,7 +187,7 @@ test('a record is of now and not of later today', () => {
   expect(open({ start: earlier }).panel.record.time).toEqual(earlier);
 });
 
-test('a title goes along to each kind, but not over a name that was typed there', async () => {
+test('a title goes along to each kind, and a record keeps its own', async () => {
   const { panel } = open();
   const titles = () => [
     panel.event.title.text,
@@ -183,7 +204,7 @@ test('a title goes along to each kind, but not over a name that was typed there'
   panel.specialDay('birthday').setName('妈妈');
   show('anniversary');
   show('countdown');
-  expect(titles()).toEqual(['订蛋糕', '', '妈妈', '妈妈', '高考']);
+  expect(titles()).toEqual(['订蛋糕', '', '妈妈', '妈妈', '妈妈']);
 
   show('birthday');
   panel.specialDay('birthday').setName('明天给妈妈订蛋糕');

@@ -1,12 +1,13 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { NewItemInput } from '../../events/operations/item_editor.ts';
 import { tellWhereHidden } from '../../events/operations/tell_where_hidden.ts';
 import { isUsuallyAllDay } from '../../form_parts/date_section/date_section.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
-import { type FormsLeft, type FormsOfPlace, LeftText } from '../../form_parts/drafts/left_text.ts';
+import { LeftText, type Unsaved } from '../../form_parts/drafts/left_text.ts';
 import { findSpecialDay } from '../../special_days/events/find_special_days.ts';
 import { SpecialDayFormState } from '../../special_days/form/special_day_form.ts';
 import type { SpecialDayKind } from '../../special_days/form/special_day_kind.ts';
@@ -31,19 +32,20 @@ interface CreateItemInput extends NewItemInput {
 }
 
 /**
- * A new item, and of which kind it is. What is typed goes along when the user changes their mind: all of it between event
- * and todo, else the title. A record keeps its own.
+ * A new item, and of which kind it is. It has one title, which goes along when the user changes their mind; between event
+ * and todo all goes along. A record keeps its own.
  */
-export class CreateItemState implements FormsOfPlace {
+export class CreateItemState {
   readonly kinds: readonly TabKind[];
   readonly tabs: TabController;
   /** True also while the panel stays open for the next todo. */
   hasSaved = false;
   private readonly left: LeftText;
   private readonly forms = new Map<TabKind, Form>();
-  private shown: Form;
-  /** The titles and texts that stand in a form, but belong to another one: they may be replaced there. */
-  private readonly copies = new Map<Form, string>();
+  /** Those that were in sight, the last one last. */
+  private seen: readonly Form[];
+  /** Their titles have not gone along: the next tab had one of its own. */
+  private readonly apart = new Set<Form>();
 
   constructor(
     private readonly services: Services,
@@ -54,7 +56,7 @@ export class CreateItemState implements FormsOfPlace {
     this.kinds = canBeSpecial ? [...itemKinds, ...specialDayKinds, newRecordKind] : itemKinds;
     this.tabs = new TabController(this.kinds.indexOf(input.tab ?? 'event'));
     this.left = new LeftText(services.get(formDraftsKey), this, { kind: 'event' });
-    this.shown = this.form;
+    this.seen = [this.form];
     this.tabs.index.listen(() => this.changeTab());
   }
 
@@ -85,38 +87,33 @@ export class CreateItemState implements FormsOfPlace {
   }
 
   get hasUnsavedText(): boolean {
-    return [...this.forms.values()].some(form => form.hasUnsavedText);
+    return this.typed.length > 0;
   }
 
-  get unsaved(): FormsLeft | null {
-    return leftIn([this.shown, ...this.others.filter(form => this.hasOwnText(form))]);
+  get unsaved(): Unsaved | null {
+    return this.unsavedIn(this.typed);
   }
 
-  canTake({ shown }: FormsLeft): boolean {
-    return this.kinds.some(kind => kind === shown);
+  canTake(kind: string): boolean {
+    return this.kinds.some(each => each === kind);
   }
 
-  take(left: FormsLeft): void {
+  take(forms: JsonObject): void {
     for (const form of this.forms.values()) form.clear();
-    this.copies.clear();
-    for (const kind of this.kinds) if (kind in left.forms) this.formOfTab(kind).take(left);
-    const tab = this.kinds.find(kind => kind === left.shown) ?? 'event';
-    this.shown = this.formOfTab(tab);
-    this.tabs.moveTo(this.kinds.indexOf(tab));
+    const kinds = Object.keys(forms).flatMap(kind => this.kinds.find(each => each === kind) ?? []);
+    this.seen = kinds.map(kind => this.formOfTab(kind));
+    for (const form of this.seen) form.take(forms);
+    this.tabs.moveTo(this.kinds.indexOf(kinds.at(-1) ?? 'event'));
   }
 
-  /** All tabs are empty then. Words of theirs that are in nothing that was saved are offered. */
+  /** All tabs are empty then. What had no place in the item that was saved is offered. */
   sent(): void {
     this.hasSaved = true;
-    const { shown, others } = this;
-    const unsavedWordsOf = (form: Form) => wordsMissingIn(shown.savedWords, form);
-    const left = others.filter(form => this.hasOwnText(form) && unsavedWordsOf(form).length > 0);
-    const [text = ''] = left.flatMap(unsavedWordsOf);
-    const offered = leftIn(left);
-    for (const form of others) form.clear();
-    this.copies.clear();
-    if (offered) this.left.offer({ ...offered, text });
-    if (shown instanceof SpecialDayFormState) this.tellNextDay(shown);
+    const { form: saved } = this;
+    const left = this.unsavedIn(this.typed.filter(form => form !== saved));
+    for (const form of this.seen) if (form !== saved) form.clear();
+    if (left) this.left.offer(left);
+    if (saved instanceof SpecialDayFormState) this.tellNextDay(saved);
   }
 
   /** The others tell that themselves. A special day mostly stands in the list from which it was made. */
@@ -127,29 +124,38 @@ export class CreateItemState implements FormsOfPlace {
   }
 
   private changeTab(): void {
-    const { shown, form } = this;
-    if (form === shown) return;
-    this.shown = form;
-    if (!isNamed(shown) || !isNamed(form) || this.hasOwnText(form)) return;
-    if (isDated(shown) && isDated(form)) this.carryItem(shown, form);
-    else if (isDated(form)) {
-      form.setTexts({ location: '', description: '' });
-      form.title.onTextChanged(titleOf(shown));
-    } else form.setName(titleOf(shown));
-    // It belongs to the form that has all of it.
-    const isWhole = isDated(shown) ? wordsMissingIn(form.words, shown).length === 0 : shown.hasOnlyTitle;
-    const [owner, other] = isWhole ? [form, shown] : [shown, form];
-    this.copies.delete(owner);
-    this.copies.set(other, textsOf(other));
+    const { form, seen } = this;
+    const named = seen.findLast(isNamed);
+    const dated = seen.findLast(isDated);
+    this.seen = [...seen.filter(other => other !== form), form];
+    this.apart.delete(form);
+    if (named && isNamed(form) && form !== named) {
+      if (dated && isDated(form) && form !== dated) this.carryItem(dated, form);
+      // 妈妈 with her date does not become 体检.
+      if (form.hasTitle && form.hasMoreThanTitle) {
+        if (named.words[0] !== form.words[0]) this.apart.add(named);
+      } else form.setName(named.words[0] ?? '');
+    }
+    this.left.keep();
   }
 
-  /** Else another title may take its place. */
-  private hasOwnText(form: Form): boolean {
-    return !isNamed(form) || !['', this.copies.get(form)].includes(textsOf(form));
+  /** Those with words that have not gone along to the one in sight. */
+  private get typed(): readonly Form[] {
+    return this.seen.filter(form => form.hasUnsavedText && this.ownWords(form).length > 0);
   }
 
-  private get others(): readonly Form[] {
-    return [...this.forms.values()].filter(form => form !== this.shown);
+  private ownWords(form: Form): readonly string[] {
+    const last = this.seen.at(-1);
+    const shown = last === form || this.apart.has(form) ? undefined : last;
+    // Title, place and description; or the title alone.
+    const shared = isDated(form) && isDated(shown) ? 3 : isNamed(form) && isNamed(shown) ? 1 : 0;
+    return form.words.slice(shared).filter(text => text.trim() !== '');
+  }
+
+  private unsavedIn(typed: readonly Form[]): Unsaved | null {
+    const forms: JsonObject = Object.assign({}, ...typed.map(({ unsaved }) => unsaved?.forms));
+    const [last] = typed.slice(-1);
+    return last && Object.keys(forms).length > 0 ? { text: this.ownWords(last)[0] ?? '', forms } : null;
   }
 
   private formOfTab(kind: TabKind): Form {
@@ -192,32 +198,10 @@ export class CreateItemState implements FormsOfPlace {
   }
 }
 
-function isDated(form: Form): form is DatedForm {
+function isDated(form?: Form): form is DatedForm {
   return form instanceof ItemForm;
 }
 
-function isNamed(form: Form): form is NamedForm {
+function isNamed(form?: Form): form is NamedForm {
   return isDated(form) || form instanceof SpecialDayFormState;
-}
-
-function wordsMissingIn(known: readonly string[], { words }: Form): readonly string[] {
-  return words.filter(text => text.trim() !== '' && !known.includes(text));
-}
-
-/** All of them, the first one in sight. */
-function leftIn(forms: readonly Form[]): FormsLeft | null {
-  const [first, ...others] = forms.flatMap(({ unsaved }) => unsaved ?? []);
-  return first
-    ? { ...first, forms: Object.assign({}, first.forms, ...others.map(left => left.forms)) }
-    : null;
-}
-
-function titleOf(form: NamedForm): string {
-  return isDated(form) ? form.title.text : form.fields.name;
-}
-
-/** Those that event and todo have in common. */
-function textsOf(form: NamedForm): string {
-  const { location, description } = isDated(form) ? form : { location: '', description: '' };
-  return [titleOf(form), location, description].join('\n').trim();
 }

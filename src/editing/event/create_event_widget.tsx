@@ -98,7 +98,8 @@ function Dates({ form }: PartProps) {
   // The calendar decides what can be set.
   useNotifier(form.revision, () => form.categoryId);
   const id = useId();
-  const summary = dateSummary(dates, today.year);
+  // With a hyphen that ends no line.
+  const summary = dateSummary(dates, today.year).replaceAll('UTC-', 'UTC\u2011');
   return (
     <>
       <SettingsRow

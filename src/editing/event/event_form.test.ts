@@ -5,8 +5,10 @@ import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { ClockTime } from '../../base/time/clock_time.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { setDeviceTimeZone } from '../../base/time/device_zone.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import { findZone } from '../../calendar_core/time/zone_database.ts';
 import { calendarMoveLockKey } from '../../cloud/calendar_move_lock.ts';
 import { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
@@ -18,12 +20,14 @@ import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
 import { deleteFromEventSeries } from '../../events/series/edit_event_series.ts';
 import { moveItem } from '../../events/series/move_item.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { describeRecurrenceRule } from '../../events/texts/repeat_text.ts';
 import { goOn } from '../../form_parts/drafts/fixtures/go_on.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { SqlError } from '../../platform/sqlite.ts';
 import { answerChoice } from '../../ui_common/dialogs/fixtures/answer_choice.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { changeEndZone, changeStartZone } from '../../ui_common/pickers/time_zones/change_zones.ts';
 import { type EventFormInput, EventFormState } from './event_form.ts';
 
 let device: TestDevice;
@@ -324,4 +328,46 @@ test('a reminder that nobody chose is not taken for a choice when the text comes
   expect([restored.title.text, offsets(restored)]).toEqual(['5分钟后关火', [0]]);
   await restored.save();
   expect(offsets(open())).toEqual(usual);
+});
+
+const [shanghai, sanFrancisco] = ['Asia/Shanghai', 'America/Los_Angeles'];
+
+test.each<[string, string, string?]>([
+  ['', '03-25 16:00 – 17:00 America/Los_Angeles', '3月25日16点和Amy过logo方案'],
+  // Of the day that the clock shows there, or the next one.
+  ['', '12-30 16:00 – 17:00 America/Los_Angeles', '16点和Amy过logo方案'],
+  ['3月25日16点和Amy过logo方案', '03-25 16:00 – 17:00 America/Los_Angeles'],
+  ['明天16点和Amy过logo方案', '12-31 16:00 – 17:00 America/Los_Angeles', '明天16点和Amy过logo方案，带稿'],
+  ['每周日20点和爸妈视频', '01-03 20:00 – 21:00 America/Los_Angeles 每周日'],
+  ['开会', '12-29 19:00 – 20:00 America/Los_Angeles'],
+])('words are meant by the clock of the chosen zone: %s, then the zone', async (before, expected, after) => {
+  const china = findZone(shanghai);
+  if (china) setDeviceTimeZone(china);
+  device.clock.instant = DateTime.wall(2026, 12, 30, 10).instant;
+  const form = open();
+  form.title.onTextChanged(before);
+  form.section.setZonesShown(true);
+  for (const change of [changeStartZone, changeEndZone]) {
+    form.section.changeZones(change(form.section.dates, sanFrancisco));
+  }
+  if (after)
+    for (let length = 1; length <= after.length; length++) form.title.onTextChanged(after.slice(0, length));
+  const { start, end, startTimezone, endTimezone, recurrence } = form.section.dates;
+  expect(endTimezone).toBe(startTimezone);
+  const repeat = recurrence ? ` ${describeRecurrenceRule(recurrence)}` : '';
+  const [from, until] = [start, end].map(time => time?.toIso().slice(5, 16).replace('T', ' '));
+  expect(`${from} – ${until?.slice(6)} ${startTimezone}${repeat}`).toBe(expected);
+});
+
+test('a clock that words name is that of the event', () => {
+  const form = open();
+  form.title.onTextChanged('旧金山时间3月26日上午10点和Amy通话');
+  const { dates } = form.section;
+  expect(dates).toMatchObject({
+    startTimezone: sanFrancisco,
+    endTimezone: sanFrancisco,
+    start: { hour: 10 },
+  });
+  form.title.onTextChanged('今天晚上8点直播');
+  expect(form.section.dates).toMatchObject({ startTimezone: null, start: { hour: 20 } });
 });

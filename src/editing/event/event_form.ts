@@ -41,8 +41,10 @@ export class EventFormState extends ItemForm<CalendarEvent> {
   constructor(services: Services, { id, start, text }: EventFormInput = {}) {
     const found = id ? findEvent(services, id) : null;
     const isStored = found !== null && !found.isDraft;
-    super(services, { kind: 'event', item: found ?? new CalendarEvent({}), isStored });
-    this.events = services.get(eventManagerKey);
+    const events = services.get(eventManagerKey);
+    const item = found ?? new CalendarEvent({});
+    super(services, { kind: 'event', item, isStored, items: () => events.events });
+    this.events = events;
     this.calendars = services.get(calendarAccountManagerKey);
     if (!isStored) this.begin(found, start);
     this.open(text, { areDatesDrawn: found?.isDraft });
@@ -77,7 +79,6 @@ export class EventFormState extends ItemForm<CalendarEvent> {
 
   setCategory(id: string): void {
     this.categoryId = id;
-    this.chosen = { lastEventCategoryId: id };
     this.hasLostCalendar = false;
     const { recurrence } = this.section.dates;
     if (this.isNew && recurrence && !this.smartSkipEnabled) {
@@ -114,12 +115,13 @@ export class EventFormState extends ItemForm<CalendarEvent> {
       : saveNewEvent(this.services, event);
   }
 
-  protected override get items(): readonly CalendarEvent[] {
-    return this.events.events;
-  }
-
   protected override find(id: string): CalendarEvent | null {
     return findEvent(this.services, id);
+  }
+
+  protected override get choices() {
+    const { categoryId } = this.changes;
+    return categoryId === undefined ? {} : { lastEventCategoryId: categoryId };
   }
 
   protected override newItem(): CalendarEvent {

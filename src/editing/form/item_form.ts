@@ -16,9 +16,7 @@ import { familyOf } from '../../events/series/series_family.ts';
 import type { SeriesItem } from '../../events/series/series_item.ts';
 import { DateSectionState } from '../../form_parts/date_section/date_section.ts';
 import { dateSummary } from '../../form_parts/date_section/date_summary.ts';
-import { datesOf } from '../../form_parts/date_section/item_dates.ts';
 import { DraftForm } from '../../form_parts/drafts/draft_form.ts';
-import type { FormsLeft } from '../../form_parts/drafts/left_text.ts';
 import { sayTypedDates } from '../../form_parts/typed_dates/say_typed_dates.ts';
 import { SmartDateTextController } from '../../form_parts/typed_dates/smart_date_text_controller.ts';
 import { mergeEdits } from './merge_edits.ts';
@@ -29,6 +27,8 @@ interface ItemFormInput<Item> {
   readonly item: Item;
   /** False for a new one. */
   readonly isStored: boolean;
+  /** All that are stored. */
+  readonly items: () => readonly Item[];
 }
 
 /** The words of a title that is stored already are no news. */
@@ -45,19 +45,20 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
   areDatesDrawn = false;
 
   protected readonly settings: AppSettings;
-  /** By hand, to be remembered for the next new item. */
-  protected chosen: Partial<SettingValues> = {};
-  /** Of an item that is one of its days. */
-  private openedSeries: Item | null = null;
   /** The item as the form was opened with it. */
   protected opened: Item;
+  private readonly items: () => readonly Item[];
+  /** All others as they were then. */
+  private openedItems: readonly Item[];
 
-  protected constructor(services: Services, { kind, item, isStored }: ItemFormInput<Item>) {
+  protected constructor(services: Services, { kind, item, isStored, items }: ItemFormInput<Item>) {
     // All days of a series have one place: the text of yesterday's is found today.
     const id = isStored ? familyOf(item.id) : undefined;
     super(services, { kind, noun: kind === 'todo' ? '待办' : '日程', id });
     this.settings = services.get(appSettingsKey);
     this.opened = item;
+    this.items = items;
+    this.openedItems = items();
     const { clock } = services.get(deviceKey);
     this.section = new DateSectionState({
       kind,
@@ -65,11 +66,12 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
       clock,
       settings: this.settings,
       usage: services.get(usageEventsKey),
+      isTimeTyped: () => this.title.spans.some(({ fields }) => fields.includes('time')),
     });
     this.title = new SmartDateTextController({
       clock,
       settings: isStored ? plainTitle : this.settings,
-      dates: () => this.section.dates,
+      dates: () => this.section.formDates,
       onRecognised: dates => this.takeTypedDates(dates),
       hasWholeDays: kind === 'todo' || this.settings.formAllDayMode !== 'false',
       hasMoments: kind === 'todo',
@@ -91,6 +93,15 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     return title.spans.length > 0 || Object.keys(section.fields).some(name => name in changes);
   }
 
+  /** The title belongs to that, and to no other item. */
+  get hasMoreThanTitle(): boolean {
+    return this.words.slice(1).some(text => text.trim() !== '');
+  }
+
+  setName(text: string): void {
+    this.title.onTextChanged(text);
+  }
+
   setTexts(texts: { readonly location?: string; readonly description?: string }): void {
     Object.assign(this, texts);
     this.changed();
@@ -107,17 +118,15 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
   }
 
   /** What was typed for the dates of one day holds for no other one. */
-  override canTake(left: FormsLeft): boolean {
-    const draft = left.forms[left.shown];
-    const isForDay = isJsonObject(draft) && 'start' in draft && !this.isNew;
-    return super.canTake(left) && (!isForDay || draft.day === this.opened.id);
+  override canTake(kind: string, draft: unknown): boolean {
+    const day = isJsonObject(draft) ? draft.day : null;
+    return super.canTake(kind, draft) && (!day || day === this.opened.id);
   }
 
   /** To be called by the constructor, once all fields are there. Dates that were drawn on the calendar no word changes. */
   protected open(text: string | undefined, { areDatesDrawn = false } = {}): void {
     this.areDatesDrawn = areDatesDrawn;
     this.showOpened();
-    if (!this.isNew) this.openedSeries = this.findSeries();
     if (text) this.title.onTextChanged(text);
     // From here on: who only looks has typed nothing.
     this.section.listen(() => this.changed());
@@ -125,7 +134,7 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
   }
 
   protected takeTypedDates(dates: FormDates): void {
-    sayTypedDates(this.services, this.section.dates, dates);
+    sayTypedDates(this.services, this.section.formDates, dates);
     this.section.fill(dates);
   }
 
@@ -145,17 +154,20 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
   protected abstract rowOf(item: Item): JsonObject;
   protected abstract readRow(row: JsonObject): Item;
   protected abstract storeItem(item: Item): Promise<SaveOutcome>;
-  /** All that are stored. */
-  protected abstract get items(): readonly Item[];
   /** As it is stored by now. */
   protected abstract find(id: string): Item | null;
   protected abstract newItem(): Item;
+  /** By hand, to be remembered for the next new item. */
+  protected abstract get choices(): Partial<SettingValues>;
 
   /** Who leaves the form and comes back, or takes long, finds what has changed elsewhere meanwhile. */
   catchUp(): void {
-    const { id } = this.opened;
-    const stored = this.isNew ? null : this.find(this.idOfMovedDay(id, this.openedSeries) ?? id);
-    if (!stored || changedNames(this.opened, stored).length === 0) return;
+    const { opened, openedItems } = this;
+    this.openedItems = this.items();
+    const expander = this.services.get(recurrenceExpanderKey);
+    const id = idOfMovedDay(expander, opened.id, openedItems, this.openedItems);
+    const stored = this.isNew ? null : this.find(id);
+    if (!stored || changedNames(opened, stored).length === 0) return;
     const { draft } = this;
     this.opened = stored;
     this.showOpened();
@@ -173,7 +185,7 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     const outcome = await this.storeItem(this.edited(isUntouched ? text : title));
     if (outcome === 'saved' && this.isNew) {
       this.section.rememberChoices();
-      this.settings.change(this.chosen);
+      this.settings.change(this.choices);
     }
     return outcome;
   }
@@ -190,64 +202,46 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
   }
 
   protected override get leftText(): string {
-    const { changes, section } = this;
-    const typed = [changes.title, changes.location, changes.description].find(text => text?.trim());
-    const hasOnlyDates = !typed && !this.isNew && 'start' in changes && section.hasDate;
-    if (!hasOnlyDates) return typed ?? super.leftText;
-    return dateSummary(section.dates, this.services.get(deviceKey).clock.today.year);
+    const { title, location, description, start } = this.changes;
+    const typed = [title, location, description].find(text => text?.trim());
+    if (typed || this.isNew || !start) return typed ?? super.leftText;
+    return dateSummary(this.section.dates, this.services.get(deviceKey).clock.today.year);
   }
 
-  /** Of a stored item only what was changed: all else is read anew with it. */
   protected override get draft(): JsonObject {
     const { changes, section, title, isNew, opened } = this;
-    const row = Object.entries(this.rowOf(this.edited(title.text)));
-    // The usual reminders would pass for chosen ones.
-    const isOwn = (name: string) => name !== 'reminders' || section.areRemindersOwn;
-    const fields = Object.fromEntries(row.filter(([name]) => (isNew || name in changes) && isOwn(name)));
+    const { areRemindersOwn } = section;
     // 明天 stays the day that it was.
-    if (isNew) return { ...fields, typedAt: title.typedAt.toIso() };
-    const before = Object.entries(this.rowOf(opened)).filter(([name]) => name in fields);
-    return { ...fields, day: opened.id, before: Object.fromEntries(before) };
+    const typedAt = title.typedAt.toIso();
+    const left = { ...this.rowOf(this.edited(title.text)), areRemindersOwn, typedAt };
+    return isNew ? left : { ...left, before: this.rowOf(opened), day: 'start' in changes ? opened.id : null };
   }
 
+  /** All of a new item is as it was left; of a stored one, what was changed. */
   protected override takeDraft(draft: JsonObject): void {
-    const row = this.rowOf(this.opened);
-    const left = this.readRow({ ...row, ...draft });
-    const { before } = draft;
-    const item = isJsonObject(before)
-      ? this.merge({ mine: left, theirs: this.opened, previous: this.readRow({ ...row, ...before }) })
-      : left;
+    const { isNew, opened: theirs, section } = this;
+    const { before, typedAt, areRemindersOwn = 'reminders' in draft } = draft;
+    const read = (left: JsonObject) => this.readRow({ ...this.rowOf(theirs), ...left });
+    const mine = read(draft);
+    const item = isNew
+      ? mine
+      : this.merge({ mine, theirs, previous: read(isJsonObject(before) ? before : {}) });
     // The words first: what else was chosen differs from them.
-    const typedAt = readDate(draft.typedAt) ?? this.services.get(deviceKey).clock.now;
-    if ('title' in draft) this.title.resume(item.title, typedAt);
-    if ('start' in draft) this.section.change(datesOf(item));
-    if ('reminders' in draft) this.section.setReminders(item.reminders ?? []);
+    this.title.resume(item.title, readDate(typedAt) ?? this.services.get(deviceKey).clock.now);
+    section.show(item, { areRemindersOwn: areRemindersOwn === true });
     this.takeFields(item);
   }
 
   protected override showOpened(): void {
     const item = this.opened;
     this.takeFields(item);
-    this.chosen = {};
     this.section.show(item, { areRemindersOwn: this.isStored });
     this.title.startAfresh();
     this.title.setText(item.title);
     if (this.areDatesDrawn) this.title.keepDates();
   }
 
-  /** Null also for its first day where that has left it: both have one id. */
-  private findSeries(): Item | null {
-    const { id } = this.opened;
-    const [seriesId] = id.split('__');
-    const series = this.items.find(item => item.recurrence && item.id === seriesId) ?? null;
-    return this.idOfMovedDay(id, series) === null ? series : null;
-  }
-
-  private idOfMovedDay(id: string, series: Item | null): string | null {
-    return series && idOfMovedDay(this.services.get(recurrenceExpanderKey), { id, series }, this.items);
-  }
-
-  private get changes() {
+  protected get changes() {
     return editedFields(this.opened, this.edited(this.title.text));
   }
 }

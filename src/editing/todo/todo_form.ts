@@ -70,7 +70,8 @@ export class TodoFormState extends ItemForm<TodoItem> {
   constructor(services: Services, { id, start, text, ...choices }: TodoFormInput = {}) {
     const todos = services.get(todoManagerKey);
     const stored = id ? openedItem(id, other => todos.getTodo(other)) : null;
-    super(services, { kind: 'todo', item: stored ?? newTodo(services, choices), isStored: stored !== null });
+    const item = stored ?? newTodo(services, choices);
+    super(services, { kind: 'todo', item, isStored: stored !== null, items: () => todos.todos });
     this.todos = todos;
     this.firstStart = start;
     this.clock = services.get(deviceKey).clock;
@@ -112,7 +113,6 @@ export class TodoFormState extends ItemForm<TodoItem> {
     this.chosenListId = choice.listId ?? this.chosenListId;
     this.chosenTagIds = choice.tagIds ?? this.chosenTagIds;
     this.priority = choice.priority ?? this.priority;
-    this.chosen = { ...this.chosen, ...rememberedChoice(choice) };
     this.changed();
   }
 
@@ -251,10 +251,6 @@ export class TodoFormState extends ItemForm<TodoItem> {
     return TodoItem.fromJson(row);
   }
 
-  protected override get items(): readonly TodoItem[] {
-    return this.todos.todos;
-  }
-
   protected override find(id: string): TodoItem | null {
     return openedItem(id, other => this.todos.getTodo(other));
   }
@@ -265,6 +261,10 @@ export class TodoFormState extends ItemForm<TodoItem> {
       ...mergeRelations(theirs, mine, previous),
       checklist: mergeChecklists(theirs, mine, previous),
     });
+  }
+
+  protected override get choices() {
+    return rememberedChoice(this.changes);
   }
 
   protected override newItem(): TodoItem {

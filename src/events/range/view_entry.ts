@@ -5,6 +5,7 @@ import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_r
 import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import type { Color } from '../../ui_common/look/color.ts';
 import { TodoItem } from '../model/todo_item.ts';
+import { type ClocksElsewhere, clocksElsewhere } from '../texts/clocks_elsewhere.ts';
 import type { ItemCalendars } from './agenda_filter.ts';
 import { holidayCategoryId } from './builtin_day_key.ts';
 import type { ShownSpan } from './item_days.ts';
@@ -29,6 +30,8 @@ export interface ViewEntry extends ShownSpan {
   /** What the item itself has: editors take these, or its title would grow with each edit. */
   readonly storedTitle: string;
   readonly storedColor: Color | null;
+  /** Where they show other times than here. */
+  readonly clocks?: ClocksElsewhere;
 }
 
 export interface EntryNeeds {
@@ -46,6 +49,8 @@ export function toViewEntry(
 ): ViewEntry {
   const start = item.deviceStart(occurrence.start);
   if (!start) throw new RangeError(`An item without a start is on no day: ${item.id}`);
+  const end = item.deviceEnd(occurrence.end);
+  const clocks = clocksElsewhere(item, { start, end, allDay: item.allDay }, occurrence);
   const isTodo = item instanceof TodoItem;
   const isDraft = !isTodo && item.isDraft;
   return {
@@ -57,7 +62,7 @@ export function toViewEntry(
     location: item.location && shortened(item.location, longestText),
     allDay: item.allDay,
     start,
-    end: item.deviceEnd(occurrence.end),
+    end,
     color: isDraft ? item.color : shownColor(item, calendars.findCalendarCategory(item.categoryId)),
     kind: isTodo ? 'todo' : 'event',
     completed: isTodo && item.isCompletedFor(occurrence.start),
@@ -66,6 +71,7 @@ export function toViewEntry(
     categoryId: item.categoryId,
     storedTitle: item.title,
     storedColor: item.color,
+    ...(clocks && { clocks }),
   };
 }
 

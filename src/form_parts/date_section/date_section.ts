@@ -14,13 +14,14 @@ import {
   occurrenceEnd,
 } from '../../calendar_core/recurrence/occurrence_times.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { endTimezoneOf } from '../../calendar_core/recurrence/repeating_item.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
-import { changedFields, type FormDates } from '../../calendar_core/typed_dates/form_dates.ts';
+import { changedFields, type FormDates, saysSame } from '../../calendar_core/typed_dates/form_dates.ts';
 import type { EventReminder } from '../../events/model/event_reminder.ts';
 import { lastDayOfSpan } from '../../events/range/item_days.ts';
 import { lunarRepeatSpec } from '../../events/series/lunar_repeat_spec.ts';
-import { alignRepeatToNewStart } from '../../events/series/repeat_alignment.ts';
-import { leaveZones } from '../../ui_common/pickers/time_zones/change_zones.ts';
+import { alignRepeatToNewStart, shiftRuleForMovedStart } from '../../events/series/repeat_alignment.ts';
+import { leaveZones, type ZonedTimes } from '../../ui_common/pickers/time_zones/change_zones.ts';
 import { rememberReminders, replaceByDefaults, usualReminders } from '../reminders/default_reminders.ts';
 import { daysBetweenEnds, firstOccurrenceEnd, isEveryDay, isVeryLong } from './daily_repeat.ts';
 import { type DurationPreset, durationPresets, formatDurationText } from './durations.ts';
@@ -36,6 +37,8 @@ interface DateSectionInput {
   readonly clock: Clock;
   readonly settings: AppSettings;
   readonly usage: UsageEvents;
+  /** Words have named the time that the item has. */
+  readonly isTimeTyped?: () => boolean;
 }
 
 interface NewDates {
@@ -89,6 +92,14 @@ export class DateSectionState extends ChangeNotifier {
     return Boolean(this.dates.startTimezone || this.dates.endTimezone);
   }
 
+  /** For the title, which reads all of it by the clock of the start. */
+  get formDates(): FormDates {
+    const { dates } = this;
+    const { start, startTimezone } = dates;
+    const length = endTimezoneOf(dates) === startTimezone ? null : itemDuration(dates);
+    return start && length !== null ? { ...dates, end: start.add(length) } : dates;
+  }
+
   /** For the record: `event.copyWith(section.fields)`. */
   get fields() {
     const { dates, reminders, input } = this;
@@ -128,12 +139,18 @@ export class DateSectionState extends ChangeNotifier {
 
   /** Takes over what the title says. */
   fill(typed: FormDates): void {
-    const before = this.dates;
+    const { dates: before, formDates } = this;
     // Most keys change no date.
-    if (changedFields(before, typed).length === 0) return;
-    const { start, end, allDay, recurrence, specialData } = typed;
-    const times = allDay ? { start: start?.date ?? null, end: end?.date ?? null } : { start, end };
-    this.put({ ...times, allDay, recurrence, specialData });
+    if (changedFields(formDates, typed).length === 0) return;
+    const { start, end, allDay, recurrence, specialData, startTimezone = null } = typed;
+    const zones = saysSame('zone', formDates, typed)
+      ? {}
+      : { ...noZones, startTimezone, endTimezone: startTimezone };
+    const span = { ...before, ...zones, allDay };
+    const times = allDay
+      ? { start: start?.date ?? null, end: end?.date ?? null }
+      : { start, end: start && end && occurrenceEnd(span, start, end.since(start)) };
+    this.put({ ...zones, ...times, allDay, recurrence, specialData });
     if (itemDuration(this.dates) !== itemDuration(before)) this.length = 'usual';
     this.notify();
   }
@@ -162,6 +179,21 @@ export class DateSectionState extends ChangeNotifier {
     this.change({ allDay, start: time, end, endTimezone, endTimezoneDefinition });
   }
 
+  /**
+   * The item stays the same moment, on whatever day that is there, and its repeat goes along. But a time that words have
+   * named is meant by the clock of the zone.
+   */
+  changeZones(moved: ZonedTimes): void {
+    const { start, recurrence, specialData } = this.dates;
+    const dates = { ...this.dates, ...moved };
+    if (start && this.input.isTimeTyped?.()) this.change({ ...moved, ...moveStart(dates, start) });
+    else if (!start || !dates.start || !recurrence) this.change(moved);
+    else {
+      const rule = shiftRuleForMovedStart(recurrence, start.date, dates.start.date, specialData);
+      this.change({ ...moved, recurrence: rule });
+    }
+  }
+
   /** Without zones the item stays the same moment; a lunar one belongs to its date and keeps what its clock shows. */
   setZonesShown(isShown: boolean): void {
     const { dates, zonedDates } = this;
@@ -171,8 +203,8 @@ export class DateSectionState extends ChangeNotifier {
       this.change(isUntouched ? zonedDates.dates : { startTimezone: name, endTimezone: name });
       return;
     }
-    const { start, end } = isTiedToZone(dates) ? leaveZones(dates) : dates;
-    this.change({ start, end, ...noZones });
+    if (isTiedToZone(dates)) this.changeZones(leaveZones(dates));
+    this.change(noZones);
     this.zonedDates = { dates, without: this.dates };
   }
 

@@ -75,7 +75,11 @@ export function DateSection({ section, canRepeat = true, smartSkipEnabled, child
         />
       )}
       {!allDay && hasZones && (
-        <ZoneRows value={dates} hasOneTime={section.isMoment} onChange={times => section.change(times)} />
+        <ZoneRows
+          value={dates}
+          hasOneTime={section.isMoment}
+          onChange={times => section.changeZones(times)}
+        />
       )}
       <Times section={section} />
       {canRepeat && <DailyRepeatCard section={section} smartSkipEnabled={smartSkipEnabled} />}

@@ -35,7 +35,7 @@ class DateTrialState extends ViewState<DateTrialInput> {
     props.prepare?.(this.section);
     this.title = new SmartDateTextController({
       ...props,
-      dates: () => this.section.dates,
+      dates: () => this.section.formDates,
       onRecognised: dates => this.section.fill(dates),
     });
   }

@@ -8,7 +8,7 @@ import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { tellNotStored } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { formDraftsKey } from './form_drafts.ts';
-import { type FormsLeft, type FormsOfPlace, LeftText } from './left_text.ts';
+import { LeftText, type Unsaved } from './left_text.ts';
 
 export interface DraftFormInput {
   /** Under which the next form finds what was left in this one. Without it nothing is kept. */
@@ -23,14 +23,12 @@ export interface DraftFormInput {
  * What is typed and chosen for one item, until it is saved. Whoever opens the form creates this and keeps it: the view may
  * come and go.
  */
-export abstract class DraftForm implements FormsOfPlace {
+export abstract class DraftForm {
   /** Rises when the form has something else to show. */
   readonly revision = new RevisionCounter();
   isSaving = false;
   /** What an earlier form has left. Forms among which the user chooses have one in common. */
   left: LeftText | null;
-  /** Of what was stored last. */
-  savedWords: readonly string[] = [];
 
   protected isStored: boolean;
   private readonly formKind: string | undefined;
@@ -68,17 +66,17 @@ export abstract class DraftForm implements FormsOfPlace {
     return !this.isBusy && this.isWorthKeeping;
   }
 
-  get unsaved(): FormsLeft | null {
+  get unsaved(): Unsaved | null {
     const { formKind: kind = '', draft } = this;
     const isKept = !this.isDone && this.isWorthKeeping && draft !== null;
-    return isKept ? { text: this.leftText, shown: kind, forms: { [kind]: draft } } : null;
+    return isKept ? { text: this.leftText, forms: { [kind]: draft } } : null;
   }
 
-  canTake({ shown }: FormsLeft): boolean {
-    return shown === this.formKind;
+  canTake(kind: string, _draft: unknown): boolean {
+    return kind === this.formKind;
   }
 
-  take({ forms }: FormsLeft): void {
+  take(forms: JsonObject): void {
     const draft = forms[this.formKind ?? ''];
     this.showOpened();
     try {
@@ -162,10 +160,7 @@ export abstract class DraftForm implements FormsOfPlace {
     }
     this.isSaving = false;
     this.isDone = outcome === 'saved';
-    if (this.isDone) {
-      this.savedWords = this.words;
-      this.left?.keep();
-    }
+    if (this.isDone) this.left?.keep();
     if (outcome === 'gone') this.goOnAsNew();
     this.revision.increment();
     return this.isDone;
@@ -180,8 +175,6 @@ export abstract class DraftForm implements FormsOfPlace {
   private goOnAsNew(): void {
     const text = `${thisItemText(this.noun)}已被删除，再次保存会重新创建`;
     this.services.get(toastCenterKey).showWarningToast(text);
-    // Nobody opens the item that is gone, and so nobody would find what was left there.
-    this.left?.offer(null);
     this.left?.keep(null);
     this.isStored = false;
     this.left = this.findLeft();

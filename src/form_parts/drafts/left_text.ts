@@ -4,109 +4,85 @@ import { shortened } from '../../base/text/shortened.ts';
 import { readDate, textForm } from '../../base/text/stored_values.ts';
 import type { FormDrafts } from './form_drafts.ts';
 
-/** What forms hold that is not saved. */
-export interface FormsLeft {
+/** What a form holds that is not saved, or several of which the user chooses one. */
+export interface Unsaved {
   /** By which the user knows it again. */
   readonly text: string;
-  /** The kind of the form that was in sight. */
-  readonly shown: string;
-  /** What each form holds, by its kind. */
+  /** What each form holds, by its kind. The one in sight comes last. */
   readonly forms: JsonObject;
-  /** When it was typed. */
-  readonly at?: string;
 }
 
-/** One form, or several of which the user chooses one. */
-export interface FormsOfPlace {
+interface Place {
   /** Null: nothing that is worth keeping, or that may lie about. */
-  readonly unsaved: FormsLeft | null;
-  canTake(left: FormsLeft): boolean;
-  /** In place of what they hold. */
-  take(left: FormsLeft): void;
+  readonly unsaved: Unsaved | null;
+  /** By the form that was in sight. */
+  canTake(kind: string, draft: unknown): boolean;
+  /** In place of what it holds. */
+  take(forms: JsonObject): void;
 }
 
 /** They have one place: what was left last is offered, whatever it is. */
-const newItemKinds: readonly string[] = [
-  'event',
-  'todo',
-  'birthday',
-  'anniversary',
-  'countdown',
-  'newRecord',
-];
+const newItemKinds = ['event', 'todo', 'birthday', 'anniversary', 'countdown', 'newRecord'];
 const newItems = 'new';
 const mostDays = 31;
 
-/**
- * What was typed into a form and never saved. It outlives the form, the window and the app. The next form of its place only
- * offers it, and while something else is typed there and saved, it stays.
- */
+/** What was typed and never saved: the next form of its place offers it, also once something else was saved there. */
 export class LeftText {
   /** Rises when something else is offered. */
   readonly revision = new RevisionCounter();
   private readonly key: string;
-  private former: FormsLeft | null = null;
+  private former: Unsaved | null;
 
   constructor(
     private readonly drafts: FormDrafts,
-    private readonly forms: FormsOfPlace,
+    private readonly place: Place,
     { kind, id }: { readonly kind: string; readonly id?: string | number | undefined },
   ) {
     const isNewItem = id === undefined && newItemKinds.includes(kind);
-    this.key = isNewItem ? newItems : formKey(kind, id);
+    this.key = isNewItem ? newItems : id === undefined ? kind : `${kind}:${id}`;
     // Earlier versions kept one for each kind of new item.
-    const keys = isNewItem ? [newItems, ...newItemKinds] : [this.key];
-    const key = keys.find(other => drafts.read(other)) ?? this.key;
-    this.former = this.read(key, key === this.key ? kind : key);
-    if (key === this.key) return;
-    drafts.keep(key, null);
-    this.keep(null);
+    const older = isNewItem && !drafts.read(newItems) && newItemKinds.find(each => drafts.read(each));
+    if (older) {
+      drafts.keep(newItems, { forms: { [older]: drafts.read(older) } });
+      drafts.keep(older, null);
+    }
+    this.former = this.read(kind);
   }
 
-  /** Null: there is none that these forms can take. */
+  /** Null: there is none that this place can take. */
   get offered(): string | null {
-    return this.former && this.forms.canTake(this.former) ? this.former.text : null;
+    const [kind = '', draft] = Object.entries(this.former?.forms ?? {}).at(-1) ?? [];
+    return this.former && this.place.canTake(kind, draft) ? shortened(this.former.text, 60) : null;
   }
 
   /** At each change. */
-  keep(unsaved = this.forms.unsaved): void {
-    const { drafts, former } = this;
-    drafts.keep(this.key, unsaved ? { ...this.dated(unsaved), former } : former && { ...former });
+  keep(unsaved = this.place.unsaved): void {
+    const left = unsaved ?? this.former;
+    this.drafts.keep(this.key, left && { at: this.drafts.clock.now.toIso(), ...left });
   }
 
   /** Brings it back. What was typed here since is offered in its place. */
   goOn(): void {
-    const { former, forms } = this;
+    const { former, place } = this;
     if (!former) return;
-    this.offer(forms.unsaved);
-    forms.take(former);
+    this.offer(place.unsaved);
+    place.take(former.forms);
   }
 
-  offer(left: FormsLeft | null): void {
-    this.former = left && this.dated(left);
+  offer(left: Unsaved | null): void {
+    this.former = left;
     this.keep();
     this.revision.increment();
   }
 
-  private dated(left: FormsLeft): FormsLeft {
-    return { ...left, text: shortened(left.text, 60), at: this.drafts.clock.now.toIso() };
-  }
-
-  private read(key: string, kind: string): FormsLeft | null {
-    const stored = this.drafts.read(key);
+  private read(kind: string): Unsaved | null {
+    const stored = this.drafts.read(this.key);
     const { now } = this.drafts.clock;
-    if (!stored || now.daysSince(readDate(stored.at) ?? now) > mostDays) return null;
-    const { text, shown, forms, at } = stored;
-    return {
-      text: textForm(text) ?? '',
-      shown: textForm(shown) ?? kind,
-      // Earlier versions kept one form in each place.
-      forms: isJsonObject(forms) ? forms : { [kind]: stored },
-      at: textForm(at) ?? now.toIso(),
-    };
+    const at = readDate(stored?.at) ?? now;
+    if (!stored || now.daysSince(at) > mostDays) return null;
+    const { text, forms } = stored;
+    const left = { at: at.toIso(), text: textForm(text) ?? '' };
+    // Earlier versions kept one form in each place.
+    return { ...left, forms: isJsonObject(forms) ? forms : { [kind]: stored } };
   }
-}
-
-function formKey(kind: string, id?: string | number): string {
-  return id === undefined ? kind : `${kind}:${id}`;
 }

@@ -9,6 +9,7 @@ import {
   dateFields,
   type FormDates,
   fillDates,
+  inZone,
   saysSame,
   typedDates,
 } from '../../calendar_core/typed_dates/form_dates.ts';
@@ -205,7 +206,17 @@ export class SmartDateTextController {
 
   private noticePicks(): void {
     const dates = this.form.dates();
-    for (const field of changedFields(this.seen, dates)) this.setByHand.add(field);
+    const { startTimezone } = dates;
+    const isSameZone = saysSame('zone', this.seen, dates);
+    // Another zone alone sets no time.
+    const moved = isSameZone ? dateFields : changedFields(inZone(this.seen, startTimezone), dates);
+    for (const field of changedFields(this.seen, dates)) {
+      if (field === 'zone' || moved.includes(field)) this.setByHand.add(field);
+    }
+    if (!isSameZone) {
+      this.before = inZone(this.before, startTimezone);
+      this.lastTyped = dates;
+    }
     this.seen = dates;
   }
 
@@ -219,8 +230,10 @@ export class SmartDateTextController {
 
   /** Whoever looks at a day months away means it by 晚上9点, but not as the first one of 每天晚上9点. */
   private readAt(text: string, moment: DateTime): DateRecognition {
-    const read = (day?: DateTime) => recogniseDateText(text, moment, day, this.form.firstWeek?.());
-    const recognition = read(this.before.start?.date);
+    const { start, startTimezone: zone } = this.before;
+    const place = { firstWeek: this.form.firstWeek?.(), zone };
+    const read = (someDay?: DateTime) => recogniseDateText(text, moment, { ...place, someDay });
+    const recognition = read(start?.date);
     return recognition.result.recurrence ? read() : recognition;
   }
 }

@@ -65,16 +65,6 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
     return [this.fields.name];
   }
 
-  /** Nothing else is lost when that goes along to another form. */
-  get hasOnlyTitle(): boolean {
-    // What the words say goes along with them.
-    const isDateTyped = this.title !== null && this.title.spans.length > 0;
-    const [fields, opened] = [this.fields, this.opened].map(others =>
-      JSON.stringify({ ...others, name: '', ...(isDateTyped && { date: null }) }),
-    );
-    return fields === opened && !this.milestoneSection.hasUnsavedText;
-  }
-
   /** A year of birth is missing that the user has not said to be unknown. */
   get needsYear(): boolean {
     return this.kind === 'birthday' && !this.isYearUnknown && this.fields.date?.year === 0;
@@ -90,6 +80,11 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
     const { date } = this.fields;
     if (!date) return toPickedDate(this.today);
     return { ...date, year: date.year || this.knownYear || this.opened.date?.year || this.today.year };
+  }
+
+  /** The name belongs to that date. */
+  get hasMoreThanTitle(): boolean {
+    return JSON.stringify(this.fields.date) !== JSON.stringify(this.opened.date);
   }
 
   setName(text: string): void {
@@ -226,7 +221,7 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
       ? mergeMilestones({ mine: left.milestones, theirs, previous: fieldsIn(before).milestones })
       : left.milestones;
     const changes = Object.entries({ ...left, milestones }).filter(
-      ([name, value]) => names.includes(name) && value !== null,
+      ([name, value]) => names.includes(name) && (this.isNew || value !== null),
     );
     this.fields = { ...this.opened, ...Object.fromEntries(changes) };
     // Elsewhere it may have lost its year since.

@@ -39,9 +39,9 @@ function readTagIds(text: string): readonly string[] {
 }
 
 export interface TodoChoice {
-  readonly listId?: string;
-  readonly tagIds?: readonly string[];
-  readonly priority?: TodoPriority;
+  readonly listId?: string | undefined;
+  readonly tagIds?: readonly string[] | undefined;
+  readonly priority?: TodoPriority | undefined;
 }
 
 /** What was chosen by hand, for the settings: the next new todos begin with it. */

@@ -5,7 +5,7 @@ import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import { shortened } from '../../base/text/shortened.ts';
 import { readDate, textForm } from '../../base/text/stored_values.ts';
-import { type FormDates, noDates } from '../../calendar_core/typed_dates/form_dates.ts';
+import { type FormDates, inZone, noDates } from '../../calendar_core/typed_dates/form_dates.ts';
 import { courseManagerKey } from '../../courses/data/course_manager.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
@@ -87,7 +87,7 @@ export class QuickInput {
 
   /** What the next todo gets, as far as it is known before Enter. */
   get dateLabel(): string {
-    const { start, allDay } = this.nextDates();
+    const { start, allDay } = inZone(this.nextDates(), null);
     return todoDateLabel(start, { today: this.clock.today, allDay });
   }
 
@@ -125,8 +125,9 @@ export class QuickInput {
     if (title === '') return;
     const { tagIds, priority, listId } = this;
     const { text } = this.title;
-    const { start, end, allDay, recurrence, specialData } = this.nextDates();
-    const dates = { start: allDay && start ? start.date : start, end: allDay ? null : end };
+    const { start, end, allDay, recurrence, specialData, startTimezone = null } = this.nextDates();
+    const zones = { startTimezone, endTimezone: startTimezone };
+    const dates = allDay ? { start: start?.date ?? null, end: null } : { start, end, ...zones };
     const fields = { title, listId, tagIds, priority, allDay, recurrence, specialData };
     const todo = withUsualReminders(this.services, new TodoItem({ ...fields, ...dates }));
     this.settings.change(this.remembered);

@@ -67,9 +67,8 @@ export class WorldClockSettingsState extends ViewState<WorldClockSettingsInput> 
   }
 
   /** For the city in the editor; without one a city is added. */
-  setZone(zone: string): void {
+  setZone(zone: string, name = timeZoneDisplayName(zone)): void {
     const { edited, settings } = this;
-    const name = timeZoneDisplayName(zone);
     if (!edited) this.apply(settings.withCities([...settings.cities, cityOf(zone, name)]));
     else if (edited.isNameAutomatic) this.change({ zone, name });
     else this.change({ zone });

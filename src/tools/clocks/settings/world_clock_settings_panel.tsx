@@ -106,7 +106,11 @@ export function WorldClockSettingsPanel({
       </header>
       {isPickingZone ? (
         <div className={styles.zones}>
-          <TimeZonePicker title={title} value={edited?.zone ?? ''} onChange={zone => panel.setZone(zone)} />
+          <TimeZonePicker
+            title={title}
+            value={edited?.zone ?? ''}
+            onChange={(zone, place) => panel.setZone(zone, place)}
+          />
         </div>
       ) : edited ? (
         <WorldCityEditor panel={panel} city={edited} />

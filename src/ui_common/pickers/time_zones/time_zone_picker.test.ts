@@ -27,6 +27,9 @@ async function openPicker(options: Partial<TimeZoneOptions> = {}) {
 
 test.each([
   ['北京', ['Asia/Shanghai']],
+  ['旧金山', ['America/Los_Angeles']],
+  ['慕尼黑', ['Europe/Berlin']],
+  ['美国', ['America/New_York', 'America/Los_Angeles']],
   ['new york', ['America/New_York']],
   ['Europe/Berlin', ['Europe/Berlin']],
   // The offsets are those of the day that is shown.
@@ -63,6 +66,8 @@ test('the chosen zone comes first, then the device, then the large cities', asyn
     '纽约, America/New_York, UTC-04:00 夏令时',
   ]);
   expect(find('默认')).toEqual(['Asia/Tokyo']);
+  find('西雅图');
+  expect(picker.zoneAt(0)).toMatchObject({ title: '洛杉矶', subtitle: '西雅图 · America/Los_Angeles' });
 });
 
 test('Enter takes what was found, the row of the arrow keys, or leaves the zone', async () => {
@@ -75,6 +80,10 @@ test('Enter takes what was found, the row of the arrow keys, or leaves the zone'
   picker.submit();
   find('火星');
   picker.submit();
-  expect(onChange.mock.calls.flat()).toEqual(['Asia/Tokyo', 'America/New_York', 'America/Los_Angeles']);
+  expect(onChange.mock.calls.map(([zone]) => zone)).toEqual([
+    'Asia/Tokyo',
+    'America/New_York',
+    'America/Los_Angeles',
+  ]);
   expect(picker.emptyText).toBe('没有匹配的城市或时区');
 });

@@ -3,6 +3,7 @@ import type { DateTime } from '../../../base/time/date_time.ts';
 import type { ZoneEntry } from '../../../base/time/zone_rules.ts';
 import { isZoneName } from '../../../calendar_core/time/zone_database.ts';
 import { parseUtcOffset } from '../../../calendar_core/time/zone_names.ts';
+import { placesInZone } from '../../../calendar_core/time/zone_places.ts';
 import { ViewState } from '../../state/view_state.ts';
 import { formatUtcOffset, timeZoneDisplayName, zoneEntryAt, zoneSearchText } from './zone_labels.ts';
 
@@ -19,7 +20,8 @@ interface TimeZonePickerInput extends TimeZoneOptions {
   /** The instant whose offsets are shown. */
   readonly referenceTime: DateTime;
   readonly listZones: () => Promise<readonly string[]>;
-  readonly onChange: (zone: string) => void;
+  /** With the city, region or country by which the user has found it. */
+  readonly onChange: (zone: string, place?: string) => void;
 }
 
 export interface ListedZone {
@@ -95,7 +97,11 @@ export class TimeZonePickerState extends ViewState<TimeZonePickerInput> {
   }
 
   choose(zone: string): void {
-    this.props.onChange(zone);
+    const place = this.query.trim();
+    this.props.onChange(
+      zone,
+      placesInZone(zone).find(each => each === place),
+    );
   }
 
   zoneAt(index: number): ListedZone | null {
@@ -107,10 +113,13 @@ export class TimeZonePickerState extends ViewState<TimeZonePickerInput> {
     const offsetText = (id === value && currentOffsetText) || ownOffset;
     const name = isFixedOffset(id) ? '固定偏移' : timeZoneDisplayName(id);
     const isSystem = id === systemZone;
+    const query = this.query.trim();
+    const place = name.includes(query) ? undefined : placesInZone(id).find(each => each.includes(query));
+    const names = [isSystem && name !== id ? name : [], place ?? [], id].flat();
     return {
       id,
       title: isSystem ? systemZoneTitle : name,
-      subtitle: isSystem && name !== id ? `${name} · ${id}` : id,
+      subtitle: names.join(' · '),
       offsetText,
       isDaylight: entry?.daylight === true && offsetText === ownOffset,
       isCurrent: id === value,

@@ -19,7 +19,7 @@ export interface TimeZonePickerProps extends TimeZoneOptions {
   readonly title: string;
   /** The moment whose offsets are shown; now without it. */
   readonly referenceTime?: DateTime | undefined;
-  readonly onChange: (zone: string) => void;
+  readonly onChange: (zone: string, place?: string) => void;
   /** With it the picker has a header, in which the title stands. */
   readonly onClose?: (() => void) | undefined;
   readonly autoFocus?: boolean | undefined;

@@ -1,5 +1,3 @@
-import zoneNameText from '../../../../assets/zone_names.txt?raw';
-import { textLines } from '../../../base/text/text_lines.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { type Duration, durationOf } from '../../../base/time/duration.ts';
 import type { ZoneEntry } from '../../../base/time/zone_rules.ts';
@@ -9,17 +7,9 @@ import {
   parseUtcOffset,
   utcOffsetName,
 } from '../../../calendar_core/time/zone_names.ts';
+import { placesInZone, zonesOfPlace } from '../../../calendar_core/time/zone_places.ts';
 
 const universalTime = '协调世界时';
-
-/** The Chinese names of cities by the id of their zone, and the ids by those names. */
-const cityNames = new Map<string, string>();
-const idsByName = new Map<string, string>();
-for (const line of textLines(zoneNameText)) {
-  const [id = '', name = ''] = line.split(' ');
-  cityNames.set(id, name);
-  idsByName.set(name, `${idsByName.get(name) ?? ''} ${id}`);
-}
 
 /** 上海 for "Asia/Shanghai". A zone without a Chinese name has the last part of its id. */
 export function timeZoneDisplayName(zone: string): string {
@@ -27,14 +17,16 @@ export function timeZoneDisplayName(zone: string): string {
   // These count to the west: Etc/GMT-8 is the time of China.
   const [, west] = /^Etc\/GMT([+-]?\d+)$/.exec(zone) ?? [];
   if (west !== undefined) return formatUtcOffset(durationOf({ hours: 0 - Number(west) }));
-  return cityNames.get(zone) ?? zone.slice(zone.lastIndexOf('/') + 1).replaceAll('_', ' ');
+  return placesInZone(zone)[0] ?? zone.slice(zone.lastIndexOf('/') + 1).replaceAll('_', ' ');
 }
 
 /** By what a zone can be found. Some have two ids, of which devices list one: Asia/Calcutta is Asia/Kolkata. */
 export function zoneSearchText(zone: string): string {
   const name = timeZoneDisplayName(zone);
-  const otherNames = zone === 'Asia/Shanghai' ? '北京 beijing' : (idsByName.get(name) ?? '');
-  return `${name} ${zone} ${otherNames}`.toLowerCase().replaceAll('_', ' ');
+  return [name, zone, ...placesInZone(zone), ...zonesOfPlace(name)]
+    .join(' ')
+    .toLowerCase()
+    .replaceAll('_', ' ');
 }
 
 /** "UTC+08:00", "UTC+00:00". */
