@@ -16,10 +16,12 @@ export function profileRoutes(parts: AccountParts): Routes {
     return token === null ? answer : { token, ...answer };
   }
 
-  /** Whoever signs in where another account was learns whether that one is lost. */
+  /** Whoever signs in where another account was learns whether that one is lost, or was deleted on purpose. */
   async function former({ fields }: Call) {
-    const [user] = await database.run('SELECT id FROM users WHERE id = ?', fields.integer('id'));
-    return { is_known: user !== undefined };
+    const id = fields.integer('id');
+    const [user] = await database.run('SELECT id FROM users WHERE id = ?', id);
+    const [gone] = await database.run('SELECT id FROM deleted_users WHERE id = ?', id);
+    return { is_known: user !== undefined || gone !== undefined, is_deleted: gone !== undefined };
   }
 
   async function rename({ fields, session }: Call) {

@@ -74,6 +74,7 @@ export class Users {
 export async function deleteUser(sql: Sql, id: number): Promise<void> {
   await forgetReports(sql, id);
   await sql.run('DELETE FROM users WHERE id = ?', id);
+  await sql.run('INSERT INTO deleted_users (id) VALUES (?) ON CONFLICT (id) DO NOTHING', id);
 }
 
 /** What the app is told of a user, with each sign-in and when it asks. */

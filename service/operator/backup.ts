@@ -19,22 +19,35 @@ const keptFiles = /^demo_token$|\.(json|pem)$/;
 export async function backUp({ database, folder }: Places, file: string): Promise<void> {
   if (existsSync(file)) throw new Error(`文件已存在 (is there already): ${file}`);
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
+  await writeWhole(file, async to => {
+    await readSnapshot(database, from => copyTables(from, to));
+    await copyFiles(folder, to);
+  });
+}
+
+/** A database in one file, which is there once all is in it. */
+export async function writeWhole(
+  file: string,
+  fill: (to: Sql) => Promise<void>,
+  replace = async () => {},
+): Promise<void> {
   const unfinished = `${file}.unfinished`;
   removeSqliteFile(unfinished);
-  const backup = await setUp(new SqliteDatabase(unfinished));
   try {
-    await readSnapshot(database, from =>
-      backup.transaction(async to => {
-        await copyTables(from, to);
-        await copyFiles(folder, to);
-      }),
-    );
-    // One that needs no other file beside it.
-    await backup.run('PRAGMA journal_mode = DELETE');
-  } finally {
-    await backup.close();
+    const database = await setUp(new SqliteDatabase(unfinished));
+    try {
+      await database.transaction(fill);
+      // One that needs no other file beside it.
+      await database.run('PRAGMA journal_mode = DELETE');
+    } finally {
+      await database.close();
+    }
+    await replace();
+    renameSync(unfinished, file);
+  } catch (error) {
+    removeSqliteFile(unfinished);
+    throw error;
   }
-  renameSync(unfinished, file);
 }
 
 async function copyFiles(folder: string, to: Sql): Promise<void> {

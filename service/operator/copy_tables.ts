@@ -7,6 +7,7 @@ type Row = Readonly<Record<string, SqlValue>>;
 interface Table {
   readonly name: string;
   readonly key: readonly string[];
+  readonly columns: readonly string[];
 }
 
 /** Some rows are large. */
@@ -16,8 +17,18 @@ const rowsAtOnce = 20;
 const known: readonly Table[] = tables.flatMap(statement => {
   const name = /^CREATE TABLE IF NOT EXISTS (\w+)/.exec(statement)?.[1];
   const key = /PRIMARY KEY \((.+)\)/.exec(statement)?.[1] ?? /(\w+) \w+ PRIMARY KEY/.exec(statement)?.[1];
-  return name && key ? { name, key: key.split(', ') } : [];
+  const columns = Array.from(statement.matchAll(/(\w+) (?:TEXT|BIGINT)\b/g), ([, column = '']) => column);
+  return name && key ? { name, key: key.split(', '), columns } : [];
 });
+
+/** Whether a copy has columns of which this version knows nothing. */
+export async function hasMore(copy: Sql): Promise<boolean> {
+  for (const { name, columns } of known) {
+    const found = await copy.run<{ name: string }>('SELECT name FROM pragma_table_info(?)', name);
+    if (found.some(column => !columns.includes(column.name))) return true;
+  }
+  return false;
+}
 
 /** All that `from` holds, in place of what is there. */
 export async function copyTables(from: Snapshot, to: Sql): Promise<void> {

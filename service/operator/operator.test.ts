@@ -5,6 +5,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { onEachDatabase } from '../../tests/servers/each_database.ts';
 import { TestService } from '../../tests/servers/test_service.ts';
 import { isPostgres } from '../storage/database.ts';
+import { SqliteDatabase } from '../storage/sqlite_database.ts';
 import { codes } from '../sync/kinds.ts';
 import { runCommand } from './commands.ts';
 
@@ -82,4 +83,29 @@ test('what a backup takes the place of can be put back, too', async () => {
   const [replaced = ''] = (await readdir(folder)).filter(name => name.startsWith('replaced-'));
   await run(env, 'restore', join(replaced, 'service.db'));
   expect(await areThere()).toEqual([true, true]);
+});
+
+test('what cannot be put back leaves nothing behind, and says why', async () => {
+  const { folder, run } = await makeFolder();
+  const [home, elsewhere] = [join(folder, 'home'), join(folder, 'elsewhere')];
+  {
+    await using service = await TestService.start({ database: join(home, 'service.db'), dataFolder: home });
+    const token = await service.signUp(anna, 'secret');
+    const item = { id: 0, client_id: '1', is_delete: 0, data };
+    await service.ask(`POST /sync/push?data_type=${codes.note}&last_server_time=0`, { data: [item] }, token);
+  }
+  await run({ DATA_FOLDER: home }, 'backup', 'copy.db');
+  const copy = await readFile(join(folder, 'copy.db'));
+  await writeFile(join(folder, 'damaged.db'), copy.fill('x', copy.length / 2));
+  await run({ DATA_FOLDER: home }, 'backup', 'later.db');
+  const later = new SqliteDatabase(join(folder, 'later.db'));
+  await later.run('ALTER TABLE users ADD COLUMN later TEXT');
+  await later.close();
+  for (const [name, reason] of [
+    ['damaged.db', 'malformed'],
+    ['later.db', 'later version'],
+  ] as const) {
+    await expect(run({ DATA_FOLDER: elsewhere }, 'restore', name)).rejects.toThrow(reason);
+  }
+  expect((await readdir(elsewhere)).filter(name => !name.endsWith('.lock'))).toEqual([]);
 });

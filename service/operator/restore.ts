@@ -1,10 +1,10 @@
-import { copyFileSync, existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import { isPostgres, openDatabase, setUp } from '../storage/database.ts';
+import { isPostgres, openDatabase } from '../storage/database.ts';
 import type { Database } from '../storage/sql.ts';
-import { removeSqliteFile, SqliteDatabase, SqliteLock } from '../storage/sqlite_database.ts';
-import type { Places } from './backup.ts';
-import { copyTables } from './copy_tables.ts';
+import { SqliteDatabase, SqliteLock } from '../storage/sqlite_database.ts';
+import { type Places, writeWhole } from './backup.ts';
+import { copyTables, hasMore } from './copy_tables.ts';
 import { readSnapshot, type Snapshot } from './snapshot.ts';
 
 interface KeptFile {
@@ -24,6 +24,11 @@ export async function restore(
   const replaced = join(folder, `replaced-${now}`);
   await readSnapshot(file, async backup => {
     if (!backup.tables.has('users')) throw new Error(`不是备份文件 (not a backup): ${file}`);
+    if (await hasMore(backup)) {
+      throw new Error(
+        `备份来自更新的版本，请先更新服务 (made by a later version, update the service first): ${file}`,
+      );
+    }
     if (isPostgres(database)) await fillEmpty(await openDatabase(database), backup);
     else await replaceFile(database, backup, replaced);
     const files = backup.tables.has('files') ? await backup.run<KeptFile>('SELECT * FROM files') : [];
@@ -52,18 +57,19 @@ async function fillEmpty(database: Database, backup: Snapshot): Promise<void> {
 async function replaceFile(path: string, backup: Snapshot, replaced: string): Promise<void> {
   const lock = new SqliteLock(path);
   try {
-    const unfinished = `${path}.unfinished`;
-    removeSqliteFile(unfinished);
-    const database = await setUp(new SqliteDatabase(unfinished));
-    await database.transaction(to => copyTables(backup, to)).finally(() => database.close());
-    // What a service that was killed has left beside it must not be taken for a part of the new one.
-    await closeCleanly(path);
-    for (const part of ['-wal', '-shm']) {
-      keep(path + part, replaced);
-      rmSync(path + part, { force: true });
-    }
-    keep(path, replaced);
-    renameSync(unfinished, path);
+    await writeWhole(
+      path,
+      to => copyTables(backup, to),
+      async () => {
+        // What a service that was killed has left beside it must not be taken for a part of the new one.
+        await closeCleanly(path);
+        for (const part of ['-wal', '-shm']) {
+          keep(path + part, replaced);
+          rmSync(path + part, { force: true });
+        }
+        keep(path, replaced);
+      },
+    );
   } finally {
     lock.close();
   }

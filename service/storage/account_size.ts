@@ -6,14 +6,24 @@ import type { Sql } from './sql.ts';
 
 const noRoom = -30;
 /** What all others do makes an account no larger. */
-const growing: readonly string[] = ['POST /sync/push', 'POST /share', 'POST /reminders/report'];
+const growing: readonly string[] = [
+  'POST /sync/push',
+  'POST /sync/return',
+  'POST /share',
+  'POST /reminders/report',
+];
 /** To measure takes a moment, so a little more may come first. */
 const unmeasuredBytes = 1_000_000;
+/** What a deletion may leave of a record beside its mark. */
+const longestRest = 200;
+/** As many as a request may have. */
+const mostDeleted = 50;
 
 /** In bytes. */
 export async function sizeOfAccount(sql: Sql, userId: number): Promise<number> {
   const tables = [
-    'SELECT SUM(octet_length(data) + octet_length(user_data)) AS bytes FROM rows WHERE user_id = ?',
+    'SELECT SUM(octet_length(data) + octet_length(user_data) + octet_length(client_id)) AS bytes FROM rows WHERE user_id = ?',
+    'SELECT SUM(octet_length(data)) AS bytes FROM former_rows WHERE user_id = ?',
     'SELECT SUM(octet_length(content)) AS bytes FROM reminders WHERE user_id = ?',
     'SELECT SUM(octet_length(body)) AS bytes FROM shares WHERE user_id = ?',
   ];
@@ -32,12 +42,17 @@ interface LimitParts {
 export function withinSize(routes: Routes, { database, clock, mostBytes }: LimitParts): Routes {
   const unmeasured = new ShortMemory<number>(clock, hour);
 
-  async function check({ session: { userId }, headers, fields }: Call) {
-    const bytes = Number(headers['content-length']) || 0;
-    const since = (unmeasured.get(`${userId}`) ?? 0) + bytes;
+  async function check({ session: { userId }, size, fields }: Call) {
+    const since = (unmeasured.get(`${userId}`) ?? 0) + size;
     unmeasured.set(`${userId}`, since);
-    if (since < unmeasuredBytes || isDeletion(fields.values.data)) return;
-    if ((await sizeOfAccount(database, userId)) + bytes > mostBytes) throw new Refusal(noRoom);
+    if (since < unmeasuredBytes) return;
+    const hasRoom = async () => (await sizeOfAccount(database, userId)) + size <= mostBytes;
+    if (!(await hasRoom())) {
+      if (await isDeletion(database, userId, fields.values.data)) return;
+      // Hardly anybody ever needs them.
+      await database.run('DELETE FROM former_rows WHERE user_id = ?', userId);
+      if (!(await hasRoom())) throw new Refusal(noRoom);
+    }
     unmeasured.delete(`${userId}`);
   }
 
@@ -52,6 +67,18 @@ export function withinSize(routes: Routes, { database, clock, mostBytes }: Limit
   );
 }
 
-function isDeletion(items: unknown): boolean {
-  return Array.isArray(items) && items.every(item => Number(item?.is_delete) === 1 && !item.data);
+/** Of what is there. */
+async function isDeletion(database: Sql, userId: number, items: unknown): Promise<boolean> {
+  if (!Array.isArray(items)) return false;
+  const isShort = items.every(
+    item => Number(item?.is_delete) === 1 && !item.data && String(item.user_data ?? '').length <= longestRest,
+  );
+  const ids = isShort ? items.map(({ id }) => Number(id)).filter(Number.isSafeInteger) : [];
+  if (ids.length === 0 || ids.length > mostDeleted) return false;
+  const rows = await database.run(
+    `SELECT id FROM rows WHERE user_id = ? AND id IN (${ids.map(() => '?')})`,
+    userId,
+    ...ids,
+  );
+  return rows.length === items.length;
 }

@@ -87,9 +87,12 @@ export class SqliteLock {
     this.file = new Sqlite(`${path}.lock`, { timeout: 0 });
     try {
       this.file.exec('BEGIN EXCLUSIVE');
-    } catch {
+    } catch (error) {
       this.file.close();
-      throw new Error(`已有一个服务在使用这些数据 (a service is using this already): ${path}`);
+      const isTaken = error instanceof Sqlite.SqliteError && error.code.startsWith('SQLITE_BUSY');
+      throw isTaken
+        ? new Error(`已有一个服务在使用这些数据 (a service is using this already): ${path}`)
+        : error;
     }
   }
 

@@ -14,6 +14,8 @@ export const tables: readonly string[] = [
     login_count BIGINT NOT NULL,
     last_row_id BIGINT NOT NULL DEFAULT 0
   )`,
+  // Nothing but their numbers: what other devices still have of them is not to come back.
+  'CREATE TABLE IF NOT EXISTS deleted_users (id BIGINT PRIMARY KEY)',
   `CREATE TABLE IF NOT EXISTS sessions (
     id TEXT PRIMARY KEY,
     user_id BIGINT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
@@ -68,6 +70,25 @@ export const tables: readonly string[] = [
     era BIGINT NOT NULL,
     clock BIGINT NOT NULL,
     PRIMARY KEY (user_id, id)
+  )`,
+  // How far devices have brought back what they had seen of lost eras: whoever has seen all that is here has seen that, too.
+  `CREATE TABLE IF NOT EXISTS returned_eras (
+    user_id BIGINT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    kind BIGINT NOT NULL,
+    era BIGINT NOT NULL,
+    clock BIGINT NOT NULL,
+    PRIMARY KEY (user_id, kind, era)
+  )`,
+  // What rows had said before they were changed, where a device may have seen them go on in another way: from then on both
+  // are merged. Of this database it was the state at that clock, with era 0.
+  `CREATE TABLE IF NOT EXISTS former_rows (
+    user_id BIGINT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    id BIGINT NOT NULL,
+    era BIGINT NOT NULL,
+    clock BIGINT NOT NULL,
+    data TEXT NOT NULL,
+    kept BIGINT NOT NULL,
+    PRIMARY KEY (user_id, id, era, clock)
   )`,
   // Each device has a list of its own. `source` is the row that a reminder is about, `seen` how new it was; `done` once
   // somebody was reminded.

@@ -1,4 +1,6 @@
+import { day } from '../service_clock.ts';
 import type { Sql } from '../storage/sql.ts';
+import { invalid, Refusal } from '../web/refusal.ts';
 
 /** Begins when the database was opened: nobody can tell whether it is an earlier copy of what devices have seen. */
 export interface Era {
@@ -16,6 +18,10 @@ export interface SeenEra {
 
 /** As many as devices keep in mind. */
 const mostTold = 40;
+/** In characters. */
+export const longestEras = 2_000;
+/** Who comes back later than that finds no texts to merge with. */
+const longestAbsence = 90 * day;
 
 /** The present one of a user. */
 export async function presentEra(
@@ -23,21 +29,28 @@ export async function presentEra(
   userId: number,
   now: number,
   clocks: ReadonlyMap<number, number>,
-): Promise<number> {
-  const [last] = await sql.run<{ life: string; began: number | null; last_life: string | null }>(
-    `SELECT lives.id AS life, eras.began, eras.life AS last_life
+): Promise<Era> {
+  const [last] = await sql.run<{
+    life: string;
+    began: number | null;
+    last_life: string | null;
+    clocks: string;
+  }>(
+    `SELECT lives.id AS life, eras.began, eras.life AS last_life, eras.clocks
      FROM lives LEFT JOIN eras ON eras.user_id = ? ORDER BY eras.began DESC LIMIT 1`,
     userId,
   );
-  if (last?.began && last.life === last.last_life) return last.began;
-  const era = Math.max(now, (last?.began ?? 0) + 1);
+  if (last?.began && last.life === last.last_life)
+    return { began: last.began, clocks: JSON.parse(last.clocks) };
+  const era = { began: Math.max(now, (last?.began ?? 0) + 1), clocks: Object.fromEntries(clocks) };
   await sql.run(
     'INSERT INTO eras (user_id, began, life, clocks) VALUES (?, ?, ?, ?)',
     userId,
-    era,
+    era.began,
     last?.life ?? '',
-    JSON.stringify(Object.fromEntries(clocks)),
+    JSON.stringify(era.clocks),
   );
+  await sql.run('DELETE FROM former_rows WHERE user_id = ? AND kept < ?', userId, now - longestAbsence);
   return era;
 }
 
@@ -52,16 +65,26 @@ export async function readEras(sql: Sql, userId: number): Promise<readonly Era[]
 
 /** The latest first. Of that, the cursor tells how much was seen. */
 export function parseEras(text: string, cursor: number): readonly SeenEra[] {
-  return text.split(',').map((part, place) => {
+  const seen = text.split(',').map((part, place) => {
     const [era = 0, clock = 0] = part.split('-').map(Number);
     return { era, clock: place === 0 ? cursor : clock };
   });
+  const isRight = seen.every(({ era, clock }) => Number.isSafeInteger(era) && Number.isSafeInteger(clock));
+  if (!isRight || seen.length > mostTold) throw new Refusal(invalid);
+  return seen;
 }
 
-export function formatEras(eras: readonly Era[], clockOf: (next: Era) => number): string {
-  const told = eras.map(({ began }, place) => {
+/** `returned` are those of which devices have brought back something. */
+export function formatEras(
+  eras: readonly Era[],
+  returned: readonly SeenEra[],
+  clockOf: (next: Era) => number,
+): string {
+  const clocks = new Map(returned.map(({ era, clock }) => [era, clock]));
+  for (const [place, { began }] of eras.slice(0, -1).entries()) {
     const next = eras[place + 1];
-    return next ? `${began}-${clockOf(next)}` : `${began}`;
-  });
-  return told.reverse().slice(0, mostTold).join(',');
+    if (next) clocks.set(began, Math.max(clockOf(next), clocks.get(began) ?? 0));
+  }
+  const told = [...clocks].sort(([a], [b]) => b - a).map(pair => pair.join('-'));
+  return [eras.at(-1)?.began, ...told].slice(0, mostTold).join(',');
 }

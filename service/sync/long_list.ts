@@ -1,6 +1,6 @@
 import type { Sql, SqlValue } from '../storage/sql.ts';
 import { PiecedAnswer } from '../web/pieced_answer.ts';
-import { oneOf, readRows, type StoredRow, toWire } from './stored_row.ts';
+import { oneOf, readRows, type StoredRow, sizeOfRow, toWire } from './stored_row.ts';
 
 const rowsPerPage = 500;
 const bytesPerPage = 1_000_000;
@@ -47,20 +47,31 @@ export async function listRows(sql: Sql, wanted: Wanted, room: Room) {
   const first = await findPage(sql, wanted);
   const isShort = (isPage || !first.end) && room.take(first.bytes);
   if (isShort) return { rows: (await readPage(sql, userId, first)).map(toWire), end: first.end };
-  const pages = async function* (later: Sql) {
-    yield readPage(later, userId, first);
-    for (let page = first; page.end && !isPage; ) {
-      page = await findPage(later, { ...wanted, start: page.end });
-      yield readPage(later, userId, page);
-    }
-  };
-  return { rows: new LongList(pages), end: first.end };
+  const begun = isPage ? { ...first, end: null } : first;
+  return { rows: new LongList(later => readInPages(later, wanted, begun)), end: first.end };
+}
+
+/** As much at a time as a page holds. */
+export async function* readInPages(
+  sql: Sql,
+  wanted: Omit<Wanted, 'isPage'>,
+  first?: Page,
+): AsyncGenerator<readonly StoredRow[]> {
+  let page = first ?? (await findPage(sql, wanted));
+  yield readPage(sql, wanted.userId, page);
+  while (page.end) {
+    page = await findPage(sql, { ...wanted, start: page.end });
+    yield readPage(sql, wanted.userId, page);
+  }
 }
 
 /** At least one row, however large it is. */
-async function findPage(sql: Sql, { userId, condition, values, start }: Wanted): Promise<Page> {
+async function findPage(
+  sql: Sql,
+  { userId, condition, values, start }: Omit<Wanted, 'isPage'>,
+): Promise<Page> {
   const rows = await sql.run<{ update_time: number; id: number; size: number }>(
-    `SELECT update_time, id, octet_length(data) AS size FROM rows
+    `SELECT update_time, id, ${sizeOfRow} AS size FROM rows
      WHERE user_id = ? AND (update_time, id) > (?, ?) AND ${condition}
      ORDER BY update_time, id LIMIT ${rowsPerPage + 1}`,
     userId,

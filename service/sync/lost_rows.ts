@@ -1,58 +1,67 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { isJsonObject } from '../../src/base/text/json_object.ts';
 import { hashOf } from '../accounts/sessions.ts';
 import type { Sql } from '../storage/sql.ts';
 import type { Call } from '../web/call.ts';
 import type { Fields } from '../web/fields.ts';
 import { badForm, invalid, Refusal } from '../web/refusal.ts';
-import { parseEras, type SeenEra } from './eras.ts';
+import { longestEras, parseEras, type SeenEra } from './eras.ts';
 import { codes, type Kind, kindOf } from './kinds.ts';
-import { parseObject, readItems } from './push_item.ts';
-import { deleteEvents, findPresent } from './store_items.ts';
+import { readInPages } from './long_list.ts';
+import type { Present } from './merge_items.ts';
+import { type JsonObject, type PushItem, parseObject, readItems } from './push_item.ts';
+import { emptyCalendars, findPresent, inParts, replaceRows } from './store_items.ts';
 import { linkOf, storedData } from './stored_data.ts';
-import { oneOf, readRows, type StoredRow, writeRows } from './stored_row.ts';
+import { oneOf, readRows, type StoredRow } from './stored_row.ts';
 import type { UserClocks } from './user_clocks.ts';
 
 // The database was replaced by an older copy, or by an empty one. Devices that have seen more bring it back: of each row
-// the newest state holds that any of them has seen, whatever their order.
+// the newest state holds that any of them has seen, whatever their order. What others have changed here since is merged with
+// that, on the device that has it.
 
-const rowsPerRead = 500;
-const longestEras = 2_000;
 /** In place of what a row holds, for one that is deleted. */
 const deletedMark = 'deleted';
+/** Of texts in one answer. */
+const mostBytes = 1_000_000;
+
+type InTurn = <T>(work: (sql: Sql, clocks: UserClocks) => Promise<T>) => Promise<T>;
 
 /** What the service lacks of the rows that a device holds, and which of them the device has seen deleted. */
-export async function compare(sql: Sql, call: Call, clocks: UserClocks): Promise<object> {
+export async function compare(database: Sql, call: Call, inTurn: InTurn): Promise<object> {
   const { userId } = call.session;
-  const { kind, latest, knowledge } = await readSeen(call, clocks);
   const held = readHeld(call.fields);
-  clocks.noteSeen(kind.code, latest.clock);
-  await moveBehind(sql, userId, kind, { from: knowledge.shared, to: latest.clock }, clocks);
+  const { kind, knowledge, era } = await inTurn(async (sql, clocks) => {
+    const seen = await readSeen(call, clocks);
+    const { shared, latest } = seen.knowledge;
+    clocks.noteSeen(seen.kind.code, latest.clock);
+    await moveBehind(sql, userId, seen.kind, { from: shared, to: latest.clock }, clocks);
+    return { ...seen, era: clocks.era };
+  });
   const lacking = new Set([...held].flatMap(([id, state]) => (state === '' ? [] : id)));
   const deleted: number[] = [];
-  for (let last = 0; ; ) {
-    const rows = await readRows(
-      sql,
-      userId,
-      `id IN (SELECT id FROM rows WHERE user_id = ? AND kind = ? AND id > ? ORDER BY id LIMIT ${rowsPerRead})`,
-      userId,
-      kind.code,
-      last,
-    );
-    const { isSeen, isNewer } = await relate(sql, userId, rows, knowledge);
+  const wanted = { userId, condition: 'kind = ?', values: [kind.code], start: [0, 0] } as const;
+  // Others go on meanwhile: what they change now is found when the device sends its own.
+  for await (const rows of readInPages(database, wanted)) {
+    await nextTurn();
+    const relationOf = await relate(database, userId, rows, knowledge);
     for (const row of rows) {
       const state = held.get(row.id);
+      const { isKnown, isOlder, common } = relationOf(row);
       const isSame = state === '' || state === (row.is_delete ? deletedMark : hashOf(row.data));
-      if (isSame || isNewer(row)) lacking.delete(row.id);
+      const isUntouched = async () =>
+        common !== null && state === hashOf((await readFormer(database, userId, common)) ?? '');
+      if (state !== undefined && (isSame || !(isOlder || common) || (await isUntouched()))) {
+        lacking.delete(row.id);
+      }
       // Of groups, devices do not hold all rows.
-      if (state === undefined && !row.is_delete && !kind.members && isSeen(row)) deleted.push(row.id);
+      if (state === undefined && !row.is_delete && !kind.members && isKnown) deleted.push(row.id);
     }
-    if (rows.length < rowsPerRead) break;
-    last = Math.max(...rows.map(({ id }) => id));
   }
   return {
     lacking_id_list: [...lacking],
     deleted_id_list: deleted,
     // Of those before, the device has yet to see the rest.
-    era: String(clocks.era),
+    era: String(era),
   };
 }
 
@@ -69,11 +78,14 @@ async function moveBehind(
   const [first] = await sql.run(`SELECT id FROM rows WHERE ${condition} LIMIT 1`, ...values);
   if (!first) return;
   const time = clocks.advance(code, false);
+  // Whoever has seen them before knows them by the former time.
   await sql.run(
-    `UPDATE returned_rows SET update_time = ? WHERE user_id = ? AND id IN
-     (SELECT id FROM rows WHERE ${condition} AND rows.update_time = returned_rows.update_time)`,
+    `INSERT INTO returned_rows (user_id, id, update_time, era, clock)
+     SELECT user_id, id, ?, 0, update_time FROM rows WHERE ${condition}
+     ON CONFLICT (user_id, id) DO UPDATE SET update_time = excluded.update_time,
+       era = CASE returned_rows.update_time WHEN excluded.clock THEN returned_rows.era ELSE 0 END,
+       clock = CASE returned_rows.update_time WHEN excluded.clock THEN returned_rows.clock ELSE excluded.clock END`,
     time,
-    userId,
     ...values,
   );
   await sql.run(`UPDATE rows SET update_time = ? WHERE ${condition}`, time, ...values);
@@ -84,7 +96,7 @@ export async function hasReturned(sql: Sql, userId: number, { code }: Kind, time
   const [row] = await sql.run(
     `SELECT rows.id FROM returned_rows
      JOIN rows ON rows.user_id = returned_rows.user_id AND rows.id = returned_rows.id
-     WHERE returned_rows.user_id = ? AND returned_rows.update_time > ? AND rows.kind = ? LIMIT 1`,
+     WHERE returned_rows.user_id = ? AND returned_rows.update_time > ? AND era > 0 AND rows.kind = ? LIMIT 1`,
     userId,
     time,
     code,
@@ -92,23 +104,88 @@ export async function hasReturned(sql: Sql, userId: number, { code }: Kind, time
   return row !== undefined;
 }
 
-/** Rows as the device has last seen them, also deleted ones. They never take the place of newer ones. */
+/**
+ * Rows as the device has last seen them, also deleted ones. Those that others have changed since stay as they are: the device
+ * gets them with the text that both began with, and sends what it makes of them like any other change. Once it has noted that,
+ * it says so.
+ */
 export async function takeBack(sql: Sql, call: Call, clocks: UserClocks): Promise<object> {
   const { userId } = call.session;
-  const { kind, latest, knowledge } = await readSeen(call, clocks);
+  const { kind, knowledge } = await readSeen(call, clocks);
   const items = readItems(call.fields.list('data'));
-  const { byId, calendars } = await findPresent(sql, userId, kind, items);
-  const isOdd = items.some(({ id }) => id === 0 || (byId.get(id)?.kind ?? kind.code) !== kind.code);
-  if (isOdd) throw new Refusal(badForm);
-  const { isSeen, isNewer } = await relate(sql, userId, [...byId.values()], knowledge);
-  const rows = items.flatMap((item): readonly StoredRow[] => {
+  if (items.some(({ id }) => id === 0)) throw new Refusal(badForm);
+  const merging = call.fields.text('merging');
+  const ids = new Map<number, number>();
+  const changed: object[] = [];
+  let bytes = 0;
+  for (const part of await inParts(sql, userId, items)) {
+    const present = await findPresent(sql, userId, kind, part);
+    const relationOf = await relate(sql, userId, [...present.byId.values()], knowledge);
+    const older: PushItem[] = [];
+    const merged: StoredRow[] = [];
+    for (const item of part) {
+      const row = present.byId.get(item.id);
+      if (row && row.kind !== kind.code) throw new Refusal(badForm);
+      const { isSeen, isKnown, isOlder, common } = row ? relationOf(row) : seenBefore;
+      // Without a text, all that is known of it is that it is gone.
+      const isDeletion = item.data === '';
+      if (isDeletion && !isKnown) continue;
+      if (isDeletion ? isSeen : isOlder) older.push(item);
+      else if (common && merging === 'done') await keepMerged(sql, userId, item, knowledge, clocks);
+      else if (row && common && merging === 'begin') {
+        // What there is no room for is asked for again.
+        const data = bytes < mostBytes ? await readFormer(sql, userId, common) : null;
+        const present = data === null || row.is_delete ? '' : row.data;
+        bytes += (data?.length ?? 0) + present.length;
+        changed.push({ id: row.id, client_id: row.client_id, data, present });
+      } else if (row && common && !row.is_delete && !item.isDeleted) {
+        // Earlier versions of the app leave it to the service, which knows nothing of what belongs together.
+        const former = parseObject((await readFormer(sql, userId, common)) || '{}');
+        const data = JSON.stringify(withChanges(item.fields, former, parseObject(row.data)));
+        merged.push({ ...row, data, link: linkOf(kind, parseObject(data)) });
+        await keepMerged(sql, userId, item, knowledge, clocks);
+      }
+    }
+    if (merged.length > 0) await replaceRows(sql, userId, kind, merged, clocks);
+    for (const [id, other] of await bringBack(sql, userId, kind, { older, present, knowledge }, clocks)) {
+      ids.set(id, other);
+    }
+  }
+  return { synced_id_list: items.map(({ id }) => ids.get(id) ?? id), changed_list: changed };
+}
+
+/** What has become of `before` in `after`, done to another version of it. */
+function withChanges(version: JsonObject, before: JsonObject, after: JsonObject): JsonObject {
+  const changed: Record<string, unknown> = { ...version };
+  for (const name of new Set([before, after].flatMap(Object.keys))) {
+    const [was, is, other] = [before[name], after[name], version[name]];
+    if (JSON.stringify(was) === JSON.stringify(is)) continue;
+    const areObjects = [was, is, other].every(value => isJsonObject(value));
+    changed[name] = areObjects ? withChanges(other as JsonObject, was as JsonObject, is as JsonObject) : is;
+  }
+  return changed;
+}
+
+interface Returned {
+  readonly older: readonly PushItem[];
+  readonly present: Present;
+  readonly knowledge: Knowledge;
+}
+
+/** Gives the ids that they have now, where those are others. */
+async function bringBack(
+  sql: Sql,
+  userId: number,
+  kind: Kind,
+  { older, present: { byId, calendars }, knowledge }: Returned,
+  clocks: UserClocks,
+): Promise<ReadonlyMap<number, number>> {
+  const changes = older.flatMap(item => {
     const row = byId.get(item.id) ?? null;
-    // Without a text, all that is known of it is that it is gone.
-    if (row && (item.data === '' ? !isSeen(row) : isNewer(row))) return [];
     clocks.noteRowId(item.id);
     // A deletion may say nothing of what it was.
     const data = storedData(kind, item, item.data === '' ? row : null, calendars);
-    const returned = {
+    const returned: StoredRow = {
       id: item.id,
       kind: kind.code,
       client_id: item.clientId || (row?.client_id ?? ''),
@@ -121,17 +198,19 @@ export async function takeBack(sql: Sql, call: Call, clocks: UserClocks): Promis
       link: linkOf(kind, parseObject(data)),
     };
     const isSame = row && row.data === data && row.is_delete === returned.is_delete;
-    return isSame ? [] : [returned];
+    return isSame ? [] : [{ item, row: returned }];
   });
+  const rows = changes.map(({ row }) => row);
   const { returned, remade } = joinRemade(rows, await findNamesakes(sql, userId, kind, rows));
-  const ids = items.map(({ id }) => remade.get(id)?.id ?? id);
-  if (rows.length === 0) return { synced_id_list: ids };
-  const time = clocks.advance(kind.code);
-  await writeRows(sql, userId, [...returned, ...new Set(remade.values())], time);
-  await noteReturned(sql, userId, returned, { era: latest.era, time, clockOf: knowledge.clockOf });
-  const gone = rows.flatMap(({ id, is_delete }) => (is_delete ? String(id) : []));
-  if (kind.code === codes.category && gone.length > 0) await deleteEvents(sql, userId, gone, clocks);
-  return { synced_id_list: ids };
+  if (rows.length > 0) {
+    const time = await replaceRows(sql, userId, kind, [...returned, ...new Set(remade.values())], clocks);
+    await noteReturned(sql, userId, returned, time, knowledge);
+  }
+  if (kind.code === codes.category) {
+    const deleted = changes.filter(({ row }) => row.is_delete);
+    await emptyCalendars(sql, userId, deleted, clocks);
+  }
+  return new Map([...remade].map(([id, row]) => [id, row.id]));
 }
 
 /** Of kinds whose rows are known by their names on all devices. */
@@ -166,17 +245,15 @@ function joinRemade(rows: readonly StoredRow[], namesakes: readonly StoredRow[])
 async function readSeen({ query, fields }: Call, clocks: UserClocks) {
   const kind = kindOf(query.integer('data_type'));
   const seen = parseEras(query.text('era', longestEras), query.integer('last_server_time'));
-  const isRight = seen.every(({ era, clock }) => Number.isSafeInteger(era) && Number.isSafeInteger(clock));
   const [latest] = seen;
-  if (!isRight || !latest) throw new Refusal(invalid);
+  if (!latest) throw new Refusal(invalid);
   // What the device has written since, without having seen all that others had.
   const written = fields.has('written') ? readNumbers(fields.part('written')) : new Map<number, number>();
   const shared = await clocks.sharedWith(kind.code, seen);
-  return {
-    kind,
-    latest,
-    knowledge: { seen, shared, clockOf: (id: number) => written.get(id) ?? latest.clock },
-  };
+  const most = await clocks.sharedWith(kind.code, [{ ...latest, clock: Number.POSITIVE_INFINITY }, ...seen]);
+  const clockOf = (id: number) => written.get(id) ?? latest.clock;
+  const sharedOf = (id: number) => Math.max(shared, Math.min(written.get(id) ?? 0, most));
+  return { kind, knowledge: { seen, latest, shared, sharedOf, clockOf } };
 }
 
 function readNumbers({ values }: Fields): ReadonlyMap<number, number> {
@@ -200,57 +277,108 @@ function readHeld(fields: Fields): ReadonlyMap<number, string> {
 interface Knowledge {
   /** The latest first. */
   readonly seen: readonly SeenEra[];
+  readonly latest: SeenEra;
+  /** Up to there it has seen the rows that are here. */
   readonly shared: number;
+  /** The same for a row, which it may have written since. */
+  sharedOf(id: number): number;
   /** How new its version of a row is, in the latest era. */
   clockOf(id: number): number;
 }
 
-/** What a device knows of these rows. */
+/** A state of a row that its present one was made of. */
+interface RowState extends SeenEra {
+  readonly id: number;
+  /** Of the row as long as that is its state. 0: its text is kept. */
+  readonly update_time: number;
+}
+
+interface Relation {
+  /** The device has seen what is here, and perhaps more. */
+  readonly isSeen: boolean;
+  /** It has seen the row in some state. */
+  readonly isKnown: boolean;
+  /** What the device has is newer, though it may never have seen this. */
+  readonly isOlder: boolean;
+  /** Others have changed it since this state, which the device has seen. */
+  readonly common: RowState | null;
+}
+
+const seenBefore: Relation = { isSeen: true, isKnown: true, isOlder: true, common: null };
+
+/** What a device knows of these rows. Neither of both: all that it has seen is part of what is here. */
 async function relate(
   sql: Sql,
   userId: number,
-  rows: readonly StoredRow[],
-  { seen, shared, clockOf }: Knowledge,
-): Promise<{ isSeen(row: StoredRow): boolean; isNewer(row: StoredRow): boolean }> {
-  const ids = rows.flatMap(({ id, update_time }) => (update_time > shared ? id : []));
-  const returned = await sql.run<SeenEra & { id: number; update_time: number }>(
-    `SELECT id, update_time, era, clock FROM returned_rows WHERE user_id = ? AND ${oneOf('id', [0, ...ids])}`,
-    userId,
-    0,
-    ...ids,
+  rows: readonly Pick<StoredRow, 'id' | 'update_time'>[],
+  { seen, latest, sharedOf, clockOf }: Knowledge,
+): Promise<(row: Pick<StoredRow, 'id' | 'update_time'>) => Relation> {
+  const ids = rows.flatMap(({ id, update_time }) => (update_time > sharedOf(id) ? id : []));
+  const condition = `user_id = ? AND ${oneOf('id', [0, ...ids])}`;
+  const values = [userId, 0, ...ids];
+  const found = await sql.run<RowState>(
+    `SELECT id, era, clock, update_time FROM returned_rows WHERE ${condition}
+     UNION ALL SELECT id, era, clock, 0 FROM former_rows WHERE ${condition} ORDER BY era DESC, clock DESC`,
+    ...values,
+    ...values,
   );
-  const marks = new Map(returned.map(mark => [mark.id, mark]));
-  const markOf = ({ id, update_time }: StoredRow) => {
-    const mark = marks.get(id);
-    // What was changed since it came back is newer.
-    return mark?.update_time === update_time ? mark : null;
+  const states = new Map<number, RowState[]>();
+  for (const state of found) states.set(state.id, [...(states.get(state.id) ?? []), state]);
+  return ({ id, update_time }) => {
+    if (update_time <= sharedOf(id)) return seenBefore;
+    const own = states.get(id) ?? [];
+    const sights = [{ era: latest.era, clock: clockOf(id) }, ...seen];
+    const hasSeen = ({ era, clock }: SeenEra) =>
+      era === 0 ? clock <= sharedOf(id) : sights.some(one => one.era === era && clock <= one.clock);
+    const isPart = own.some(({ era, clock }) => era === latest.era && clock >= clockOf(id));
+    if (isPart) return { isSeen: false, isKnown: false, isOlder: false, common: null };
+    const present = own.find(state => state.update_time === update_time);
+    if (present && hasSeen(present)) return seenBefore;
+    // What only others had seen of a lost era is still older than the next one.
+    const isBefore = ({ era }: SeenEra) => era > 0 && era < latest.era;
+    const former = own.filter(state => state.update_time === 0);
+    const known = former.find(hasSeen);
+    const common = known ?? former.find(isBefore) ?? null;
+    const isOlder = !common && present !== undefined && isBefore(present);
+    return { isSeen: false, isKnown: known !== undefined, isOlder, common };
   };
-  const isSeen = (row: StoredRow) => {
-    const mark = markOf(row);
-    const hasSeen = ({ era, clock }: SeenEra) => era === mark?.era && mark.clock < clock;
-    return row.update_time <= shared || seen.some(hasSeen);
-  };
-  const isNewer = (row: StoredRow) => {
-    const mark = markOf(row);
-    const era = seen[0]?.era ?? 0;
-    const clock = clockOf(row.id);
-    const isOlder = mark && (mark.era < era || (mark.era === era && mark.clock < clock));
-    return !isSeen(row) && !isOlder;
-  };
-  return { isSeen, isNewer };
+}
+
+async function readFormer(sql: Sql, userId: number, { id, era, clock }: RowState): Promise<string | null> {
+  const [former] = await sql.run<Pick<StoredRow, 'data'>>(
+    'SELECT data FROM former_rows WHERE user_id = ? AND id = ? AND era = ? AND clock = ?',
+    ...[userId, id, era, clock],
+  );
+  return former?.data ?? null;
+}
+
+/** Its device sends what it makes of it: whoever has seen as much need not do that again. */
+async function keepMerged(
+  sql: Sql,
+  userId: number,
+  { id, isDeleted, data }: PushItem,
+  { latest, clockOf }: Knowledge,
+  { now }: UserClocks,
+): Promise<void> {
+  await sql.run(
+    `INSERT INTO former_rows (user_id, id, era, clock, data, kept) VALUES (?, ?, ?, ?, ?, ?)
+     ON CONFLICT (user_id, id, era, clock) DO NOTHING`,
+    ...[userId, id, latest.era, clockOf(id), isDeleted ? '' : data, now],
+  );
 }
 
 async function noteReturned(
   sql: Sql,
   userId: number,
   rows: readonly StoredRow[],
-  { era, time, clockOf }: Pick<SeenEra, 'era'> & Pick<Knowledge, 'clockOf'> & { readonly time: number },
+  time: number,
+  { latest, clockOf }: Knowledge,
 ): Promise<void> {
   if (rows.length === 0) return;
   await sql.run(
     `INSERT INTO returned_rows (user_id, id, update_time, era, clock) VALUES ${rows.map(() => '(?, ?, ?, ?, ?)')}
      ON CONFLICT (user_id, id) DO UPDATE
      SET update_time = excluded.update_time, era = excluded.era, clock = excluded.clock`,
-    ...rows.flatMap(({ id }) => [userId, id, time, era, clockOf(id)]),
+    ...rows.flatMap(({ id }) => [userId, id, time, latest.era, clockOf(id)]),
   );
 }

@@ -29,16 +29,13 @@ export interface Outcome {
 
 const unchanged = { isWritten: false, isAsSent: false, isLinked: false };
 
-/** Finds the row that each item speaks of, and what it is to hold. Devices send again whatever they got no answer to. */
+/** Finds the row that each item speaks of, and what it is to hold. `taken` are those that stand for other items. Devices send again whatever they got no answer to. */
 export function mergeItems(
   kind: Kind,
   items: readonly PushItem[],
-  { byId, alike, calendars }: Present,
+  { byId, alike, calendars, taken }: Present & { readonly taken: Set<number> },
   clocks: UserClocks,
 ): readonly Outcome[] {
-  /** No row stands for two items. */
-  const taken = new Set(items.map(({ id }) => id));
-
   function mergeKnown(item: PushItem): Outcome {
     const row = byId.get(item.id) ?? null;
     if (row && row.kind !== kind.code) throw new Refusal(badForm);

@@ -3,6 +3,7 @@ import type { Call } from '../web/call.ts';
 import type { Fields } from '../web/fields.ts';
 import { invalid, Refusal } from '../web/refusal.ts';
 import { groupMarks } from './answers.ts';
+import { longestEras, parseEras } from './eras.ts';
 import { codes, kinds } from './kinds.ts';
 import { listRows, type Place, Room } from './long_list.ts';
 import { hasReturned } from './lost_rows.ts';
@@ -44,6 +45,9 @@ export async function pull(sql: Sql, { fields, session }: Call, clocks: UserCloc
         ...(kind.members && groupMarks(kind)),
       });
       continue;
+    }
+    if (fields.has(`${name}_eras`)) {
+      await clocks.noteReturned(code, parseEras(fields.text(`${name}_eras`, longestEras), cursor));
     }
     clocks.notePull(code);
     clocks.noteSeen(code, cursor);

@@ -49,7 +49,7 @@ function readItem(value: unknown): PushItem {
     // A new one is found again by its name, when the answer was lost.
     (read.id > 0 || (read.clientId !== '' && !isDeleted)) &&
     typeof data === 'string' &&
-    Buffer.byteLength(data) <= mostBytes;
+    Buffer.byteLength(data) + Buffer.byteLength(read.userData ?? '') <= mostBytes;
   if (!isRight) throw new Refusal(badForm);
   return { ...read, data, fields: isDeleted && data === '' ? {} : parseObject(data) };
 }

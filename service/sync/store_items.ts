@@ -1,13 +1,18 @@
+import { hashOf } from '../accounts/sessions.ts';
 import type { Sql } from '../storage/sql.ts';
+import { badForm, Refusal } from '../web/refusal.ts';
 import { codes, type Kind } from './kinds.ts';
 import { mergeItems, type Outcome, type Present } from './merge_items.ts';
 import { type PushItem, parseObject } from './push_item.ts';
 import { inNoCalendar, linkOf } from './stored_data.ts';
-import { oneOf, readRows, type StoredRow, writeRows } from './stored_row.ts';
+import { oneOf, readRows, type StoredRow, sizeOfRow, writeRows } from './stored_row.ts';
 import type { UserClocks } from './user_clocks.ts';
 
 const bytesAtOnce = 20_000_000;
 const rowsPerWrite = 500;
+const mostAlike = 100_000_000;
+
+type StoredSize = Pick<StoredRow, 'id' | 'update_time'> & { readonly size: number };
 
 /** Tells what became of each item. */
 export async function storeItems(
@@ -17,37 +22,46 @@ export async function storeItems(
   items: readonly PushItem[],
   clocks: UserClocks,
 ): Promise<readonly Outcome[]> {
-  const outcomes: Outcome[] = [];
+  const outcomes = new Map<PushItem, Outcome>();
+  /** No row stands for two items. */
+  const taken = new Set(items.map(({ id }) => id));
   for (const part of await inParts(sql, userId, items)) {
-    outcomes.push(...(await storePart(sql, userId, kind, part, clocks)));
+    const stored = await storePart(sql, userId, kind, { items: part, taken }, clocks);
+    for (const outcome of stored) outcomes.set(outcome.item, outcome);
   }
-  return outcomes;
+  return items.flatMap(item => outcomes.get(item) ?? []);
 }
 
-/** Of many large rows, only some are held at a time. New items stay with all others: each may be one of their rows. */
-async function inParts(
+/** New items stay together: each may be one of the same rows. */
+export async function inParts(
   sql: Sql,
   userId: number,
   items: readonly PushItem[],
 ): Promise<readonly (readonly PushItem[])[]> {
-  const ids = items.map(({ id }) => id);
-  if (items.length < 2 || ids.includes(0)) return [items];
+  const [added, known] = [items.filter(({ id }) => id === 0), items.filter(({ id }) => id > 0)];
+  const first = added.length > 0 ? [added] : [];
+  if (known.length < 2) return known.length > 0 ? [...first, known] : first;
+  const ids = known.map(({ id }) => id);
   const rows = await sql.run<{ id: number; size: number }>(
-    `SELECT id, octet_length(data) AS size FROM rows WHERE user_id = ? AND ${oneOf('id', ids)}`,
+    `SELECT id, ${sizeOfRow} AS size FROM rows WHERE user_id = ? AND ${oneOf('id', ids)}`,
     userId,
     ...ids,
   );
   const sizes = new Map(rows.map(({ id, size }) => [id, size]));
-  const parts: PushItem[][] = [[]];
+  return [...first, ...splitBySize(known, ({ id }) => sizes.get(id) ?? 0)];
+}
+
+/** Of many large rows, only some are held at a time. */
+function splitBySize<T>(rows: readonly T[], sizeOf: (row: T) => number): readonly (readonly T[])[] {
+  const parts: T[][] = [];
   let bytes = 0;
-  for (const item of items) {
-    const size = sizes.get(item.id) ?? 0;
-    if (bytes > 0 && bytes + size > bytesAtOnce) {
-      parts.push([]);
-      bytes = 0;
-    }
-    parts.at(-1)?.push(item);
-    bytes += size;
+  for (const row of rows) {
+    const part = parts.at(-1);
+    const size = sizeOf(row);
+    const isFull = !part || part.length === rowsPerWrite || (bytes > 0 && bytes + size > bytesAtOnce);
+    bytes = isFull ? size : bytes + size;
+    if (isFull) parts.push([row]);
+    else part.push(row);
   }
   return parts;
 }
@@ -57,70 +71,76 @@ async function storePart(
   sql: Sql,
   userId: number,
   kind: Kind,
-  items: readonly PushItem[],
+  { items, taken }: { readonly items: readonly PushItem[]; readonly taken: Set<number> },
   clocks: UserClocks,
 ): Promise<readonly Outcome[]> {
-  const outcomes = mergeItems(kind, items, await findPresent(sql, userId, kind, items), clocks);
+  const present = await findPresent(sql, userId, kind, items);
+  const outcomes = mergeItems(kind, items, { ...present, taken }, clocks);
   const written = outcomes.flatMap(({ isWritten, row }) => (isWritten ? row : []));
-  if (written.length > 0) await writeRows(sql, userId, written, clocks.advance(kind.code));
+  if (written.length > 0) await replaceRows(sql, userId, kind, written, clocks);
   if (kind.code !== codes.category) return outcomes;
   const deleted = outcomes.filter(({ isWritten, row }) => isWritten && row.is_delete);
-  const hasMoved = await moveUnseenEvents(sql, userId, deleted, clocks);
-  const calendars = deleted.map(({ row }) => String(row.id));
-  if (calendars.length > 0) await deleteEvents(sql, userId, calendars, clocks);
+  const hasMoved = await emptyCalendars(sql, userId, deleted, clocks);
   return hasMoved ? outcomes.map(outcome => ({ ...outcome, isAsSent: false })) : outcomes;
 }
 
-/**
- * What others have put into a calendar before they heard of its deletion stays: whoever has deleted it has never seen that.
- * Without a calendar it lies in the default one. Gives whether there was any.
- */
-async function moveUnseenEvents(
+/** Gives their time. */
+export async function replaceRows(
   sql: Sql,
   userId: number,
-  deleted: readonly Outcome[],
+  { code }: Kind,
+  rows: readonly StoredRow[],
+  clocks: UserClocks,
+): Promise<number> {
+  const ids = rows.map(({ id }) => id);
+  await clocks.keepFormer(code, ids);
+  const time = clocks.advance(code);
+  await writeRows(sql, userId, rows, time);
+  return time;
+}
+
+/**
+ * What is in a deleted calendar goes with it. What others have put there before they heard of that stays: whoever has deleted
+ * it has never seen that. Without a calendar it lies in the default one. Gives whether there was any.
+ */
+export async function emptyCalendars(
+  sql: Sql,
+  userId: number,
+  deleted: readonly Pick<Outcome, 'item' | 'row'>[],
   clocks: UserClocks,
 ): Promise<boolean> {
-  const unseen: number[] = [];
+  const unseen: StoredSize[] = [];
+  const seen: StoredSize[] = [];
   for (const { item, row } of deleted) {
-    const events = await sql.run<Pick<StoredRow, 'id' | 'update_time'>>(
-      'SELECT id, update_time FROM rows WHERE user_id = ? AND kind = ? AND is_delete = 0 AND link = ?',
+    const events = await sql.run<StoredSize>(
+      `SELECT id, update_time, ${sizeOfRow} AS size FROM rows
+       WHERE user_id = ? AND kind = ? AND is_delete = 0 AND link = ?`,
       userId,
       codes.event,
       String(row.id),
     );
     // Earlier versions of the app do not tell what was in it.
-    const isSeen = ({ id, update_time }: (typeof events)[number]) =>
+    const isSeen = ({ id, update_time }: StoredSize) =>
       item.deletedParts ? item.deletedParts.has(String(id)) : clocks.hasSeen(codes.event, update_time);
-    unseen.push(...events.filter(event => !isSeen(event)).map(({ id }) => id));
+    for (const event of events) (isSeen(event) ? seen : unseen).push(event);
   }
-  if (unseen.length === 0) return false;
-  const time = clocks.advance(codes.event, false);
-  for (let first = 0; first < unseen.length; first += rowsPerWrite) {
-    const ids = unseen.slice(first, first + rowsPerWrite);
-    const rows = await readRows(sql, userId, oneOf('id', ids), ...ids);
-    const moved = rows.map(row => ({ ...row, data: inNoCalendar(parseObject(row.data)), link: null }));
-    await writeRows(sql, userId, moved, time);
-  }
-  return true;
-}
-
-/** They go with their calendars. */
-export async function deleteEvents(
-  sql: Sql,
-  userId: number,
-  calendars: readonly string[],
-  clocks: UserClocks,
-): Promise<void> {
-  const condition = `user_id = ? AND kind = ? AND is_delete = 0 AND ${oneOf('link', calendars)}`;
-  const values = [userId, codes.event, ...calendars];
-  const [first] = await sql.run(`SELECT id FROM rows WHERE ${condition} LIMIT 1`, ...values);
-  if (!first) return;
-  await sql.run(
-    `UPDATE rows SET is_delete = 1, update_time = ? WHERE ${condition}`,
-    clocks.advance(codes.event),
-    ...values,
-  );
+  const change = async (
+    events: readonly StoredSize[],
+    isKnown: boolean,
+    changed: (row: StoredRow) => StoredRow,
+  ) => {
+    if (events.length === 0) return;
+    const time = clocks.advance(codes.event, isKnown);
+    for (const part of splitBySize(events, ({ size }) => size)) {
+      const ids = part.map(({ id }) => id);
+      const rows = await readRows(sql, userId, oneOf('id', ids), ...ids);
+      await clocks.keepFormer(codes.event, ids);
+      await writeRows(sql, userId, rows.map(changed), time);
+    }
+  };
+  await change(unseen, false, row => ({ ...row, data: inNoCalendar(parseObject(row.data)), link: null }));
+  await change(seen, true, row => ({ ...row, is_delete: 1 }));
+  return unseen.length > 0;
 }
 
 export async function findPresent(
@@ -140,8 +160,25 @@ export async function findPresent(
     'id',
     items.flatMap(({ id }) => id || []),
   );
-  const named = await find('client_id', names, kind.code);
-  const linked = kind.code === codes.record ? await find('link', links, kind.code) : [];
+  const alike = async (condition: string, values: readonly string[]) => {
+    if (values.length === 0) return [];
+    const wanted = `kind = ? AND ${condition}`;
+    const [found] = await sql.run<{ size: number | null }>(
+      `SELECT SUM(${sizeOfRow}) AS size FROM rows WHERE user_id = ? AND ${wanted}`,
+      ...[userId, kind.code, ...values],
+    );
+    // No device makes so many large ones of the same name.
+    if ((found?.size ?? 0) > mostAlike) throw new Refusal(badForm);
+    return readRows(sql, userId, wanted, kind.code, ...values);
+  };
+  // Of those that devices number, only a repeat is the same one.
+  const hashes = kind.isNumbered ? items.flatMap(({ id, data }) => (id === 0 ? hashOf(data) : [])) : [];
+  const isRepeat = hashes.length > 0 ? ` AND ${oneOf('created_hash', hashes)}` : '';
+  const named = await alike(
+    oneOf('client_id', names) + isRepeat,
+    names.length > 0 ? [...names, ...hashes] : [],
+  );
+  const linked = kind.code === codes.record ? await alike(oneOf('link', links), links) : [];
   const calendars = kind.code === codes.event ? await find('id', links.map(Number), codes.category) : [];
   return {
     byId: new Map(known.map(row => [row.id, row])),

@@ -28,6 +28,9 @@ const columns = [
   'link',
 ] as const satisfies readonly (keyof StoredRow)[];
 
+/** In bytes, of what may be long. */
+export const sizeOfRow = 'octet_length(data) + octet_length(user_data)';
+
 /** Of one user, the oldest changes first. */
 export function readRows(
   sql: Sql,

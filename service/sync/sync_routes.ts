@@ -1,5 +1,6 @@
 import { Limit, tooMany } from '../accounts/limit.ts';
 import type { Session, Sessions } from '../accounts/sessions.ts';
+import { FewAtOnce } from '../few_at_once.ts';
 import type { ServiceClock } from '../service_clock.ts';
 import type { Database, Sql } from '../storage/sql.ts';
 import { type Call, type Routes, signedIn } from '../web/call.ts';
@@ -26,6 +27,8 @@ const limitSeconds = 10;
 export function syncRoutes({ clock, database, sessions, limit = 400 }: SyncParts): Routes {
   const notices = new Notices(database.others);
   const uploads = new Uploads(clock);
+  /** All rows are read for it. */
+  const comparing = new FewAtOnce(1);
   const ofSession = new Limit(clock, limit, limitSeconds * 1000);
 
   /** The requests of a user come one after the other, each with all that the one before has left. */
@@ -38,6 +41,18 @@ export function syncRoutes({ clock, database, sessions, limit = 400 }: SyncParts
       if (clocks.state !== before) await clocks.store(sql);
       return result;
     }, session.userId);
+
+  /** What a reader would note can be noted the next time: on a full disk, devices go on reading. */
+  const reading = async (call: Call, work: typeof pull) => {
+    let answer: object | null = null;
+    const noted = inTurn(call.session, async (sql, clocks) => {
+      answer = await work(sql, call, clocks);
+    });
+    await noted.catch(error => {
+      if (!answer) throw error;
+    });
+    return answer ?? {};
+  };
 
   const sync = (work: (call: Call) => Promise<object>) =>
     signedIn(async call => {
@@ -64,9 +79,11 @@ export function syncRoutes({ clock, database, sessions, limit = 400 }: SyncParts
 
   return {
     'POST /sync/push': writing(push),
-    'POST /sync/compare': sync(call => inTurn(call.session, (sql, clocks) => compare(sql, call, clocks))),
+    'POST /sync/compare': sync(call =>
+      comparing.run(call.session.userId, () => compare(database, call, work => inTurn(call.session, work))),
+    ),
     'POST /sync/return': writing(takeBack),
-    'GET /sync/batch_pull': sync(call => inTurn(call.session, (sql, clocks) => pull(sql, call, clocks))),
+    'GET /sync/batch_pull': sync(call => reading(call, pull)),
     'GET /user/sse/connect': signedIn(({ session }) =>
       notices.open(
         session,

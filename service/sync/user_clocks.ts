@@ -4,6 +4,7 @@ import type { Sql } from '../storage/sql.ts';
 import { badForm, invalid, LateRefusal, Refusal, sessionOver } from '../web/refusal.ts';
 import { type Era, formatEras, presentEra, readEras, type SeenEra } from './eras.ts';
 import { kinds } from './kinds.ts';
+import { oneOf } from './stored_row.ts';
 
 /** Beside what was seen of the kinds: in which era that was. Their own numbers are small. */
 const eraPlace = 1000;
@@ -20,10 +21,10 @@ export class UserClocks {
   private constructor(
     private readonly sql: Sql,
     private readonly session: Session,
-    private readonly now: number,
+    readonly now: number,
     private readonly created: number,
     /** Begins with each start of the service. */
-    readonly era: number,
+    private readonly present: Era,
     private lastRowId: number,
     private readonly clocks: Map<number, number>,
     private readonly seen: Record<number, number>,
@@ -41,17 +42,21 @@ export class UserClocks {
       session.userId,
     );
     const clockOf = new Map(clocks.map(({ kind, clock }) => [kind, clock]));
-    const era = await presentEra(sql, session.userId, Math.max(now, user.created), clockOf);
+    const present = await presentEra(sql, session.userId, Math.max(now, user.created), clockOf);
     return new UserClocks(
       sql,
       session,
       now,
       user.created,
-      era,
+      present,
       user.last_row_id,
       clockOf,
       JSON.parse(stored.seen),
     );
+  }
+
+  get era(): number {
+    return this.present.began;
   }
 
   of(kind: number): number {
@@ -85,7 +90,43 @@ export class UserClocks {
 
   /** For devices: the present era and those before it, each with how far the clock of the kind came in it. */
   async describeEras(kind: number): Promise<string> {
-    return formatEras(await readEras(this.sql, this.session.userId), next => this.endOf(kind, next));
+    const { userId } = this.session;
+    const returned = await this.sql.run<SeenEra>(
+      'SELECT era, clock FROM returned_eras WHERE user_id = ? AND kind = ?',
+      userId,
+      kind,
+    );
+    return formatEras(await readEras(this.sql, userId), returned, next => this.endOf(kind, next));
+  }
+
+  /** A device has brought back all that it had seen of these. */
+  async noteReturned(kind: number, [, ...seen]: readonly SeenEra[]): Promise<void> {
+    for (const { era, clock } of seen) {
+      await this.sql.run(
+        `INSERT INTO returned_eras (user_id, kind, era, clock) VALUES (?, ?, ?, ?)
+         ON CONFLICT (user_id, kind, era) DO UPDATE SET clock = excluded.clock
+         WHERE returned_eras.clock < excluded.clock`,
+        ...[this.session.userId, kind, era, clock],
+      );
+    }
+  }
+
+  /** Before rows are changed: keeps what they say, where a device may have seen more of them than this database. */
+  async keepFormer(kind: number, ids: readonly number[]): Promise<void> {
+    await this.sql.run(
+      `INSERT INTO former_rows (user_id, id, era, clock, data, kept)
+       SELECT old.user_id, old.id, COALESCE(mark.era, 0), COALESCE(mark.clock, old.update_time),
+         CASE old.is_delete WHEN 1 THEN '' ELSE old.data END, ?
+       FROM (SELECT * FROM rows WHERE user_id = ? AND ${oneOf('id', ids)}) AS old
+       LEFT JOIN returned_rows AS mark
+         ON mark.user_id = old.user_id AND mark.id = old.id AND mark.update_time = old.update_time
+       WHERE mark.id IS NOT NULL OR old.update_time <= ?
+       ON CONFLICT (user_id, id, era, clock) DO NOTHING`,
+      this.now,
+      this.session.userId,
+      ...ids,
+      this.present.clocks[kind] ?? 0,
+    );
   }
 
   /** The session has sent this cursor, so it holds all rows up to it. */

@@ -19,6 +19,8 @@ export class Call {
     readonly signal: AbortSignal = new AbortController().signal,
     /** Where it came in. */
     readonly port?: number,
+    /** In bytes, of the body. */
+    readonly size = 0,
   ) {}
 
   get token(): string {

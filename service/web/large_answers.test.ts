@@ -33,6 +33,16 @@ test('an account keeps no more than it may, and deleting makes room', async () =
   expect([first.errcode, (await push(note('2'))).errcode]).toEqual([0, 0]);
   expect(await push(note('3'))).toMatchObject({ errcode: -30, errmsg: expect.stringContaining('空间已满') });
   const [id] = first.synced_id_list as number[];
+  const wide = { id, client_id: '1', is_delete: 1, data: '', user_data: data };
+  expect(await push(wide)).toMatchObject({ errcode: -30 });
+  const back = `POST /sync/return?data_type=${codes.note}&last_server_time=1&era=1`;
+  expect(await service.ask(back, { data: [{ ...note('3'), id: 3 }] }, token)).toMatchObject({ errcode: -30 });
+  // Without its length.
+  const body = new Blob([JSON.stringify({ data: [note('3')] })]).stream();
+  const headers = { authorization: `Bearer ${token}`, connection: 'close' };
+  const address = `${service.address}/1.0/sync/push?data_type=${codes.note}&last_server_time=0`;
+  const request = { method: 'POST', headers, body, duplex: 'half' } as RequestInit;
+  expect(await (await fetch(address, request)).json()).toMatchObject({ errcode: -30 });
   expect(await push({ id, client_id: '1', is_delete: 1, data: '' })).toMatchObject({ errcode: 0 });
   expect(await push(note('3'))).toMatchObject({ errcode: 0 });
 });

@@ -1,10 +1,16 @@
 import type { IncomingMessage } from 'node:http';
 
-/** Stands for whoever asks. Of IPv6 it is the network, as each machine has countless addresses. */
+/** One connection may have as many networks as fit into this part of an address. */
+const ownGroups = 3;
+
+/** Stands for whoever asks. Of IPv6 it is all that one connection may have: countless addresses, in thousands of networks. */
 export function originOf(request: IncomingMessage, isBehindProxy: boolean): string {
   // The last one was written by the proxy, all others by anybody.
   const forwarded = isBehindProxy ? request.headersDistinct['x-forwarded-for']?.at(-1) : undefined;
   const address = forwarded?.split(',').at(-1)?.trim() || request.socket.remoteAddress || '';
   const plain = address.replace(/^::ffff:(?=\d+\.)/, '');
-  return plain.split('::')[0]?.split(':').slice(0, 4).join(':') ?? '';
+  if (!plain.includes(':')) return plain;
+  const [start = ''] = plain.split('::');
+  const groups = [...start.split(':'), ...Array(ownGroups).fill('0')].slice(0, ownGroups);
+  return groups.map(group => Number.parseInt(group || '0', 16).toString(16)).join(':');
 }

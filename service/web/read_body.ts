@@ -3,8 +3,11 @@ import { badForm, Refusal, TooLong } from './refusal.ts';
 
 type Values = Readonly<Record<string, unknown>>;
 
-/** The object that a request brings; an empty one when it brings nothing. */
-export async function readBody(request: IncomingMessage, mostBytes: number): Promise<Values> {
+/** The object that a request brings; an empty one when it brings nothing. With its size, which nobody has to tell before. */
+export async function readBody(
+  request: IncomingMessage,
+  mostBytes: number,
+): Promise<{ readonly values: Values; readonly size: number }> {
   const pieces: Buffer[] = [];
   let length = 0;
   // To the end also when it is too long: whoever is still sending does not listen.
@@ -17,7 +20,7 @@ export async function readBody(request: IncomingMessage, mostBytes: number): Pro
   const isForm = request.headers['content-type']?.startsWith('application/x-www-form-urlencoded');
   const body = isForm ? Object.fromEntries(new URLSearchParams(text)) : parse(text);
   if (typeof body !== 'object' || body === null || Array.isArray(body)) throw new Refusal(badForm);
-  return body as Values;
+  return { values: body as Values, size: length };
 }
 
 function parse(text: string): unknown {

@@ -159,12 +159,15 @@ export class WebServer {
   private async handle(request: IncomingMessage, asked: Asked, route: Route, gone: AbortSignal) {
     const { session } = asked;
     const query = new Fields(Object.fromEntries(asked.query));
+    let size = 0;
     if (request.method !== 'GET') {
-      asked.body = await readBody(request, route.mostBytes ?? (session ? mostBytes : fewBytes));
+      const body = await readBody(request, route.mostBytes ?? (session ? mostBytes : fewBytes));
+      asked.body = body.values;
+      size = body.size;
     }
     const fields = request.method === 'GET' ? query : new Fields(asked.body);
     const origin = originOf(request, this.needs.isBehindProxy);
-    return route.handle(new Call(fields, origin, request.headers, session, query, gone, asked.port));
+    return route.handle(new Call(fields, origin, request.headers, session, query, gone, asked.port, size));
   }
 }
 

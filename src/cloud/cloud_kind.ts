@@ -94,6 +94,8 @@ export interface CloudKind<Item extends object = object> {
   /** Before a deletion goes: it has to be complete here. `previous` as for `toDeletion`. Where this fails, it waits. */
   beforeDeletion?(previous: Item): Promise<unknown>;
   withRemoteId(record: Item, remoteId: string): Item;
+  /** With the marks of what was changed here since `previous`, where `put` does not give them. */
+  asChanged?(record: Item, previous: Item | null): Item;
   /** For what an answer says of the record beside its id. What it throws leaves the change unsent. */
   withAnswer?(record: Item, answer: JsonObject): Item;
 

@@ -40,24 +40,23 @@ export async function tryPairs(kind: PairKind, devices: TwoDevices): Promise<rea
     for (const { id } of all) await kind.make(a, id);
     await devices.settle();
     const before = new Map(all.map(({ id }) => [id, kind.read(a, id)]));
-    const changed = new Map<string, readonly (Fields | null)[]>();
-    await workApart(devices, order, async () => {
+    const changed = new Map<CloudDevice, ReadonlyMap<string, Fields | null>>();
+    const edit = async (device: CloudDevice) => {
       for (const { one, two, id } of all) {
-        for (const { device } of order) device.clock.advance(1_000);
-        await kind.edits[one]?.(a, id, 0);
-        await kind.edits[two]?.(b, id, 1);
-        changed.set(
-          id,
-          [a, b].map(device => kind.read(device, id)),
-        );
+        device.device.clock.advance(1_000);
+        await (device === a ? kind.edits[one]?.(a, id, 0) : kind.edits[two]?.(b, id, 1));
       }
-    });
+      changed.set(device, new Map(all.map(({ id }) => [id, kind.read(device, id)])));
+    };
+    if (process.env.RESTORED) await workAcrossRestore(devices, order, edit);
+    else await workApart(devices, order, () => edit(a).then(() => edit(b)));
     await using late = await CloudDevice.start(devices.service);
     await late.signIn(...anna);
     await devices.settle(late);
     for (const { one, two, id } of all) {
       const ends = [a, b, late].map(device => kind.read(device, id));
-      const wrong = faultsOf(kind, [one, two], [before.get(id) ?? null, ...(changed.get(id) ?? [])], ends);
+      const versions = [before, changed.get(a), changed.get(b)].map(known => known?.get(id) ?? null);
+      const wrong = faultsOf(kind, [one, two], versions, ends);
       faults.push(...wrong.map(text => `A ${one}, B ${two}, ${turn === 0 ? 'A' : 'B'} first: ${text}`));
     }
   }
@@ -73,6 +72,21 @@ export async function workApart(
   const connect = service.fault('unreachable');
   await work().finally(connect);
   for (const device of order) await device.settle();
+  await settle();
+}
+
+/** The service has what the first one has done, is put back to before that, and gets what the other has done since. */
+async function workAcrossRestore(
+  { service, settle }: Pick<TwoDevices, 'service' | 'settle'>,
+  order: readonly CloudDevice[],
+  work: (device: CloudDevice) => Promise<unknown>,
+): Promise<void> {
+  const putBack = await service.copyData();
+  for (const device of order) {
+    await work(device);
+    await device.settle();
+    if (device === order[0]) await putBack();
+  }
   await settle();
 }
 

@@ -240,14 +240,13 @@ class SyncTrial implements AsyncDisposable {
       ...queue.waiting.map(({ key }) => `${key} is unsent`),
       ...(engine.pullNotice ? [engine.pullNotice] : []),
     ]);
-    // Of a record that was changed before and after, the newer state holds as a whole.
     const isPutBack = this.copies.length > 0;
     return [
       ...(new Set(shown).size > 1 ? [`They differ:\n${shown.join('\n\n')}`] : []),
       ...(remoteIds.size < todos.size ? ['Something is doubled'] : []),
       // Whoever has signed out has nothing left to give back.
       ...(isPutBack && (this.signsOut || this.extra?.createsParts) ? [] : lost.map(id => `${id} is lost`)),
-      ...(isPutBack ? [] : changed),
+      ...changed,
       ...unsent,
     ];
   }

@@ -6,6 +6,7 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 
 const whatGoes =
   '如果放弃，没有上传的修改和生理周期记录会丢失。云端的内容不变；只存在本机的内容会保留，归入新登录的账号。';
+const whatMayGo = '如果现在登录，本机会清除原账号的内容，云端没有的可能找不回来。';
 
 /** Wherever a sign-out has begun, the user sees that it runs and why it has failed, and nothing is typed meanwhile. */
 export function followSignOut(services: Services, users: UserManager): void {
@@ -23,9 +24,11 @@ export function followSignOut(services: Services, users: UserManager): void {
   signOutError.listen(() => {
     if (signOutError.value !== null) services.get(toastCenterKey).showErrorToast(signOutError.value);
   });
-  users.askToGiveUp = refusal =>
+  users.askToGiveUp = (refusal, what) =>
     services.get(presenterKey).showConfirmDialog({
-      ...{ title: '放弃原账号的修改？', message: `${refusal}。\n\n${whatGoes}` },
-      ...{ confirmLabel: '放弃并登录', destructive: true },
+      ...(what === 'unsent'
+        ? { title: '放弃原账号的修改？', message: `${refusal}。\n\n${whatGoes}`, confirmLabel: '放弃并登录' }
+        : { title: '现在切换账号？', message: `${refusal}。\n\n${whatMayGo}`, confirmLabel: '仍要登录' }),
+      destructive: true,
     });
 }

@@ -1,10 +1,14 @@
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { sha256 } from '../../base/text/sha256.ts';
+import { readList } from '../../base/text/stored_values.ts';
 import type { CloudRun } from '../cloud_access.ts';
 import { countBatchFit, type WireItem } from '../push/push_item.ts';
 import type { UserManager } from '../session/user_manager.ts';
+import { PullError } from './pull_error.ts';
 import { postAboutKind } from './pull_request.ts';
 import { joinEras, type Sight } from './seen_eras.ts';
+
+const noRoom = -30;
 
 /** What this device holds of a kind, and how much it had seen of the service. */
 export interface HeldKind extends Sight {
@@ -19,6 +23,17 @@ export interface HeldKind extends Sight {
   findDeleted(ids: readonly string[]): Promise<readonly string[]>;
   /** Another device has made the same record anew meanwhile: from now on the service knows it by that id. */
   takeId?(former: string, id: string): Promise<void>;
+  /** Others have changed these since: what both have done is merged, and goes up like any other change. */
+  merge(rows: readonly ChangedRow[]): Promise<void>;
+}
+
+export interface ChangedRow {
+  readonly id: string;
+  readonly clientId: string;
+  /** What both began with, as JSON. Empty: it was deleted then. */
+  readonly data: string;
+  /** The same of what the others have made of it. */
+  readonly present: string;
 }
 
 /**
@@ -58,15 +73,45 @@ async function send(
   kind: HeldKind,
   items: readonly WireItem[],
 ): Promise<void> {
+  /** Null: the account has no room left. */
+  const post = (data: readonly WireItem[], merging: 'begin' | 'done'): Promise<JsonObject | null> =>
+    postAboutKind(users, run, 'return', kind, { data, written: writtenOf(kind), merging }).catch(error => {
+      if (error instanceof PullError && error.code === noRoom) return null;
+      throw error;
+    });
   for (let rest = items; rest.length > 0; ) {
     const count = countBatchFit(rest);
     const sent = rest.slice(0, count);
-    const answer = await postAboutKind(users, run, 'return', kind, { data: sent, written: writtenOf(kind) });
+    const answer = await post(sent, 'begin');
+    if (!answer) {
+      // It waits here then, like all else, and the user can make room.
+      const rows = sent.map(({ id, client_id: clientId }) => ({
+        id: `${id}`,
+        clientId,
+        data: '',
+        present: '',
+      }));
+      await kind.merge(rows);
+      rest = rest.slice(count);
+      continue;
+    }
     for (const [place, id] of idsOf(answer.synced_id_list).entries()) {
       const former = `${sent[place]?.id}`;
       if (id !== former) await kind.takeId?.(former, id);
     }
-    rest = rest.slice(count);
+    const changed = new Map(readList(answer.changed_list)?.map(row => [Object(row).id, Object(row)]));
+    const isKnown = ({ id }: WireItem) => typeof changed.get(id)?.data === 'string';
+    const known = sent.filter(isKnown);
+    if (known.length > 0) {
+      const rows = known.map(({ id }) => changed.get(id));
+      await kind.merge(
+        rows.map(({ id, client_id: clientId, data, present }) => ({ id: `${id}`, clientId, data, present })),
+      );
+      // Only now: what is here could be lost else.
+      await post(known, 'done');
+    }
+    // Long texts come one after the other.
+    rest = [...sent.filter(item => changed.has(item.id) && !isKnown(item)), ...rest.slice(count)];
   }
 }
 

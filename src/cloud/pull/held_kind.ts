@@ -7,12 +7,13 @@ import type { SyncQueueManager } from '../queue/sync_queue_manager.ts';
 import type { SyncedKind } from '../synced_kind.ts';
 import type { HeldKind } from './bring_back.ts';
 import type { KeptRow } from './kept_rows.ts';
+import { mergeChanged } from './merge_changed.ts';
 import type { Sight } from './seen_eras.ts';
 
 interface KindHere {
   readonly cloud: CloudKind;
   readonly synced: SyncedKind;
-  readonly queue: Pick<SyncQueueManager, 'waitingForCloud' | 'noteMet'>;
+  readonly queue: Pick<SyncQueueManager, 'waitingForCloud' | 'noteMet' | 'queue'>;
   /** What has come and is not applied yet. */
   readonly kept: readonly KeptRow[];
   /** What is not here was deleted. */
@@ -26,6 +27,7 @@ export function heldKind(kind: KindHere): Omit<HeldKind, keyof Sight | 'written'
     items: heldItems(kind),
     findDeleted: async ids => (kind.knowsAll ? findMissing(kind, ids) : []),
     takeId: (former, id) => takeId(kind, former, id),
+    merge: rows => mergeChanged(kind, rows),
   };
 }
 
@@ -80,7 +82,7 @@ async function takeId({ cloud, synced, queue }: KindHere, former: string, id: st
 }
 
 /** Of which nothing but the id is known. */
-function rowOf(id: string): PulledRow {
+export function rowOf(id: string): PulledRow {
   return { id, clientId: '', userData: '', data: null, isDeleted: true, updateTime: 0 };
 }
 

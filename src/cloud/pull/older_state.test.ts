@@ -10,7 +10,13 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { cycleSyncKey } from '../../cycle/cloud/cycle_sync.ts';
 import { CyclePeriod } from '../../cycle/rules/cycle_period.ts';
 import { cycleManagerKey } from '../../cycle/store/cycle_manager.ts';
+import { defaultAccountId, defaultCategoryId } from '../../events/calendars/built_in_calendars.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import { CalendarCategory } from '../../events/calendars/calendar_category.ts';
+import { calendarDeleter } from '../../events/calendars/calendar_deleter.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { todoAccountStoreKey } from '../../todos/store/todo_account_store.ts';
 import { TodoDatabase } from '../../todos/store/todo_database.ts';
 import { defaultTodoAccountId } from '../../todos/store/todo_list.ts';
@@ -132,6 +138,55 @@ test('what was made, changed and deleted since the copy holds, whoever comes fir
   expect(await titlesEverywhere()).toEqual(['piano at four', 'rent for June', 'roses', 'soy milk']);
 });
 
+test('what others have changed since the copy is merged with what was lost', async () => {
+  const [a, b] = [await startDevice(), await startDevice()];
+  const eventsOf = ({ services }: CloudDevice) => services.get(eventManagerKey);
+  const june = (day: number, hour: number) => DateTime.wall(2025, 6, day, hour);
+  await add(a, 'rent');
+  await eventsOf(a).addEvent(
+    new CalendarEvent({ id: 'dentist', title: 'dentist', start: june(20, 9), end: june(20, 10) }),
+  );
+  for (const device of [a, b]) await device.settle();
+  const putBack = await service.copyData();
+  await a.todos.updateTodo('rent', todo => todo.copyWith({ title: 'rent for June', description: 'by card' }));
+  await eventsOf(a).saveEvent('dentist', event => event.copyWith({ start: june(21, 14), end: june(21, 15) }));
+  await a.settle();
+  await putBack();
+  await b.todos.updateTodo('rent', todo => todo.copyWith({ description: 'in cash', isCompleted: true }));
+  await eventsOf(b).saveEvent('dentist', event => event.copyWith({ star: true }));
+  await b.settle();
+  expect(await titlesEverywhere()).toEqual(['rent for June']);
+  for (const device of devices) {
+    // Of what both have changed, the later holds.
+    expect(device.todos.getTodo('rent')).toMatchObject({ description: 'in cash', isCompleted: true });
+    const { star, start } = eventsOf(device).getEvent('dentist') ?? {};
+    expect([star, start?.toIso()]).toEqual([true, june(21, 14).toIso()]);
+  }
+});
+
+test('an event stays that was put into a calendar whose deletion the service had lost', async () => {
+  const [a, b] = [await startDevice(), await startDevice()];
+  const calendars = a.services.get(calendarAccountManagerKey);
+  await calendars.addCategory(
+    new CalendarCategory({ id: 'trip', name: '旅行', accountId: defaultAccountId }),
+  );
+  const addEvent = ({ services }: CloudDevice, id: string) =>
+    services.get(eventManagerKey).addEvent(new CalendarEvent({ id, title: id, categoryId: 'trip' }));
+  await addEvent(a, 'train');
+  for (const device of [a, b]) await device.settle();
+  const putBack = await service.copyData();
+  await calendarDeleter(a.services).deleteCalendarCategory('trip');
+  await a.settle();
+  await putBack();
+  await addEvent(b, 'museum');
+  await b.settle();
+  await titlesEverywhere();
+  for (const { services } of devices) {
+    const left = services.get(eventManagerKey).events.map(({ id, categoryId }) => [id, categoryId]);
+    expect(left).toEqual([['museum', defaultCategoryId]]);
+  }
+});
+
 test('a deleted tracker stays deleted, with all its records', async () => {
   const [a, b] = [await startDevice(), await startDevice()];
   const trackersOf = ({ services }: CloudDevice) => services.get(recordManagerKey);
@@ -243,16 +298,11 @@ test.each<[string, (device: TestDevice) => Promise<void>]>([
   expect(await titlesEverywhere()).toEqual(['flowers']);
 });
 
-test.each<[string, (device: CloudDevice) => Promise<unknown>]>([
-  ['is another one', () => service.loseData()],
-  [
-    'has deleted the account',
-    async () => {
-      const token = await service.logIn(...anna);
-      await service.ask('POST /user/delete', { password: sentForm(anna[1]) }, token);
-    },
-  ],
-])('whoever has the same address again where the service %s keeps all, and it goes up', async (_, lose) => {
+test.each([
+  ['is another one', 'keeps all, and it goes up'],
+  ['has deleted the account', 'has nothing of what was deleted'],
+])('whoever has the same address again where the service %s %s', async state => {
+  const isDeleted = state === 'has deleted the account';
   const [a, b] = [await startDevice(), await startDevice()];
   await add(a, 'rent', 'flowers');
   for (const device of [a, b]) await device.settle();
@@ -260,8 +310,11 @@ test.each<[string, (device: CloudDevice) => Promise<unknown>]>([
   await syncPeriods(a);
   await rename(a, 'rent', 'rent for June');
   await a.settle();
-  await lose(a);
-  await a.users.refreshUserInfo();
+  if (isDeleted) {
+    const token = await service.logIn(...anna);
+    await service.ask('POST /user/delete', { password: sentForm(anna[1]) }, token);
+  } else await service.loseData();
+  for (const device of [a, b]) await device.users.refreshUserInfo();
   expect(a.users.isSessionExpired).toBe(true);
 
   await service.signUp(...anna);
@@ -269,9 +322,9 @@ test.each<[string, (device: CloudDevice) => Promise<unknown>]>([
   await add(b, 'shoes');
   await b.settle();
   await a.signIn(...anna);
-  expect(await titlesEverywhere()).toEqual(['flowers', 'rent for June', 'shoes']);
+  expect(await titlesEverywhere()).toEqual(isDeleted ? ['shoes'] : ['flowers', 'rent for June', 'shoes']);
   for (const device of [a, devices.at(-1) ?? a]) {
     await syncPeriods(device);
-    expect(device.services.get(cycleManagerKey).periods).toHaveLength(1);
+    expect(device.services.get(cycleManagerKey).periods).toHaveLength(isDeleted ? 0 : 1);
   }
 });

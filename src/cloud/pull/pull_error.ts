@@ -6,6 +6,8 @@ export class PullError extends Error {
     message: string,
     /** The same question may have an answer later. */
     readonly mayPass: boolean,
+    /** What the service has answered, if it has. */
+    readonly code = 0,
   ) {
     super(message);
   }

@@ -74,7 +74,8 @@ function readReply(
   }
   if (data) users.api.uploads.noteAnswer(data);
   if (ok && reply.status === 200 && data && 'errcode' in data) return data;
-  throw new PullError(message ?? syncErrorMessage(-10), data === null || !nonRetryableSyncCodes.has(code));
+  const mayPass = data === null || !nonRetryableSyncCodes.has(code);
+  throw new PullError(message ?? syncErrorMessage(-10), mayPass, code);
 }
 
 const cursorKey = '_last_server_time';

@@ -89,7 +89,7 @@ export class PullRun implements PullResult {
     );
     if (behind.length + doubtful.length > 0) {
       await this.bringBack(behind, doubtful, first);
-      first = await this.askForAll();
+      first = await this.askForAll(behind);
     }
     for (const kind of kinds) {
       if (kind.cloud.after) showProgress('正在拉取日程、待办、记录...');
@@ -98,15 +98,20 @@ export class PullRun implements PullResult {
     for (const { cloud } of kinds) await cloud.afterPull?.(this);
   }
 
-  /** Lists that have come in part go on from there instead. */
-  private async askForAll(): Promise<FirstAnswer> {
+  /** Lists that have come in part go on from there instead. Of what was brought back the service hears how much that was. */
+  private async askForAll(broughtBack: readonly PulledKind[] = []): Promise<FirstAnswer> {
     const stored = await this.rows.readPositions();
     const positionOf = ({ cloud, isWhole }: PulledKind) => {
       const position = stored.get(codeOf(cloud)) ?? nothingSeen;
       return isWhole && !position.isWhole ? { ...position, page: '', isWhole } : position;
     };
     const asked = this.needs.kinds.filter(kind => !positionOf(kind).page);
-    const query = asked.map(kind => queryOf(kind.cloud, positionOf(kind)));
+    const query = asked.map(kind => ({
+      ...queryOf(kind.cloud, positionOf(kind)),
+      ...(broughtBack.includes(kind) && {
+        [`${wireNameOf(kind.cloud.entityType)}_eras`]: positionOf(kind).era,
+      }),
+    }));
     return { positionOf, answer: asked.length > 0 ? await this.ask(Object.assign({}, ...query)) : {} };
   }
 

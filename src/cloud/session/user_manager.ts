@@ -23,7 +23,7 @@ import {
 import { OwnChoices } from './own_choices.ts';
 import type { AccountData } from './sign_out/account_data.ts';
 import { addressMarks, maskedAccountName } from './sign_out/account_name.ts';
-import { type AskToGiveUp, SignOut } from './sign_out/sign_out.ts';
+import { type AskToGiveUp, type FormerAccount, SignOut } from './sign_out/sign_out.ts';
 import { noSession, type Session, StoredSession } from './stored_session.ts';
 import { UserBindings } from './user_bindings.ts';
 import { settingsToJson, UserNotifySettings, type UserNotifySettingsFields } from './user_notify_settings.ts';
@@ -104,6 +104,7 @@ export class UserManager {
       data: () => (this.isDemoSession ? null : data),
       session: {
         userId: () => this.currentUser?.id ?? null,
+        isExpired: () => this.isSessionExpired,
         accountName: () => this.accountName(),
         addresses: async () => (this.currentUser ? addressMarks(this.currentUser) : []),
         end: isRetained => this.endStored(isRetained),
@@ -214,9 +215,11 @@ export class UserManager {
       const newcomer = {
         id: profile.id,
         addresses: await addressMarks(profile),
-        isKnown: (userId: number) => this.isKnown(userId, token),
+        findFormer: (userId: number) => this.findFormer(userId, token),
       };
-      const refusal = await this.leaving.makeRoomFor(newcomer, text => this.askToGiveUp(text));
+      const refusal = await this.leaving.makeRoomFor(newcomer, (...question) =>
+        this.askToGiveUp(...question),
+      );
       if (refusal !== null) return failed(refusal);
       // Somebody has signed out or in meanwhile.
       const isOther = ![undefined, formerId, profile.id].includes(this.currentUser?.id);
@@ -361,11 +364,12 @@ export class UserManager {
   }
 
   /** Earlier versions of the service do not say it. */
-  private async isKnown(userId: number, token: string): Promise<boolean> {
+  private async findFormer(userId: number, token: string): Promise<FormerAccount> {
     const url = this.api.buildUserUrl('user/former', { id: `${userId}` });
     const { ok, message, data } = await this.ask({ method: 'GET', url }, token);
     if (!data) throw new Error(message ?? unreadableAnswer);
-    return !ok || data.is_known !== false;
+    if (ok && data.is_deleted === true) return 'deleted';
+    return ok && data.is_known === false ? 'lost' : 'there';
   }
 
   private accountName(): string {

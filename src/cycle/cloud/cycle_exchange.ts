@@ -1,6 +1,6 @@
 import { syncDataTypeCodes } from '../../app_state/enumerations.ts';
 import { type CloudRun, StaleRunError } from '../../cloud/cloud_access.ts';
-import { bringBack } from '../../cloud/pull/bring_back.ts';
+import { bringBack, type ChangedRow } from '../../cloud/pull/bring_back.ts';
 import { PullError } from '../../cloud/pull/pull_error.ts';
 import { batchPull, cursorQuery, isServiceBehind } from '../../cloud/pull/pull_request.ts';
 import type { Sight } from '../../cloud/pull/seen_eras.ts';
@@ -73,9 +73,26 @@ export class CycleExchange {
       const sent = dirty ? previous && { ...row, payload: previous, deleted: false } : { ...row, payload };
       return [`${remoteId}`, sent && toWireItem(sent)] as const;
     });
-    const held = { ...cycles.seen, dataType, items: new Map(items), findDeleted: async () => [] };
+    const held = {
+      ...cycles.seen,
+      dataType,
+      items: new Map(items),
+      findDeleted: async () => [],
+      merge: (rows: readonly ChangedRow[]) => this.keepAsUnsent(rows),
+    };
     const sights = await bringBack(users, run, [held]);
     await this.change(sights.get(dataType) ?? null, () => []);
+  }
+
+  /** Others have changed them as well, since the service had lost them: they are merged with what comes. */
+  private keepAsUnsent(rows: readonly ChangedRow[]): Promise<void> {
+    return this.change(null, records =>
+      rows.flatMap(({ id, data }) => {
+        const row = records.all.find(({ remoteId }) => `${remoteId}` === id);
+        const previous = data ? JSON.parse(data) : null;
+        return row ? new CycleEntityRow(row.payload, { ...row, dirty: true, previous }) : [];
+      }),
+    );
   }
 
   /** Gives what is wrong with those that cannot be read. They come again with the next run. */

@@ -27,6 +27,7 @@ export function cloudGroups(groups: EntityGroupStore): CloudKind<NoteGroupEntity
     // By what it says, a service that has lost the group still knows what it was.
     toDeletion: (id, group) => (group ? toPushItem(group, null) : { clientId: id, data: null }),
     withRemoteId: (group, remoteId) => new NoteGroupEntity({ ...group, remoteId }),
+    asChanged: (group, previous) => group.asChangedSince(previous),
     withAnswer(group, answer) {
       if (!groups.groupsSupported) throw new Error('服务器暂未确认支持分组颜色，修改已保留在本机');
       if (!Array.isArray(answer[`${wireNameOf(entityType)}_changes`])) {

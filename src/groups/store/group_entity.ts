@@ -96,6 +96,12 @@ export class NoteGroupEntity {
     return new Set([...this.dirtyFields].filter(isChanged));
   }
 
+  /** The cloud has lost what it had heard of since `previous`. */
+  asChangedSince(previous: NoteGroupEntity | null): NoteGroupEntity {
+    const all = new NoteGroupEntity({ ...this, dirtyFields: new Set([...Object.keys(this.data), deletion]) });
+    return new NoteGroupEntity({ ...this, dirtyFields: all.changedSince(previous) });
+  }
+
   /** For an account that does not have it. Where it does, its own version holds: nobody has changed this one. */
   asNew(): NoteGroupEntity {
     const { data, dirtyFields } = this.changed({});

@@ -53,6 +53,8 @@ export function cloudNotes(needs: CloudNoteNeeds): CloudKind<Note> {
       };
     },
     withRemoteId: (note, remoteId) => note.copyWith({ remoteId }),
+    asChanged: (note, previous) =>
+      note.copyWith({ syncStatus: 'pending', groupDirty: note.groupUuid !== previous?.groupUuid }),
     withAnswer(note, answer) {
       const { note_group_schema_version: version, note_group_membership_mode: mode } = answer;
       if (version !== 2 || mode !== 'note') return note;

@@ -192,12 +192,17 @@ test('a birthday that was set without the service is sent when the account retur
   expect(readUserBirthday(device.device.preferences)).toBeNull();
 });
 
-test('after an expired session without unsent changes, another account finds nothing of the first', async () => {
+test('after an expired session another account is asked first, and finds nothing of the former one', async () => {
   const device = await startDevice();
   await device.signIn(...anna);
   await addTodo(device, 'rent');
   await device.settle();
   device.users.markSessionExpired();
+  // Nobody knows whether the cloud still has it all.
+  device.users.askToGiveUp = async () => false;
+  expect(await device.signIn(...ben)).toMatchObject({ ok: false });
+  expect(titlesOn(device)).toEqual(['rent']);
+  device.users.askToGiveUp = async (_, what) => what === 'lastCopy';
   expect(await device.signIn(...ben)).toMatchObject({ ok: true });
   await addTodo(device, 'of ben');
   await device.settle();

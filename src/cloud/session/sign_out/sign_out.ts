@@ -7,6 +7,8 @@ import type { AccountData } from './account_data.ts';
 interface LeavingSession {
   /** Also of one that has expired. */
   userId(): number | null;
+  /** Nobody can ask the service any more what it has of the account. */
+  isExpired(): boolean;
   /** Of this account, else of the last one that has left something; masked. */
   accountName(): string;
   /** Of this account, as `addressMarks` makes them. */
@@ -26,19 +28,23 @@ interface SignOutNeeds {
   data(): AccountData | null;
 }
 
-/** Asks whoever wants to sign in whether this account's unsent changes may go. */
-export type AskToGiveUp = (refusal: string) => Promise<boolean>;
+/** Asks whoever wants to sign in whether this account's unsent changes may go, or what may be nowhere else. */
+export type AskToGiveUp = (refusal: string, what: 'unsent' | 'lastCopy') => Promise<boolean>;
+
+/** What the service knows of an account. Lost: it was put back to before that, or is another one. */
+export type FormerAccount = 'there' | 'deleted' | 'lost';
 
 /** Somebody who wants to sign in. */
 interface Newcomer {
   readonly id: number;
   readonly addresses: readonly string[];
-  /** Whether the service knows another account. Fails without an answer. */
-  isKnown(userId: number): Promise<boolean>;
+  /** What has become of another account. Fails without an answer. */
+  findFormer(userId: number): Promise<FormerAccount>;
 }
 
 const isUnderWay = '正在退出账号，请稍后重新登录';
 const keepsOthersOut = '本机保留了原账号的未上传修改，请先登录原账号恢复，暂不能切换其他账号';
+const mayBeLastCopy = '暂时无法确认云端存有原账号在本机的全部内容，请先登录原账号，等同步完成后再切换';
 
 /**
  * How an account leaves this device. It can be cut off anywhere, and the next start ends it: what the cloud has is removed,
@@ -106,15 +112,21 @@ export class SignOut {
       const isGivenUp = givesUp || owner === null;
       const former = session.userId() ? await session.addresses() : addresses;
       const isSamePerson = former.some(address => newcomer.addresses.includes(address));
+      const isHere = !isGivenUp && !isLeaving;
+      const isUnsure = isHere && session.isExpired();
+      const mayBeLost = owner !== null && isHere && (isSamePerson || isUnsure);
+      const state = mayBeLost ? await newcomer.findFormer(owner) : 'there';
       // What is here may be the last copy there is.
-      if (!isGivenUp && !isLeaving && isSamePerson && !(await newcomer.isKnown(owner))) {
+      if (isSamePerson && owner !== null && state === 'lost') {
         await present.moveTo(owner, userId);
         return null;
       }
       if (!isGivenUp) await present.saveDrafts();
       const isLocked = !isGivenUp && (await present.hasPendingSyncWork());
-      const refusal = `${keepsOthersOut}。原账号：${session.accountName()}`;
-      if (isLocked && !(await askToGiveUp(refusal))) return refusal;
+      if (isLocked || (isUnsure && state !== 'deleted')) {
+        const refusal = `${isLocked ? keepsOthersOut : mayBeLastCopy}。原账号：${session.accountName()}`;
+        if (!(await askToGiveUp(refusal, isLocked ? 'unsent' : 'lastCopy'))) return refusal;
+      }
       const hasLeft = await this.run(isLocked || isGivenUp);
       return hasLeft ? this.makeRoomFor(newcomer, askToGiveUp) : (this.error.value ?? isUnderWay);
     } catch (error) {
