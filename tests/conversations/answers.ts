@@ -124,11 +124,15 @@ export function textOf(services: Services, content: MessageContent): string {
       return [
         'text' in content ? content.text : '',
         ...('changes' in content ? (content.changes ?? []) : []),
+        unusedOf(content),
         ...linesOf(content.items),
       ].join('\n');
     case 'eventListImport':
     case 'todoList':
-      return linesOf(content.importType === 'events' ? content.events : content.todos).join('\n');
+      return [
+        unusedOf(content),
+        ...linesOf(content.importType === 'events' ? content.events : content.todos),
+      ].join('\n');
     case 'recordListImport':
       return content.records.map(({ name, value, unit }) => name + value + unit).join('\n');
     case 'specialEventCard':
@@ -141,6 +145,10 @@ export function textOf(services: Services, content: MessageContent): string {
     default:
       return '';
   }
+}
+
+function unusedOf(content: object): string {
+  return 'unused' in content && content.unused ? `没用上：${content.unused}` : '';
 }
 
 /** Whoever expects 1月7日 finds it, however it is written. */

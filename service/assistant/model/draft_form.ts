@@ -1,5 +1,5 @@
 import { readSaidDates } from '../../../src/ai/words/said_dates.ts';
-import { reminderAt } from '../../../src/ai/words/said_reminders.ts';
+import { reminderAt, usualMorning } from '../../../src/ai/words/said_reminders.ts';
 import { DateTime } from '../../../src/base/time/date_time.ts';
 import type { Draft } from '../rules/items/draft_fields.ts';
 import { integer, moment, optional, text, type Values } from './answer_forms.ts';
@@ -23,6 +23,7 @@ export function draftOf(values: Values<typeof draftForm>): Draft {
   const allDay = values.start !== undefined && !values.start.includes('T');
   const start = values.start ? DateTime.parse(values.start) : null;
   const end = values.end ? DateTime.parse(values.end) : null;
+  const rule = repeat && start ? readSaidDates(repeat, start.date) : null;
   const hasReminder = minutes !== undefined && minutes >= 0 && minutes <= mostMinutes;
   return {
     title,
@@ -31,7 +32,11 @@ export function draftOf(values: Values<typeof draftForm>): Draft {
     start,
     end: end?.isBefore(start ?? end) ? null : end,
     allDay,
-    reminders: hasReminder ? [reminderAt(-minutes)] : undefined,
-    recurrence: repeat && start ? readSaidDates(repeat, start).recurrence : null,
+    // 提前一天 of a whole day is no midnight.
+    reminders: hasReminder
+      ? [reminderAt((allDay && minutes % 1440 === 0 ? usualMorning : 0) - minutes)]
+      : undefined,
+    recurrence: rule?.recurrence ?? null,
+    specialData: rule?.specialData,
   };
 }

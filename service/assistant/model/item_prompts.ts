@@ -1,9 +1,10 @@
 import { readSaidDates, timeText } from '../../../src/ai/words/said_dates.ts';
 import { reminderAt } from '../../../src/ai/words/said_reminders.ts';
+import { decodeJsonObject } from '../../../src/base/text/json_object.ts';
 import { textForm } from '../../../src/base/text/stored_values.ts';
 import { DateTime } from '../../../src/base/time/date_time.ts';
 import { EventReminder, ReminderTrigger } from '../../../src/events/model/event_reminder.ts';
-import { readSentItems } from '../rules/items/sent_items.ts';
+import { readSentItem, readSentItems } from '../rules/items/sent_items.ts';
 import { sentList, sentObjects } from '../rules/sent_data.ts';
 import {
   anyFields,
@@ -49,8 +50,8 @@ function checkIds(ids: readonly string[], known: readonly string[]): readonly st
 /** Skills about the user's own items whose answer is for the app. */
 export const itemPrompts: Readonly<Record<string, JsonPrompt>> = {
   'extract-todos': jsonPrompt(
-    '从 content 里找出需要有人去做的事，每件一条，最多 20 条；title 简短，细节放 description。没有就给空列表。只输出 JSON，如 {"todos":[{"title":"联系场地","description":"周五前"}]}',
-    record({ todos: listOf(record({ title: text, description: optional(text) })) }),
+    '从 content 里找出需要有人去做的事，每件一条，最多 20 条；title 简短，细节放 description，说了期限才给 date。没有就给空列表。只输出 JSON，如 {"todos":[{"title":"联系场地","date":"2027-01-08"}]}',
+    record({ todos: listOf(record({ title: text, description: optional(text), date: optional(date) })) }),
   ),
 
   'select-events': jsonPrompt(
@@ -78,10 +79,12 @@ export const itemPrompts: Readonly<Record<string, JsonPrompt>> = {
       repeat: optional(text),
       remind_minutes: optional(listOf(minutesBefore)),
     }),
-    ({ start, end, all_day: allDay, done, repeat, remind_minutes: minutes, ...words }, { now }) => {
+    ({ start, end, all_day: allDay, done, repeat, remind_minutes: minutes, ...words }, { body, now }) => {
       const [from, until] = [start, end].map(time => (time ? DateTime.parse(time) : null));
       if (from && until?.isBefore(from)) throw new WrongForm('end 早于 start');
-      const rule = repeat ? readSaidDates(repeat, from ?? now).recurrence : null;
+      // 每年一次 begins on the day of the item.
+      const before = readSentItem(decodeJsonObject(body.originalEvent) ?? {}).start;
+      const rule = repeat ? readSaidDates(repeat, (from ?? before ?? now).date).recurrence : null;
       return {
         event: {
           ...words,
@@ -115,7 +118,8 @@ export const itemPrompts: Readonly<Record<string, JsonPrompt>> = {
         record({
           type: oneOf(['birthday', 'anniversary', 'countdown']),
           title: text,
-          date,
+          // The app names the one that is no day, and stores the others.
+          date: text,
           year: optional(integer),
           lunar_month: optional(integer),
           lunar_day: optional(integer),

@@ -24,7 +24,9 @@ export function messagesFor(task: string, body: JsonObject, context: number): Me
   const share = room / tokensOf(parts.flatMap(({ items }) => items).join(separator));
   let missing = 0;
   const texts = parts.map(({ name, items }) => {
-    const kept = firstOf(items, share);
+    // What was said last counts most.
+    const kept =
+      name === 'recentTurns' ? firstOf(items.toReversed(), share).toReversed() : firstOf(items, share);
     const left = items.length - kept.length;
     missing += left;
     const note = left > 0 ? `（还有 ${left} 条没有列出）` : '';

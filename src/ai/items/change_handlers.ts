@@ -14,10 +14,12 @@ import type { ChangedItem } from '../conversation/conversation_memory.ts';
 import { explainFailure } from '../dates/answer_steps.ts';
 import { choicesTitle } from '../routing/rewrite_choice.ts';
 import { asksToRestore } from '../routing/text_tests.ts';
+import { readSaidDates } from '../words/said_dates.ts';
 import { changeItem } from './change_item.ts';
 import { type ChangedItems, changeItems } from './change_items.ts';
 import { chooseItems, isOneOfSeveral, scopeAsked, seriesIdOf } from './choose_items.ts';
-import { describeChange, describeDays, linesOfAll } from './describe_change.ts';
+import { proposeItems } from './create_handlers.ts';
+import { asOfSeries, describeChange, describeDays, linesOfAll } from './describe_change.ts';
 import { isSpecialDay, nextDayItem, scopeOfItem } from './meant_item.ts';
 import { readAiTime } from './read_drafts.ts';
 import { restoreItem } from './restore_item.ts';
@@ -29,11 +31,18 @@ export const updateEvent: ActionHandler = async request => {
   if (asksToRestore(request.question)) return restoreItems(request);
   const items = await chooseItems(request);
   if (items.length === 0) {
+    // 周三飞深圳，提前两小时出门 is no change of anything.
+    if (namesSomethingNew(request)) return proposeItems(request, request.question);
     const isUnclear = request.memory.hasModel === false;
     return request.addAssistantText(isUnclear ? unclearOrder : '未找到需要更新的日程。');
   }
   if (!asksFirst(request, items)) await updateItems(request, items);
 };
+
+function namesSomethingNew({ question, askedAt }: ActionRequest): boolean {
+  const isChange = /[改换挪调删]|推迟|延[后期]|取消|完成|[好完过]了/.test(question);
+  return !isChange && readSaidDates(question, askedAt).start !== null;
+}
 
 const unclearOrder = '没听明白要改哪一个、改成什么。换个说法试试，例如“周会改到周五下午3点”。';
 
@@ -78,6 +87,9 @@ export async function updateItems(
   isForAll?: boolean,
 ): Promise<readonly AgendaItem[]> {
   request.showProgress('updateEvent');
+  const { services } = request;
+  const before = new Map(items.map(item => [item, asOfSeries(services, item)]));
+  const days = new Map<AgendaItem, readonly string[]>();
   const result = await changeItems(request, items, async item => {
     if (item instanceof CalendarEvent && isSpecialDay(item))
       return updateSpecialDay(request, item, () => fieldsOf(item));
@@ -86,12 +98,18 @@ export async function updateItems(
     // Otherwise a day would leave its series for nothing.
     if (after && isUnchanged({ before: item, after }, request.askedAt)) return item;
     const { day, scope } = daysMeant(request, item, fields, isForAll);
-    return updateItem(request.services, day, fields, scope);
+    days.set(item, describeDays(services, day, scope));
+    return updateItem(services, day, fields, scope);
   });
-  showChanged(request, result, {
-    done: count => `已成功更新${count}个日程：`,
-    failed: count => `有${count}个日程更新失败。`,
-  });
+  const linesOf = (change: ChangedItem) => [
+    ...describeChange({ ...change, before: before.get(change.before) ?? change.before }, request.askedAt),
+    ...(days.get(change.before) ?? []),
+  ];
+  const texts = {
+    done: (count: number) => `已成功更新${count}个日程：`,
+    failed: (count: number) => `有${count}个日程更新失败。`,
+  };
+  showChanged(request, result, texts, linesOf);
   return result.changes.map(({ before }) => before);
 }
 
@@ -127,6 +145,8 @@ async function setReminders(request: ActionRequest): Promise<void> {
   request.showProgress('setReminder');
   const items = await chooseItems(request);
   if (items.length === 0) {
+    if (!unwanted.test(request.question) && namesSomethingNew(request))
+      return proposeItems(request, request.question);
     const text = unwanted.test(request.question)
       ? '没有找到会这样提醒你的日程或待办。如果响的是手机或电脑自带的闹钟，请在那里关闭。'
       : '未找到需要设置提醒的日程或待办。如需新建带提醒的日程，请告诉我日程详情。';
@@ -185,6 +205,7 @@ export async function proposeChange(
   request: ActionRequest,
   fields: ReadonlyMap<AgendaItem, JsonObject>,
   isForAll: boolean,
+  unused = '',
 ): Promise<void> {
   const { question, askedAt, services } = request;
   const changes: ChangedItem[] = [];
@@ -196,7 +217,7 @@ export async function proposeChange(
     const { day, scope } = daysMeant(request, item, own, isForAll);
     changes.push({ before: item, after });
     const ownLines = [
-      ...describeChange({ before: item, after }, askedAt),
+      ...describeChange({ before: asOfSeries(services, item), after }, askedAt),
       ...describeDays(services, day, scope),
     ];
     lines.push([item, ownLines]);
@@ -208,7 +229,13 @@ export async function proposeChange(
   request.recordQueryResult(titlesOf(items), '待确认的修改', { relatedIds });
   const newFields = Object.fromEntries(items.map(item => [item.id, fields.get(item) ?? {}]));
   request.addCard({
-    ...{ kind: 'eventCardList', text: '是要这样改吗？确认后才会修改。', items, changes: linesOfAll(lines) },
+    ...{
+      kind: 'eventCardList',
+      text: '是要这样改吗？确认后才会修改。',
+      items,
+      changes: linesOfAll(lines),
+      unused,
+    },
     change: { action: 'update', question, askedAt, newFields, isForAll },
   });
 }
@@ -272,9 +299,10 @@ function showChanged(
   request: ActionRequest,
   { changed, changes, failures }: ChangedItems,
   { done, failed }: ChangeTexts,
+  linesOf = (change: ChangedItem) => describeChange(change, request.askedAt),
 ): void {
   if (changed.length > 0) {
-    const lines = changes.map(change => [change.before, describeChange(change, request.askedAt)] as const);
+    const lines = changes.map(change => [change.before, linesOf(change)] as const);
     const text = changes.every(change => isUnchanged(change, request.askedAt))
       ? asBefore(changed)
       : done(changed.length) + titlesOf(changed);

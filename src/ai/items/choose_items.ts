@@ -25,8 +25,9 @@ const directReference = /^(把它|给它|删掉它|删除它|改到|改成)/;
 export const namesItem =
   /^(?:请|帮我)*把?(?:所有(?![的都改这那日待任安事]))?(?![把它这那上下前刚第最剩就还也再都改全所])[^，,。]{2,}?(?:改[到成]|标[为记]|都[删取不])/;
 const allDays = /每(?:天|日|周|星期|个?月|年|次)|系列/;
-/** What is over stays as it was. */
-const fromNowOn = /以后|今后|从.{1,6}(?:起|开始)/;
+/** 以后 counts before what is changed: 改到七点，以后再看 is about one day. What is over stays as it was. */
+const fromNowOn =
+  /(?:以后|今后|往后都|从.{1,6}(?:起|开始)).*(?:[改换挪调推延删停照]|提前|取消|都|不)|^以后还是/;
 /** Within 下周 it is only those. */
 const every = /都|全部|全(?=[删取去清改推])|所有|统统/;
 const [daysBefore, daysAhead] = [1, 14];
@@ -136,6 +137,11 @@ function namedSpecialDays(services: Services, question: string): readonly Agenda
 
 /** Then all that fit are meant. */
 const several = new RegExp(`${every.source}|这些|那些|(?<!第)[两三四五六七八九十几]个`);
+
+/** 以后的站会, 每天的站会 */
+export function saysAllDays(text: string): boolean {
+  return fromNowOn.test(text) || allDays.test(text);
+}
 
 /** Of a day that was chosen: whether all later ones are meant too. */
 export function scopeAsked({ question }: ActionRequest, item: AgendaItem): SeriesScope {

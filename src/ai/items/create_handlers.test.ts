@@ -84,6 +84,20 @@ test.each<[string, condition: object, rows: readonly string[], answer?: object]>
   expect(await talk.ask('有空就剪头发', intent, answers)).toEqual(rows);
 });
 
+test('What a card does not show is named on it, whoever has read the words', async () => {
+  const answer = { events: [{ title: '看牙', start: '2027-01-08T15:00:00', end: '2027-01-08T16:00:00' }] };
+  const askAbout = async (text: string) => {
+    await talk.ask(text, { action: 'create', origin_text: '看牙' }, { 'extract-schedule': answer });
+    return talk.card('eventListImport').content.unused;
+  };
+  expect(await askAbout('帮我记一下，周五下午3点看牙')).toBe('');
+  expect(await askAbout('周五下午3点看牙，带医保卡，提前半天提醒我')).toBe('带医保卡、提前半天');
+  expect(await askAbout('每周五下午5点看牙')).toBe('每周、下午5点');
+  expect(await askAbout('周六看牙')).toBe('周六');
+  const nothing = await talk.ask('创建日程：唔', { action: 'create' }, { 'extract-schedule': {} });
+  expect(nothing).toEqual(['未识别到有效内容。', expect.stringContaining('可以这样说')]);
+});
+
 test('Todos come out of a text, or of the answer before', async () => {
   const extract = { action: 'extract_todos' };
   expect(await talk.ask('提取待办', extract)).toEqual([

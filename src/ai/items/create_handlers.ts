@@ -1,18 +1,43 @@
 import { SkillError } from '../../ai_client/skill_error.ts';
 import { textForm } from '../../base/text/stored_values.ts';
 import { todosFromAnswer } from '../../events/operations/todos_from_answer.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import type { ActionHandler, ActionRequest } from '../conversation/action_request.ts';
 import { contextualInput } from '../conversation/contextual_input.ts';
 import { isContextDependent } from '../conversation/is_context_dependent.ts';
+import { isPrivate } from '../conversation/private_items.ts';
 import { explainFailure } from '../dates/answer_steps.ts';
 import { extractQuotedText } from '../routing/input_tests.ts';
+import { withoutCommand } from '../words/commands.ts';
+import { readSaidDates } from '../words/said_dates.ts';
+import { isTable } from '../words/tables.ts';
 import { calendarCategoriesForAi } from './calendar_categories.ts';
 import { eventImportCard, todoImportCard } from './event_list_import.ts';
+import { nextDayItem } from './meant_item.ts';
 import { eventFromDraft, todoFromDraft } from './read_drafts.ts';
 import { collectStreamedEvents, draftEventsText, draftsFromExtractAnswer } from './schedule_drafts.ts';
+import { unusedWords } from './unused_words.ts';
 
 /** Proposes the events and todos of a text. Nothing is stored before the user has said so on the cards. */
-export const createFromTextHandler: ActionHandler = request => proposeItems(request, request.question);
+export const createFromTextHandler: ActionHandler = async request => {
+  const item = request.memory.hasModel === false ? itemRemarkedOn(request) : undefined;
+  if (!item) return proposeItems(request, request.question);
+  const text = `「${item.title}」已经有了。要改它，可以说新的时间、地点或名称，例如“改到周五下午3点”。`;
+  request.recordQueryResult(text, '日程和待办查询', { relatedIds: [item.id] });
+  request.addCard({ kind: 'eventCardList', text, items: [item] });
+};
+
+/** 看牙开车要半小时, 写周报完成了一半: nothing new, since it is said of something that is there and names no day. */
+function itemRemarkedOn({ services, question, askedAt }: ActionRequest): AgendaItem | undefined {
+  if (withoutCommand(question) !== question || readSaidDates(question, askedAt).start) return undefined;
+  const open = services.get(todoManagerKey).todos.filter(({ isCompleted }) => !isCompleted);
+  return [...services.get(eventManagerKey).events, ...open]
+    .filter(({ title }) => title.length > 1 && title !== question && question.startsWith(title))
+    .map(item => nextDayItem(services, item))
+    .find(item => !isPrivate(services, item) && !item.deviceEnd()?.date.isBefore(askedAt.date));
+}
 
 export async function proposeItems(request: ActionRequest, text: string): Promise<void> {
   const { services, askedAt, context } = request;
@@ -29,13 +54,24 @@ export async function proposeItems(request: ActionRequest, text: string): Promis
   // What has no day cannot stand on the calendar.
   const undated = drafts.events.filter(draft => !eventFromDraft(draft));
   const todos = [...undated, ...drafts.todos].map(todoFromDraft);
-  if (events.length > 0) {
-    const suggestion = drafts.events.map(draft => textForm(draft.suggestCategoryId)).find(Boolean);
-    request.addMarkdownMessage(draftEventsText(drafts.events));
-    request.addCard(eventImportCard(services, events, suggestion ?? ''));
-  } else request.addAssistantText(todos.length > 0 ? '已识别到待办任务：' : '未识别到有效内容。');
-  if (todos.length > 0) request.addCard(todoImportCard(services, todos));
+  if (events.length + todos.length === 0) {
+    request.addAssistantText('未识别到有效内容。');
+    return request.addCard({ kind: 'text', text: isTable(text, askedAt) ? asRows : asSentence });
+  }
+  const suggestion = drafts.events.map(draft => textForm(draft.suggestCategoryId)).find(Boolean);
+  const cards = [
+    ...(events.length > 0 ? [eventImportCard(services, events, suggestion ?? '')] : []),
+    ...(todos.length > 0 ? [todoImportCard(services, todos)] : []),
+  ];
+  const items = cards.flatMap(card => [...card.events, ...card.todos]);
+  const unused = unusedWords(text, items, askedAt);
+  if (events.length > 0) request.addMarkdownMessage(draftEventsText(drafts.events));
+  else request.addAssistantText('已识别到待办任务：');
+  for (const [index, card] of cards.entries()) request.addCard(index === 0 ? { ...card, unused } : card);
 }
+
+const asSentence = '可以这样说：明天下午3点开会，提前半小时提醒我。';
+const asRows = '这像一张表格，还看不懂。可以一行写一件事，例如“3月15日 8:00 监考语文”。';
 
 export const extractTodos: ActionHandler = async request => {
   const { services, question, context } = request;

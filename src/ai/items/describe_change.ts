@@ -36,16 +36,13 @@ const priorities = { none: '', low: '低', medium: '中', high: '高' };
 
 /** 时间：1月7日 周四 09:30 - 09:45 → 11:00 - 11:15, with a line for each part that is another one now. */
 export function describeChange({ before, after }: ChangedItem, now: DateTime): readonly string[] {
-  // One day of a series does not stop repeating.
-  const isDay = before.recurrence === null || after.recurrence === null;
-  const isOfSeries = before.id.includes('__');
   return parts.flatMap(([name, read]) => {
     const [old, next] = [read(before, now), read(after, now)].map(text => text.replace(/\s+/g, ' ')) as [
       string,
       string,
     ];
-    if (old === next || (name === '重复' && (isSpecialDay(after) || (isDay && (isOfSeries || !next)))))
-      return [];
+    // One day of a series does not stop repeating.
+    if (old === next || (name === '重复' && (isSpecialDay(after) || !next))) return [];
     const [day = ''] = (name === '时间' && /^\S+ \S+ (?=\d\d:)/.exec(old)) || [];
     const to = next.startsWith(day) ? next.slice(day.length) : next;
     return `${name}：${shortened(old, next) || none} → ${shortened(to, old) || none}`;
@@ -66,6 +63,12 @@ export function linesOfAll(
 ): readonly string[] {
   const isOnly = changes.length === 1;
   return changes.flatMap(([{ title }, lines]) => lines.map(line => (isOnly ? line : `${title} · ${line}`)));
+}
+
+/** With the rule that its day has lost: 每天 → 法定工作日. */
+export function asOfSeries(services: Services, item: AgendaItem): AgendaItem {
+  const { series } = occurrenceStartOf(item, id => findItemById(services, id));
+  return item.recurrence ? item : item.copyWith({ recurrence: series?.recurrence ?? null });
 }
 
 /** Of what repeats: whether others go along. */

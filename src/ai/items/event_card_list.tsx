@@ -7,10 +7,10 @@ import { EventCardListState } from './event_card_list.ts';
 import styles from './item_days.module.css';
 import { ItemDays } from './item_days.tsx';
 
-type EventCardListProps = Pick<ContentOf<'eventCardList'>, 'text' | 'items' | 'changes'>;
+type EventCardListProps = Pick<ContentOf<'eventCardList'>, 'text' | 'items' | 'changes' | 'unused'>;
 
 /** Items to read and to open. */
-export function EventCardListWidget({ text, items, changes = [] }: EventCardListProps) {
+export function EventCardListWidget({ text, items, changes = [], unused }: EventCardListProps) {
   const services = useContext(ServicesContext);
   const { days } = useViewState(EventCardListState, { services, items });
   return (
@@ -21,6 +21,7 @@ export function EventCardListWidget({ text, items, changes = [] }: EventCardList
           {change}
         </p>
       ))}
+      {unused && <p className={styles.unused}>{`没用上：${unused}`}</p>}
       <ItemDays days={days} draw={row => <AgendaItemCard key={row.entry.id} {...row} />} />
     </article>
   );

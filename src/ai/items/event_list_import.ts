@@ -2,6 +2,7 @@ import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { SettingValues } from '../../app_state/settings/settings_table.ts';
 import { microsPerHour } from '../../base/time/duration.ts';
+import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { defaultNewItemCategory } from '../../editing/create/default_new_item_category.ts';
 import { defaultAccountId } from '../../events/calendars/built_in_calendars.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
@@ -11,6 +12,8 @@ import { TodoItem } from '../../events/model/todo_item.ts';
 import { addNewEvent } from '../../events/operations/save_event.ts';
 import { tellWhereHidden } from '../../events/operations/tell_where_hidden.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
+import { describeReminder } from '../../events/texts/reminder_text.ts';
+import { describeRecurrenceRule } from '../../events/texts/repeat_text.ts';
 import { withUsualReminders } from '../../form_parts/reminders/default_reminders.ts';
 import { saveNewTodo } from '../../todos/actions/save_todo.ts';
 import { defaultTodoListId } from '../../todos/actions/todo_defaults.ts';
@@ -47,6 +50,18 @@ export function todoImportCard(services: Services, todos: readonly TodoItem[]): 
     text: draftCountText(todos.length, true),
     todos: todos.map(todo => withUsualReminders(services, todo)),
   };
+}
+
+/** 每天，从1月7日起, and when it rings. Its day and time stand beside it. */
+export function describeDraft(item: AgendaItem): readonly string[] {
+  const { start, recurrence, reminders, allDay } = item;
+  const rings = (reminders ?? []).map(({ trigger }) => describeReminder(trigger, allDay));
+  return [
+    ...(recurrence && start
+      ? [`重复：从${monthDayText(start)}起，${describeRecurrenceRule(recurrence, item)}`]
+      : []),
+    ...(start ? [`提醒：${rings.join('、') || '无'}`] : []),
+  ];
 }
 
 function emptyCard(services: Services): ItemDrafts {

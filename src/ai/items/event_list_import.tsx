@@ -7,7 +7,7 @@ import { SegmentedButtonGroup } from '../../ui_common/segments/segmented_button_
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import type { ChatCard } from '../conversation/chat_card.ts';
 import { editDraft } from './edit_draft.tsx';
-import { EventListImport } from './event_list_import.ts';
+import { describeDraft, EventListImport } from './event_list_import.ts';
 import type { ItemDrafts } from './item_cards.ts';
 import styles from './item_days.module.css';
 import { itemDays } from './item_days.ts';
@@ -36,7 +36,7 @@ function DraftList({ card }: EventListImportProps) {
   const { content, isWorking } = card;
   const [list] = useState(() => new EventListImport(services, card));
   const { items } = list;
-  const days = useMemo(() => itemDays(services, items), [services, items]);
+  const days = useMemo(() => itemDays(services, items, () => null, describeDraft), [services, items]);
   const edit = useCallback(
     (id: string, anchor: HTMLElement) => {
       const item = list.items.find(other => other.id === id);
@@ -49,6 +49,7 @@ function DraftList({ card }: EventListImportProps) {
   return (
     <article>
       {content.text !== '' && <strong className={styles.heading}>{content.text}</strong>}
+      {content.unused && <p className={styles.unused}>{`没用上：${content.unused}`}</p>}
       <ItemDays
         days={days}
         draw={row => {

@@ -11,6 +11,7 @@ interface FoundItems {
   readonly items: readonly AgendaItem[];
   /** What is or would be another one, with its old and its new value. */
   readonly changes?: readonly string[];
+  readonly unused?: string;
   /** Made once the user says so. */
   readonly change?: AskedChange;
   readonly isDone?: boolean;
@@ -53,6 +54,8 @@ interface DraftList<Kind extends string> extends TickedItems {
   readonly categoryId: string;
   readonly listId: string;
   readonly importedIds?: readonly string[];
+  /** What was said and does nothing. */
+  readonly unused?: string;
   /** Its days belong together, and are shown on a calendar. */
   readonly isPlan?: boolean;
 }

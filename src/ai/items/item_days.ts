@@ -23,6 +23,8 @@ export interface ItemRow {
   readonly kindLabel?: string | undefined;
   /** How it repeats, priority, tags. */
   readonly badges: readonly Badge[];
+  /** Of what is new: all else that will be stored. */
+  readonly details: readonly string[];
 }
 
 export interface ItemDay {
@@ -38,11 +40,15 @@ export function itemDays(
   services: Services,
   items: readonly AgendaItem[],
   repeatTextOf = describeRepeat,
+  detailsOf: (item: AgendaItem) => readonly string[] = () => [],
 ): readonly ItemDay[] {
   const days = groupBy(items, item => item.deviceStart()?.formatDateKey() ?? undated);
   return [...days.keys()].sort().map(key => ({
     title: key === undated && days.size === 1 ? '' : titleOf(key),
-    rows: (days.get(key) ?? []).map(item => rowOf(services, item, repeatTextOf(item))),
+    rows: (days.get(key) ?? []).map(item => ({
+      ...rowOf(services, item, repeatTextOf(item)),
+      details: detailsOf(item),
+    })),
   }));
 }
 
@@ -55,7 +61,7 @@ function describeRepeat(item: AgendaItem): string | null {
   return item.recurrence && describeRecurrenceRule(item.recurrence, item);
 }
 
-function rowOf(services: Services, item: AgendaItem, repeatText: string | null): ItemRow {
+function rowOf(services: Services, item: AgendaItem, repeatText: string | null): Omit<ItemRow, 'details'> {
   const agenda = services.get(agendaItemsKey);
   const badges = [
     ...(repeatText ? [{ text: repeatText }] : []),

@@ -3,6 +3,7 @@ import { decodeText, isSet, textForm } from '../../base/text/stored_values.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { microsPerHour } from '../../base/time/duration.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { mergeReminderTriggers } from '../../events/model/merge_reminders.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
@@ -19,9 +20,10 @@ export function eventFromDraft(draft: JsonObject): CalendarEvent | null {
 }
 
 export function todoFromDraft(draft: JsonObject): TodoItem {
-  const { start, end, recurrence, reminders, ...fields } = fieldsOf(draft);
+  const { start, end, recurrence, specialData, reminders, ...fields } = fieldsOf(draft);
   if (!start) return new TodoItem({ ...fields, allDay: false });
-  return new TodoItem({ ...fields, start, end: end?.isBefore(start) ? start : end, recurrence, reminders });
+  const dates = { start, end: end?.isBefore(start) ? start : end, recurrence, specialData };
+  return new TodoItem({ ...fields, ...dates, reminders });
 }
 
 const zone = /(?:Z|[+-]\d{2}:?\d{2})$/i;
@@ -43,7 +45,14 @@ function fieldsOf(draft: JsonObject) {
     end: readAiTime(draft.end),
     reminders: readOrNull(() => mergeReminderTriggers(null, draft.reminders)),
     recurrence: readOrNull(() => readRule(draft.recurrence)),
+    specialData: lunarDay(draft.specialData),
   };
+}
+
+/** Of what repeats in the lunar calendar. A birthday is made elsewhere. */
+function lunarDay(value: unknown): SpecialDateData | null {
+  const data = isJsonObject(value) ? SpecialDateData.fromJson(value) : null;
+  return data?.isLunar ? data.copyWith({ type: 'none' }) : null;
 }
 
 /** An object, or its text. Fails for what is no rule. */

@@ -1,9 +1,14 @@
 import type { Services } from '../../app_state/services.ts';
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
+import { moveItem } from '../../events/series/move_item.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { RefusedChangeError } from '../../storage/refused_change_error.ts';
+import type { ActionRequest } from '../conversation/action_request.ts';
 import { findItemById } from '../conversation/candidate_items.ts';
 import type { ChangedItem } from '../conversation/conversation_memory.ts';
+import { readSpans } from '../words/named_spans.ts';
 import { changeItem } from './change_item.ts';
 import { updateItem } from './update_item.ts';
 
@@ -35,4 +40,16 @@ export async function restoreItem(services: Services, { before, after }: Changed
 function writtenText(item: AgendaItem): string {
   const { id, is_completed, ...fields } = item.toBriefMap();
   return JSON.stringify([fields, item.reminders?.map(reminder => reminder.toJson())]);
+}
+
+/** 恢复这周四的合唱团, of a day that was taken out of its series */
+export function skippedDay(text: string, { services, askedAt }: ActionRequest): CalendarEvent | null {
+  const [day] = /恢复|还原|照常|照旧/.test(text) ? readSpans(text, askedAt.date) : [];
+  const isSkipped = ({ title, exDates }: CalendarEvent) =>
+    day && text.includes(title) && exDates?.some(date => date.isSameDay(day.first));
+  const series = services.get(eventManagerKey).events.find(isSkipped);
+  const start = series?.deviceStart();
+  if (!day || !start) return null;
+  const single = series?.copyWith({ recurrence: null, exDates: null });
+  return single ? moveItem(single, { start: start.addDays(day.first.daysSince(start)) }) : null;
 }

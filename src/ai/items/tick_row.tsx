@@ -20,7 +20,7 @@ interface TickRowProps {
 
 /** An item that is to be worked on, unless its tick is taken away. A press on the rest of the row opens it. */
 export const TickRow = memo(function TickRow({ row, isTicked, isOpen, onToggle, onOpen }: TickRowProps) {
-  const { entry, kindLabel, badges } = row;
+  const { entry, kindLabel, badges, details } = row;
   const { id, title, description, location, color } = entry;
   const note = [location, description].filter(text => text?.trim()).join(' · ');
   return (
@@ -36,6 +36,11 @@ export const TickRow = memo(function TickRow({ row, isTicked, isOpen, onToggle, 
       <RowButton disabled={!isOpen} onClick={event => onOpen(id, event.currentTarget)}>
         <span className={styles.title}>{title}</span>
         {note && <span className={styles.note}>{note}</span>}
+        {details.map(detail => (
+          <span key={detail} className={styles.detail}>
+            {detail}
+          </span>
+        ))}
         {badges.map(badge => (
           <PillBadge key={badge.text} {...badge} />
         ))}

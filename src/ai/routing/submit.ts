@@ -85,7 +85,10 @@ export async function answerInput(asked: Asked, rows: AnswerRows): Promise<void>
   const found = local
     ? [{ ...local, nextActions: usualNextActions(local.action) }]
     : await requestIntentions(asked, text, rows);
-  const intents = picture ? found.map(intent => asSaidOfPicture(intent, picture.said)) : found;
+  const said = picture ? found.map(intent => asSaidOfPicture(intent, picture.said)) : found;
+  // A single wish for something new is all of the input, however much of it was quoted.
+  const intents =
+    said.length === 1 && said[0]?.action === 'create' ? [{ ...said[0], originText: text }] : said;
   const [only, ...others] = intents;
   const isUnclear = !only || (others.length === 0 && only.action === 'chat');
   if (isUnclear && offerTodoForUnclearInput(newRequest(asked, routingIntent, text, rows))) return;

@@ -5,7 +5,7 @@ import type { ActionRequest } from '../conversation/action_request.ts';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import { showChangedDrafts } from '../items/change_drafts.ts';
 import { askWhichOne, proposeChange } from '../items/change_handlers.ts';
-import { isOneOfSeveral, scopeAsked } from '../items/choose_items.ts';
+import { isOneOfSeveral } from '../items/choose_items.ts';
 import { eventImportCard, todoImportCard } from '../items/event_list_import.ts';
 import { openChange } from '../items/open_proposal.ts';
 import { showItems } from '../schedule/query_handlers.ts';
@@ -17,8 +17,13 @@ export async function carryOut(
   request: ActionRequest,
   chat: AiChatSession,
   steps: readonly Step[],
+  unused: string,
 ): Promise<void> {
-  const updates = steps.filter(step => step.kind === 'update');
+  const removed = [...new Set(steps.flatMap(step => (step.kind === 'delete' ? step.items : [])))];
+  // 降压药停了，以后不用提醒
+  const updates = steps.filter(
+    step => step.kind === 'update' && !removed.some(({ id }) => id === step.item.id),
+  ) as Extract<Step, { kind: 'update' }>[];
   if (updates.length > 0) {
     const open = openChange(chat);
     const pending = updates.some(({ item }) => open?.newFields[item.id]) ? open : null;
@@ -30,16 +35,19 @@ export async function carryOut(
     }
     // It moves to where the user looks now.
     if (pending) chat.removeMessage(pending.messageId);
-    const isForAll = updates.some(step => step.isForAll) || pending?.isForAll === true;
-    await proposeChange(request, fields, isForAll);
-  }
-  const removed = [...new Set(steps.flatMap(step => (step.kind === 'delete' ? step.items : [])))];
+    const isForAll = updates.some(step => step.isForAll ?? pending?.isForAll);
+    await proposeChange(request, fields, isForAll, unused);
+  } else if (unused) request.addCard({ kind: 'text', text: `没用上：${unused}` });
   if (removed.length > 0) {
     const untickedIds =
       isOneOfSeveral(request, removed) && !/和|跟|与|、|也|，|清空/.test(request.question)
         ? removed.map(({ id }) => id)
         : [];
-    const endingIds = removed.filter(item => scopeAsked(request, item) === 'future').map(({ id }) => id);
+    const endingIds = steps.flatMap(step =>
+      step.kind === 'delete' && step.isForAll
+        ? step.items.flatMap(({ id }) => (id.includes('__') ? id : []))
+        : [],
+    );
     request.addCard({ kind: 'deleteConfirm', items: removed, untickedIds, endingIds });
     const relatedIds = removed.map(({ id }) => id);
     request.recordQueryResult(removed.map(({ title }) => title).join('、'), '待删除的事项', { relatedIds });

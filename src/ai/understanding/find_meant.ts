@@ -161,7 +161,8 @@ function bestNamed(
   words: string,
 ): { readonly items: readonly AgendaItem[]; readonly match: NameMatch } | null {
   const matches = items.flatMap(item => {
-    const match = item.title === '' ? null : matchName(words, nameOf(item));
+    // 到医院找王主任复查，带医保卡 is a 复查.
+    const match = item.title === '' ? null : matchName(words, nameOf(item).replace(/(?<=.{2})[,，].*/, ''));
     return match ? [{ item, match }] : [];
   });
   const fitOf = ({ said, share, rest, isWhatItIs }: NameMatch) =>

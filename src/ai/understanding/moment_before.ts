@@ -3,7 +3,8 @@ import { microsPerMinute } from '../../base/time/duration.ts';
 import { clockText } from '../../calendar_core/days/date_texts.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import { nextDayItem } from '../items/meant_item.ts';
-import { readAmount, someAmount } from './amounts.ts';
+import { readAmount, someAmount } from '../words/amounts.ts';
+import { readSaidDates } from '../words/said_dates.ts';
 import { findMeant } from './find_meant.ts';
 import { daySpokenOf, itemsSpokenOf, type Place } from './spoken_of.ts';
 
@@ -22,6 +23,8 @@ const beforeNamed = new RegExp(
  */
 export function withMomentBefore(text: string, place: Place): string | null {
   const spoken = before.exec(text)?.groups;
+  // A day in the sentence is the day: 提前两小时提醒我明天十点去银行.
+  if (spoken && readSaidDates(spoken.what ?? '', place.now).start) return null;
   if (spoken) {
     const [item, ...others] = itemsSpokenOf(place);
     const amount = readAmount(spoken.amount ?? '');

@@ -3,14 +3,13 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { microsPerHour, microsPerMinute } from '../../base/time/duration.ts';
 import { daysInMonth } from '../../calendar_core/days/calendar_dates.ts';
 import { firstDayOfWeek } from '../../calendar_core/days/weeks.ts';
-import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { isInPartOfDay } from '../../calendar_core/typed_dates/parts_of_day.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
+import { readAmount, someAmount } from '../words/amounts.ts';
 import { readSaidDates, type SaidDates, timeText } from '../words/said_dates.ts';
 import { readReminders } from '../words/said_reminders.ts';
 import { withoutSpans } from '../words/without_spans.ts';
-import { type Amount, readAmount, someAmount } from './amounts.ts';
 import type { Wish } from './wishes.ts';
 
 /** As it is now, with the times of the user's clock. */
@@ -57,7 +56,7 @@ function fieldsOf({ kind, about, value }: Wish, item: ItemNow, now: DateTime): J
       return { location: clearing.test(value) ? '' : withoutDoing(value) };
     case 'text':
     case 'remark':
-      return { description: withMore(item.description, value) };
+      return { description: withMore(item.description, value.replace(/(?<=[一-龥]),/g, '，')) };
     case 'title':
       return { title: value };
     case 'priority':
@@ -145,18 +144,10 @@ function endedAt(value: string, { start, end, allDay }: ItemNow, now: DateTime):
   return until.isAfter(start) ? { end: timeText(until) } : undefined;
 }
 
-/** 打两个小时. Null for what says anything else. */
-export function lengthIn(text: string): Amount | null {
-  return lengthAlone.test(text) ? readAmount(text) : null;
-}
-
-const lengthAlone = new RegExp(
-  `^(?:大概|大约|差不多|预计|一共|要|开|打|玩|练|聊|学|做|上|持续|时长)*${someAmount}(?:左右|吧)?$`,
-);
 const onlyLength = new RegExp(`^(?:开|只?要|总共|一共)?${someAmount}(?:就行|就够)?$`);
 /** What may stand beside a new time, and says nothing of its own. */
 const besideTime =
-  /^(?:[\s,，.。!！的了]|[吧呀呗哈哦啊啦嘛]|[之以]?前|可以|就行|好了|谢谢|开始|举行|进行|开播|再?[来到开去做交办写弄看上搞改](?:完|好)?|那天|左右|全天(?:活动|日程)?|重复|同[一样]的?时间|老时间|原来的时间|截止)*$/;
+  /^(?:[\s,，.。!！的了]|[吧呀呗哈哦啊啦嘛]|[之以]?前|可以|就行|好了|谢谢|开始|举行|进行|开播|再?[来到开去做交办写弄看上搞改](?:完|好)?|那天|左右|全天(?:活动|日程)?|重复|同[一样]的?时间|老时间|原来的时间|截止|工作日)*$/;
 
 /** A value of days, repeats or 全天 is no name and no place. */
 function isOnlyTime(value: string, { title }: ItemNow, now: DateTime): boolean {
@@ -170,14 +161,11 @@ function isOnlyTime(value: string, { title }: ItemNow, now: DateTime): boolean {
 /** 周五, 十点, 每周二下午三点, 三天 */
 function movedTo(value: string, item: ItemNow, now: DateTime): JsonObject | undefined {
   if (onlyLength.test(value) && !/[日月]/.test(value)) return lengthened(`延长到${value}`, item);
-  const said = readSaidDates(value, now);
+  // 每月一次 begins on the day of the item.
+  const repeats = /^(?:每|工作日)/.test(value) && item.start;
+  const said = readSaidDates(value.replace(/^(?=工作日)/, '每个'), repeats ? repeats.date : now);
   const { start, end, allDay, fields, recurrence } = said;
   if (!start || !end) return /全天/.test(value) ? { allDay: true } : undefined;
-  // 每周重复 begins on the day of the item.
-  if (recurrence && /^每?[隔每]?[\d一两二三四五六]*个?(?:周|星期|礼拜|月|年)(?:重复|一次)*$/.test(value)) {
-    const { frequency, interval } = recurrence;
-    return { recurrence: new RecurrenceRule({ frequency, interval }).toJson() };
-  }
   if (recurrence) return { recurrence: recurrence.toJson(), ...startOfSeries(said, item) };
   // 下午4点到3点 is no night.
   const isBackwards =
@@ -201,12 +189,9 @@ function movedTo(value: string, item: ItemNow, now: DateTime): JsonObject | unde
 }
 
 /** Of a whole day that is to repeat, the time stays as it is. */
-function startOfSeries({ start, fields, recurrence }: SaidDates, item: ItemNow): JsonObject {
-  if (!start) return {};
-  if (fields.has('time')) return { start: timeText(start), ...(item.allDay && { allDay: false }) };
-  const isSameDay = recurrence?.frequency === 'daily' || (!fields.has('day') && !recurrence?.byWeekdays);
-  if (isSameDay && item.start) return {};
-  return movedToDay(start.date, null, item);
+function startOfSeries({ start, fields }: SaidDates, item: ItemNow): JsonObject {
+  if (start && fields.has('time')) return { start: timeText(start), ...(item.allDay && { allDay: false }) };
+  return !start || item.start?.isSameDay(start) ? {} : movedToDay(start.date, null, item);
 }
 
 /** At the time that it has. */

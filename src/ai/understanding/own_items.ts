@@ -47,6 +47,7 @@ export async function answerOwnItems(
     shown,
     listed,
     isCorrection: false,
+    isOfNew: false,
     changed: new Map(
       waiting?.items.map(item => [item.id, withNewFields(services, item, waiting.newFields[item.id])]),
     ),
@@ -62,7 +63,7 @@ export async function answerOwnItems(
       reader.isCorrection ||= isTooMuch(part, question);
     }
     // 明天三点开会，地点301 is about that meeting, and no longer about what was shown.
-    else if (steps === null) [reader.shown, reader.subject] = [[], []];
+    else if (steps === null) [reader.shown, reader.subject, reader.isOfNew] = [[], [], true];
     return { part, steps };
   });
   const open = read.filter(({ steps, part }) => steps === null && !isRemark(part));
@@ -72,8 +73,12 @@ export async function answerOwnItems(
   if (lesson) return lesson.text;
   // What is left over may be a condition, or belong to the same wish.
   const isNew = open.every(({ part }) => startsAnew.test(part));
-  if (open.length > 0 && !isNew && !steps.every(({ kind }) => kind === 'update')) return question;
-  await carryOut(request, chat, steps);
+  const isShownFirst = steps.every(({ kind }) => kind === 'update' || kind === 'delete');
+  if (open.length > 0 && !isNew && !isShownFirst) return question;
+  const unused = read.flatMap(({ steps, part }) =>
+    steps || (isNew && open.some(each => each.part === part)) ? [] : part,
+  );
+  await carryOut(request, chat, steps, unused.join('、'));
   return isNew ? open.map(({ part }) => part).join('，') : '';
 }
 
@@ -115,7 +120,11 @@ function partsOf(typed: string): readonly string[] {
   // 复查要空腹，备注上
   // 加个提醒，提前四小时
   // 取消，改成周日
-  const joined = typed.replace(/(?<=提醒)[,，\s]+(?=提前)|取消了?[,，](?=[改换挪])/g, '');
+  // 改到七点，以后再看
+  const joined = typed.replace(
+    /(?<=提醒)[,，\s]+(?=提前)|取消了?[,，](?=[改换挪])|(?<=[改换挪推调].*)[,，]以后(?![都每]).*$/g,
+    '',
+  );
   // 明天不去了下雨
   const withMarks = joined.replace(
     /(?<=[了吧])(?=(?:下雨|有事|加班|感冒|生病|没空|出差|太累|不舒服|[他她]?在(?:开会|忙))[^,，]{0,3}$)/,

@@ -6,7 +6,7 @@ import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { ActionRequest } from '../conversation/action_request.ts';
 import { findItemById } from '../conversation/candidate_items.ts';
 import { howToChange, withNewFields } from '../items/change_handlers.ts';
-import { isOneOfSeveral } from '../items/choose_items.ts';
+import { isOneOfSeveral, saysAllDays } from '../items/choose_items.ts';
 import { oneDayOf } from '../items/meant_item.ts';
 import { openChange, openProposal } from '../items/open_proposal.ts';
 import { choicesTitle } from '../routing/rewrite_choice.ts';
@@ -16,7 +16,7 @@ import { withoutSpans } from '../words/without_spans.ts';
 import { type Found, findMeant } from './find_meant.ts';
 import { contentOf, matchName, saysDeed } from './item_names.ts';
 import { newFields } from './new_fields.ts';
-import { forAllDays, type Reader, type Step } from './steps.ts';
+import type { Reader, Step } from './steps.ts';
 import { type Clause, isBareTime, readClause, readTopic, readWish, type Wish } from './wishes.ts';
 
 /** Of more nobody says which one. */
@@ -53,8 +53,9 @@ export function readChange(clause: Clause, reader: Reader): readonly Step[] | nu
   const found =
     (told?.isNamed && told.rest === '' ? told : null) ?? itemsMeant(wish, reader) ?? doneNoMore(wish, reader);
   if (!found) return lessonSteps(wish, reader);
-  // 以后的站会 are all later ones.
-  const isForAll = forAllDays.test(clause.text);
+  // 以后的站会 are all later ones, and so are 所有站会 and what has stopped: 降压药停了.
+  const isWhole = found.isNamed && found.days.length === 0 && /所有|全部|停[了掉]$/.test(clause.text);
+  const isForAll = saysAllDays(clause.text) || (wish.kind === 'delete' && isWhole);
   const items = found.items.map(item => (isForAll ? item : oneDayOf(services, chat.memory, item)));
   reader.subject = items;
   // 明天不用了 says not what.
@@ -64,7 +65,8 @@ export function readChange(clause: Clause, reader: Reader): readonly Step[] | nu
     !/安排|日程|行程|会|事|课|待办|任务|提醒|活动|那|第|都|全|清空/.test(clause.text);
   // 6月30日请假 is about no appointment of that day.
   if (wish.kind === 'delete' && !found.isNamed && clause.text.endsWith('请假')) return null;
-  if (wish.kind === 'delete') return isAnyOfDay && items.length > 1 ? null : [{ kind: 'delete', items }];
+  if (wish.kind === 'delete')
+    return isAnyOfDay && items.length > 1 ? null : [{ kind: 'delete', items, isForAll }];
   if (wish.kind === 'done') {
     // 快递到了 is not what 取快递 says, and 王总回电话了 not what 给王总回电话 says.
     const isDone = (item: AgendaItem) =>
@@ -133,7 +135,10 @@ function wishIn(clause: Clause, reader: Reader): Wish | null {
   const wasChanged = isBeingChanged(reader);
   const mayBeBare = clause.isCorrection || wasChanged || openProposal(request.services, chat) !== null;
   const isBare =
-    mayBeBare && (shown.length > 0 || openProposal(request.services, chat)) && isBareTime(clause.text, now);
+    mayBeBare &&
+    !reader.isOfNew &&
+    (shown.length > 0 || openProposal(request.services, chat)) &&
+    isBareTime(clause.text, now);
   return isBare ? { kind: 'move', about: '', value: clause.text.replace(/^(?:就|是|那|改)+/, '') } : null;
 }
 
@@ -166,7 +171,7 @@ function draftsMeant(wish: Wish, reader: Reader): readonly Step[] | null {
     wish.kind === 'done' && name !== '' ? itemsMeant(wish, { ...reader, shown: [], subject: [] }) : null;
   if (stored?.isNamed) return null;
   const proposal = openProposal(request.services, chat, name !== '');
-  if (!proposal) return null;
+  if (!proposal || (reader.isOfNew && name === '')) return null;
   const [letter = ''] = name;
   const named = proposal.items.filter(({ title }) =>
     // 不打了 is about 打球.
@@ -222,7 +227,12 @@ function stepFor(
   const next = fields && withFields(request, base, fields);
   if (!next) return null;
   changed.set(item.id, next);
-  return { kind: 'update', item, fields, isForAll: forAllDays.test(text) };
+  return {
+    kind: 'update',
+    item,
+    fields,
+    isForAll: saysAllDays(text) || (wish.about === '' ? undefined : false),
+  };
 }
 
 /** Null where it would end before it begins. */

@@ -1,5 +1,6 @@
 import { findItemById } from '../conversation/candidate_items.ts';
 import { isSpecialDay, nextDayItem } from '../items/meant_item.ts';
+import { skippedDay } from '../items/restore_item.ts';
 import { readSpans } from '../words/named_spans.ts';
 import { readSaidDates } from '../words/said_dates.ts';
 import { withoutSpans } from '../words/without_spans.ts';
@@ -106,12 +107,14 @@ function readBirthdayGuess(part: string, { request }: Reader): readonly Step[] |
 }
 
 const untilThen =
-  /(?:离|距离?)?还?(?:有|剩|差)(?:多少天|几天|多久)(?:就?(?:要|该)?(?:到期?|截止|开始|考))?[?？了呢啊呀]*$/;
+  /(?:离|距离?)?还?(?:有|剩|差)(?:多少天|[\d几一两三四五六七八九十]{1,3}天|多久)(?:就?(?:要|该)?(?:到期?|截止|开始|考))?[?？了呢啊呀]*$/;
 const mayBeNew = /(?<![对是错])吧[?？]*$/;
 const asksWhether = /(?:是不是|(?:对|是|没错)?吧|(?<!什么|几.?|哪.{0,4})吗|对不对|是吗)[?？]*$/;
 
 /** 刚删的帮我恢复一下: what is gone is proposed anew. */
 function readRestored(text: string, { request, chat }: Reader): readonly Step[] | null {
+  const day = skippedDay(text, request);
+  if (day) return [{ kind: 'again', items: [day] }];
   const isRegret =
     /^还是(?:要?去|要|留着?|保留|参加|恢复|不[删取]消?)(?:[吧的了]|参加|一下)*$|^(?:再|又)?[加找]回[来去]吧?$/.test(
       text,

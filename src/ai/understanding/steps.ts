@@ -12,13 +12,13 @@ export type Step =
       readonly kind: 'update';
       readonly item: AgendaItem;
       readonly fields: JsonObject;
-      /** Of what repeats, all later days. */
-      readonly isForAll: boolean;
+      /** Of what repeats, all later days. Undefined: as was said before. */
+      readonly isForAll: boolean | undefined;
     }
   | { readonly kind: 'draft'; readonly proposal: OpenProposal; readonly changed: AgendaItem }
   /** A lesson is changed in its timetable, which has a way of its own. */
   | { readonly kind: 'lesson'; readonly text: string }
-  | { readonly kind: 'delete'; readonly items: readonly AgendaItem[] }
+  | { readonly kind: 'delete'; readonly items: readonly AgendaItem[]; readonly isForAll: boolean }
   | { readonly kind: 'again'; readonly items: readonly AgendaItem[] }
   | { readonly kind: 'which'; readonly items: readonly AgendaItem[] }
   | { readonly kind: 'say'; readonly text: string }
@@ -43,6 +43,8 @@ export interface Reader {
   readonly listed: readonly AgendaItem[];
   /** 不对，推半小时: the part before has said that it is one. */
   isCorrection: boolean;
+  /** The part before is of something new: 添加乐乐的生日，6月1号. */
+  isOfNew: boolean;
   /** What the parts before make of an item, by its id: 提前到一点，开两个小时. */
   readonly changed: Map<string, AgendaItem>;
   /** What the part before asked for: 拍摄推迟一天，剪片也顺延. */
@@ -50,6 +52,3 @@ export interface Reader {
   /** What the part before was about. */
   subject: readonly AgendaItem[];
 }
-
-/** 以后的站会, 每天的站会 */
-export const forAllDays = /以后|今后|往后都|每[天日周月次]|从.{1,6}起/;

@@ -1,10 +1,10 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { usualForms } from '../../calendar_core/typed_dates/plain_text.ts';
+import { someAmount } from '../words/amounts.ts';
 import { corrected } from '../words/meant_text.ts';
 import { readSaidDates } from '../words/said_dates.ts';
 import { readReminders, withoutReminders } from '../words/said_reminders.ts';
 import { withoutSpans } from '../words/without_spans.ts';
-import { someAmount } from './amounts.ts';
 
 /** What is to become of an item of the user's, as one part of a sentence says it. */
 export interface Wish {
@@ -66,7 +66,11 @@ export function readClause(typed: string): Clause {
   const said = corrected(usualForms(typed.trim()));
   const polite = said.replace(after, '').replace(before, '');
   const reporter = reported.exec(polite)?.[0] ?? '';
-  const text = polite.slice(reporter.length).replace(reason, '').replace(notButSo, '改到');
+  const text = polite
+    .slice(reporter.length)
+    .replace(reason, '')
+    .replace(notButSo, '改到')
+    .replace(/今年的?(?=生日)/, '');
   const rest = text.replace(correcting, '');
   return { text: rest.replace(before, ''), isCorrection: rest !== text, reporter };
 }

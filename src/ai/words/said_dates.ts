@@ -1,5 +1,6 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import { inZone, typedDates } from '../../calendar_core/typed_dates/form_dates.ts';
 import { missingDayIn } from '../../calendar_core/typed_dates/missing_day.ts';
 import {
@@ -8,7 +9,7 @@ import {
   recogniseDateText,
 } from '../../calendar_core/typed_dates/recognise_date_text.ts';
 import { mostRead } from './meant_text.ts';
-import { readSpans } from './named_spans.ts';
+import { countOf, moveBy, readSpans } from './named_spans.ts';
 
 /** What a request says of when something is. */
 export interface SaidDates {
@@ -18,6 +19,8 @@ export interface SaidDates {
   /** A day is named, or several, and no time. */
   readonly allDay: boolean;
   readonly recurrence: RecurrenceRule | null;
+  /** Of a repeat in the lunar calendar. */
+  readonly specialData: SpecialDateData | null;
   /** The words that say so. */
   readonly spans: readonly RecognisedSpan[];
   readonly fields: ReadonlySet<DateField>;
@@ -33,44 +36,89 @@ export function readSaidDates(typed: string, now: DateTime): SaidDates {
   const text = typed.slice(0, mostRead);
   // 2月30日 is not the 30th of another month.
   if (missingDayIn(text, now) !== null) return nothingSaid;
-  const daily = readDaily(text, now);
-  if (daily) return daily;
+  const within = readWithin(text, now);
+  if (within) return within;
   const recognised = recogniseDateText(text, now);
   const { result, spans } = recognised;
   const fields = new Set(spans.flatMap(span => span.fields));
+  const wordsOf = (used: typeof spans) => used.map(span => text.slice(span.start, span.end)).join(' ');
   // 旧金山时间10点 is the same moment on the device's clock.
-  const { start, end, recurrence } = inZone(typedDates(recognised), null);
+  const dates = inZone(typedDates(recognised), null);
+  const day = wordsOf(spans.filter(span => span.fields.includes('day')));
+  const { start, end, recurrence, specialData } = {
+    ...dates,
+    ...(dates.recurrence && lunarRepeat(day, now)),
+  };
   if (!start || !end) return namedDays(text, now);
 
-  const words = spans.map(span => text.slice(span.start, span.end)).join(' ');
-  const isBareHour = fields.has('time') && !fields.has('zone') && start.hour < 13 && !surerTime.test(words);
+  const words = wordsOf(spans);
+  const isBareHour =
+    fields.has('time') &&
+    !fields.has('zone') &&
+    start.hour < 13 &&
+    !surerTime.test(words) &&
+    !/起床|闹钟/.test(text);
   const allDay = result.allDay || !(fields.has('time') || recurrence);
   const isOnNamedDay = allDay || fields.has('day') || recurrence !== null;
   const later = hoursLater(start, isBareHour, isOnNamedDay ? null : now);
-  return {
+  const said = {
     start: start.with({ hour: start.hour + later }),
     end: allDay ? end.date : end.with({ hour: end.hour + later }),
-    allDay,
-    // The calendar of such a rule is lost on the way to the app.
-    recurrence: result.specialData ? null : recurrence,
-    spans,
-    fields,
-    isBareHour,
+    ...{ allDay, recurrence, spans, fields, isBareHour },
+    specialData: recurrence && specialData,
   };
+  return recurrence ? withEnd(said, text, now) : said;
 }
 
-/** 下周每天早上7点 ends with that week. 周一到周五每天 is each week. */
-function readDaily(text: string, now: DateTime): SaidDates | null {
-  const days = readSpans(text, now.date).find(({ end }) => text.startsWith('每天', end));
-  if (!days?.last.isAfter(now) || /^(?:周|星期|礼拜)/.test(text.slice(days.start))) return null;
-  const { start: from, end: until, first, last } = days;
+/** 三月初三上坟，每年都去 */
+function lunarRepeat(day: string, now: DateTime): Pick<SaidDates, 'recurrence' | 'specialData'> | null {
+  if (!/[正冬腊]月|初[一二三四五六七八九十]|[农阴旧]历/.test(day)) return null;
+  const { recurrence, specialData } = typedDates(recogniseDateText(`每年${day}`, now));
+  return specialData && { recurrence, specialData };
+}
+
+/** 下周每天早上7点 and 下个月每周三 end with those days. 周一到周五每天 is each week. */
+function readWithin(text: string, now: DateTime): SaidDates | null {
+  const days = readSpans(text, now.date).find(({ end }) => text.startsWith('每', end));
+  const { start: from = 0, end: until = 0, first = now, last = now } = days ?? {};
+  if (!last.isAfter(now) || first.isSameDay(last) || /^(?:周|星期|礼拜)/.test(text.slice(from))) return null;
   const others = text.slice(0, from) + ' '.repeat(until - from) + text.slice(until);
   const said = readSaidDates(others, first.isAfter(now) ? first : now);
   if (!said.start || !said.recurrence) return null;
+  return withSpan({ ...said, recurrence: said.recurrence.copyWith({ until: last }) }, from, until);
+}
+
+const upTo = /[,，\s]*(?:一直|持续|直)*[到至](?=[^到至]*$)/;
+const howOften =
+  /[,，\s]*(?:连续?|持续|坚持|总?共|一共)*[吃用喝打做练抹贴]?(?<![每隔第])(?<count>\d{1,3}|[一二两三四五六七八九十]{1,3})个?(?<unit>[天次周月]|星期|礼拜)(?=$|[,，。;；\s])/;
+
+/** 每周二练琴，一直到六月底 and 每天早上8点吃药，连续吃7天 say when it ends. */
+function withEnd(said: SaidDates, text: string, now: DateTime): SaidDates {
+  const { start, recurrence, spans } = said;
+  if (!start || !recurrence) return said;
+  const isFree = (at: number) => spans.every(span => at >= span.end || at < span.start);
+  for (const { last, end } of readSpans(text, now.date)) {
+    const words = upTo.exec(text.slice(0, end));
+    if (words && last.isAfter(start) && isFree(words.index + words[0].length - 1))
+      return withSpan({ ...said, recurrence: recurrence.copyWith({ until: last }) }, words.index, end);
+  }
+  const times = howOften.exec(text);
+  if (!times?.groups || !isFree(times.index)) return said;
+  const { count, unit = '' } = times.groups;
+  const until = moveBy(start.date, { count, unit: unit === '月' ? '个月' : unit }, 1)?.addDays(-1);
+  const end = unit === '次' ? { count: countOf(count) } : { until };
+  return withSpan(
+    { ...said, recurrence: recurrence.copyWith(end) },
+    times.index,
+    times.index + times[0].length,
+  );
+}
+
+function withSpan(said: SaidDates, start: number, end: number): SaidDates {
+  const span = { start, end, kind: 'datetime', fields: ['day'] } as const;
   return {
     ...said,
-    recurrence: said.recurrence.copyWith({ count: last.daysSince(said.start) + 1 }),
-    spans: [{ start: from, end: until, kind: 'datetime', fields: ['day'] }, ...said.spans],
+    spans: [...said.spans, span].sort((a, b) => a.start - b.start),
     fields: new Set([...said.fields, 'day']),
   };
 }
@@ -84,11 +132,12 @@ function hoursLater(start: DateTime, isBareHour: boolean, now: DateTime | null):
   return isBareHour && start.hour < 9 && isToCome(12) ? 12 : hours + 24;
 }
 
-const nothingSaid: SaidDates = {
+export const nothingSaid: SaidDates = {
   start: null,
   end: null,
   allDay: false,
   recurrence: null,
+  specialData: null,
   spans: [],
   fields: new Set(),
   isBareHour: false,

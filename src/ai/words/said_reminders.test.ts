@@ -13,7 +13,10 @@ test.each([
   ['把评审会的提醒删掉', []],
   ['周末不用叫我起床', []],
   ['别忘了提前5分钟提醒我', [5]],
+  ['提前两周提醒我', [20160]],
+  ['提前一个月提醒我', [43200]],
   ['提前一会儿提醒我', undefined],
+  ['提前几天提醒我', undefined],
 ])('%s: so many minutes before two in the afternoon', (text, expected) => {
   const said = readReminders(text, { start: DateTime.wall(2027, 1, 7, 14), allDay: false });
   expect(said?.map(({ trigger }) => trigger.offset / microsPerMinute)).toEqual(expected);

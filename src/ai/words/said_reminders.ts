@@ -2,7 +2,8 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
 import { applyDayPeriod } from '../../calendar_core/typed_dates/time_rules.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
-import { countOf, someCount } from './named_spans.ts';
+import { readAmount, someAmount } from './amounts.ts';
+import { countOf } from './named_spans.ts';
 
 /** Of the item that the reminders are for; null where nobody knows when it is. */
 export interface ReminderBase {
@@ -14,15 +15,12 @@ const clock =
   String.raw`(?:的?(?<period>凌晨|[早晚]上?|早晨|[上中下]午|傍晚|夜里)?(?:(?<hour>\d{1,2}|[一二两三四五六七八九十]{1,2})` +
   String.raw`(?:点(?:(?<half>半)|(?<minute>\d{1,2})分?)?|:(?<digits>\d\d)))?)?`;
 const phrases: readonly RegExp[] = [
-  // 提前一天晚上8点, 前一晚, 当天早上
-  new RegExp(
-    `(?:提?前|早)(?<count>\\d{1,3}|[一二两三四五六七八九十]{1,2})个?(?<unit>天|日|周|星期|礼拜)${clock}`,
-  ),
-  new RegExp(`前一(?=晚)${clock}`),
+  // 提前一个半小时, 提前一天晚上8点, 前一晚, 当天早上
+  new RegExp(`(?:提?前|早)(?<amount>${someAmount})${clock}`),
+  new RegExp(`(?<eve>前一)(?=晚)${clock}`),
   new RegExp(`(?:当[天日]|那天|那一天)${clock}`),
-  // 提前一个半小时, 会前10分钟, 半小时前
-  new RegExp(`(?:提前|前|早)${someCount}(?<length>个?(?<more>半)?(?:分钟?|小时|钟头|刻钟))`),
-  new RegExp(`${someCount}(?<length>个?(?<more>半)?(?:分钟?|小时|钟头|刻钟))之?前`),
+  // 半小时前
+  new RegExp(`(?<amount>${someAmount})之?前`),
 ];
 const anyPhrase = new RegExp(phrases.map(({ source }) => source.replace(/\?<[a-z]+>/g, '?:')).join('|'), 'g');
 
@@ -41,9 +39,7 @@ const mostMinutes = 365 * minutesOfDay;
 /** Null when the text says nothing of reminders, or something that is not understood. */
 export function readReminders(text: string, base: ReminderBase): readonly EventReminder[] | null {
   const words = text.match(anyPhrase) ?? [];
-  const isUnclear =
-    /提前(?![到至])/.test(text.replace(anyPhrase, '')) || words.some(each => each.includes('几'));
-  if (isUnclear) return null;
+  if (leavesOpenWhen(text)) return null;
   if (words.length === 0) {
     if (unwanted.test(text) || removed.test(text)) return [];
     const called = minutesOfCall(text, base);
@@ -52,6 +48,14 @@ export function readReminders(text: string, base: ReminderBase): readonly EventR
   }
   const moments = words.map(each => minutesFromStart(each, base));
   return moments.some(minutes => Math.abs(minutes) > mostMinutes) ? null : moments.map(reminderAt);
+}
+
+const hasAmount = new RegExp(someAmount);
+
+/** 提前一会儿提醒我, 提前半天提醒我 */
+export function leavesOpenWhen(text: string): boolean {
+  const unread = text.replace(anyPhrase, words => (hasAmount.test(words) && !readAmount(words) ? words : ''));
+  return /提前(?![到至])[^,，。]*(?:提醒|通知我|[叫喊]我)/.test(unread);
 }
 
 const reminderWords = /提醒|闹钟|通知我|[叫喊]我/;
@@ -82,20 +86,16 @@ export function withoutReminders(text: string): string {
 /** Negative before it. */
 function minutesFromStart(words: string, { start, allDay }: ReminderBase): number {
   const groups = phrases.map(phrase => phrase.exec(words)?.groups).find(found => found) ?? {};
-  const { count, unit, length, more, period = '', hour, half, minute, digits } = groups;
-  if (length) return -minutesOf(count, length, more);
-  const days = unit ? countOf(count) * (/[天日]/.test(unit) ? 1 : 7) : words.startsWith('前') ? 1 : 0;
+  const { amount = '', eve, period = '', hour, half, minute, digits } = groups;
+  const { minutes = 0, days: named = 0, months = 0 } = readAmount(amount) ?? {};
+  if (minutes > 0) return -Math.round(minutes);
+  const days = eve ? 1 : named + months * 30;
   const hasTime = hour !== undefined || period !== '';
   const startMinute = allDay || !start ? 0 : start.hour * 60 + start.minute;
   if (!hasTime) return allDay ? usualMorning - days * minutesOfDay : -days * minutesOfDay;
-  const named = hour === undefined ? usualHour(period) : applyDayPeriod(countOf(hour), fullPeriod(period));
-  const time = named * 60 + (half ? 30 : Number(digits ?? minute ?? 0));
+  const at = hour === undefined ? usualHour(period) : applyDayPeriod(countOf(hour), fullPeriod(period));
+  const time = at * 60 + (half ? 30 : Number(digits ?? minute ?? 0));
   return time - startMinute - days * minutesOfDay;
-}
-
-function minutesOf(count = '', length = '', more = ''): number {
-  const unit = length.includes('刻') ? 15 : /小时|钟头/.test(length) ? 60 : 1;
-  return Math.round((count === '半' ? 0.5 : countOf(count) + (more ? 0.5 : 0)) * unit);
 }
 
 function usualHour(period: string): number {

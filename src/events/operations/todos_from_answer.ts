@@ -1,5 +1,6 @@
 import { isJsonObject } from '../../base/text/json_object.ts';
 import { textForm } from '../../base/text/stored_values.ts';
+import { DateTime } from '../../base/time/date_time.ts';
 import { TodoItem } from '../model/todo_item.ts';
 
 const mostTodos = 20;
@@ -14,7 +15,9 @@ export function todosFromAnswer(answer: unknown): readonly TodoItem[] | null {
     const title = cleanTodoText(todo.title);
     const key = title.toLowerCase();
     if (title === '' || title.length > longestTitle || structure.test(title) || found.has(key)) continue;
-    found.set(key, new TodoItem({ title, description: cleanTodoText(todo.description) || null }));
+    const start = DateTime.parse(textForm(todo.date) ?? '')?.date;
+    const day = start ? { start, end: start, allDay: true } : {};
+    found.set(key, new TodoItem({ title, description: cleanTodoText(todo.description) || null, ...day }));
   }
   return [...found.values()].slice(0, mostTodos);
 }

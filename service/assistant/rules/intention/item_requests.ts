@@ -4,7 +4,7 @@ const adding = /^(?:添加|加|新建|新增|记|创建|设|建)/;
 const note = /便签|备忘|笔记(?!本)/;
 const changing = /改[到成为期]|换[到成]|挪|推迟|提前|删|取消|去掉/;
 const birthday =
-  /^(?!(?:给|买|订|准备|做|送).*生日).*(?:生日(?!聚|派对|会|礼|蛋糕|party|宴|饭|祝|快乐|[前后当那])|过生)/;
+  /^(?!(?:给|买|订|准备|做|送).*生日).*(?:生日(?!期|聚|派对|会|礼|蛋糕|party|宴|饭|祝|快乐|[前后当那])|过生)/;
 
 /** What the user has written down, reminders, and things to be written down. */
 export const itemRequests: readonly RequestKind[] = [

@@ -149,6 +149,7 @@ export const otherRequests: readonly RequestKind[] = [
     action: 'create_note',
     says: /停在|(?:密码|取件码|单号|账号|卡号|车位|电话)(?:号|是|在|:|\d)/,
     not: /^[给打]/,
+    when: { hasClock: false },
   },
   { action: 'create', when: { hasDay: true } },
   { action: 'create', when: { hasClock: true } },
@@ -157,5 +158,7 @@ export const otherRequests: readonly RequestKind[] = [
     action: 'create',
     says: /[和跟与陪约](?!你).+|[转交发寄带还送]给|每个?[天日周月年晚隔]|待办|日程|添加|新建|创建|新增|^加/,
   },
-  { action: 'create_note', says: /记(?:录?一?下|住)/ },
+  // 老师说记一下作业 is to be done.
+  { action: 'create_note', says: /^记(?:录?一?下|住)|记(?:录?一?下|住)$/ },
+  { action: 'create', says: /记(?:录?一?下|住)/ },
 ];

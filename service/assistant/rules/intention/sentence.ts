@@ -1,6 +1,7 @@
 import { mentionsClockTime } from '../../../../src/ai/routing/text_tests.ts';
 import { festivalsIn } from '../../../../src/ai/words/festivals.ts';
 import { readSpans } from '../../../../src/ai/words/named_spans.ts';
+import { readSaidDates } from '../../../../src/ai/words/said_dates.ts';
 import { withoutSpans } from '../../../../src/ai/words/without_spans.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
 import { almanacActivityIn } from '../almanac_questions.ts';
@@ -32,7 +33,7 @@ const politeAfter =
 
 const questionWords = new RegExp(
   [
-    '[?吗]|呢$|什么|啥|谁|哪|几(?!个朋友|位|乎)|多少|多久|多长|多大|怎么|咋|怎样|如何|干嘛',
+    '[?吗]|呢$|什么|啥|谁|哪|(?<!提前)几(?!个朋友|位|乎)|多少|多久|多长|多大|怎么|咋|怎样|如何|干嘛',
     String.raw`有没有|有无|是否|(.)不\1(?!了)|[么嘛不]$|[有吃做去来到写买交了][没不]$|没有?$|了还是.{1,4}了$`,
   ].join('|'),
 );
@@ -48,7 +49,7 @@ export function readSentence(typed: string, today: DateTime): Sentence {
     text,
     rest: withoutSpans(text, spans),
     isAsking: questionWords.test(text) || showWords.test(text),
-    hasDay: spans.length > 0,
+    hasDay: spans.length > 0 || readSaidDates(text, today).recurrence !== null,
     hasClock: mentionsClockTime(text) || clockInWords.test(text),
     isPlanned:
       spans.some(({ first }) => first.epochDay > today.epochDay) ||

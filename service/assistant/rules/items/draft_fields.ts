@@ -2,6 +2,7 @@ import { timeText } from '../../../../src/ai/words/said_dates.ts';
 import type { JsonObject } from '../../../../src/base/text/json_object.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
 import type { RecurrenceRule } from '../../../../src/calendar_core/recurrence/recurrence_rule.ts';
+import type { SpecialDateData } from '../../../../src/calendar_core/recurrence/special_date_data.ts';
 import type { EventReminder } from '../../../../src/events/model/event_reminder.ts';
 
 /** An event or todo that the user may want. */
@@ -15,11 +16,13 @@ export interface Draft {
   /** Without them it gets the usual ones. */
   readonly reminders?: readonly EventReminder[] | undefined;
   readonly recurrence?: RecurrenceRule | null;
+  /** Of a repeat in the lunar calendar. */
+  readonly specialData?: SpecialDateData | null | undefined;
 }
 
 /** As the app reads it, without an id: it gives each draft its own. */
 export function draftFields(draft: Draft): JsonObject {
-  const { title, details, location, start, end, allDay = false, reminders, recurrence } = draft;
+  const { title, details, location, start, end, allDay = false, reminders, recurrence, specialData } = draft;
   return {
     title,
     ...(details && { description: details }),
@@ -27,5 +30,6 @@ export function draftFields(draft: Draft): JsonObject {
     ...(start && { start: timeText(start), ...(end && { end: timeText(end) }), allDay }),
     ...(start && reminders && { reminders: reminders.map(reminder => reminder.toJson()) }),
     ...(recurrence && { recurrence: recurrence.toJson() }),
+    ...(specialData && { specialData: specialData.toJson() }),
   };
 }

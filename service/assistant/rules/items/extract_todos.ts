@@ -1,8 +1,10 @@
+import { withoutCommand } from '../../../../src/ai/words/commands.ts';
+import { readSaidDates } from '../../../../src/ai/words/said_dates.ts';
 import type { JsonObject } from '../../../../src/base/text/json_object.ts';
 import { noteHtmlToPlainText } from '../../../../src/richtext/delta/html_to_text.ts';
 import { tasks } from '../intention/schedule_requests.ts';
 import type { Question } from '../question.ts';
-import { withoutCommand } from './said_title.ts';
+import { titleOf } from './said_title.ts';
 
 const listMark =
   /^\s*(?:[-*•·□☐]|\[\s?\]|\d{1,2}[.、)）](?!\d)|[（(]\d{1,2}[)）]|[①-⑳]|[一二三四五六七八九十]{1,2}、)\s*/;
@@ -10,6 +12,8 @@ const duty =
   /记得|别忘|负责|需要?|请|要(?!求|点|素)|完成|提交|跟进|准备|整理|确认|联系|安排|发送|更新|优化|修复|对接|落实|输出|补充|预约|前(?:给|把|交|完)|截止|待办/;
 const noTask =
   /[?？]$|^[^:：]{2,8}[:：].*(?:是|讲|说)|^(?:你|您|大家)好|谢谢|已经?完成|[:：]$|^(?:今天|本次|会议)(?:会议)?(?:讨论|结论|主题|时间|地点)/;
+/** 给Emma发路线图 负责人：小李 截止：1月12日 */
+const beside = /\s*(?:负责人|截止(?:时间|日期)?|完成时间)[:：]/;
 const mostRead = 20_000;
 const longestTask = 200;
 const mostTitle = 80;
@@ -36,7 +40,7 @@ function withoutHeading(lines: readonly string[], isTask: (line: string) => bool
 }
 
 /** What has to be done according to a text: the lines of a list, or the sentences that give somebody something to do. */
-export function extractTodos({ typed }: Question, { contentType }: JsonObject): object {
+export function extractTodos({ typed, now }: Question, { contentType }: JsonObject): object {
   const isHtml = contentType === 'html' || /<(?:p|li|div|br)\b/.test(typed);
   // Headings say what the tasks belong to.
   const html = typed.replace(/<h([1-6])\b[^>]*>.*?<\/h\1>/gs, '').replace(/<li\b[^>]*>/g, '$&• ');
@@ -51,9 +55,21 @@ export function extractTodos({ typed }: Question, { contentType }: JsonObject): 
   )
     .map(line => line.replace(listMark, '').trim())
     .filter(line => line !== '' && line.length < longestTask && !noTask.test(line));
-  const isTask = (line: string) => duty.test(line) || tasks.test(line);
+  const titleIn = (line: string) => {
+    const [text = ''] = line.replace(/^(?:事项|任务)[:：]\s*/, '').split(beside);
+    return withoutCommand(text);
+  };
+  const isTask = (line: string) =>
+    duty.test(line) || tasks.test(titleOf(titleIn(line), readSaidDates(titleIn(line), now).spans));
   const isList = listed.length > 1 || (sentences.length > 1 && sentences.every(isEntry));
   const found = isList ? withoutHeading(sentences, isTask) : sentences.filter(isTask);
-  const titles = new Set(found.map(line => withoutCommand(line).slice(0, mostTitle)).filter(Boolean));
-  return { todos: [...titles].slice(0, mostTodos).map(title => ({ title, description: '' })) };
+  const todos = new Map(found.map(line => [titleIn(line).slice(0, mostTitle), line]));
+  todos.delete('');
+  return {
+    todos: [...todos].slice(0, mostTodos).map(([title, line]) => {
+      const { end } = readSaidDates(line, now);
+      const who = /负责人[:：]\s*[^\s,，:：]+(?=\s|$)/.exec(line)?.[0] ?? '';
+      return { title, description: who, ...(end && { date: end.formatDateKey() }) };
+    }),
+  };
 }

@@ -22,7 +22,7 @@ export function readSentItems(list: unknown): readonly SentItem[] {
   return sentObjects(list).map(readSentItem);
 }
 
-function readSentItem(fields: JsonObject): SentItem {
+export function readSentItem(fields: JsonObject): SentItem {
   const title = textForm(fields.title) ?? '';
   const kind = textForm(fields.special_type) ?? '';
   const start = readMoment(fields.start ?? fields.due_date);

@@ -1,3 +1,4 @@
+import { withoutCommand } from '../../../../src/ai/words/commands.ts';
 import { corrected } from '../../../../src/ai/words/meant_text.ts';
 import { readSaidDates } from '../../../../src/ai/words/said_dates.ts';
 import { withoutSpans } from '../../../../src/ai/words/without_spans.ts';
@@ -7,7 +8,6 @@ import { lunarToSolar } from '../../../../src/calendar_core/lunar/lunar_to_solar
 import { findLunarDay, type NamedLunarDay } from '../date_questions.ts';
 import type { Question } from '../question.ts';
 import { targetIn } from './change_words.ts';
-import { withoutCommand } from './said_title.ts';
 import { pictureText } from './wrapped_text.ts';
 
 const kinds: readonly (readonly [RegExp, string])[] = [

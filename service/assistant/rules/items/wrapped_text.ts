@@ -4,8 +4,8 @@ import { pictureTextMark } from '../../../../src/ai/routing/input_tests.ts';
 const full = 0.9;
 /** Nobody breaks shorter ones. */
 const shortLine = 12;
-/** 地点：, 2. */
-const newLine = /^(?:[^\d\s]{1,6}[:：]|\d{1,2}[.、])/;
+/** 地点：, 2., 3月20日 */
+const newLine = /^(?:[^\d\s]{1,6}[:：]|\d{1,2}[.、]|\d{1,4}[年月/-]\d)/;
 
 /** What a picture says. Null for what was typed. */
 export function pictureText(typed: string): string | null {

@@ -1,4 +1,4 @@
-import { countOf } from '../words/named_spans.ts';
+import { countOf } from './named_spans.ts';
 
 const unit = '分钟?|小时|钟头|钟|刻钟|天|日|周|星期|礼拜|月';
 const one = `(?:\\d+(?:\\.\\d+)?|半|[一二两俩三四五六七八九十]{1,3})个?半?(?:${unit})半?`;
@@ -43,3 +43,12 @@ export function readAmount(text: string): Amount | null {
   const isWhole = Number.isInteger(amount.days) && Number.isInteger(amount.months);
   return found.length > 0 && isWhole ? amount : null;
 }
+
+/** 打两个小时. Null for what says anything else. */
+export function lengthIn(text: string): Amount | null {
+  return lengthAlone.test(text) ? readAmount(text) : null;
+}
+
+const lengthAlone = new RegExp(
+  `^(?:大概|大约|差不多|预计|一共|要|开|打|玩|练|聊|学|做|上|持续|时长)*${someAmount}(?:左右|吧)?$`,
+);

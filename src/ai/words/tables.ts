@@ -1,0 +1,27 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import { readSaidDates } from './said_dates.ts';
+import { withoutSpans } from './without_spans.ts';
+
+/** 日期 时间 科目 地点 */
+export const columnNames = /^(?!.*\d)(?=.*[\s|]).*(?:日期|时间)(?=[\s|]|$)/;
+
+/** Whether a text has days or times side by side: what stands below them, nobody can tell from its lines. */
+export function isTable(text: string, now: DateTime): boolean {
+  const lines = text.split('\n');
+  return lines.length > 1 && lines.some(line => isHead(line, now));
+}
+
+/** 姓名 周一 周二 周三, 日期 早班 晚班, and not 3月15日 周一 8:00 监考 */
+function isHead(line: string, now: DateTime): boolean {
+  const kinds = line.split(/[\s|]+/).map(cell => {
+    const { spans, fields } = readSaidDates(cell, now);
+    if (/^(?:[早中晚白夜]|[大小]夜)班$/.test(cell)) return 'shift';
+    if (spans.length === 0 || withoutSpans(cell, spans) !== '') return '';
+    if (/^(?:[上中下]午|晚上|早上)$/.test(cell)) return 'part';
+    return /周|星期|礼拜/.test(cell) ? 'weekday' : fields.has('day') ? 'day' : 'time';
+  });
+  const counts = ['shift', 'part', 'weekday', 'day', 'time'].map(
+    kind => kinds.filter(each => each === kind).length,
+  );
+  return Math.max(...counts) > 1 && Math.min(...counts.slice(3)) === 0;
+}
