@@ -146,7 +146,7 @@ const andPattern = stickyPattern(`(?:${and})?`);
 const daysBefore = stickyPattern(`的?前(?<count>${number})(?<unit>天|个?${week}|个月)`);
 /** 周五前, 明天起每天 */
 const suffix = stickyPattern(
-  String.raw`左右|前后|${before}|[之以]后|当天|那天|开始(?=[\s,]*(?:每|工作日))|起(?=每|${beforeDeed})(?![来名])`,
+  String.raw`左右|前后|${before}|[之以]后|当天|那天|(?<begins>(?:开始|起)(?=[\s,]*(?:每|工作日)))|起(?=${beforeDeed})(?![来名])`,
 );
 
 /** A day, or days in a row: 6月3日-5日, 明天和后天. */
@@ -160,13 +160,17 @@ export function readDays(text: string, at: number, today: DateTime, from = today
     last = next.value;
     end = next.end;
   }
-  const isOver = date.year > today.year && date.daysSince(today) > 180;
-  const isMentioned = isOver && /^\d+月.*的$/.test(text.slice(at, end + 1));
+  const isOver = date.year > today.year && date.daysSince(today) > 180 && /^\d+月/.test(text.slice(at, end));
+  const isMentioned = isOver && text[end] === '的';
   if (last !== date) return { value: { ...first.value, last, isMentioned }, end };
   const ahead = matchAt(daysBefore, text, end);
   const earlier = ahead && daysLater(date, ahead.value, -1);
   if (earlier) return { value: earlier, end: ahead.end };
-  return { value: { ...first.value, isMentioned }, end: matchAt(suffix, text, end)?.end ?? end };
+  const beside = matchAt(suffix, text, end);
+  // 5月11日起每天 goes on since then.
+  if (isOver && beside?.value.begins)
+    return { value: { date: date.with({ year: date.year - 1 }) }, end: beside.end };
+  return { value: { ...first.value, isMentioned }, end: beside?.end ?? end };
 }
 
 /** 3月8日-3月20日 has begun on the 10th: its first day is over, not a year away. */

@@ -153,6 +153,15 @@ test('follows the selected day only when it leaves the view', async () => {
   expect(opened.place).toBe(1);
 });
 
+test('what is on a day is seen in its bars, and where there are only dots, on the chosen day alone', async () => {
+  await using opened = await openMonths();
+  const { months, view } = opened;
+  const seen = () => [1, 30, 31].map(day => months.showsDay(DateTime.wall(2025, 6, day)));
+  expect(seen()).toEqual([true, true, false]);
+  view.layOut({ width: 390, height: 345, coveredHeight: 0 });
+  expect(seen()).toEqual([true, false, false]);
+});
+
 test('a chosen day that the user leaves behind becomes the same day of the month in sight', async () => {
   await using opened = await openMonths(DateTime.wall(2025, 1, 31));
   const { months, selection } = opened;

@@ -5,7 +5,7 @@ import { ViewState } from '../../ui_common/state/view_state.ts';
 import type { TextMeasure } from '../../ui_common/text_measure/text_measure.ts';
 import { MonthHands } from '../by_hand/month_hands.ts';
 import type { DaySelection } from '../grid/day_selection.ts';
-import { leastMonthHeight, monthHeaderHeight, monthPageDays } from '../grid/month_layout.ts';
+import { layOutMonth, leastMonthHeight, monthHeaderHeight, monthPageDays } from '../grid/month_layout.ts';
 import type { MonthPageOptions } from '../grid/month_page_options.ts';
 import { dayInMonth, firstOfMonthSince1900, monthIndexSince1900 } from '../month_geometry.ts';
 import type { MonthController } from './month_controller.ts';
@@ -44,7 +44,7 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
     const { months, selection, settings, text } = this.props;
     this.listen(this.scroller, () => this.tellMonth());
     this.listen(months.move, () => this.followMove());
-    months.showsDay = day => this.isInSight(day);
+    months.showsDay = day => this.isInSight(day) && (this.hasBars || selection.day?.isSameDay(day) === true);
     this.listen(this.hands.isBusy, () => this.followHands());
     this.listen(selection, () => this.followSelection());
     this.listen(settings.calendarDisplayRevision, () => this.update());
@@ -55,6 +55,14 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
 
   get monthHeight(): number {
     return this.scroller.rowHeight;
+  }
+
+  /** A dot tells nobody what is there. */
+  private get hasBars(): boolean {
+    const { months, settings, text, options } = this.props;
+    const days = monthPageDays(months.month.value, settings, options);
+    const page = { width: this.scroller.box.width, height: this.monthHeight };
+    return layOutMonth(page, days, settings, text, options).laneCount > 0;
   }
 
   layOut(box: MonthListBox): void {

@@ -31,7 +31,7 @@ export function FeedbackHost() {
   const region = useRef<HTMLDivElement>(null);
   useHeardOverDialogs(region);
   useStrayPresses();
-  useRoomForForms();
+  useRoomForDialogs();
 
   useEffect(() => {
     const listening = new AbortController();
@@ -78,18 +78,19 @@ export function FeedbackHost() {
   );
 }
 
-/** What offers to go somewhere or to take something back would lie over a form that is opened next. */
-function useRoomForForms(): void {
+/**
+ * What offers to go somewhere or to take something back would lie over what is opened next. Beside the answer to a question
+ * it would seem to take that back.
+ */
+function useRoomForDialogs(): void {
   const { toast } = useService(toastCenterKey);
   const presenter = useService(presenterKey);
   useEffect(() => {
-    const newestForm = () =>
-      presenter.layers.findLast(({ content: { kind } }) => kind === 'formSheet' || kind === 'dialog')?.id ??
-      0;
-    let newest = newestForm();
+    const newestDialog = () => presenter.layers.findLast(({ content }) => content.kind !== 'menu')?.id ?? 0;
+    let newest = newestDialog();
     return presenter.listen(() => {
-      if (newestForm() <= newest) return;
-      newest = newestForm();
+      if (newestDialog() <= newest) return;
+      newest = newestDialog();
       if (toast.value?.action) toast.clear();
     });
   }, [toast, presenter]);

@@ -86,6 +86,10 @@ test('a message over everything goes after two seconds and leaves the one below 
   clock.advance(2_000);
   expect(toasts.overlayToast.value).toBeNull();
   expect(toasts.toast.value).not.toBeNull();
+
+  toasts.showOverlayToast('已创建生日');
+  toasts.showToast('已安排在2月5日', { action: undo });
+  expect([toasts.overlayToast.value, toasts.toast.value?.text]).toEqual([null, '已安排在2月5日']);
 });
 
 test('what others see is said once: not beside a message, and in the words of whoever knows most', () => {

@@ -107,6 +107,8 @@ export class ToastCenter {
     const text = shortened(message, longestText);
     const { type = 'info', action, owner, isQuiet = false } = options;
     if (text.trim() === '' || owner?.isGone) return nothing;
+    // Two at a time would be read as one.
+    this.overlayToast.clear();
     const milliseconds =
       options.milliseconds ??
       (isQuiet ? displayTimeOfQuiet : action ? displayTimeWithAction : displayTimes[type]);
