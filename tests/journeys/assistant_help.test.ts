@@ -14,7 +14,7 @@ test('Corvi助手 helps with a note, and takes what was copied elsewhere', async
   await page.reload();
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
   const help = async (skill: RegExp) => {
-    await page.locator('button', { hasText: 'Corvi助手' }).click();
+    await page.getByRole('main').getByRole('button', { name: 'Corvi助手' }).click();
     await page.getByRole('button', { name: skill }).click();
   };
   await press('同意并继续');
