@@ -19,7 +19,10 @@ export const createSpecial: ActionHandler = async request => {
   request.showProgress('createSpecial');
   const answer = await explainFailure('创建失败：', request.ask('extract-special-event'));
   const said = (Array.isArray(answer) ? answer : [answer]).filter(isJsonObject);
-  if (said.length === 0) return request.addAssistantText('这次没认出特殊日期信息，换个说法我再试试。');
+  if (said.length === 0) {
+    request.addAssistantText('这次没认出特殊日期信息，换个说法我再试试。');
+    return request.addCard({ kind: 'text', text: '可以这样说：爸爸的生日是3月5日。' });
+  }
   const { today } = services.get(deviceKey).clock;
   const read = said.map(fields => ({ fields, event: specialDayFrom(fields, today) }));
   const named = read.flatMap(({ event }) => event ?? []);

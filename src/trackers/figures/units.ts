@@ -1,0 +1,33 @@
+interface Unit {
+  /** What differs in it cannot be added up. */
+  readonly kind: string;
+  /** In the unit that the kind is named after. */
+  readonly size: number;
+}
+
+const namesOfUnits = [
+  ['kg', '公斤', '千克'],
+  ['g', '克'],
+  ['km', '公里', '千米'],
+  ['m', '米'],
+  ['cm', '厘米', '公分'],
+  ['l', '升'],
+  ['ml', '毫升', 'cc'],
+  ['h', '小时', '个小时', '钟头'],
+  ['min', '分钟'],
+  ['元', '块', '块钱', '¥', '￥', 'rmb'],
+  ['℃', '°c', '摄氏度'],
+  ['kcal', '千卡', '大卡'],
+] as const;
+
+const units = new Map<string, Unit>([
+  ...namesOfUnits.flatMap(names => names.map(name => [name, { kind: names[0], size: 1 }] as const)),
+  ['斤', { kind: 'kg', size: 0.5 }],
+  ['市斤', { kind: 'kg', size: 0.5 }],
+]);
+
+/** One that is not known is a kind of its own; so is none: nobody knows what 3 and 3 km add up to. */
+export function unitOf(name: string): Unit {
+  const known = name.trim().toLowerCase();
+  return units.get(known) ?? { kind: known, size: 1 };
+}
