@@ -84,7 +84,9 @@ function readSpecialDay(fields: JsonObject): SpecialDay {
   const isBirthday = fields.special_type === 'birthday';
   const born = isBirthday ? DateTime.parse(String(fields.start_date ?? '')) : null;
   const year = parseInteger(fields.origin_year) ?? 0;
-  const lunar = born && year > 0 ? LunarDate.fromSolar(born.with({ year })) : null;
+  // The year of a lunar date is a lunar one: who was born in its last month is no year younger.
+  const inYear = fields.is_lunar === true ? DateTime.wall(year, 7, 1) : born?.with({ year });
+  const lunar = inYear && year > 0 && isBirthday ? LunarDate.fromSolar(inYear) : null;
   return {
     zodiac: lunar ? zodiacAnimal(lunar.yearGanzhi) : '',
     title: String(fields.title ?? ''),

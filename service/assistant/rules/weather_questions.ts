@@ -1,24 +1,20 @@
 import cityLines from '../../../assets/cities.tsv?raw';
-import zoneNames from '../../../assets/zone_names.txt?raw';
 import { readSpans } from '../../../src/ai/words/named_spans.ts';
 import { withoutSpans } from '../../../src/ai/words/without_spans.ts';
 import type { JsonObject } from '../../../src/base/text/json_object.ts';
-import { textLines } from '../../../src/base/text/text_lines.ts';
 import { DateTime } from '../../../src/base/time/date_time.ts';
 import { dayText } from '../../../src/calendar_core/days/date_texts.ts';
+import { zonesOfPlace } from '../../../src/calendar_core/time/zone_places.ts';
 import { readCities } from '../../../src/weather/cities/city_list.ts';
 import { DayForecast } from '../../../src/weather/service/city_weather.ts';
 import type { Question } from './question.ts';
 import { sentObject, sentObjects } from './sent_data.ts';
 
+const cities = new Set(
+  readCities(cityLines).flatMap(({ cityZh, leaderZh, provinceZh }) => [cityZh, leaderZh, provinceZh]),
+);
 /** Also where there is no forecast for: nobody wants that of home for 东京. */
-const placesAbroad =
-  '旧金山 华盛顿 西雅图 波士顿 大阪 京都 札幌 冲绳 济州岛 普吉岛 清迈 巴厘岛 米兰 慕尼黑 巴塞罗那 日本 韩国 泰国 越南 美国 英国 法国 德国 意大利 澳大利亚';
-const places = new Set([
-  ...readCities(cityLines).flatMap(({ cityZh, leaderZh, provinceZh }) => [cityZh, leaderZh, provinceZh]),
-  ...textLines(zoneNames).map(line => line.split(' ')[1] ?? ''),
-  ...placesAbroad.split(' '),
-]);
+const isPlace = (name: string) => cities.has(name) || zonesOfPlace(name).length > 0;
 const longestPlace = 8;
 
 /** What stands around the name of a place; 比如 is also one in Tibet. */
@@ -31,7 +27,7 @@ export function placeIn(text: string): string | undefined {
     const words = otherWords.exec(text.slice(at))?.[0].length ?? 0;
     for (let length = longestPlace; length > 1; length--) {
       const name = text.slice(at + words, at + words + length);
-      if (name.length === length && places.has(name)) return name;
+      if (name.length === length && isPlace(name)) return name;
     }
   }
   const [, before = ''] = /^([一-龥]+?)的?(?:天气|气温|温度|空气)/.exec(text.replace(otherWords, '')) ?? [];

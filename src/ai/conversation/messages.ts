@@ -21,7 +21,9 @@ export interface AnswerLink {
     | 'note'
     | 'record'
     | 'days_matter'
-    | 'timetable';
+    | 'timetable'
+    | 'cycle'
+    | 'help';
   /** The day that was asked about, also when the link is pressed on a later one. */
   readonly date?: DateTime;
   readonly activity?: string;

@@ -2,8 +2,9 @@ import type { JsonObject } from '../../base/text/json_object.ts';
 import { textForm } from '../../base/text/stored_values.ts';
 import { parseNumberOrNumeral } from '../../calendar_core/typed_dates/numerals.ts';
 
-const someNumber = String.raw`(?:\d{1,2}|[一二三四五六七八九十]{1,2})`;
-const periods = new RegExp(`第?(?<first>${someNumber})(?:[-~到至、](?<last>${someNumber}))?节`);
+const someNumber = String.raw`(?:\d{1,2}|十?[一二三四五六七八九]|十)`;
+/** 第三四节 are two. */
+const periods = new RegExp(`第?(?<first>${someNumber})(?:[-~到至、和]?(?<last>${someNumber}))?节`);
 
 interface Periods {
   readonly first: number;

@@ -1,9 +1,24 @@
 import type { ActionHandler } from '../conversation/action_request.ts';
+import { asksHow, helpAnswerTo } from '../routing/help_answer.ts';
+import { readSpans } from '../words/named_spans.ts';
 import { explainFailure } from './answer_steps.ts';
 
 export const chat: ActionHandler = async request => {
+  const { services, question, memory } = request;
+  if (memory.hasModel === false && asksHow.test(question)) {
+    const help = helpAnswerTo(services, question);
+    request.addAssistantText(help?.answer ?? '这个可以在设置里找找，常见的问题都写在「帮助与反馈」里。');
+    return request.addNavigationLink('去看看帮助', { destination: 'help' });
+  }
   request.showProgress('chat');
   await explainFailure('出错了：', request.showAnswer('chat'));
+};
+
+/** What is written down there is nobody else's business. */
+export const queryCycle: ActionHandler = async request => {
+  const [day] = readSpans(request.question, request.askedAt.date, true);
+  request.addAssistantText('经期在「生理周期」里查看和记录。');
+  request.addNavigationLink('去看看生理周期', { destination: 'cycle', ...(day && { date: day.first }) });
 };
 
 export const processText: ActionHandler = async request => {

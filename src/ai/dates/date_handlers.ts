@@ -1,14 +1,19 @@
 import { describeTodayForAi } from '../../ai_client/describe_today.ts';
 import { FormatError } from '../../base/text/format_error.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
-import { dateText } from '../../calendar_core/days/date_texts.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { clockText, dateText, dayText } from '../../calendar_core/days/date_texts.ts';
 import { statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
+import { toTimeZone } from '../../calendar_core/time/zone_conversion.ts';
 import type { ActionHandler, ActionRequest } from '../conversation/action_request.ts';
 import type { AnswerLink } from '../conversation/messages.ts';
+import { normalizeForMatching } from '../routing/text_tests.ts';
+import { readClockQuestion } from '../words/clock_question.ts';
 import { explainFailure } from './answer_steps.ts';
 import { countWorkdaysLocal, dayCountsText } from './day_counts.ts';
+import { shiftDaysText } from './shift_days.ts';
 import { specialWorkdaysText } from './special_workdays.ts';
 import {
   isFinished,
@@ -52,8 +57,19 @@ function dateHandler({ key, skill, failure = '', link = dateCalculator, answer }
 
 export const getLocalTime: ActionHandler = async request => {
   request.showProgress('getLocalTime');
-  request.addAssistantText(`当前时间：\n${describeTodayForAi(request.askedAt)}`);
+  const { question, askedAt } = request;
+  const clocks = readClockQuestion(normalizeForMatching(question)) ?? [];
+  const lines = clocks.map(({ place, zone }) => `${place}现在是 ${clockElsewhere(zone, askedAt)}。`);
+  request.addAssistantText(lines.join('\n') || `当前时间：\n${describeTodayForAi(askedAt)}`);
 };
+
+/** 1月5日 周二 18:00，比这里晚 16 小时 */
+function clockElsewhere(zone: string, now: DateTime): string {
+  const time = toTimeZone(now.toUtc(), zone);
+  const hours = Math.round(time.since(now.asWall()) / 60_000_000) / 60;
+  const distance = hours === 0 ? '和这里一样' : `比这里${hours > 0 ? '早' : '晚'} ${Math.abs(hours)} 小时`;
+  return `${dayText(time)} ${clockText(time)}，${distance}`;
+}
 
 export const calculateDate = dateHandler({
   key: 'calculateDate',
@@ -110,10 +126,10 @@ export const listSpecialWorkdays = dateHandler({
   skill: 'list-special-workdays',
   link: { label: '去看看节假日', to: { destination: 'holiday', tab: 2 } },
   answer(read, { services, question }) {
-    return specialWorkdaysText(
-      services.get(statutoryDayTableKey),
-      read,
-      /放.*假|[放休](?:几|多少)天|休息|假期安排/.test(question),
+    const asksForDaysOff = /放.*假|[放休](?:几|多少)天|休息|假期安排/.test(question);
+    return (
+      shiftDaysText(services, read, question) ??
+      specialWorkdaysText(services.get(statutoryDayTableKey), read, asksForDaysOff)
     );
   },
 });

@@ -1,3 +1,4 @@
+import { zonesOfPlace } from '../../calendar_core/time/zone_places.ts';
 import type { Coordinates } from '../../platform/position.ts';
 import { matchCityByName, normalizeCityName } from '../../weather/cities/find_city.ts';
 import type { SavedWeatherCity } from '../../weather/service/saved_weather_city.ts';
@@ -25,6 +26,8 @@ export function matchCity(name: string, { saved, all, position }: KnownCities): 
   const possible = inProvince.length > 0 ? inProvince : cities;
   const called = matchCityByName(asked, possible, position);
   if (called && [asked, normalizeCityName(asked)].includes(called.cityZh)) return called;
+  // 多伦多 is not 多伦.
+  if (inProvince.length === 0 && zonesOfPlace(asked).length > 0) return null;
 
   let best: SavedWeatherCity | null = null;
   let bestRank = 3;
@@ -37,7 +40,7 @@ export function matchCity(name: string, { saved, all, position }: KnownCities): 
   return best;
 }
 
-/** 100 for one of its names, from 80 on where one begins with the other, 60 where one holds the other, else 0. */
+/** 100 for one of its names, from 80 on where one begins with the other, else 0: 万柏林 is not 柏林. */
 function cityMatchScore(city: SavedWeatherCity, query: string, asked: string): number {
   const { cityZh, provinceZh, leaderZh, cityEn, provinceEn, leaderEn } = city;
   const [own = '', province = '', leader = ''] = [cityZh, provinceZh, leaderZh].map(normalizeCityQuery);
@@ -48,8 +51,7 @@ function cityMatchScore(city: SavedWeatherCity, query: string, asked: string): n
   const begun = others.filter(name => name.startsWith(query) || query.startsWith(name));
   if (asked.startsWith(cityZh)) begun.push(cityZh);
   // The more of the place it names, the surer it is.
-  if (begun.length > 0) return 80 + Math.max(...begun.map(name => Math.min(name.length, query.length, 10)));
-  return others.some(name => name.includes(query) || query.includes(name)) ? 60 : 0;
+  return begun.length > 0 ? 80 + Math.max(...begun.map(name => Math.min(name.length, query.length, 10))) : 0;
 }
 
 /** Without what people leave out or add: 北京市 is 北京. */

@@ -20,6 +20,9 @@ test.each([
   ['河南', '河南 郑州 登封'],
   ['dalian', '辽宁 大连 大连'],
   ['东京', ''],
+  ['柏林', ''],
+  ['旧金山', ''],
+  ['多伦多', ''],
   ['天气', ''],
 ])('the city that people call %s: %s', async (name, expected) => {
   const all = await loadCityList();

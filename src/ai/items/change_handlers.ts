@@ -44,7 +44,7 @@ function namesSomethingNew({ question, askedAt }: ActionRequest): boolean {
   return !isChange && readSaidDates(question, askedAt).start !== null;
 }
 
-const unclearOrder = '没听明白要改哪一个、改成什么。换个说法试试，例如“周会改到周五下午3点”。';
+const unclearOrder = '没有找到要改的日程，或者我没听明白。换个说法试试，例如“周会改到周五下午3点”。';
 
 /** As it would be. A check mark is made by a rule of its own. */
 export function withNewFields(

@@ -7,7 +7,7 @@ function deletionHandler(progress: string, nothingFound: string): ActionHandler 
     request.showProgress(progress);
     const items = await chooseItems(request);
     const isUnclear = items.length === 0 && request.memory.hasModel === false;
-    if (isUnclear) return request.addAssistantText('请说明要删除哪些，例如“取消明天的周会”。');
+    if (isUnclear) return request.addAssistantText('没有找到要删除的内容，请说明它的名称或日期。');
     if (items.length === 0) return request.addAssistantText(nothingFound);
     // Where several fit and one was meant, the user ticks it.
     const untickedIds = isOneOfSeveral(request, items) ? items.map(({ id }) => id) : [];

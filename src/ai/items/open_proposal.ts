@@ -3,7 +3,7 @@ import type { JsonObject } from '../../base/text/json_object.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import { ChatCard } from '../conversation/chat_card.ts';
-import type { AiChatMessage } from '../conversation/messages.ts';
+import type { AiChatMessage, MessageContent } from '../conversation/messages.ts';
 import { EventListImport } from './event_list_import.ts';
 import type { ItemDrafts } from './item_cards.ts';
 
@@ -38,8 +38,14 @@ export function waitsForWord({ messages }: Shown): boolean {
   );
   const answer = before.slice(before.findLastIndex(({ isUser }) => isUser) + 1);
   const { content } = lastList({ messages: answer }) ?? {};
-  const isAsking = content?.kind !== 'eventCardList' || content.change !== undefined;
-  return content !== undefined && isAsking && !('isDone' in content && content.isDone);
+  return content !== undefined && waitsForPress(content);
+}
+
+/** Of a card: what it proposes is not stored yet. */
+export function waitsForPress(content: MessageContent): boolean {
+  const isCard = ['importType', 'items', 'records', 'preview', 'steps'].some(name => name in content);
+  const isAsking = content.kind !== 'eventCardList' || content.change !== undefined;
+  return isCard && isAsking && !('isDone' in content && content.isDone);
 }
 
 interface OpenChange {

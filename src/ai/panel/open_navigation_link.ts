@@ -1,4 +1,5 @@
 import { deviceKey } from '../../app_state/device_services.ts';
+import { settingsPageKey } from '../../app_state/main_pages.ts';
 import { type PageOpener, pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
 import {
@@ -9,6 +10,7 @@ import {
 import { upcomingPageKey } from '../../calendar_ui/coming/upcoming_page_key.ts';
 import { courseManagerKey } from '../../courses/data/course_manager.ts';
 import { openPhotoRecognition } from '../../courses/recognition/open_photo_recognition.ts';
+import { cyclePageKey } from '../../cycle/page/cycle_pages.ts';
 import { listedKinds } from '../../special_days/events/list/special_days_page.ts';
 import { specialDaysPageKey } from '../../special_days/events/special_days_pages.ts';
 import { holidayOverviewPageKey, holidaySections } from '../../special_days/festivals/festival_pages.ts';
@@ -42,6 +44,8 @@ const openers: Readonly<Record<AnswerLink['destination'], OpenPage>> = {
       Promise.resolve(picture),
       services.get(courseManagerKey).currentTimetable,
     ),
+  cycle: (pages, { date = null }) => pages.open(cyclePageKey, date),
+  help: pages => pages.open(settingsPageKey, 'help'),
   days_matter: (pages, { tab = 0 }) => pages.open(specialDaysPageKey, listedKinds[tab] ?? 'birthday'),
 };
 

@@ -69,8 +69,7 @@ export function PlannerPanel({ chat, actions, onClose }: PlannerPanelProps) {
             <AiChatHeader
               onFeedback={feedbackAddress ? () => void panel.sendContentFeedback(feedbackAddress) : undefined}
               onClearConversation={() => {
-                panel.clearConversation();
-                goToField();
+                void panel.clearConversation().then(goToField);
               }}
             />
           </div>

@@ -26,7 +26,7 @@ test('what is written waits for the answer, and outlives the panel', async () =>
   expect([panel.inputText, panel.messages.filter(({ isUser }) => isUser)]).toMatchObject(['再讲一个', [{}]]);
   panel.stopAnswer();
   expect(open()).toMatchObject({ inputText: '再讲一个', canSubmit: true });
-  panel.clearConversation();
+  await panel.clearConversation();
   expect([open().inputText, open().messages]).toEqual(['', []]);
 });
 

@@ -3,10 +3,12 @@ import { settingsPageKey } from '../../app_state/main_pages.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { PickedFile } from '../../platform/files.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import type { AiChatMessage, AnswerLink } from '../conversation/messages.ts';
+import { waitsForPress } from '../items/open_proposal.ts';
 import { contentFeedbackMail } from './content_feedback.ts';
 import { openNavigationLink } from './open_navigation_link.ts';
 
@@ -92,8 +94,18 @@ export class AIPlannerPopover extends ViewState<PlannerPopoverProps> {
     void this.props.chat.retry(message);
   }
 
-  clearConversation(): void {
-    this.props.chat.clear();
+  /** Nothing that still waits for a press goes unasked. */
+  async clearConversation(): Promise<void> {
+    const { services, chat } = this.props;
+    const isClear =
+      !chat.messages.some(({ content }) => waitsForPress(content)) ||
+      (await services.get(presenterKey).showConfirmDialog({
+        title: '清空对话？',
+        message: '有卡片还没有确认，清空后就没有了。',
+        confirmLabel: '清空',
+        destructive: true,
+      }));
+    if (isClear) chat.clear();
   }
 
   openLink(link: AnswerLink): void {

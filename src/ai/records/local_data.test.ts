@@ -200,6 +200,15 @@ test('Of a long note the service sees a part, and may not replace the whole', as
   expect(rows).toEqual(['便签较长，请指定局部替换的原文或要追加的内容。']);
 });
 
+test('A sum counts more records than a request holds, and none of a locked tracker', async () => {
+  const run = new TrackerRecord({ name: '跑步', value: '2', unit: 'km', year: 2026, month: 12 });
+  const days = Array.from({ length: 150 }, (_, index) => run.copyWith({ day: (index % 31) + 1 }));
+  await trackers.createRecords(days);
+  const [text] = await talk.ask('12月跑了多少公里', { action: 'query_record' });
+  expect(text).toMatch(/^跑步共 300 km，150 次。/);
+  expect(await talk.ask('体重多少', { action: 'query_record' })).not.toContain('62');
+});
+
 test('What was found can be spoken of; what is locked is never sent', async () => {
   await notes.saveNote(ids.other, note => note.copyWith({ content: '<p># a*b*c</p>' }));
   const found = operation({ operation: 'query', ids: [ids.other, Number(ids.note)], answer: '有两条：' });

@@ -8,7 +8,9 @@ import { subjectsOf } from '../conversation/conversation_memory.ts';
 import { truncateItemsForService } from '../conversation/truncate_items.ts';
 import { postNextStepHints } from '../routing/next_step_hints.ts';
 import { choicesTitle } from '../routing/rewrite_choice.ts';
+import { meantText } from '../words/meant_text.ts';
 import { describeLocalDataChanges, formatLocalDataItems } from './describe_local_data.ts';
+import { asksForAmount, findRecords } from './find_records.ts';
 import {
   domainNames,
   ensureLocalDataLoaded,
@@ -20,6 +22,7 @@ import {
   localDataItem,
 } from './local_data.ts';
 import { buildLocalDataPlan, idsOf, patchesOf } from './local_data_plan.ts';
+import { readLocalItem } from './local_items.ts';
 import { plainMarkdown } from './plain_markdown.ts';
 import { rememberLocalData } from './remember_local_data.ts';
 
@@ -35,7 +38,8 @@ function queryHandler(domain: LocalDomain): ActionHandler {
     const { services, question, intent, memory } = request;
     const candidates = likelyFirst(request, domain);
     if (candidates.length === 0) throw new FormatError(`没有找到可读取的${noun}。`);
-    const { answer, sent, omittedCount } = await requestOperation(request, domain, 'query', candidates);
+    const { answer, sent, omittedCount } =
+      addedUp(request, domain, candidates) ?? (await requestOperation(request, domain, 'query', candidates));
     if (answer.operation !== 'query') throw new FormatError('查询不能执行修改操作。');
     const found = [...new Set(idsOf(answer))].map(id => sent.find(data => data.id === id));
     if (!found.every(data => data !== undefined)) throw new FormatError('查询结果包含不存在的对象，请重试。');
@@ -53,6 +57,18 @@ function queryHandler(domain: LocalDomain): ActionHandler {
     request.addNavigationLink(`去看看${name}`, { destination: domain });
     postNextStepHints(request, intent.nextActions);
   });
+}
+
+/** The service sees a part of them. What all come to is worked out here. */
+function addedUp(
+  { question, askedAt: now, memory }: ActionRequest,
+  domain: LocalDomain,
+  candidates: readonly LocalData[],
+): OperationAnswer | null {
+  if (domain === 'note' || (memory.hasModel !== false && !asksForAmount.test(question))) return null;
+  const records = candidates.map(data => readLocalItem(localDataItem(data)));
+  const answer = findRecords(meantText(question), records, now);
+  return { answer, sent: candidates, cutIds: new Set(), omittedCount: 0 };
 }
 
 /** Nothing is changed before the user has seen what becomes of it. */

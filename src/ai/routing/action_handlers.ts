@@ -2,7 +2,7 @@ import { generateChecklist } from '../breakdown/checklist_handler.ts';
 import type { ActionHandler } from '../conversation/action_request.ts';
 import { manageCourse, queryCourse } from '../courses/course_handlers.ts';
 import { queryAlmanac, queryAuspiciousDay } from '../dates/almanac_handlers.ts';
-import { chat, processText } from '../dates/chat_handlers.ts';
+import { chat, processText, queryCycle } from '../dates/chat_handlers.ts';
 import {
   calculateDate,
   countWorkdays,
@@ -44,6 +44,7 @@ export const actionHandlers: ReadonlyMap<string, ActionHandler> = new Map(
     query_almanac: queryAlmanac,
     query_auspicious_day: queryAuspiciousDay,
     query_weather: queryWeather,
+    query_cycle: queryCycle,
     query_birthday: specialDaysHandler('birthday'),
     query_anniversary: specialDaysHandler('anniversary'),
     query_countdown: specialDaysHandler('countdown'),

@@ -27,7 +27,6 @@ const usual: Readonly<Record<string, readonly string[]>> = {
   query_weather: ['query_weather'],
   query_almanac: ['query_auspicious_day', 'query_almanac'],
   query_todo: ['suggest_todo'],
-  suggest_todo: ['split_todo'],
   query_birthday: ['create_birthday', 'query_birthday'],
   query_anniversary: ['create_anniversary', 'query_anniversary'],
   query_countdown: ['create_countdown', 'query_countdown'],

@@ -1,5 +1,6 @@
 import type { IntentRecord } from '../conversation/action_request.ts';
 import { isContextDependent } from '../conversation/is_context_dependent.ts';
+import { readClockQuestion } from '../words/clock_question.ts';
 import {
   asksToRestore,
   compactLength,
@@ -47,7 +48,9 @@ const wish = /提醒我|帮我记|记一下|添加|创建|新建/;
 const choiceOfDay = /哪天适合|哪天可以|找个日子|挑个日子|吉日/;
 
 function actionOf(plain: string): string | null {
-  if (/现在几点|当前几点|当前时间|现在时间/.test(plain)) return 'get_local_time';
+  if (/月经|例假|姨妈(?=.{0,3}[来走到])|[生经]理?期/.test(plain) && !/提醒|买/.test(plain))
+    return 'query_cycle';
+  if (readClockQuestion(plain)) return 'get_local_time';
   // 妈妈生日是农历几号 is not about today.
   if (/农历(?:几月|几号|多少号)|阴历(?:几月|几号|多少)/.test(plain) && !plain.includes('生日'))
     return 'solar_to_lunar';
@@ -57,10 +60,7 @@ function actionOf(plain: string): string | null {
 }
 
 function questionOf(plain: string): string | null {
-  if (
-    /天气|气温|温度|下雨|下雪|空气质量|穿什么|带伞|紫外线|雾霾/.test(plain) &&
-    !/如果|要是|的话/.test(plain)
-  ) {
+  if (/天气|气温|空气质量|穿什么|带伞|紫外线|雾霾/.test(plain) && !/如果|要是|的话/.test(plain)) {
     return 'query_weather';
   }
   const isAboutMakeup = /补班|调休/.test(plain) && /哪天|几号|有没有|什么时候|列表|需要|是否/.test(plain);

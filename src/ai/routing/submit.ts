@@ -15,11 +15,13 @@ import { RequestContext, routingAction } from '../conversation/request_context.t
 import { changeDrafts } from '../items/change_drafts.ts';
 import { findDeadlineNotice } from '../items/deadline_notice.ts';
 import { offerTodoForUnclearInput } from '../items/offer_todo.ts';
+import { domainNamed } from '../records/domain_named.ts';
 import { fullQuestion } from '../understanding/full_question.ts';
 import { isAboutItems } from '../understanding/lists.ts';
 import { readNoteOrRecord } from '../understanding/notes_and_records.ts';
 import { answerOwnItems } from '../understanding/own_items.ts';
 import { outOfScopeReply } from './blocked_topics.ts';
+import { asksHow, helpAnswerTo } from './help_answer.ts';
 import { rewriteHolidayFollowUp } from './holiday_follow_up.ts';
 import { isOcrTextWithDates } from './input_tests.ts';
 import { usualNextActions } from './next_step_hints.ts';
@@ -41,15 +43,17 @@ interface Asked {
 
 const routingIntent: IntentRecord = { action: routingAction, fields: {} };
 
+const chatIntent: IntentRecord = { action: 'chat', fields: {} };
+
 const ownItemsIntent: IntentRecord = { action: 'update', fields: {} };
 
-/** Whether somebody understands more than rules do. Asked once a conversation. */
+/** Whether somebody understands more than rules do. Asked once a conversation, and whenever nobody could be reached. */
 async function hasModel({ services, chat }: Asked): Promise<boolean> {
   chat.memory.hasModel ??= await AiServiceClient.of(services)
     .findAbilities()
     .then(({ model }) => model)
     .catch(() => undefined);
-  return chat.memory.hasModel ?? true;
+  return chat.memory.hasModel ?? false;
 }
 
 /** Without a model, what the words say for certain is done here. Gives what is left for the service, in full. */
@@ -80,7 +84,11 @@ export async function answerInput(asked: Asked, rows: AnswerRows): Promise<void>
   const isLeft = (await hasModel(asked)) || picture !== null;
   const text = isLeft ? typed : await answerCertain(asked, typed, rows);
   if (text === '') return;
-  const known = isLeft ? null : readNoteOrRecord(text, { services, chat });
+  const known = isLeft
+    ? null
+    : helpAnswerTo(services, text)
+      ? chatIntent
+      : readNoteOrRecord(text, { services, chat });
   const local = known ?? (picture ? null : routeIntentLocally(text));
   const found = local
     ? [{ ...local, nextActions: usualNextActions(local.action) }]
@@ -158,14 +166,17 @@ async function answerIntent(asked: Asked, request: ChatRequest): Promise<void> {
     return;
   }
   if (await changeDrafts(request, asked.chat)) return;
-  const action = isAboutNothing(request) ? 'chat' : actionOf(request);
+  const action = namedAction(request) ?? actionOf(request);
   asked.services.get(usageEventsKey).record('ai_action', { action });
   await asked.handlers.get(action)?.(request);
 }
 
-/** 股票明天涨不涨 names a day, and no item of the user's. */
-function isAboutNothing({ intent, memory, question }: ChatRequest): boolean {
-  return memory.hasModel === false && intent.action === 'query' && !isAboutItems(question);
+/** Without a model, what is not understood is about what it names. 股票明天涨不涨 names nothing of the user's. */
+function namedAction({ intent: { action }, memory, question, services }: ChatRequest): string | null {
+  const isOpen = action === 'chat' || (action === 'query' && !isAboutItems(question));
+  if (memory.hasModel !== false || !isOpen) return null;
+  const domain = asksHow.test(question) ? null : domainNamed(services, question);
+  return domain ? `query_${domain}` : 'chat';
 }
 
 /** What is said in place of an answer. */

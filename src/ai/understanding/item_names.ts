@@ -32,7 +32,7 @@ export function contentOf(words: string): string {
 /** What is said of a list, and names nothing in it. */
 const besideList = new RegExp(
   [
-    '待办|已经?|列(?:一下|出来|给我)|做的|安排|有没有|有些?|没有?|剩下?|排[了满]?|什么|啥|哪些|哪几|几|[件项样]|多少|别的|其[他它]|要紧|重要|特别|事情?儿?|活动|活儿?|计划|干嘛|[要该]?[做干忙开办参加]+',
+    '待办|已经?|列(?:一下|出来|给我)|做的|安排|有没有|有些?|没有?|剩下?|排[了满]?|什么|啥|哪些|哪几|几|[件项样次]|多少|别的|其[他它]|要紧|重要|特别|事情?儿?|活动|活儿?|计划|干嘛|[要该]?[做干忙开办参加]+',
     '我们?|看看|发(?:给|我)*|查一?下|查询?|看一?下|列出?|告诉|一共|总共|就|只|完成?|弄|之前|之后|以[前后]|还|不|没|呢|吧|嘛|么|上(?=课|$)|这|那|老师|是|节|一周|下次',
   ].join('|'),
   'g',
@@ -40,7 +40,7 @@ const besideList = new RegExp(
 
 /** What the items of a list are to be called. Empty: any. */
 export function nameAskedFor(question: string): string {
-  return contentOf(question.replace(besideList, '\n')).replace(/[会课]|开/g, '');
+  return contentOf(question.replace(besideList, '\n')).replace(/会议?|课|开/g, '');
 }
 
 /** Also in another order, and in pieces: 房租交, 和老王那顿饭, 高数. Null when the title is not spoken of. */

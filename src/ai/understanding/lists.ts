@@ -20,9 +20,9 @@ export interface ListAnswer {
 const asks =
   /[?？吗嘛呢]$|什么|啥|哪|几[个场节件项样]|多少|有没有|没有?$|不$|吧$|没(?:什么|别的)?事(?:儿|情)?了$|(?:看|查)(?:看|一?下)|列(?:一下|出来|给我)/;
 const ofItems =
-  /安排|日程|行程|事|[几哪]节|活动|活儿?|待办|任务|会|课|约|计划|干嘛|[做干忙](?:什么|啥|些)|忙|没[做办完干弄]|剩|有/;
+  /排|日程|行程|事|[几哪]节|活动|活儿?|待办|任务|会|课|约|计划|干嘛|[做干忙](?:什么|啥|些)|忙|没[做办完干弄]|剩|有/;
 const ofOtherThings =
-  /^你|有空|空闲|空档|有时间|没事的|哪天|什么时候|几点|冲突|撞|重叠|天气|下雨|生日|纪念日|倒[数计]|节日|放假|假期|补班|节气|怎么|如何|为什么|建议|先做|最急|便签|记录|便利|多少[天钱步斤]|几天|便|密码|什么年|第几|多少个?(?:天|星期|礼拜|周|月)|几个?(?:星期|礼拜|周末?|月|工作日)|适合|能不能|可以|涨|工作日|安排(?:一下|好)|股票|回顾|总结|花在/;
+  /^你|有空|空闲|空档|空$|有时间|没事的|哪天|什么时候|几点|冲突|撞|重叠|天气|[下有][雨雪]|第.{1,3}节|生日|纪念日|倒[数计]|目标日|节日|放假|假期|补班|节气|怎么|如何|为什么|建议|先做|最急|便签|记录|便利|多少[天钱步斤]|几天|便|密码|什么年|第几|多少个?(?:天|星期|礼拜|周|月)|几个?(?:星期|礼拜|周末?|月|工作日)|适合|能不能|可以|涨|工作日|安排(?:一下|好)|股票|回顾|总结|花在/;
 const meetings = /(?<![机社约聚])会(?![员计不])/;
 const mostNamedDays = 14;
 
@@ -36,18 +36,19 @@ export function readListQuestion(
   { services, askedAt: now }: Pick<ActionRequest, 'services' | 'askedAt'>,
   named: readonly NamedSpan[] = [],
 ): ListAnswer | null {
-  if (!asks.test(typed) || !ofItems.test(typed) || ofOtherThings.test(typed)) return null;
   const own = readSpans(typed, now.date);
   const days = own.length > 0 ? own : named;
   const time = readAskedTime(typed, now);
   const rest = withoutSpans(typed, [...own, ...time.spans], '\n');
+  // 那周五晚上
+  const isOnlyTime = own.length > 0 && rest.trim() === '';
+  if (!isOnlyTime && (!asks.test(typed) || ofOtherThings.test(typed))) return null;
   const isAboutTodos =
     /待办|任务|没[做办完干弄]|剩下?(?:什么|啥)|还剩/.test(rest) && !/日程|安排|会/.test(rest);
   const isAboutLessons = /课|[几哪]节|老师/.test(rest);
   const isAboutMeetings = meetings.test(rest);
   const name = nameAskedFor(rest);
   const hasTime = days.length > 0 || time.isNamed;
-  if (!hasTime && name !== '' && !isAboutLessons) return null;
 
   const today = { first: now.date, last: now.date, start: 0, end: 0 };
   const later = { ...today, last: now.date.addDays(isAboutLessons ? 6 : mostNamedDays) };
@@ -67,6 +68,9 @@ export function readListQuestion(
   );
   const called = name === '' ? fitting : fitting.filter(item => isNamedSo(item, name));
   const isFound = called.length > 0;
+  // 周六考什么 is about what is there then, and 有什么面试 about those to come.
+  const isAboutAll = isOnlyTime || (ofItems.test(typed) && (hasTime || name === '' || isAboutLessons));
+  if (!isAboutAll && (!isFound || name.length < (hasTime ? 1 : 2))) return null;
   return {
     items: (isFound ? called : fitting).toSorted(byStart),
     missing: isFound || name === '' ? '' : name,
@@ -74,7 +78,10 @@ export function readListQuestion(
 }
 
 function isNamedSo({ title, location, description }: AgendaItem, name: string): boolean {
-  return [title, location, description].some(text => text && matchName(name, text)?.rest === '');
+  return (
+    [...name].every(letter => title.includes(letter)) ||
+    [title, location, description].some(text => text && (matchName(name, text)?.rest.length ?? 2) < 2)
+  );
 }
 
 function openTodos(services: ActionRequest['services']): readonly AgendaItem[] {

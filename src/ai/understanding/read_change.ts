@@ -103,7 +103,7 @@ const asking = /几[点号月日个天]|哪|什么|啥|谁|多少|怎么/;
 /** 高数停课, 周三的化学课调到周五第3节 */
 function lessonSteps({ kind, about, value }: Wish, { request, shown }: Reader): readonly Step[] | null {
   const found = findMeant(about, { services: request.services, now: request.askedAt, shown });
-  const isClear = found?.rest === '' && (found.isNamed || found.days.length === 0);
+  const isClear = found && /^课?$/.test(found.rest) && (found.isNamed || found.days.length === 0);
   const [lesson] = isClear ? found.items : [];
   const start = lesson?.deviceStart();
   if (!lesson || !start || !lesson.id.startsWith(lessonIdPrefix)) return null;

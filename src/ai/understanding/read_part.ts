@@ -11,8 +11,6 @@ import { readChange } from './read_change.ts';
 import { agreed, type Reader, type Step } from './steps.ts';
 import { readClause } from './wishes.ts';
 
-/** 在哪打 */
-const doing = /^[去来上开做办搞打跑练播见吃喝看学读玩录拍约游骑坐走发]$/;
 /** Null for what is not understood. */
 export function readPart(part: string, reader: Reader): readonly Step[] | null {
   const own = readClause(part);
@@ -51,9 +49,10 @@ function readQuestion(part: string, reader: Reader): readonly Step[] | null {
   // 春节是哪天 is about no item of that day.
   if (!found.isNamed && found.days.length > 0 && !question.aspects.includes('place')) return null;
   // 在哪儿拍 is about 拍摄.
+  // 在哪打, 待到几点: one letter names nothing else.
   const isAbout =
-    rest === '' ||
-    doing.test(rest) ||
+    rest.length < 2 ||
+    items.every(({ title }) => part.includes(title)) ||
     [...rest].every(letter => items.some(({ title, location }) => (title + location).includes(letter)));
   const isTooMuch = !found.isNamed && items.length > 3;
   if (!isAbout || isTooMuch) return null;
@@ -81,8 +80,9 @@ function readConfirmation(part: string, { request, shown }: Reader): readonly St
   const said = part.replace(isLeft ? untilThen : asksWhether, '');
   const { spans } = readSaidDates(said, now);
   const days = [...readSpans(said, now.date), ...spans];
-  if (days.length === 0 && !isLeft) return null;
-  const found = findMeant(withoutSpans(said, days, '\n'), { services, now, shown });
+  const find = (about: string) => findMeant(about, { services, now, shown });
+  // 明天晨跑吗 is about that one.
+  const found = find(said) ?? find(withoutSpans(said, days, '\n'));
   const [item, ...others] = found?.isNamed && found.rest === '' ? found.items : [];
   const start = item?.deviceStart();
   if (!item || !start || others.length > 0 || isSpecialDay(item)) return null;
@@ -90,7 +90,7 @@ function readConfirmation(part: string, { request, shown }: Reader): readonly St
   const isThen = days.some(({ start: at, end }) =>
     readSpans(said.slice(at, end), now.date)[0]?.first.isSameDay(start),
   );
-  if (mayBeNew.test(part) && !isThen) return null;
+  if (mayBeNew.test(part) && days.length > 0 && !isThen) return null;
   const left = start.daysSince(now.date);
   const distance = isLeft && left > 0 ? `还有 ${left} 天。` : '';
   return [{ kind: 'tell', text: describeItem(item, ['time']) + distance, items: [item] }];

@@ -1,11 +1,11 @@
 import { periodsIn } from '../../../../src/ai/courses/said_periods.ts';
 import { matchName } from '../../../../src/ai/understanding/item_names.ts';
+import { commonLength } from '../../../../src/ai/words/common_length.ts';
 import { readSpans, type Span } from '../../../../src/ai/words/named_spans.ts';
 import { withoutSpans } from '../../../../src/ai/words/without_spans.ts';
 import { isJsonObject, type JsonObject } from '../../../../src/base/text/json_object.ts';
 import { textForm } from '../../../../src/base/text/stored_values.ts';
 import { DateTime } from '../../../../src/base/time/date_time.ts';
-import { commonLength } from '../common_length.ts';
 import { targetIn, textBeforeTarget } from '../items/change_words.ts';
 import type { Question } from '../question.ts';
 import { sentObject, sentObjects } from '../sent_data.ts';
@@ -28,7 +28,8 @@ export function parseCourseOperation({ typed, text, now }: Question, { courseDat
   if (whole) return whole;
   const isChange = !asks.test(text) && (cancels.test(text) || moves.test(text));
   if (!isChange) return adds.test(text) ? ask(howToAdd) : lookUp(text, data, name, first, last);
-  if (!name) return ask('请说明是哪门课，例如“明天的语文停课”。');
+  const [example] = sentObjects(data.courses);
+  if (!name) return ask(`请说明是哪门课，例如“明天的${textForm(example?.name) ?? '语文'}停课”。`);
   const found = data.resolved_query;
   if (!isJsonObject(found)) return lessonsOf(name, first, last);
 

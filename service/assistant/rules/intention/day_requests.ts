@@ -6,7 +6,6 @@ const end = '[了呀啊?]*$';
 
 /** What the calendar knows without the user's own items. */
 export const dayRequests: readonly RequestKind[] = [
-  { action: 'get_local_time', says: anyOf(`^(?:现在|当前)?是?几点[了钟]?${end}`, '现在.{0,3}(?:几点|时间)') },
   {
     action: 'count_workdays',
     says: /[几多]少?个?(?:工作日|上班日)|工作日.{0,4}(?:几|多少)|上(?:几|多少)天班/,
@@ -24,7 +23,7 @@ export const dayRequests: readonly RequestKind[] = [
   },
   {
     action: 'list_special_workdays',
-    says: /补班|调休|放假|休假|上班|休息|放(?:几|多少)天|放不放/,
+    says: /补班|调休|放假|休假|上.{0,2}班|[早中晚夜白]班|休息|放(?:几|多少)天|放不放/,
     not: /几点|寒假|暑假|下班|多久|提醒|哪里/,
     when: { isAsking: true },
   },
@@ -45,11 +44,11 @@ export const dayRequests: readonly RequestKind[] = [
     not: anyOf(outdoors.source, '几点|什么时候'),
     when: { isAsking: true, hasActivity: true },
   },
-  { action: 'query_weather', says: /(?:天气|气温|温度)(?:预报)?$/ },
+  { action: 'query_weather', says: /(?:天气|气温|温度|[下有][雨雪])(?:预报)?$/, not: /[量测记]/ },
   {
     action: 'query_weather',
     says: anyOf(
-      '天气|气温|温度|[下有]雨|[下有]雪|降温|升温|刮风|风大|台风|雾|空气|紫外线',
+      '天气|气温|温度|[下有]雨|[下有]雪(?!糕)|降温|升温|刮风|风大|台风|雾|空气|紫外线',
       '热不热|冷不冷|[冷热晴]吗|几度|多少度|带伞|穿(?:什么|啥|多少|.{1,4}吗)|加衣',
     ),
     when: { isAsking: true },
@@ -58,7 +57,7 @@ export const dayRequests: readonly RequestKind[] = [
 
   {
     action: 'solar_to_lunar',
-    says: /[农阴]历[是的]?(?:几|多少|什么|哪|初几)|(?:换|转|对应|是)成?[农阴]历(?!.*[公阳]历)|的[农阴]历$/,
+    says: /初几|[农阴]历[是的]?(?:几|多少|什么|哪|初几)|(?:换|转|对应|是)成?[农阴]历(?!.*[公阳]历)|的[农阴]历$/,
   },
   { action: 'lunar_to_solar', says: /[农阴旧]历.*[公阳新]历|是[公阳新]历/ },
   {

@@ -49,7 +49,9 @@ const correction =
 function asChange(typed: string, now: DateTime): string {
   const meant = correction.exec(typed)?.groups?.meant;
   const isTime = meant && withoutSpans(meant, readSaidDates(meant, now).spans) === '';
-  return isTime ? `改到${meant}` : typed.replace(/^不[对是][,，。!！\s]+(?=[改换推挪])/, '');
+  // 昨天的体重记错了，应该是70.5
+  const text = typed.replace(/[记写]错了?[,，\s]*(?:应该)?是/, '改成');
+  return isTime ? `改到${meant}` : text.replace(/^不[对是][,，。!！\s]+(?=[改换推挪])/, '');
 }
 
 function namesNothing(text: string, now: DateTime): boolean {

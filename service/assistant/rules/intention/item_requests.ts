@@ -1,3 +1,5 @@
+import { spending } from '../../../../src/ai/records/tracker_for.ts';
+import { numbers, units } from '../records/extract_record.ts';
 import { anyOf, type RequestKind } from './request_kind.ts';
 
 const adding = /^(?:添加|加|新建|新增|记|创建|设|建)/;
@@ -50,7 +52,6 @@ export const itemRequests: readonly RequestKind[] = [
     says: /(?:提醒|闹钟)[都全]*(?:取消|关|删|去)[掉了除]*$/,
     not: /提醒[我他她]|记得/,
   },
-  { action: 'set_reminder', says: /^给(?!我).{2,16}[加设定].{0,6}提醒/ },
   {
     action: 'set_reminder',
     says: /^.{2,16}(?:加|设|定|开|添|改|取消|关|的|所有|全部).{0,8}(?:提醒|闹钟)$/,
@@ -82,7 +83,6 @@ export const itemRequests: readonly RequestKind[] = [
   },
   { action: 'create_note', says: /^(?:灵感|想法|点子|摘抄|金句|备忘|心得)[:：]/ },
   { action: 'query_note', says: note, not: /买/ },
-  { action: 'query_note', says: /^(?:找|看看|打开|查).*清单$/, not: /待办|任务/ },
   {
     action: 'query_note',
     says: anyOf(
@@ -129,29 +129,22 @@ export const itemRequests: readonly RequestKind[] = [
   },
   { action: 'create_countdown', says: /倒计时|倒数/, not: changing, when: { isAsking: false, hasDay: true } },
   { action: 'create_countdown', says: [/倒计时|倒数/, adding], when: { isAsking: false } },
-  { action: 'query_countdown', says: /倒计时|倒数/, not: changing },
+  { action: 'query_countdown', says: /倒计时|倒数|目标日/, not: changing },
 ];
 
-const amount = String.raw`(?:\d+(?:\.\d+)?|[一二两三四五六七八九十半百]+)`;
-const units = [
-  '公里|千米|km|米|步|圈|趟|层|下|个|次|组|局|度|大?卡',
-  '杯|毫升|ml|升|瓶|碗|片|粒|根|支|公斤|千克|kg|斤|克|元|块',
-  '个?小时|个钟|分钟|页|章|集',
-].join('|');
+const amount = `(?:${numbers})(?:${units})`;
 const body = '体重|身高|血压|血糖|心率|体温|步数|腰围|体脂|睡眠|胎动|尿酸';
 const habits = [
   '跑|走|骑|游|跳|爬|散步|拉伸|打球|瑜伽|冥想|运动|健身|俯卧撑|仰卧起坐|深蹲|平板支撑',
   '喝|吃|花|睡|读|看|练|背|学(?![期校生])|抽|赚|阅读|支出|收入|消费|记账',
 ].join('|');
-export const spending =
-  '早饭|早餐|午饭|午餐|晚饭|晚餐|夜宵|外卖|零食|水果|奶茶|咖啡|买菜|打车|地铁|公交|加油|停车|话费|工资|收入|奖金|红包';
 
 /** What was measured or done. */
 export const recordRequests: readonly RequestKind[] = [
   {
     action: 'manage_record',
     says: [
-      anyOf(body, '记录(?!一?下)|追踪|打卡', `(?:${habits})[^点:]*${amount}(?:${units}).*改[成为]`),
+      anyOf(body, '记录(?!一?下)|追踪|打卡', `(?:${habits})[^点:]*${amount}.*改[成为]`),
       /改[成为到]|更正|删|去掉/,
     ],
     // 单词打卡改到晚上9点 is about the calendar.
@@ -174,11 +167,16 @@ export const recordRequests: readonly RequestKind[] = [
     not: /工作日|安排|^(?:距|离)|还有(?:几|多少)天/,
     when: { isPlanned: false },
   },
+  // 早上七点量的血压128/82
+  {
+    action: 'create_record',
+    says: new RegExp(`(?:${body})\\D{0,5}\\d+(?![\\d点:])`),
+    when: { isAsking: false, isPlanned: false },
+  },
   {
     action: 'create_record',
     says: anyOf(
-      `(?:${body})\\D{0,5}\\d`,
-      `(?:${habits})[^,]{0,6}?${amount}(?:${units})`,
+      `(?:${habits})[^,]{0,6}?${amount}`,
       String.raw`(?:${spending})[^,]{0,4}?\d+(?:\.\d+)?(?:元|块|$|,)`,
       String.raw`[花用收赚]了?\d+|(?:收到|到账|进账)[^,\d]{0,6}\d{2,}(?:元|块|$)|\d(?:元|块钱?|公斤|kg|斤)(?:$|,)`,
     ),

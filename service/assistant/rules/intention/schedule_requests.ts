@@ -1,7 +1,7 @@
 import { anyOf, type RequestKind } from './request_kind.ts';
 
 export const free = anyOf(
-  '[有没得]空(?!调)|(?<=[天晚上午末]|周[一二三四五六日])(?:都|还)?是空的|空[闲档着余]|闲不闲|空不空|是不是空|[较最][空闲]',
+  '[有没得的]空(?!调)|(?<=[天晚上午末]|周[一二三四五六日])(?:都|还)?是空的|空[闲档着余]|闲不闲|空不空|是不是空|[较最][空闲]',
   '有(?:没有)?时间(?!表)|哪天(?:合适|方便)|没安排|没事的|(?:哪|什么时候|几点).{0,4}没事',
 );
 const rewriting = /(?:润色|改写|缩写|扩写|纠错|校对|续写|翻译)(?:一?下|成|为|到|这|以下|:|$)|[写改]得/;
@@ -104,7 +104,7 @@ export const otherRequests: readonly RequestKind[] = [
   },
   {
     action: 'summarize',
-    says: /时间.{0,8}(?:哪|去了)|忙了?(?:些|了些)?(?:什么|啥)|[干做]了[些点]?(?:什么|啥)|忙了啥/,
+    says: /最忙|忙[不吗]|时间.{0,8}(?:哪|去了)|忙了?(?:些|了些)?(?:什么|啥)|[干做]了[些点]?(?:什么|啥)|忙了啥/,
   },
   {
     action: 'plan',
@@ -142,7 +142,7 @@ export const otherRequests: readonly RequestKind[] = [
   { action: 'query', not: /[能可]以?|会(?![议吗])/, when: { isAsking: true, hasClock: true } },
   { action: 'query', says: aboutSchedule, when: { isAsking: true } },
   { action: 'query', says: /(?:日程|安排|行程|活动|计划)$/, not: /^(?:添加|加|新建|创建|建)/ },
-  { action: 'query', rest: /^我?的?会议?$/, when: { hasDay: true } },
+  { action: 'query', rest: /^我?(?:的.{1,4}|会议?)$/, when: { hasDay: true } },
   { action: 'chat', when: { isAsking: true } },
 
   {

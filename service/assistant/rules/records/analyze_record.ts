@@ -1,8 +1,8 @@
 import { isJsonObject, type JsonObject } from '../../../../src/base/text/json_object.ts';
 import { DateTime } from '../../../../src/base/time/date_time.ts';
 import { dayText, nearDateText } from '../../../../src/calendar_core/days/date_texts.ts';
+import { measuresState } from '../../../../src/trackers/figures/measures_state.ts';
 import { sentObject, sentObjects } from '../sent_data.ts';
-import { measured } from './tracker_records.ts';
 
 interface Tracker {
   readonly name: string;
@@ -93,7 +93,7 @@ function titleOf({ type, unit }: JsonObject): string {
 
 /** What was weighed or measured is not. */
 function isAddedUp(name: string, total: unknown): boolean {
-  return typeof total === 'number' && !measured.test(name);
+  return typeof total === 'number' && !measuresState(name);
 }
 
 function describeValues(group: JsonObject, today: DateTime): string {

@@ -1,7 +1,7 @@
+import { askWhich, itemsNamed, type LocalItem } from '../../../../src/ai/records/local_items.ts';
 import { corrected, meantText } from '../../../../src/ai/words/meant_text.ts';
 import { beforeChoice, chosenByNumber } from '../items/change_words.ts';
 import type { Question } from '../question.ts';
-import { askWhich, itemsNamed, type LocalItem } from './local_items.ts';
 
 const otherWords = new RegExp(
   [
@@ -33,6 +33,10 @@ const noteWord = '(?:的?(?:便签|备忘录?|笔记))?';
 const inside = `${noteWord}(?:里面?|中|上|内)的?`;
 type Change = (found: Readonly<Record<string, string>>, note: LocalItem) => object;
 
+const removed: Change = ({ from = '' }, { text }) => ({
+  replace_text: { from: withMark(from, text), to: '' },
+});
+
 /** The note that is meant, and what is to become of it. */
 const changes: readonly (readonly [RegExp, Change])[] = [
   [/(?:把|将)?(?<note>.+?)的?标题[改换][成为](?<to>.+)$/, ({ to }) => ({ title: to })],
@@ -43,22 +47,10 @@ const changes: readonly (readonly [RegExp, Change])[] = [
     new RegExp(`(?:把|将)?(?<note>.+?)${inside}(?<from>.+?)(?:改[成为]|换成|更正[成为])(?<to>.+)$`),
     ({ from, to }) => ({ replace_text: { from, to } }),
   ],
-  [
-    new RegExp(`(?:把|将)?(?<note>.+?)${inside}(?<from>.+?)(?:删掉?|去掉|删除|划掉)`),
-    ({ from = '' }, { text }) => ({ replace_text: { from: withMark(from, text), to: '' } }),
-  ],
-  [
-    new RegExp(`(?:删掉?|去掉|删除|划掉)(?<note>.+?)${inside}(?<from>.+)$`),
-    ({ from = '' }, { text }) => ({ replace_text: { from: withMark(from, text), to: '' } }),
-  ],
-  [
-    new RegExp(`把(?<from>.+?)从(?<note>.+?)${noteWord}(?:里面?|中|上)?(?:删掉?|去掉|删除|划掉)`),
-    ({ from = '' }, { text }) => ({ replace_text: { from: withMark(from, text), to: '' } }),
-  ],
-  [
-    new RegExp(`^(?<note>[^把]+?)${noteWord}(?:里面?|中|上)?把(?<from>.+?)(?:删掉?|去掉|删除|划掉)`),
-    ({ from = '' }, { text }) => ({ replace_text: { from: withMark(from, text), to: '' } }),
-  ],
+  [new RegExp(`(?:把|将)?(?<note>.+?)${inside}(?<from>.+?)(?:删掉?|去掉|删除|划掉)`), removed],
+  [new RegExp(`(?:删掉?|去掉|删除|划掉)(?<note>.+?)${inside}(?<from>.+)$`), removed],
+  [new RegExp(`把(?<from>.+?)从(?<note>.+?)${noteWord}(?:里面?|中|上)?(?:删掉?|去掉|删除|划掉)`), removed],
+  [new RegExp(`^(?<note>[^把]+?)${noteWord}(?:里面?|中|上)?把(?<from>.+?)(?:删掉?|去掉|删除|划掉)`), removed],
   [
     /(?:把|将)?(?<note>.+?)的?(?:便签|备忘录?|笔记)(?:的?内容)?[改换]成(?<to>.+)$/,
     ({ to }) => ({ content: to }),

@@ -43,19 +43,22 @@ const partsOfDay: readonly (readonly [RegExp, from: number, until: number])[] = 
   [/下午/, 13, 18],
   [/晚/, 18, 22],
 ];
-/** Less is a pause. */
-const leastMinutes = 60;
+/** Less is a pause, unless the question says how much it has to be. */
+const usualLeast = 60;
 
 function describeFreeTime(text: string, items: readonly SentItem[], span: Span, now: DateTime): string {
   const asked = readSaidDates(text, now);
-  if (asked.start && asked.end && asked.fields.has('length') && !asked.allDay)
-    return describeSlot({ start: asked.start, end: asked.end }, items);
+  const { start, end } = asked;
+  const slot = start && end && asked.fields.has('length') && !asked.allDay ? { start, end } : null;
+  if (slot && /[点:]/.test(text)) return describeSlot(slot, items);
+  // 周四下午有没有空开一个小时的会
+  const least = slot ? minutesOf(slot) : usualLeast;
   const [, from, until] = partsOfDay.find(([part]) => part.test(text)) ?? [null, 9, 21];
   const days = daysOf(span).flatMap(day => {
     const [start, end] = [day.with({ hour: from }), day.with({ hour: until })];
     if (!end.isAfter(now)) return [];
     const within = { start: start.isAfter(now) ? start : nextHalfHour(now), end };
-    const free = freeSpans(within, busyItems(items)).filter(each => minutesOf(each) >= leastMinutes);
+    const free = freeSpans(within, busyItems(items)).filter(each => minutesOf(each) >= least);
     return [
       {
         day,
@@ -66,7 +69,7 @@ function describeFreeTime(text: string, items: readonly SentItem[], span: Span, 
     ];
   });
   const best = days.reduce((a, b) => (b.minutes > a.minutes ? b : a), days[0] ?? { day: now, minutes: 0 });
-  if (best.minutes === 0) return '这段时间已经排满，没有一小时以上的空闲。';
+  if (best.minutes === 0) return `这段时间已经排满，没有 ${lengthText(least)}以上的空闲。`;
   const lines = days.map(({ day, free, trips }) => {
     const times = free.length > 0 ? free.map(spanText).join('、') : '已排满';
     return `- ${dayText(day)}：${times}${trips.length > 0 ? `（${trips.join('、')}）` : ''}`;
@@ -140,10 +143,11 @@ function describeTime(items: readonly SentItem[], span: Span): string {
   const doneText = done > 0 ? `，完成了 ${done} 条待办` : '';
   if (busy.length === 0) return `${period}没有占用时间的安排${doneText}。`;
   const minutes = used.reduce((sum, part) => sum + part.minutes, 0);
+  const busiest = used.reduce((a, b) => (b.minutes > a.minutes ? b : a));
   const longest = busy.reduce((a, b) => (minutesOf(b) > minutesOf(a) ? b : a));
   const lines = used.map(part => `- ${part.name}：${part.count} 项，${lengthText(part.minutes)}`);
   return [
-    `${period}有 **${busy.length} 项**安排，共 **${lengthText(minutes)}**${doneText}。`,
+    `${period}有 **${busy.length} 项**安排，共 **${lengthText(minutes)}**${doneText}。${used.length > 1 ? `最忙的是 **${busiest.name}**。` : ''}`,
     lines.join('\n'),
     `用时最长的是「${longest.title}」，${lengthText(minutesOf(longest))}。`,
     ...(used.length > 2 ? [chartOf(parts)] : []),

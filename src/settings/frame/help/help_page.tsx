@@ -1,8 +1,8 @@
 import { accountSyncKey } from '../../../accounts/sync/account_sync.ts';
 import { deviceKey } from '../../../app_state/device_services.ts';
+import { helpGroupsOf } from '../../../ui_common/help/help_answers.ts';
 import { SettingsGroup } from '../../../ui_common/rows/settings_group.tsx';
 import { useService } from '../../../ui_common/state/services_context.tsx';
-import { helpGroupsOf } from './help_answers.ts';
 import styles from './help_page.module.css';
 
 /** 帮助与反馈 */

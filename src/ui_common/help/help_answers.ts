@@ -1,8 +1,8 @@
-import type { DeviceAbilities } from '../../../platform/device.ts';
-import { reachOf } from '../../../platform/private_hosts.ts';
-import { createKeys } from '../../../ui_common/keyboard/create_keys.ts';
+import type { DeviceAbilities } from '../../platform/device.ts';
+import { reachOf } from '../../platform/private_hosts.ts';
+import { createKeys } from '../keyboard/create_keys.ts';
 
-interface HelpAnswer {
+export interface HelpAnswer {
   readonly question: string;
   readonly answer: string;
 }
@@ -120,6 +120,11 @@ export const helpGroupsOf = (
       {
         question: '每周重复的日程，只改其中一次行吗？',
         answer: '行。改好后保存，再选“仅编辑当前日程”，其他几次不变。',
+      },
+      {
+        question: '课程表怎么导入？',
+        answer:
+          '打开“课程表”，在右上角的菜单里点“导入文件”，可以选 Excel 或 CSV 表格。有课表的照片，就点“识别课表”。',
       },
       {
         question: '日历上的“休”和“班”是什么？',

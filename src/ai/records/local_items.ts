@@ -1,9 +1,9 @@
-import { meantText } from '../../../../src/ai/words/meant_text.ts';
-import type { JsonObject } from '../../../../src/base/text/json_object.ts';
-import { textForm } from '../../../../src/base/text/stored_values.ts';
-import { DateTime } from '../../../../src/base/time/date_time.ts';
-import { monthDayText } from '../../../../src/calendar_core/days/date_texts.ts';
-import { commonLength } from '../common_length.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
+import { textForm } from '../../base/text/stored_values.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { monthDayText } from '../../calendar_core/days/date_texts.ts';
+import { commonLength } from '../words/common_length.ts';
+import { meantText } from '../words/meant_text.ts';
 
 /** A note or a record of a tracker, as the app has sent it. */
 export interface LocalItem {

@@ -1,0 +1,28 @@
+import type { Services } from '../../app_state/services.ts';
+import { isJsonObject } from '../../base/text/json_object.ts';
+import { dayText } from '../../calendar_core/days/date_texts.ts';
+import { statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
+import { arrangeManagerKey } from '../../special_days/shifts/store/arrange_manager.ts';
+import { parseAiDate } from './tool_dates.ts';
+
+const mostDays = 31;
+
+/** 我下周哪天休息, 22号上什么班: whoever has a rota means that. Null where holidays are meant, or a day like any other. */
+export function shiftDaysText(services: Services, ranges: unknown, question: string): string | null {
+  const plan = services.find(arrangeManagerKey)?.activePlan;
+  const table = services.get(statutoryDayTableKey);
+  const [range, ...others] = Array.isArray(ranges) ? ranges.filter(isJsonObject) : [];
+  const [first, last] = [parseAiDate(range?.start), parseAiDate(range?.end)];
+  if (!first || !last || others.length > 0 || range?.holiday_date) return null;
+  const count = Math.min(last.daysSince(first) + 1, mostDays);
+  const isUsual = !plan && (count === 1 || count === mostDays);
+  if (isUsual || !/休息|上.{0,2}班|[早中晚夜白]班/.test(question)) return null;
+  const days = Array.from({ length: count }, (_, index) => first.addDays(index)).map(day => {
+    const entry = plan?.dayEntry(day);
+    const isOff = entry ? entry.state === 'skip' : !table.isLegalWorkday(day);
+    const name = isOff ? '休息' : (entry?.name ?? '上班');
+    return { name, text: `${dayText(day)}：${name} ${entry?.time ?? ''}`.trim() };
+  });
+  const named = days.filter(({ name }) => question.includes(name));
+  return (named.length > 0 ? named : days).map(({ text }) => text).join('\n');
+}

@@ -1,0 +1,101 @@
+import type { JsonObject } from '../../base/text/json_object.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { dayText } from '../../calendar_core/days/date_texts.ts';
+import { groupBy } from '../../calendar_ui/check/schedule_analysis.ts';
+import { TrackerRecord } from '../../trackers/data/tracker_record.ts';
+import { numbersIn, numbersText, summedUp } from '../../trackers/figures/record_number.ts';
+import { unitOf } from '../../trackers/figures/units.ts';
+import { readSpans } from '../words/named_spans.ts';
+import { withoutSpans } from '../words/without_spans.ts';
+import { itemsNamed, type LocalItem } from './local_items.ts';
+import { spending, trackerFor } from './tracker_for.ts';
+
+const mostShown = 20;
+/** The sum stays in sight above them. */
+const mostSummedUp = 3;
+
+export const asksForAmount = /多少|多久|多长|几|平均|[总一]共/;
+
+/** Those that a question means, and what all of them come to, however many are shown. */
+export function findRecords(text: string, records: readonly LocalItem[], now: DateTime): JsonObject {
+  const found = recordsMeant(text.replace(/比(?:昨天|前天|之前)/, '比上次'), records, now);
+  const [last, before] = found;
+  if (!last) return { operation: 'query', ids: [] };
+  if (/比(?:上次|上一次|昨天|之前)/.test(text) && before)
+    return { operation: 'query', ids: [last.id, before.id], answer: describeStep(last, before) };
+  if (/上次|上一次|上回|最近一次|多久没|多长时间没/.test(text))
+    return { operation: 'query', ids: [last.id], answer: describeLast(last, now) };
+  const kinds = [...groupBy(found, ({ title, unit }) => `${title} ${unitOf(unit).kind}`).values()];
+  return {
+    operation: 'query',
+    ids: found.slice(0, asksForAmount.test(text) ? mostSummedUp : mostShown).map(({ id }) => id),
+    answer: kinds.map(kind => describeAll(kind, text)).join('\n'),
+  };
+}
+
+/** 比上次轻了多少 */
+function describeStep(last: LocalItem, before: LocalItem): string {
+  const step = Number(last.value) - Number(before.value);
+  if (!Number.isFinite(step)) return '';
+  const change =
+    step === 0 ? '和上次一样' : `比上次${step > 0 ? '多' : '少'} ${numberText(Math.abs(step))} ${last.unit}`;
+  return `${last.title}${change}。`;
+}
+
+function describeLast({ date }: LocalItem, now: DateTime): string {
+  if (!date) return '';
+  const days = now.daysSince(date);
+  return `上一次是 ${dayText(date)}，${days === 0 ? '就在今天' : `${days} 天前`}。`;
+}
+
+/** Of one tracker, in units that add up. */
+function describeAll(records: readonly LocalItem[], text: string): string {
+  const [last] = records;
+  if (!last) return '';
+  const { title, unit } = last;
+  const numbers = numbersIn(
+    unit,
+    records.map(({ title: name, value, unit }) => new TrackerRecord({ name, value, unit })),
+  );
+  const amounts = summedUp(numbers, [...records.keys()]).filter(amount => amount !== null);
+  const count = `${records.length} 次`;
+  if (last.value === '' || amounts.length === 0) return `${title}共 ${count}。`;
+  const isMean = /平均/.test(text);
+  const days = isMean && !numbers.areStates ? new Set(records.map(({ date }) => date?.epochDay)).size : 1;
+  const shares = amounts.map(amount => amount / days);
+  const amount = `${numbersText(shares, numberText)} ${unit}`.trim();
+  if (isMean) return `${title}平均${numbers.areStates ? '' : '每天'} ${amount}，记录了 ${count}。`;
+  if (!numbers.areStates) return `${title}共 ${amount}，${count}。`;
+  const [first, now] = [records.at(-1)?.value, `${last.value} ${unit}`.trim()];
+  return records.length > 1 ? `${title}从 ${first} 到 ${now}。` : `${title}最近是 ${now}。`;
+}
+
+function numberText(number: number): string {
+  return String(Math.round(number * 100) / 100);
+}
+
+const otherWords =
+  /记录|追踪|上[次回]|上一次|最近(?:一次)?|多久|多长时间|多少|什么时候|一共|总共|平均|怎么样|情况|趋势|变化|几[次天]?|钱|哪|查|看看?|删掉?|删除|去掉|更正|修改|改|把|将|给|的|是|没|有|了|吗|呢|吧|我|刚才?|那|这|[个条次]|[,，。!！?？、:：;；\s]/g;
+
+/** The newest first. */
+export function recordsMeant(
+  text: string,
+  records: readonly LocalItem[],
+  now: DateTime,
+): readonly LocalItem[] {
+  const days = readSpans(text, now.date, true);
+  const words = withoutSpans(text, days);
+  const names = words.replace(otherWords, ' ').split(' ').filter(Boolean);
+  const tracker = trackerFor(words, words.includes('打卡'), [...new Set(records.map(({ title }) => title))]);
+  const named = itemsNamed(names, records);
+  const ofTracker = records.filter(({ title }) => title === tracker);
+  const found = names.length === 0 ? records : named.length > 0 ? named : ofTracker;
+  // 买菜 is one of many things for which there is one tracker.
+  const [thing = ''] = new RegExp(spending).exec(words) ?? [];
+  const isMeant = (date: DateTime | null) =>
+    days.length === 0 ||
+    days.some(({ first, last }) => date && date.epochDay >= first.epochDay && date.epochDay <= last.epochDay);
+  return found
+    .filter(({ date, words }) => words.includes(thing) && isMeant(date))
+    .toSorted((a, b) => (b.date?.epochDay ?? 0) - (a.date?.epochDay ?? 0));
+}

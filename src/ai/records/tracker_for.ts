@@ -1,0 +1,45 @@
+import { commonLength } from '../words/common_length.ts';
+
+export const spending =
+  '早饭|早餐|午饭|午餐|晚饭|晚餐|夜宵|外卖|零食|水果|奶茶|咖啡|买菜|打车|地铁|公交|加油|停车|话费|工资|收入|奖金|红包';
+
+/** What people say of it, and what the tracker may be called. The first of its names is that of a new one. */
+const habits: readonly (readonly [words: RegExp, names: readonly string[]])[] = [
+  [/跑/, ['跑步', '晨跑', '夜跑']],
+  [/游/, ['游泳']],
+  [/骑/, ['骑行', '骑车']],
+  [/走|步(?!骤)/, ['步数', '走路', '散步']],
+  [/睡/, ['睡眠']],
+  [/[血高]压/, ['血压']],
+  [/咖啡/, ['咖啡', '喝咖啡']],
+  [/喝/, ['喝水', '饮水']],
+  [/背.{0,4}单词|英语/, ['英语学习', '背单词']],
+  [/读|看了?.{0,4}书/, ['阅读', '读书']],
+  [/冥想/, ['冥想']],
+  [/健身|俯卧撑|深蹲|仰卧起坐|平板支撑|力量/, ['健身', '运动']],
+  [/[重称].{0,9}(?:斤|公斤|千克|kg)/, ['体重']],
+  [/工资|收入|[业售]额|卖|赚|奖金|稿费|到账|进账|收(?:了|到)/, ['收入', '记账']],
+  [/瘦|胖/, ['体重']],
+  [/买菜/, ['买菜', '支出', '消费', '记账', '花销']],
+  [new RegExp(`${spending}|[元块¥￥]|花|付了`), ['支出', '消费', '记账', '花销', '开销']],
+];
+
+/** The one that the text names, else one for what was done. */
+export function trackerFor(
+  text: string,
+  isCheckIn: boolean,
+  trackers: readonly string[],
+): string | undefined {
+  const [words, names = []] =
+    habits.find(([words, names]) => words.test(text) || names.some(name => text.includes(name))) ?? [];
+  const shares = trackers.map(tracker => {
+    const name = tracker.toLowerCase().replace(/打卡|记录|追踪/g, '');
+    const share = Math.max(commonLength(name, text), ...names.map(each => commonLength(each, name)));
+    const isKind = tracker.includes('打卡') === isCheckIn;
+    return share > 1 || (share === 1 && name.length === 1) ? share + (isKind ? 0.5 : 0) : 0;
+  });
+  const best = Math.max(0, ...shares);
+  if (best > 0) return trackers[shares.indexOf(best)];
+  const [body] = /体重|身高|血压|血糖|心率|体温|步数|腰围|体脂|睡眠|胎动|尿酸/.exec(text) ?? [];
+  return body ?? (words ? names[0] : undefined);
+}
