@@ -37,7 +37,8 @@ test('the picture of a timetable is looked through, corrected while it is tidied
     .first()
     .waitFor();
 
-  await press('导入 12 门课程');
+  // Where 保存 stood: by mouse, so soon after it, that would be a stray press.
+  await page.getByRole('button', { name: '导入 12 门课程' }).press('Enter');
   await page.getByRole('textbox', { name: '学期名称' }).fill('计算机2班');
   await press('保存');
   await page.getByText('已导入 12 门课程').waitFor();
