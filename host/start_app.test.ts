@@ -15,7 +15,7 @@ import {
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { DatabaseSchema } from '../src/platform/sqlite.ts';
 import { type RunningApp, startApp } from './start_app.ts';
 import { readStartOptions } from './start_options.ts';
@@ -27,14 +27,23 @@ async function newFolder(): Promise<string> {
   return folder;
 }
 
+let front = '';
+beforeEach(async () => {
+  front = await newBuild();
+});
+
+async function newBuild(): Promise<string> {
+  const folder = await newFolder();
+  await writeFile(join(folder, 'index.html'), 'the page');
+  return folder;
+}
+
 /** Starts as the command does. Gives the address if the app runs from here, and what the user reads. */
 async function start(
   ...values: string[]
 ): Promise<{ address: string | null; said: string; stop: RunningApp['stop'] | undefined }> {
   const said: string[] = [];
   const say = (text: string) => said.push(text);
-  const front = await newFolder();
-  await writeFile(join(front, 'index.html'), 'the page');
   const app = await startApp(
     readStartOptions(values),
     {
@@ -93,6 +102,9 @@ test('a second start shows the running app, and the key to it stays with this us
   expect(second.address).toBeNull();
   expect(second.said).toContain(address);
   await vi.waitFor(async () => expect(await openedWindows()).toHaveLength(2), 30_000);
+  // The window of an older version would stay as it is.
+  front = await newBuild();
+  expect((await start('--data', data)).said).toContain('请先关闭它');
 
   // The browser knows by the new address what the user had allowed the last one.
   const allowed = `${new URL(address ?? '').origin},*`;

@@ -80,12 +80,19 @@ export async function startApp(
   const claimed = await claimFolder(dataFolder, isDemo, ringer, { mayReplace: !isBackground, opened });
   if ('address' in claimed) {
     const { address, isShown } = claimed;
-    say(`Corvel日历已经在运行 (already running): ${address}`);
     const running = new StartRecord(dataFolder);
+    const isSameBuild = running.build === folders.front;
+    say(
+      isSameBuild
+        ? `Corvel日历已经在运行 (already running): ${address}`
+        : 'Corvel日历的另一个版本还开着。请先关闭它，再启动一次。 (Another version is still open. Close it first, then start again.)',
+    );
     if (service !== null && isOther(service, running.service)) {
       say('要更换服务地址，请先关闭它。 (Close it first to use another service.)');
     }
-    if (hasWindow && !isBackground && !isShown) windows.openMain(address, running.windowSize);
+    // What was handed over needs a window, whichever version has it.
+    const needsWindow = !isShown && (isSameBuild || opened.length > 0);
+    if (hasWindow && !isBackground && needsWindow) windows.openMain(address, running.windowSize);
     return null;
   }
 
@@ -146,7 +153,7 @@ export async function startApp(
     },
   });
   const { address } = host;
-  if (record.note({ address })) {
+  if (record.note({ address, build: folders.front })) {
     say(
       '磁盘已满或不能写入：一切都能看到，但什么都不能保存。 (The disk is full or cannot be written: nothing can be saved.)',
     );

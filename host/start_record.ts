@@ -11,6 +11,7 @@ import { readServiceAddress, type ServiceAddress } from './service_address.ts';
 
 interface StartNotes extends Partial<WindowSize> {
   readonly address?: string | null;
+  readonly build?: string;
   readonly isDemo?: boolean;
   readonly cookies?: string;
   readonly waitingProcess?: number;
@@ -36,6 +37,11 @@ export class StartRecord implements WindowMemory {
   /** Null until the app can be reached. */
   get address(): string | null {
     return this.text('address');
+  }
+
+  /** Which build of the app is running: the folder of its pages. */
+  get build(): string | null {
+    return this.text('build');
   }
 
   get windowSize(): WindowSize {

@@ -45,7 +45,11 @@ function doesSqliteLoad() {
   const trial = "new (require('better-sqlite3'))(':memory:')";
   if (spawnSync(process.execPath, ['--eval', trial], { cwd: root, windowsHide: true }).status !== 0)
     return false;
-  writeFileSync(proof, runtime);
+  try {
+    writeFileSync(proof, runtime);
+  } catch {
+    // In a folder of somebody else, each start tries it out.
+  }
   return true;
 }
 

@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process';
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
@@ -55,6 +56,22 @@ test('a batch is stored whole, with its counts, or not at all', async () => {
     await expect(runner.batch(failing)).rejects.toMatchObject({ kind: 'constraint' });
   });
   expect(await database.query(allTexts)).toEqual([{ text: 'a' }, { text: 'b' }, { text: 'd' }]);
+});
+
+test('in a folder that nobody may write into any more a change fails, and the process goes on', async context => {
+  await using device = await createTestDevice();
+  const database = await device.databases.open('notes.db', schema);
+  await database.execute(insert, ['a', 1]);
+  const shared = join(device.dataFolder, 'notes.db-shm');
+  // Only root may, and not on every file system.
+  if (spawnSync('chattr', ['+i', shared]).status !== 0) context.skip();
+  try {
+    await expect(database.execute(insert, ['b', 2])).rejects.toMatchObject({ kind: 'readonly' });
+  } finally {
+    spawnSync('chattr', ['-i', shared]);
+  }
+  await database.execute(insert, ['c', 3]);
+  expect(await database.query(allTexts)).toEqual([{ text: 'a' }, { text: 'c' }]);
 });
 
 test('others wait for a transaction, also those who opened the file for themselves', async () => {

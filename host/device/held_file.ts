@@ -1,6 +1,7 @@
-import { type BigIntStats, closeSync, openSync, statSync } from 'node:fs';
+import { accessSync, type BigIntStats, closeSync, constants, openSync, statSync } from 'node:fs';
 import { basename } from 'node:path';
 import { type DatabaseRepair, SqlError } from '../../src/platform/sqlite.ts';
+import { errorCode } from './disk.ts';
 import { readFileNumber } from './sqlite_log.ts';
 
 /** What whoever keeps a file of the user's data is given. */
@@ -64,6 +65,24 @@ export class HeldDatabase extends HeldFile {
 
   expectNumber(number: number): void {
     this.numbers.add(number);
+  }
+
+  /**
+   * SQLite has a file beside the database in memory. Where nobody may write into that any more, as on a disk that has
+   * failed, to change the memory ends the process.
+   */
+  get isFrozen(): boolean {
+    try {
+      accessSync(`${this.path}-shm`, constants.W_OK);
+      return false;
+    } catch (error) {
+      return ['EPERM', 'EROFS'].includes(errorCode(error));
+    }
+  }
+
+  override check(): void {
+    super.check();
+    if (this.isFrozen) throw new SqlError('readonly', `${basename(this.path)} cannot be written any more`);
   }
 
   close(): void {

@@ -103,7 +103,8 @@ export class FileConnection implements SqliteConnection {
 
   close(): void {
     this.hasNewTables = false;
-    if (!this.sqlite.open) return;
+    // The end of the process closes it.
+    if (!this.sqlite.open || this.file.isFrozen) return;
     // SQLite would now write its log into a copy that lies over the file, but not while somebody is reading that.
     const reader = this.file.isOverwritten ? openReader(this.path) : null;
     if (!this.file.isLost) this.emptyLog();

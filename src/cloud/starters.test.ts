@@ -168,28 +168,48 @@ test.each([
   },
 );
 
-test('what an account has deleted comes back only for something that is in it', async () => {
+test('what an account has deleted comes back only for something that is in it, or with another name', async () => {
   const [anna, a, b] = [await signUp(), await startDevice(), await startDevice()];
   await a.signIn(...anna);
   for (const id of ['work', 'personal']) await deleteList(id)(a);
   for (const id of ['work', 'personal']) await tagsOf(a).deleteTag(`default_tag_${id}`);
-  for (const id of ['work', 'personal'])
+  // The cloud has known this one.
+  await changeCalendar('default_category_family', { name: '老家' })(a);
+  await settle(a);
+  for (const id of ['work', 'personal', 'family'])
     await calendarDeleter(a.services).deleteCalendarCategory(`default_category_${id}`);
   await settle(a);
   await turnLists(b);
   await addTodo('plan', { listId: 'work', tagIds: ['default_tag_work'] })(b);
   await addEvent('meeting', 'default_category_work')(b);
+  await changeCalendar('default_category_personal', { name: '读书' })(b);
+  await changeCalendar('default_category_family', { name: '孩子' })(b);
   await b.signIn(...anna);
   await settle(b, a);
   for (const device of [a, b]) {
     expect(shownOn(device)).toMatchObject({
       lists: '工作 收集箱',
       tags: '工作 家庭',
-      calendars: '默认 工作 家庭',
+      calendars: '默认 工作 读书 孩子',
       todos: ['plan 工作 工作'],
       events: ['meeting 工作'],
     });
   }
+});
+
+test('the default calendar has one colour, whichever version each device began with', async () => {
+  const [anna, a, b] = [await signUp(), await startDevice(), await startDevice()];
+  await calendarsOf(a).changeCategories(stored =>
+    stored.map(category => (category.name === '默认' ? category.copyWith({ color: 0xff9e9e9e }) : category)),
+  );
+  const colors = () =>
+    [a, b].map(device => calendarsOf(device).findCalendarCategory('default_category_none')?.color);
+  for (const device of [a, b]) await device.signIn(...anna);
+  await settle(a, b);
+  expect(colors()).toEqual([0xff3f51b5, 0xff3f51b5]);
+  await changeCalendar('default_category_none', { color: 0xff9e9e9e })(b);
+  await settle(b, a);
+  expect(colors()).toEqual([0xff9e9e9e, 0xff9e9e9e]);
 });
 
 test('the next account finds them as on a new device', async () => {

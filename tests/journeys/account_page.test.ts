@@ -37,6 +37,7 @@ test('the account beside its avatar: a new name is there without the service, an
   await expect.poll(() => account.innerText()).toContain('Lily');
   await expect.poll(() => account.innerText()).toContain('1990年1月20日');
   await button(page, '退出登录').click();
+  await button(page, '退出').click();
   await account.waitFor({ state: 'hidden' });
   await button(page, '登录/注册').click();
   await page.getByPlaceholder('请输入手机号或邮箱').waitFor();
@@ -81,6 +82,7 @@ test('on a phone the settings lead to the account, and back when it is left', as
   await button(page, '小满').tap();
   await page.getByRole('heading', { name: '账号信息' }).waitFor();
   await button(page, '退出登录').tap();
+  await button(page, '退出').tap();
   await page.getByRole('heading', { name: '设置', exact: true }).waitFor();
   await button(page, /^登录\/注册/).waitFor();
 });

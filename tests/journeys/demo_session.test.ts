@@ -50,6 +50,7 @@ test('whoever only looks finds examples, also after a crash, while the own calen
 
   await press('账号');
   await press('退出登录');
+  await press('退出');
   await page.getByText('看牙').first().waitFor();
   expect(await example.count()).toBe(0);
   await expect.poll(() => existsSync(`${app.dataDir}-demo-session`)).toBe(false);
@@ -81,6 +82,7 @@ test('on a phone, too, the examples have a place of their own', async () => {
   await example.waitFor();
   await press('账号');
   await press('退出登录');
+  await press('退出');
   await press('登录/注册');
   const stores = () => page.evaluate(async () => (await indexedDB.databases()).map(({ name }) => name));
   await expect.poll(stores).not.toContain('examples');

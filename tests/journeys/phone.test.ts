@@ -136,6 +136,9 @@ test('a phone keeps what was saved when it dies, starts without a network, and r
   await again.getByRole('dialog').getByRole('textbox').first().fill('后天9点复查');
   await again.getByRole('dialog').getByRole('button', { name: '保存' }).click();
   await again.getByText('联网后才能提醒').waitFor();
+  // Whoever goes on needs what lies below it.
+  await again.getByRole('navigation').getByRole('button').first().click();
+  await again.getByRole('button', { name: '联网后才能提醒', expanded: false }).waitFor();
   const reported = async () => (await service.reportedReminders()).length;
   const before = await reported();
   await phone.close();

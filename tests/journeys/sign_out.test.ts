@@ -41,6 +41,7 @@ test('signing out leaves only what the cloud lacks, and nobody else gets in by m
   await expect.poll(preferences).toContain('给医生');
   await button(page, '账号').click();
   await button(page, '退出登录').click();
+  await button(page, '退出').click();
   await button(page, '登录/注册').waitFor();
   expect(await titles(page).allInnerTexts()).toEqual(['浇花']);
   // What was typed and not saved goes with the account.

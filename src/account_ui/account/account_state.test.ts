@@ -104,11 +104,16 @@ test.each<[string, (app: Awaited<ReturnType<typeof openAccount>>) => unknown]>([
   expect(ask).not.toHaveBeenCalled();
 });
 
-test('whoever signs out with a session that has ended is asked: nobody knows what the service still has', async () => {
+test.each([
+  ['is told what leaves the device', false],
+  ['with a session that has ended is asked: nobody knows what the service still has', true],
+])('whoever signs out %s', async (_, hasEnded) => {
   const { account, users, services, onLeft } = await openAccount(await startService());
-  users.markSessionExpired();
-  // 稍后处理
-  await answerDialog(services, false);
+  if (hasEnded) {
+    users.markSessionExpired();
+    // 稍后处理
+    await answerDialog(services, false);
+  }
   await Promise.all([account.signOut(), answerDialog(services, false)]);
   expect([users.currentUser?.email, onLeft.mock.calls]).toEqual([addresses.email, []]);
   await Promise.all([account.signOut(), answerDialog(services, true)]);

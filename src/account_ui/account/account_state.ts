@@ -49,6 +49,15 @@ const beforeDeletion = {
   title: '先设置密码',
   message: '删除账号前需要验证登录密码。当前账号还未设置密码，请先设置密码后再继续删除账号。',
 };
+const beforeLeave = {
+  title: '退出登录？',
+  message: '账号里的日程、待办、便签等会从这台设备移除，提醒也会停止。它们都保存在账号里，重新登录后会回来。',
+  confirmLabel: '退出',
+};
+const beforeLeavingExamples = {
+  ...beforeLeave,
+  message: '示例和你在其中做的修改会删除，然后回到你自己的日历。',
+};
 const beforeUnsafeLeave = {
   title: '现在退出登录？',
   message: '暂时无法确认云端存有本机的全部内容，退出后可能找不回来。请先重新登录，或等同步完成后再退出。',
@@ -117,10 +126,12 @@ export class AccountState extends ViewState<AccountStateProps> {
 
   async signOut(): Promise<void> {
     const { services } = this.props;
-    const { user } = this;
+    const { user, users } = this;
     const giveBack = () => services.get(cloudEngineKey).giveBack();
-    const isGivenBack = await services.get(loadingOverlayKey).showWhile('正在退出账号...', giveBack);
-    if (!isGivenBack && !(await services.get(presenterKey).showConfirmDialog(beforeUnsafeLeave))) return;
+    const isGivenBack = await services.get(loadingOverlayKey).showWhile('正在确认云端内容...', giveBack);
+    const usual = users.isDemoSession ? beforeLeavingExamples : beforeLeave;
+    const question = isGivenBack ? usual : beforeUnsafeLeave;
+    if (!(await services.get(presenterKey).showConfirmDialog(question))) return;
     // Somebody else may have signed in meanwhile.
     if (this.user?.id === user?.id && (await this.users.signOut())) this.leave();
   }

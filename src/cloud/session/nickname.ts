@@ -6,8 +6,9 @@ export function decodeNickname(text: string): string | null {
     const decoded = new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(decodeBase64Text(text));
     // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what no name has.
     if (decoded.trim() === '' || /[\0-\x1f\ufffd]/.test(decoded)) return null;
-    // "LiNa" and "20261231" would be Base64 as well. Nobody is called "TGlseQ==", or what gives Chinese.
-    return text.endsWith('=') || /^[\u2e80-\u{10ffff}]/u.test(decoded) ? decoded : null;
+    // "LiNa" and "6666" would be Base64 as well. Nobody is called "TGlseQ==", or what gives several Chinese characters.
+    const isEncoded = text.endsWith('=') || (/^\p{Script=Han}{2}/u.test(decoded) && /[a-z]/i.test(text));
+    return isEncoded ? decoded : null;
   } catch {
     return null;
   }

@@ -6,6 +6,7 @@ import { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import type { Device } from '../../platform/device.ts';
 import { ToastCenter, toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { syncErrorMessage } from '../result_codes.ts';
 import { signedInUsers } from '../session/fixtures/signed_in_users.ts';
 import { type SampleChange, type SampleOptions, sampleOverview } from '../unsent/fixtures/sample_overview.ts';
 import { syncOverviewKey } from '../unsent/sync_overview.ts';
@@ -60,17 +61,17 @@ test('a row tells what becomes of it, and counts the seconds', () => {
   });
   const { texts } = openPanel([
     { title: 'new' },
-    tried('soon', 0.4, '没有成功'),
+    tried('soon', 0.4, syncErrorMessage(-100)),
     tried('late', 10_800, '没有成功'),
     tried('past', -1, '没有成功'),
     tried('quiet', 5, null),
   ]);
   expect(texts()).toEqual([
     'new: 排队中',
-    'soon: 没有成功 · 1s后重试',
-    'late: 没有成功 · 9999s后重试',
+    'soon: 网络连接失败，1秒后自动重试',
+    'late: 没有成功，3小时后自动重试',
     'past: 没有成功',
-    'quiet: 等待重试(5s)',
+    'quiet: 5秒后自动重试',
   ]);
 });
 

@@ -67,11 +67,20 @@ export function statusOfChange(entry: SyncQueueEntry, isSending: boolean, now: n
   const { errorMessage, retryCount, nextRetryTime } = entry;
   if (isSending) return { tone: 'sending', text: '同步中...' };
   const left = retryCount > 0 && nextRetryTime ? nextRetryTime.instant - now : 0;
-  const seconds = Math.min(Math.max(Math.trunc(left / 1000), 1), 9999);
+  const retry = left > 0 && `${waitText(left)}后自动重试`;
   if (errorMessage) {
-    return { tone: 'failed', text: left > 0 ? `${errorMessage} · ${seconds}s后重试` : errorMessage };
+    // Many end with "…，将自动重试": when is better to know.
+    const reason = errorMessage.replace(/(?:，[将请][^，]*[重再]试)?。?$/, '');
+    return { tone: 'failed', text: retry ? `${reason}，${retry}` : errorMessage };
   }
-  return left > 0 ? { tone: 'waiting', text: `等待重试(${seconds}s)` } : { tone: 'queued', text: '排队中' };
+  return retry ? { tone: 'waiting', text: retry } : { tone: 'queued', text: '排队中' };
+}
+
+function waitText(milliseconds: number): string {
+  const seconds = Math.max(Math.trunc(milliseconds / 1000), 1);
+  if (seconds < 60) return `${seconds}秒`;
+  const minutes = Math.round(seconds / 60);
+  return minutes < 60 ? `${minutes}分钟` : `${Math.round(minutes / 60)}小时`;
 }
 
 /** Before the user gives a change up. */

@@ -11,7 +11,7 @@ import { Course, CourseMeeting } from '../data/course.ts';
 import { type CourseManager, courseManagerKey } from '../data/course_manager.ts';
 import { Timetable } from '../data/timetable.ts';
 import { lessonTimeText } from '../lessons/lesson_texts.ts';
-import { findLesson } from '../lessons/shown_lesson.ts';
+import { findLesson, findLessonToMove } from '../lessons/shown_lesson.ts';
 import { termLessonsKey } from '../lessons_of_days/term_lessons.ts';
 import { LessonAdjustmentSheet } from './lesson_adjustment_sheet.ts';
 
@@ -123,6 +123,30 @@ test('a period that was chosen is meant, whatever number it gets before the form
   second.change({ scope: 'future' });
   await second.save();
   expect(timesOnSecondMonday()).toBe('14:00—14:45');
+});
+
+test('a lesson whose day is off can be moved to the day that makes up for it', async () => {
+  const thursday = new CourseMeeting({ uuid: 'thursday', weekday: 4, weekMask: '00010' });
+  const longer = term.copyWith({ totalWeeks: 5 });
+  await courses.saveTogether([longer, physics.copyWith({ skipHolidays: true, meetings: [thursday] })]);
+  const resting = () =>
+    services
+      .get(termLessonsKey)
+      .lessonsOnDaysOff(longer, monday, longer.termEnd)
+      .map(({ key }) => key);
+  const held = () =>
+    services
+      .get(termLessonsKey)
+      .lessonsBetween(longer, monday, longer.termEnd)
+      .map(({ date }) => date);
+  expect([held(), resting()]).toEqual([[], ['physics:thursday:2026-10-01']]);
+  const sheet = new LessonAdjustmentSheet(
+    services,
+    findLessonToMove(services, 'physics:thursday:2026-10-01') ?? expect.fail(),
+  );
+  sheet.setTargetDate(DateTime.wall(2026, 10, 10));
+  await sheet.save();
+  expect([held(), resting()]).toEqual([[DateTime.wall(2026, 10, 10)], []]);
 });
 
 test('a cancelled lesson comes back with 撤销', async () => {

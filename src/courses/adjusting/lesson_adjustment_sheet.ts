@@ -5,7 +5,8 @@ import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { FieldForm } from '../../form_parts/drafts/field_form.ts';
 import type { ConfirmQuestion } from '../../ui_common/dialogs/layer.ts';
-import { storedOrTold, tellWithReason } from '../../ui_common/feedback/stored_or_told.ts';
+import { offerToTakeBack } from '../../ui_common/feedback/change_by_hand.ts';
+import { tellWithReason } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { CourseAdjustmentScope, LessonAdjustment } from '../data/adjust_lesson.ts';
 import type { CourseExceptionAction } from '../data/course_exception.ts';
@@ -84,9 +85,7 @@ export class LessonAdjustmentSheet extends FieldForm<AdjustmentFields> {
   offerToTakeBack(): void {
     const { services, takeBack, lesson, fields } = this;
     if (!takeBack || fields.action !== 'cancel') return;
-    services.get(toastCenterKey).showToast(`“${lesson.course.name}”已停课`, {
-      action: { label: '撤销', run: () => storedOrTold(services, takeBack, '撤销未完成，请重试') },
-    });
+    offerToTakeBack(services, `“${lesson.course.name}”已停课`, takeBack);
   }
 
   protected override get givingUpQuestion(): ConfirmQuestion {

@@ -1,7 +1,7 @@
 import { PageKey, pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { Timetable } from '../data/timetable.ts';
-import { findLesson, tellGone } from '../lessons/shown_lesson.ts';
+import { findLessonToMove, tellGone } from '../lessons/shown_lesson.ts';
 import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
 
 export interface LessonAdjustmentInput {
@@ -18,7 +18,7 @@ export async function openLessonAdjustment(
   services: Services,
   { key }: Pick<CourseOccurrence, 'key'>,
 ): Promise<boolean> {
-  const found = findLesson(services, key);
+  const found = findLessonToMove(services, key);
   if (!found) {
     tellGone(services);
     return false;

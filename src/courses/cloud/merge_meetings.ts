@@ -1,5 +1,5 @@
 import { type Apart, changedParts, mergeNamed } from '../../base/record/merge_named.ts';
-import { rootOfRule } from '../data/continued_rules.ts';
+import { isAtSameTime, rootOfRule } from '../data/continued_rules.ts';
 import type { CourseMeeting } from '../data/course.ts';
 import { adaptWeekMask } from '../data/week_mask.ts';
 import { mergeLessons } from './merge_lessons.ts';
@@ -84,21 +84,7 @@ function hasSameTime(rule?: CourseMeeting, other?: CourseMeeting): boolean {
   return hasSameWeeks(rule.weekMask, other.weekMask) && isAtSameTime(rule, other);
 }
 
-function isAtSameTime(rule: CourseMeeting, other: CourseMeeting): boolean {
-  return rule.weekday === other.weekday && hasSamePeriods(rule, other);
-}
-
 function hasSameWeeks(mask: string, other: string): boolean {
   const length = Math.min(mask.length, other.length);
   return mask.slice(0, length) === other.slice(0, length);
-}
-
-/** By their numbers where one of both comes from a version of the app that names none. */
-function hasSamePeriods(rule: CourseMeeting, other: CourseMeeting): boolean {
-  return (['startPeriod', 'endPeriod'] as const).every(end => {
-    const [id, otherId] = [rule, other].map(
-      one => one.namedPeriods.find(({ index }) => index === one[end])?.id,
-    );
-    return id === undefined || otherId === undefined ? rule[end] === other[end] : id === otherId;
-  });
 }

@@ -1,5 +1,5 @@
 import type { DateTime } from '../../base/time/date_time.ts';
-import { continuedRuleUuid, ruleOfAdjusted } from './continued_rules.ts';
+import { continuedRuleUuid, isAtSameTime, rootOfRule, ruleOfAdjusted } from './continued_rules.ts';
 import type { Course, CourseMeeting } from './course.ts';
 import type { CourseEdit } from './course_edit.ts';
 import { CourseException, type CourseExceptionAction, lessonKeyOf } from './course_exception.ts';
@@ -88,7 +88,7 @@ function adjustPart(edit: CourseEdit, lesson: AdjustedLesson, adjustment: Lesson
   if (adjustment.scope === 'occurrence') edit.saveException(exceptionOf(stored, adjustment));
   else {
     const week = adjustment.scope === 'future' ? stored.term.weekNumberOf(lesson.ruleDate) : 1;
-    changeRule(edit, stored, week, { ...adjustment, targetDate: adjustment.targetDate ?? lesson.date });
+    changeRules(edit, stored, week, { ...adjustment, targetDate: adjustment.targetDate ?? lesson.date });
   }
   return true;
 }
@@ -125,43 +125,49 @@ function exceptionOf(
   });
 }
 
-/** The weeks before this one keep their rule; the others get a new one or, cancelled, none. */
-function changeRule(
+/** The weeks before this one keep their rules; the others get new ones or, cancelled, none. */
+function changeRules(
   edit: CourseEdit,
   { day, term, course, meeting, exceptions }: StoredLesson,
   week: number,
-  { action, targetDate, targetPeriods, namedPeriods, targetLocation = '' }: LessonAdjustment,
+  { action, targetDate, targetPeriods, namedPeriods = [], targetLocation = '' }: LessonAdjustment,
 ): void {
-  const [before, from] = splitWeekMask(meeting.weekMask, week, term.totalWeeks);
-  const [startPeriod, endPeriod] = targetPeriods ?? [];
-  const earlier = meeting.copyWith({ weekMask: before });
-  const later = meeting.copyWith({
-    // Lessons are known by their rule, which stays the same where it changes as a whole.
-    uuid: before.includes('1') ? continuedRuleUuid(course, meeting.uuid, week) : meeting.uuid,
+  const time = meeting.copyWith({
     weekday: targetDate?.weekday,
-    startPeriod,
-    endPeriod,
-    namedPeriods: targetPeriods && (namedPeriods ?? []),
-    weekMask: from,
-    location: targetLocation.trim() || undefined,
+    ...(targetPeriods && { startPeriod: targetPeriods[0], endPeriod: targetPeriods[1], namedPeriods }),
   });
-  const isCancelled = action === 'cancel';
-  const rules = (isCancelled ? [earlier] : [earlier, later]).filter(({ weekMask }) => weekMask.includes('1'));
-  const meetings = course.meetings.flatMap(one => (one === meeting ? rules : one));
+  const { weekday, startPeriod, endPeriod } = time;
+  const changes = {
+    ...(!isAtSameTime(time, meeting) && { weekday, startPeriod, endPeriod, namedPeriods: time.namedPeriods }),
+    location: targetLocation.trim() || undefined,
+  };
+  // Some of these lessons may have another rule since an earlier change.
+  const former = course.meetings.filter(({ uuid }) => rootOfRule(uuid) === rootOfRule(meeting.uuid));
+  const rules = former.flatMap(rule => {
+    const [before, from] = splitWeekMask(rule.weekMask, week, term.totalWeeks);
+    // Lessons are known by their rule, which stays the same where it changes as a whole.
+    const uuid = before.includes('1') ? continuedRuleUuid(course, rule.uuid, week) : rule.uuid;
+    const earlier = rule.copyWith({ weekMask: before });
+    return action === 'cancel' ? earlier : [earlier, rule.copyWith({ ...changes, uuid, weekMask: from })];
+  });
+  const held = joinAlike(rules.filter(({ weekMask }) => weekMask.includes('1')));
+  const meetings = course.meetings.flatMap(rule =>
+    rule === former[0] ? held : former.includes(rule) ? [] : rule,
+  );
+  const ofThisDay = exceptions.find(({ originalDate }) => originalDate.isSameDay(day));
+  if (ofThisDay) edit.delete(ofThisDay.uuid);
   // The form of a course takes no rule without weeks, but wants one.
-  edit.saveCourse(course.copyWith({ meetings: meetings.length > 0 ? meetings : [earlier] }));
+  edit.saveCourse(course.copyWith({ meetings: meetings.length > 0 ? meetings : rules.slice(0, 1) }));
+}
 
-  // What was said of other lessons holds in the same week, on whatever day they are now.
-  const placeInWeek = (weekday: number) => (weekday - term.weekStart + 7) % 7;
-  const daysLater = placeInWeek(later.weekday) - placeInWeek(meeting.weekday);
-  const goOn = !isCancelled && (later.uuid !== meeting.uuid || daysLater !== 0);
-  for (const exception of exceptions) {
-    const { uuid, originalDate } = exception;
-    if (originalDate.isSameDay(day)) edit.delete(uuid);
-    else if (goOn && originalDate.weekday === meeting.weekday && term.weekNumberOf(originalDate) >= week) {
-      edit.saveException(
-        exception.copyWith({ meetingUuid: later.uuid, originalDate: originalDate.addDays(daysLater) }),
-      );
-    }
-  }
+/** One rule for all weeks in which the lessons are the same. */
+function joinAlike(rules: readonly CourseMeeting[]): readonly CourseMeeting[] {
+  return rules.flatMap(rule => {
+    const alike = rules.filter(other => isAtSameTime(rule, other) && rule.location === other.location);
+    if (alike[0] !== rule) return [];
+    const isHeld = (week: number) => alike.some(({ weekMask }) => weekMask[week] === '1');
+    return rule.copyWith({
+      weekMask: Array.from(rule.weekMask, (_, at) => (isHeld(at) ? '1' : '0')).join(''),
+    });
+  });
 }

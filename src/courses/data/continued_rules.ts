@@ -30,3 +30,38 @@ export function ruleOfAdjusted(
   const root = rootOfRule(meetingUuid);
   return meetings.find(rule => rootOfRule(rule.uuid) === root && gives(rule)) ?? own;
 }
+
+/** What was said of a lesson counts for that of the same week, on whatever day its rule has that now. */
+export function followLesson(
+  term: Timetable,
+  before: Pick<Course, 'meetings'>,
+  { meetings }: Pick<Course, 'meetings'>,
+  exception: CourseException,
+): CourseException {
+  const { originalDate } = exception;
+  const rule = ruleOfAdjusted(term, before, exception);
+  if (rule?.weekday !== originalDate.weekday) return exception;
+  const week = term.weekNumberOf(originalDate);
+  const successors = meetings.filter(
+    ({ uuid, weekMask }) => rootOfRule(uuid) === rootOfRule(rule.uuid) && weekMask[week - 1] === '1',
+  );
+  const successor = successors.find(({ uuid }) => uuid === rule.uuid) ?? successors[0];
+  if (!successor || (successor.uuid === rule.uuid && successor.weekday === rule.weekday)) return exception;
+  const placeInWeek = (weekday: number) => (weekday - term.weekStart + 7) % 7;
+  const daysLater = placeInWeek(successor.weekday) - placeInWeek(rule.weekday);
+  return exception.copyWith({ meetingUuid: successor.uuid, originalDate: originalDate.addDays(daysLater) });
+}
+
+export function isAtSameTime(rule: CourseMeeting, other: CourseMeeting): boolean {
+  return rule.weekday === other.weekday && hasSamePeriods(rule, other);
+}
+
+/** By their numbers where one of both comes from a version of the app that names none. */
+function hasSamePeriods(rule: CourseMeeting, other: CourseMeeting): boolean {
+  return (['startPeriod', 'endPeriod'] as const).every(end => {
+    const [id, otherId] = [rule, other].map(
+      one => one.namedPeriods.find(({ index }) => index === one[end])?.id,
+    );
+    return id === undefined || otherId === undefined ? rule[end] === other[end] : id === otherId;
+  });
+}

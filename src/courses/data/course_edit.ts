@@ -1,5 +1,6 @@
 import { type ItemChange, ItemEdit, withChanges } from '../../storage/item_edit.ts';
 import { RefusedChangeError } from '../../storage/refused_change_error.ts';
+import { followLesson } from './continued_rules.ts';
 import { Course } from './course.ts';
 import { type CourseEntity, ownersOf } from './course_entity.ts';
 import { CourseException } from './course_exception.ts';
@@ -83,7 +84,14 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
     const term = this.findTimetable(course.timetableUuid);
     // The cloud gets it with its first course.
     if (term?.remoteId === '') this.put(term);
-    this.put(term ? fitCourse(inPeriodsOf(term, course), term) : course);
+    const before = this.findCourse(course.uuid);
+    const fitted = term ? fitCourse(inPeriodsOf(term, course), term) : course;
+    this.put(fitted);
+    if (!before || !term) return;
+    for (const exception of this.exceptionsOf(course)) {
+      const moved = followLesson(term, before, fitted, exception);
+      if (moved !== exception) this.saveException(moved);
+    }
   }
 
   saveException(exception: CourseException): void {

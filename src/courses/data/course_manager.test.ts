@@ -313,6 +313,47 @@ test.each([
   },
 );
 
+test.each<[string, Omit<LessonAdjustment, 'action'>, number, readonly unknown[]]>([
+  ['all lessons', { scope: 'wholeCourse', targetDate: monday(8).addDays(3) }, 8, [[4, 3, every, '']]],
+  [
+    'those from week 3 on',
+    { scope: 'future', targetDate: monday(3).addDays(3) },
+    3,
+    [
+      [1, 1, `11${'0'.repeat(14)}`, ''],
+      [4, 1, `00${'1'.repeat(14)}`, ''],
+    ],
+  ],
+  [
+    'the room of all lessons',
+    { scope: 'wholeCourse', targetLocation: 'B2' },
+    8,
+    [
+      [1, 1, before6, 'B2'],
+      [3, 3, from6, 'B2'],
+    ],
+  ],
+])(
+  '%s change, also where they have changed from a later week on before',
+  async (_, change, week, expected) => {
+    await courses.saveTogether([autumn, math({})]);
+    const wednesday = { targetDate: monday(6).addDays(2), targetPeriods: [3, 3] } as const;
+    await courses.adjustCourseOccurrence(week6, { ...wednesday, scope: 'future', action: 'reschedule' });
+    const ofWeek = courses.courseById('math')?.meetings.find(({ weekMask }) => weekMask[week - 1] === '1');
+    const date = monday(week).addDays((ofWeek?.weekday ?? 1) - 1);
+    const lesson = { ...lessonOn(date), meeting: { uuid: ofWeek?.uuid ?? '' } };
+    await courses.adjustCourseOccurrence(lesson, { ...change, action: 'reschedule' });
+    expect(
+      rules().map(({ weekday, startPeriod, weekMask, location }) => [
+        weekday,
+        startPeriod,
+        weekMask,
+        location,
+      ]),
+    ).toEqual(expected);
+  },
+);
+
 test('a course is switched off, and what is gone cannot be adjusted', async () => {
   await courses.saveTogether([autumn, math({})]);
   await courses.adjustCourseOccurrence(week6, { scope: 'wholeCourse', action: 'cancel' });

@@ -5,10 +5,12 @@ import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { goOn } from '../../form_parts/drafts/fixtures/go_on.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import type { LessonAdjustment } from '../data/adjust_lesson.ts';
 import { Course, CourseMeeting } from '../data/course.ts';
 import { type CourseManager, courseManagerKey } from '../data/course_manager.ts';
 import { defaultPeriods, Timetable } from '../data/timetable.ts';
 import { buildWeekMask } from '../data/week_mask.ts';
+import { termLessonsKey } from '../lessons_of_days/term_lessons.ts';
 import { CourseEditorState } from './course_editor_page.ts';
 
 const autumn = new Timetable({
@@ -137,6 +139,42 @@ test('a lesson that was cancelled is seen among the weeks of its slot, and held 
   expect([cancelled(form)[0], courses.exceptionsOfTimetable('autumn').length]).toEqual([['2026-09-09'], 3]);
   await form.save();
   expect(cancelled(editMaths())).toEqual([['2026-09-09'], []]);
+});
+
+test.each<[string, (form: CourseEditorState, id: string) => void, string]>([
+  ['on another day', (form, id) => form.changeSlot(id, { weekdays: [2, 3] }), '2026-09-08'],
+  [
+    'in a slot of its own',
+    (form, id) => {
+      form.changeSlot(id, { weekdays: [3] });
+      form.addSlot();
+      form.changeSlot(form.fields.slots.at(-1)?.id ?? '', { weekdays: [1], weekMask: '111111' });
+    },
+    '2026-09-07',
+  ],
+])('what was said of a lesson stays with its week when the course is held %s', async (_, change, day) => {
+  const adjust = (week: number, adjustment: Omit<LessonAdjustment, 'scope'>) => {
+    const date = autumn.termStart.addDays(7 * (week - 1));
+    const lesson = { course: maths, meeting: { uuid: 'day1' }, ruleDate: date, date };
+    return courses.adjustCourseOccurrence(lesson, { ...adjustment, scope: 'occurrence' });
+  };
+  await courses.saveCourse(maths.copyWith({ enabled: true, skipHolidays: false }));
+  await adjust(2, { action: 'cancel' });
+  await adjust(3, { action: 'reschedule', targetDate: autumn.termStart.addDays(20) });
+  const form = editMaths();
+  change(form, form.fields.slots[0]?.id ?? '');
+  const seen = form.fields.slots.flatMap(slot => form.cancelledLessonsOf(slot));
+  expect(seen.map(({ originalDate }) => originalDate.formatDateKey())).toEqual([day]);
+  // Left, and gone on with later.
+  const again = goOn(editMaths());
+  await again.save();
+  const shown = services
+    .get(termLessonsKey)
+    .timetableForDay(autumn.termStart, autumn.termEnd, 'autumn')
+    .filter(({ meeting }) => meeting.uuid === 'day1')
+    .map(({ date }) => date.daysSince(autumn.termStart));
+  const first = day === '2026-09-08' ? 1 : 0;
+  expect(shown).toEqual([first, 20, 21 + first, 28 + first, 35 + first]);
 });
 
 test('reminders that the form does not usually offer can be taken away singly', async () => {

@@ -10,7 +10,7 @@ import { failureReason, tellNotStored } from '../../ui_common/feedback/stored_or
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { Color } from '../../ui_common/look/color.ts';
 import { mergeMeetings } from '../cloud/merge_meetings.ts';
-import { ruleOfAdjusted } from '../data/continued_rules.ts';
+import { followLesson, ruleOfAdjusted } from '../data/continued_rules.ts';
 import { Course, CourseMeeting } from '../data/course.ts';
 import type { CourseException } from '../data/course_exception.ts';
 import { courseManagerKey } from '../data/course_manager.ts';
@@ -23,6 +23,7 @@ import {
   expandSlotsToMeetings,
   fitSlot,
   groupMeetingsForEditing,
+  meetingsOfSlots,
   newSlot,
 } from './course_slots.ts';
 import { collectCourseSuggestions, locationsOf, teachersOf } from './course_suggestions.ts';
@@ -108,17 +109,20 @@ export class CourseEditorState extends FieldForm<CourseFields> {
     this.change({ slots: this.fields.slots.filter(slot => slot.id !== id) });
   }
 
-  /** Those that were cancelled singly, the first one first. */
-  cancelledLessonsOf({ weekdays, meetingIds, weekMask }: CourseSlot): readonly CourseException[] {
+  /** Those that were cancelled singly, the first one first: on the days that are chosen now. */
+  cancelledLessonsOf(slot: CourseSlot): readonly CourseException[] {
     const { courses, term, uuid, fields } = this;
     const course = courses.courseById(uuid);
     if (!course) return [];
-    const rules = weekdays.map(weekday => meetingIds[weekday]);
+    const bySlot = meetingsOfSlots(fields.slots, this.openedMeetings);
+    const ofSlot = bySlot[fields.slots.findIndex(({ id }) => id === slot.id)] ?? [];
+    const chosen = { meetings: bySlot.flat() };
     return courses
       .exceptionsOfTimetable(term.uuid)
       .filter(lesson => lesson.courseUuid === uuid && lesson.action === 'cancel')
-      .filter(lesson => rules.includes(ruleOfAdjusted(term, course, lesson)?.uuid))
-      .filter(({ originalDate }) => weekMask[term.weekNumberOf(originalDate) - 1] === '1')
+      .map(lesson => followLesson(term, course, chosen, lesson))
+      .filter(lesson => ofSlot.some(rule => rule === ruleOfAdjusted(term, chosen, lesson)))
+      .filter(({ originalDate }) => slot.weekMask[term.weekNumberOf(originalDate) - 1] === '1')
       .filter(lesson => !fields.heldAgain.includes(lesson.uuid))
       .sort((a, b) => a.originalDate.daysSince(b.originalDate));
   }
@@ -151,9 +155,10 @@ export class CourseEditorState extends FieldForm<CourseFields> {
 
   protected override get draft(): JsonObject {
     const { slots = [], ...others } = this.changes;
-    const [meetings, meetingsBefore] = [expandSlotsToMeetings(slots), this.openedMeetings].map(rules =>
-      rules.map(rule => rule.toJson()),
-    );
+    const [meetings, meetingsBefore] = [
+      expandSlotsToMeetings(slots, this.openedMeetings),
+      this.openedMeetings,
+    ].map(rules => rules.map(rule => rule.toJson()));
     const { periodTimes: timesBefore, opened } = this;
     return { ...others, meetings, meetingsBefore, timesBefore, notesBefore: opened.notes };
   }
@@ -216,7 +221,8 @@ export class CourseEditorState extends FieldForm<CourseFields> {
   private mergedWith(stored: Course): Partial<Pick<Course, 'notes' | 'meetings'>> {
     const { changes, opened, openedMeetings: previous, term, isNew } = this;
     const { slots, notes } = changes;
-    const meetings = slots && withNamedPeriods(expandSlotsToMeetings(slots, stored.meetings), term);
+    const known = stored.meetings.filter(({ uuid }) => previous.some(rule => rule.uuid === uuid));
+    const meetings = slots && withNamedPeriods(expandSlotsToMeetings(slots, known), term);
     return {
       ...(notes !== undefined && {
         notes: isNew ? notes : mergeTexts({ mine: notes, theirs: stored.notes, previous: opened.notes }),

@@ -9,7 +9,7 @@ export interface CourseSlot {
   readonly id: string;
   /** 1 Monday to 7 Sunday, in this order. */
   readonly weekdays: readonly number[];
-  /** By their days, also of one that was taken away: its lessons keep their adjustments when it comes back. */
+  /** By their days, also of those that were taken away and may come back. */
   readonly meetingIds: Readonly<Record<number, string>>;
   readonly startPeriod: number;
   readonly endPeriod: number;
@@ -51,14 +51,36 @@ export function groupMeetingsForEditing(meetings: readonly CourseMeeting[]): rea
   });
 }
 
-/** `stored`: the meetings that they take the place of. */
+/**
+ * `stored`: the meetings that they take the place of. A new day takes over one that was given up: what was said of its
+ * lessons then stays with their weeks.
+ */
 export function expandSlotsToMeetings(
   slots: readonly CourseSlot[],
   stored: readonly CourseMeeting[] = [],
 ): readonly CourseMeeting[] {
-  return slots.flatMap(({ weekdays, meetingIds, ...slot }) =>
+  return meetingsOfSlots(slots, stored).flat();
+}
+
+/** Those of each slot. */
+export function meetingsOfSlots(
+  slots: readonly CourseSlot[],
+  stored: readonly CourseMeeting[],
+): readonly (readonly CourseMeeting[])[] {
+  const days = slots.flatMap(({ weekdays, meetingIds }) =>
+    weekdays.map(day => ({ day, id: meetingIds[day] })),
+  );
+  const newDays = days.flatMap(({ day, id }) => (id === undefined ? day : []));
+  const givenUp = stored.filter(({ uuid }) => days.every(({ id }) => id !== uuid));
+  const takeOver = (weekday: number) => {
+    const meeting =
+      givenUp.find(one => one.weekday === weekday) ?? givenUp.find(one => !newDays.includes(one.weekday));
+    if (meeting) givenUp.splice(givenUp.indexOf(meeting), 1);
+    return meeting?.uuid;
+  };
+  return slots.map(({ weekdays, meetingIds, ...slot }) =>
     weekdays.map(weekday => {
-      const uuid = meetingIds[weekday] ?? crypto.randomUUID();
+      const uuid = meetingIds[weekday] ?? takeOver(weekday) ?? crypto.randomUUID();
       const meeting = stored.find(one => one.uuid === uuid) ?? new CourseMeeting({ uuid });
       return meeting.copyWith({ ...slot, weekday, location: slot.location.trim() });
     }),

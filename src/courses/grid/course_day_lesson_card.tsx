@@ -1,5 +1,6 @@
 import type { MouseEvent } from 'react';
 import { clockText } from '../../calendar_core/days/date_texts.ts';
+import { DottedText } from '../../ui_common/text_measure/dotted_text.tsx';
 import { lessonDetails, lessonPeriodText } from '../lessons/lesson_texts.ts';
 import { useCourseColors } from '../lessons/use_course_colors.tsx';
 import styles from './course_day_lesson_card.module.css';
@@ -31,7 +32,9 @@ export function CourseDayLessonCard({ lesson, display, actions: { open, adjust }
           <span className={styles.name}>{course.name}</span>
           {adjustment && <span className={styles.adjusted}>已调整</span>}
         </span>
-        <span className={styles.details}>{details.join(' · ')}</span>
+        <span className={styles.details}>
+          <DottedText text={details.join(' · ')} />
+        </span>
         {display.showNotes && course.notes && <span className={styles.notes}>{course.notes}</span>}
       </span>
     </button>

@@ -32,7 +32,7 @@ interface CourseWeekGridProps extends WeekGridProps {
 /** All days of a term side by side, its periods below one another. */
 export function CourseWeekGrid(props: CourseWeekGridProps) {
   const { term, lessonsBetween, display, actions, Tile, isWide = false, snapDays, onDayHeaderTap } = props;
-  const { isAnyWeek = false } = props;
+  const { isAnyWeek = false, lessonsOnDaysOff } = props;
   const { showWeekends, week, onVisibleWeekChanged, zoom, onZoomCommitted, columnCount, sizes } = props;
   const services = useContext(ServicesContext);
   const state = useViewState(CourseWeekGridState, {
@@ -86,6 +86,7 @@ export function CourseWeekGrid(props: CourseWeekGridProps) {
             <DayColumn
               {...{ term, day, isToday, display, actions, Tile, isWide, isAnyWeek }}
               lessons={lessonsBetween(firstDay, firstDay.addDays(6))}
+              resting={lessonsOnDaysOff?.(firstDay, firstDay.addDays(6))}
             />
           </div>
         ))}

@@ -10,6 +10,7 @@ import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
 import styles from './day_column.module.css';
 import type { LessonTileProps } from './grid_props.ts';
 import { placedLessons, rowOfTime } from './placed_lessons.ts';
+import { RestingLesson } from './resting_lesson.tsx';
 
 interface DayColumnProps {
   readonly term: Timetable;
@@ -17,6 +18,8 @@ interface DayColumnProps {
   readonly isToday: boolean;
   /** Of its week. */
   readonly lessons: readonly CourseOccurrence[];
+  /** Of its week, those that are not held because their day is off. */
+  readonly resting?: readonly CourseOccurrence[] | undefined;
   readonly display: CourseDisplay;
   readonly actions: LessonActions;
   readonly Tile: ComponentType<LessonTileProps>;
@@ -26,7 +29,7 @@ interface DayColumnProps {
 
 /** The periods of a day with its lessons. A busy term has thousands, so that it draws again only for a change of its own. */
 export const DayColumn = memo(function DayColumn(props: DayColumnProps) {
-  const { term, day, isToday, lessons, display, actions, Tile, isWide, isAnyWeek } = props;
+  const { term, day, isToday, lessons, resting = [], display, actions, Tile, isWide, isAnyWeek } = props;
   const { periods } = term;
   const { addOn } = actions;
   const dayName = isAnyWeek ? weekdayLabel(day.weekday, '周') : dayText(day);
@@ -34,7 +37,7 @@ export const DayColumn = memo(function DayColumn(props: DayColumnProps) {
   let className = `${styles.day}`;
   if (isOutside) className += ` ${styles.outside}`;
   else if (isToday) className += ` ${styles.today}`;
-  const ofDay = lessons.filter(({ date }) => date.isSameDay(day));
+  const ofDay = [...lessons, ...resting].filter(({ date }) => date.isSameDay(day));
   return (
     <ul className={className} aria-label={dayName}>
       {periods.map(({ index, name }, row) => (
@@ -59,7 +62,11 @@ export const DayColumn = memo(function DayColumn(props: DayColumnProps) {
             } as CSSProperties
           }
         >
-          <Tile {...{ lesson, display, actions }} when={whenOf(lesson, term)} />
+          {resting.includes(lesson) ? (
+            <RestingLesson lesson={lesson} actions={actions} />
+          ) : (
+            <Tile {...{ lesson, display, actions }} when={whenOf(lesson, term)} />
+          )}
         </li>
       ))}
       {isToday && <NowLine term={term} />}

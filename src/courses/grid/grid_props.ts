@@ -9,6 +9,8 @@ export interface WeekGridProps {
   readonly showWeekends: boolean;
   /** Asked for whole weeks, again each time the grid is drawn: the same list as long as nothing in it has changed. */
   readonly lessonsBetween: (firstDay: DateTime, lastDay: DateTime) => readonly CourseOccurrence[];
+  /** Likewise, those that are not held because their day is off. */
+  readonly lessonsOnDaysOff?: WeekGridProps['lessonsBetween'] | undefined;
   readonly display: CourseDisplay;
   readonly actions: LessonActions;
   /** The first day of the week that is shown, weekends or not. Another one brings the grid there. */

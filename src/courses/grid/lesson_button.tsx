@@ -1,5 +1,6 @@
 import SwapHorizRounded from '@mui/icons-material/SwapHorizRounded';
 import type { DOMAttributes } from 'react';
+import { DottedText } from '../../ui_common/text_measure/dotted_text.tsx';
 import wholeLines from '../../ui_common/text_measure/whole_lines.module.css';
 import type { CourseDisplay } from '../lessons/lesson_actions.ts';
 import { lessonDetails } from '../lessons/lesson_texts.ts';
@@ -37,7 +38,9 @@ export function LessonButton({ lesson, when, display, isWide = false, ...presses
         </span>
         {details && (
           <span className={styles.room}>
-            <span className={`${wholeLines.lines} ${styles.details}`}>{details}</span>
+            <span className={`${wholeLines.lines} ${styles.details}`}>
+              <DottedText text={details} />
+            </span>
           </span>
         )}
       </span>

@@ -40,7 +40,16 @@ export class ShownLessonState extends ViewState<ShownLessonProps> {
 
 /** Null when it was cancelled or deleted. */
 export function findLesson(services: Services, lessonKey: string): LessonOfTerm | null {
-  const lesson = services.get(termLessonsKey).findLesson(lessonKey);
+  return withTerm(services, services.get(termLessonsKey).findLesson(lessonKey));
+}
+
+/** Also one whose day is off. */
+export function findLessonToMove(services: Services, lessonKey: string): LessonOfTerm | null {
+  const found = services.get(termLessonsKey).findLessonOnDayOff(lessonKey);
+  return findLesson(services, lessonKey) ?? withTerm(services, found);
+}
+
+function withTerm(services: Services, lesson: CourseOccurrence | null): LessonOfTerm | null {
   const term = lesson && services.get(courseManagerKey).timetableById(lesson.course.timetableUuid);
   return term && { lesson, term };
 }

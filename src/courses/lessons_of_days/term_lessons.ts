@@ -12,6 +12,8 @@ import {
   usualWeek,
 } from './course_occurrence.ts';
 
+const noDaysOff = { statutoryDays: { statutoryDayMark: () => '' as const } };
+
 /** The lessons of the terms, worked out once until something changes. */
 export class TermLessons {
   /** Rises when lessons may be others: after a change of courses, of days off, of the device's zone. */
@@ -31,14 +33,18 @@ export class TermLessons {
 
   /** Both days are included. The same list until something changes. */
   lessonsBetween(term: Timetable, firstDay: DateTime, lastDay: DateTime): readonly CourseOccurrence[] {
-    this.forgetOld();
-    const ofTerm = this.known.get(term) ?? new Map<string, readonly CourseOccurrence[]>();
-    this.known.set(term, ofTerm);
-    const days = `${firstDay.epochDay} ${lastDay.epochDay}`;
-    const lessons =
-      ofTerm.get(days) ?? expandCourseOccurrences({ ...this.recordsOf(term), firstDay, lastDay });
-    ofTerm.set(days, lessons);
-    return lessons;
+    return this.once(term, `${firstDay.epochDay} ${lastDay.epochDay}`, () =>
+      expandCourseOccurrences({ ...this.recordsOf(term), firstDay, lastDay }),
+    );
+  }
+
+  /** As `lessonsBetween`, of those that are not held because their day is off. Each can be moved to another one. */
+  lessonsOnDaysOff(term: Timetable, firstDay: DateTime, lastDay: DateTime): readonly CourseOccurrence[] {
+    return this.once(term, `off ${firstDay.epochDay} ${lastDay.epochDay}`, () =>
+      expandCourseOccurrences({ ...this.recordsOf(term), ...noDaysOff, firstDay, lastDay }).filter(lesson =>
+        this.isOff(lesson),
+      ),
+    );
   }
 
   usualWeek(term: Timetable, weekStart: DateTime): readonly CourseOccurrence[] {
@@ -47,15 +53,41 @@ export class TermLessons {
 
   /** By its key. Null when it was cancelled or deleted. */
   findLesson(key: string): CourseOccurrence | null {
-    const course = this.courses.courseById(key.slice(0, key.indexOf(':')));
-    const term = course && this.courses.timetableById(course.timetableUuid);
-    return term && findCourseOccurrence({ ...this.recordsOf(term), courses: [course] }, key);
+    return this.find(key);
+  }
+
+  findLessonOnDayOff(key: string): CourseOccurrence | null {
+    const lesson = this.find(key, noDaysOff);
+    return lesson && this.isOff(lesson) ? lesson : null;
   }
 
   /** The same as `lessonsBetween` for a term that may be gone. */
   timetableForDay(firstDay: DateTime, lastDay: DateTime, termUuid: string): readonly CourseOccurrence[] {
     const term = this.courses.timetableById(termUuid);
     return term ? this.lessonsBetween(term, firstDay, lastDay) : [];
+  }
+
+  private isOff({ course, ruleDate, adjustment }: CourseOccurrence): boolean {
+    return course.skipHolidays && !adjustment && this.statutoryDays.statutoryDayMark(ruleDate) === '休';
+  }
+
+  private find(key: string, others = {}): CourseOccurrence | null {
+    const course = this.courses.courseById(key.slice(0, key.indexOf(':')));
+    const term = course && this.courses.timetableById(course.timetableUuid);
+    return term && findCourseOccurrence({ ...this.recordsOf(term), ...others, courses: [course] }, key);
+  }
+
+  private once(
+    term: Timetable,
+    name: string,
+    work: () => readonly CourseOccurrence[],
+  ): readonly CourseOccurrence[] {
+    this.forgetOld();
+    const ofTerm = this.known.get(term) ?? new Map<string, readonly CourseOccurrence[]>();
+    this.known.set(term, ofTerm);
+    const lessons = ofTerm.get(name) ?? work();
+    ofTerm.set(name, lessons);
+    return lessons;
   }
 
   /** Checked when asked: the calendar may hear of a change first, and ask at once. */

@@ -8,8 +8,10 @@ import { Pager } from '../../ui_common/pager/pager.tsx';
 import type { Timetable } from '../data/timetable.ts';
 import { CourseDayLessonCard } from '../grid/course_day_lesson_card.tsx';
 import { CourseEmptyDay } from '../grid/course_empty_day.tsx';
+import { RestingLesson } from '../grid/resting_lesson.tsx';
 import { CourseNowNextCard } from '../lessons/course_now_next_card.tsx';
 import type { CourseDisplay, LessonActions } from '../lessons/lesson_actions.ts';
+import { lessonTimeText } from '../lessons/lesson_texts.ts';
 import type { LessonsBetween } from '../lessons/next_lesson.ts';
 import styles from './course_day_pager.module.css';
 import type { CourseTimetablePage } from './timetable_page.ts';
@@ -21,7 +23,7 @@ interface CourseDayPagerProps {
 
 /** The days of the term side by side, with the lessons of each. */
 export function CourseDayPager({ page, term }: CourseDayPagerProps) {
-  const { selectedDate, today, lessonsBetween, display, actions } = page;
+  const { selectedDate, today, lessonsBetween, lessonsOnDaysOff, display, actions } = page;
   const { termStart, termEnd } = term;
   const area = useRef<HTMLDivElement>(null);
   useGestures(area, press => turnsDays(press, days => page.selectDate(selectedDate.addDays(days))), true);
@@ -36,7 +38,7 @@ export function CourseDayPager({ page, term }: CourseDayPagerProps) {
           <DayPage
             index={index}
             isToday={termStart.addDays(index).isSameDay(today)}
-            {...{ term, lessonsBetween, display, actions }}
+            {...{ term, lessonsBetween, lessonsOnDaysOff, display, actions }}
             onOpenNext={page.openOnItsDay}
           />
         )}
@@ -72,6 +74,7 @@ interface DayPageProps {
   readonly isToday: boolean;
   readonly term: Timetable;
   readonly lessonsBetween: LessonsBetween;
+  readonly lessonsOnDaysOff: LessonsBetween;
   readonly display: CourseDisplay;
   readonly actions: LessonActions;
   readonly onOpenNext: LessonActions['open'];
@@ -79,11 +82,12 @@ interface DayPageProps {
 
 /** Another day that is chosen leaves it as it is. */
 const DayPage = memo(function DayPage(props: DayPageProps) {
-  const { index, isToday, term, lessonsBetween, display, actions, onOpenNext } = props;
+  const { index, isToday, term, lessonsBetween, lessonsOnDaysOff, display, actions, onOpenNext } = props;
   const day = term.termStart.addDays(index);
   const week = firstDayOfWeek(day, term.weekStart);
   const lessonsOfWeek = lessonsBetween(week, week.addDays(6));
   const lessons = lessonsOfWeek.filter(({ date }) => date.isSameDay(day));
+  const resting = lessonsOnDaysOff(day, day);
   const { addOn } = actions;
   return (
     <section className={styles.day}>
@@ -97,11 +101,16 @@ const DayPage = memo(function DayPage(props: DayPageProps) {
         {isToday ? '今天' : dayTitle(day)}
         <span className={styles.count}>{lessons.length} 门课</span>
       </h2>
-      {lessons.length > 0 ? (
+      {lessons.length + resting.length > 0 ? (
         <ul className={styles.lessons}>
           {lessons.map(lesson => (
             <li key={lesson.key}>
               <CourseDayLessonCard {...{ lesson, display, actions }} />
+            </li>
+          ))}
+          {resting.map(lesson => (
+            <li key={lesson.key}>
+              <RestingLesson lesson={lesson} actions={actions} when={lessonTimeText(lesson)} />
             </li>
           ))}
         </ul>

@@ -21,7 +21,7 @@ interface DesktopTimetableProps {
 export function DesktopTimetable({ page, term }: DesktopTimetableProps) {
   useTimetableKeys(page);
   const settings = useService(appSettingsKey);
-  const { viewMode, displayedWeekStart: week, lessonsBetween, display, actions } = page;
+  const { viewMode, displayedWeekStart: week, lessonsBetween, lessonsOnDaysOff, display, actions } = page;
   // Beside the rail, 1080 pixels for the page.
   const hasRoom = useMediaQuery('(width >= 1144px)', { noSsr: true });
   // The days then lie on both sides of it.
@@ -33,7 +33,7 @@ export function DesktopTimetable({ page, term }: DesktopTimetableProps) {
       <KeptPanel visible={viewMode === 'week'}>
         <div className={styles.view}>
           <CourseDesktopWeekPager
-            {...{ term, lessonsBetween, display, actions, week }}
+            {...{ term, lessonsBetween, lessonsOnDaysOff, display, actions, week }}
             showWeekends={settings.courseViewShowWeekends}
             onVisibleWeekChanged={page.weekScrolled}
             zoom={settings.courseDesktopGridZoom}

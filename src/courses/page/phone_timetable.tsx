@@ -19,7 +19,7 @@ interface PhoneTimetableProps {
 export function PhoneTimetable({ page, term }: PhoneTimetableProps) {
   const settings = useService(appSettingsKey);
   const isLandscape = useLandscape();
-  const { viewMode, displayedWeekStart: week, lessonsBetween, display, actions } = page;
+  const { viewMode, displayedWeekStart: week, lessonsBetween, lessonsOnDaysOff, display, actions } = page;
   const showWeekends = settings.courseViewShowWeekends;
   const Toolbar = isLandscape ? CourseLandscapeToolbar : CoursePortraitToolbar;
   return (
@@ -37,7 +37,7 @@ export function PhoneTimetable({ page, term }: PhoneTimetableProps) {
       <KeptPanel visible={viewMode === 'week'}>
         <div className={styles.view}>
           <CoursePhoneWeekGrid
-            {...{ term, showWeekends, lessonsBetween, display, actions, week }}
+            {...{ term, showWeekends, lessonsBetween, lessonsOnDaysOff, display, actions, week }}
             columnsOnScreen={isLandscape ? (showWeekends ? 7 : 5) : 3}
             onVisibleWeekChanged={page.weekScrolled}
             onDayHeaderTap={page.openDay}

@@ -41,6 +41,8 @@ export class CourseTimetablePage extends ViewState<TimetablePageInput> {
   currentTerm: Timetable | null = null;
   /** The lessons of the term. Another function whenever they may be others. */
   lessonsBetween: LessonsBetween = () => [];
+  /** Those that are not held because their day is off. */
+  lessonsOnDaysOff: LessonsBetween = () => [];
   /** Where the term is. */
   today = this.findToday();
   selectedDate = this.today;
@@ -290,6 +292,7 @@ export class CourseTimetablePage extends ViewState<TimetablePageInput> {
     const term = courses.timetables.find(other => other.uuid === uuid) ?? courses.timetableByDate;
     this.currentTerm = term;
     this.lessonsBetween = (first, last) => (term ? lessons.lessonsBetween(term, first, last) : []);
+    this.lessonsOnDaysOff = (first, last) => (term ? lessons.lessonsOnDaysOff(term, first, last) : []);
   }
 
   private coursesChanged(): void {

@@ -5,6 +5,7 @@ import { useId } from 'react';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import { DottedText } from '../../ui_common/text_measure/dotted_text.tsx';
 import type { Timetable } from '../data/timetable.ts';
 import { describeWeekPattern } from '../grid/describe_week_pattern.ts';
 import { periodRangeLabel } from '../lessons/lesson_texts.ts';
@@ -63,7 +64,11 @@ function RecognizedCourseRow({ page, term, one: { course, selected } }: RowProps
         />
         <span className={styles.texts}>
           <strong id={nameId}>{name}</strong>
-          {details && <span>{details}</span>}
+          {details && (
+            <span>
+              <DottedText text={details} />
+            </span>
+          )}
           {meetings.map(({ uuid: id, weekday, startPeriod, endPeriod, weekMask }) => (
             <small key={id}>
               {weekdayLabel(weekday, '周')} {periodRangeLabel(term, startPeriod, endPeriod)} ·{' '}

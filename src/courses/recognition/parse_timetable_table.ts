@@ -99,12 +99,16 @@ function periodLine(
   };
 }
 
-/** Lines without a course are none of the timetable, unless they say who teaches those above. */
+/** Whoever teaches has free periods. Other lines without a course are none of the timetable, unless they say who teaches those above. */
 function withLine(above: readonly PeriodLine[], line: PeriodLine, read: ReadCell): readonly PeriodLine[] {
   const last = above.at(-1);
   const merged = last && mergeTeacherRow(last, line, read);
   if (merged) return above.with(-1, merged);
-  return line.cells.some(read) ? [...above, line] : above;
+  const isFree = ({ cells }: PeriodLine) => !cells.some(read);
+  // One label may stand beside several lines of the table.
+  const isSamePeriod = last?.label === line.label;
+  if (isFree(line) && (isSamePeriod || periodNameOf(line.label) === null)) return above;
+  return last && isSamePeriod && isFree(last) ? above.with(-1, line) : [...above, line];
 }
 
 /** Null when the line holds anything else than the teachers of the courses above it. */

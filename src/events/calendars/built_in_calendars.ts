@@ -8,7 +8,7 @@ export const subscriptionAccountId = 'subscription_account';
 /** Holds what has no other calendar. It cannot be deleted. */
 export const defaultCategoryId = 'default_category_none';
 
-/** Earlier versions began with a grey one, whose events looked switched off. Nobody has chosen that colour. */
+/** Earlier versions began with a grey one, whose events looked switched off. */
 const formerDefaultColor = 0xff9e9e9e;
 
 /** The starters: calendars that everybody begins with. */
@@ -66,6 +66,21 @@ export function categoryAsItCame(category: CalendarCategory): CalendarCategory |
     color,
     id: category.id,
   });
+}
+
+/** The cloud does not know it, but the user has given it a name or a colour: nobody else may delete it. */
+export function hasOwnLook(category: CalendarCategory): boolean {
+  const { name, color } = categoryAsItCame(category) ?? category;
+  return category.remoteId.trim() === '' && (name !== category.name || color !== category.color);
+}
+
+/** All devices of an account show one colour, whichever version each began with. What the user has chosen stays. */
+export function withColorOfAccount(category: CalendarCategory): CalendarCategory {
+  const { id, color, createdAt, updatedAt } = category;
+  const isChosen = createdAt?.toIso() !== updatedAt?.toIso();
+  return id === defaultCategoryId && color === formerDefaultColor && !isChosen
+    ? category.copyWith({ color: builtInTemplates.get(id)?.color })
+    : category;
 }
 
 function builtIn(values: ConstructorParameters<typeof CalendarCategory>[0], now: DateTime): CalendarCategory {

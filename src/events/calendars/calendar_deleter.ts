@@ -8,6 +8,7 @@ import {
   defaultAccountId,
   defaultCategoryId,
   deletableBuiltInId,
+  hasOwnLook,
   isBuiltInAccountId,
   isPresetAccountId,
 } from './built_in_calendars.ts';
@@ -103,7 +104,7 @@ export class CalendarDeleter {
     for (const category of this.starterAccountCalendars()) {
       const { id, accountId, remoteId } = category;
       const isDeleted = remoteId.trim() === '' && deletedIds.includes(deletableBuiltInId(category) ?? '');
-      if (!isDeleted || this.holdsUnsynced(id)) continue;
+      if (!isDeleted || hasOwnLook(category) || this.holdsUnsynced(id)) continue;
       await this.deleteCalendarCategory(id, { accountId, syncToServer: false });
     }
   }

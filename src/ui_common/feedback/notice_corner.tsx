@@ -6,6 +6,9 @@ import { keepHeard } from './use_heard_over_dialogs.tsx';
 /** So long cards may lie over the page. Who is at one of them is left alone. */
 const readingTime = 10_000;
 
+/** There the cards lie over the page: whoever goes on with something needs what is below them. */
+const overPage = '(width < 664px) and (orientation: portrait)';
+
 /** Where the cards of a window stand. After a while each is a line above the page, which gives them room. */
 export class NoticeCorner {
   readonly isFolded = new ValueNotifier(false);
@@ -26,6 +29,10 @@ export class NoticeCorner {
     }
     for (const end of ['pointerleave', 'focusout'])
       this.element.addEventListener(end, () => this.foldLater());
+    page.addEventListener('click', event => {
+      const isElsewhere = !event.composedPath().includes(this.element);
+      if (isElsewhere && page.defaultView?.matchMedia(overPage).matches) this.setFolded(true);
+    });
     new ResizeObserver(() => this.makeRoom()).observe(this.element);
     page.body.append(this.element);
     keepHeard(this.element);

@@ -3,6 +3,7 @@ import type { MouseEventHandler } from 'react';
 import { presenterKey } from '../dialogs/presenter.ts';
 import type { MenuSection } from '../menus/menu_section.ts';
 import { useService } from '../state/services_context.tsx';
+import { DottedText } from '../text_measure/dotted_text.tsx';
 import styles from './dropdown_field.module.css';
 import type { SegmentIcon } from './segment.tsx';
 
@@ -70,7 +71,7 @@ export function DropdownField<T>(props: DropdownFieldProps<T>) {
         </span>
       )}
       <span className={styles.label} style={{ WebkitLineClamp: props.maxLines }}>
-        {label}
+        <DottedText text={label} />
       </span>
       {look !== 'tonal' && <ExpandMoreRounded className={styles.chevron} />}
     </button>

@@ -1,6 +1,7 @@
 import type { CloudKind } from '../../../cloud/cloud_kind.ts';
 import { mergeFields } from '../../../cloud/pull/apply_rows.ts';
 import type { SyncedKind } from '../../../cloud/synced_kind.ts';
+import { hasOwnLook, withColorOfAccount } from '../../calendars/built_in_calendars.ts';
 import type { CalendarAccountManager } from '../../calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../calendars/calendar_category.ts';
 import type { CalendarDeleter } from '../../calendars/calendar_deleter.ts';
@@ -64,7 +65,8 @@ export function cloudCalendars({
     merge(versions) {
       const { mine, theirs } = versions;
       // Its events are gone there too.
-      return theirs && withDeletionsOf(mergeFields(kind, synced, versions), [mine, theirs]);
+      if (!theirs) return hasOwnLook(mine) ? mine : null;
+      return withDeletionsOf(mergeFields(kind, synced, versions), [mine, theirs]);
     },
     lacksSome: () => withoutCalendar.size > 0 || hasRecovered(),
     async afterPull({ whole }) {
@@ -75,6 +77,9 @@ export function cloudCalendars({
             isRecoveredCategory(category) ? category.copyWith({ createdAt }) : category,
           ),
         );
+      }
+      if (calendars.allCalendarCategories.some(category => withColorOfAccount(category) !== category)) {
+        await calendars.changeCategories(stored => stored.map(withColorOfAccount));
       }
       await deleter.deleteUnusedStarters();
     },

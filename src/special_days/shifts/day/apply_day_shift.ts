@@ -1,6 +1,7 @@
 import type { Services } from '../../../app_state/services.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { compactDateKey } from '../../../calendar_core/days/calendar_dates.ts';
+import { changeByHand } from '../../../ui_common/feedback/change_by_hand.ts';
 import { storedOrTold } from '../../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
 import type { ShiftKind } from '../plan/shift_kind.ts';
@@ -23,8 +24,8 @@ export async function applyDayShift(
     });
     return saved !== null;
   };
-  const isThere = await storedOrTold(services, change, failedText);
-  if (isThere === null) return;
   const doneText = kind ? `已设为「${kind.name}」` : '已恢复循环排班';
-  services.get(toastCenterKey).showOverlayToast(isThere ? doneText : failedText);
+  const changeAndTell = () => changeByHand(services, change, isThere => (isThere ? doneText : null));
+  const isThere = await storedOrTold(services, changeAndTell, failedText);
+  if (isThere === false) services.get(toastCenterKey).showErrorToast(failedText);
 }

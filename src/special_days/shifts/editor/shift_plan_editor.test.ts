@@ -37,7 +37,7 @@ const september = (day: number) => DateTime.wall(2025, 9, day);
 const cycleIn = (form: ShiftPlanFormState) =>
   form.plan.workList.map(({ name, index }) => `${name}${index}`).join(' ');
 const message = () => services.get(toastCenterKey).overlayToast.value?.text;
-const error = () => services.get(toastCenterKey).toast.value?.text;
+const toast = () => services.get(toastCenterKey).toast.value?.text;
 
 test('a plan is proposed for half a year, and shown on the calendar when it is the first', async () => {
   expect(await openEditor().save()).toBe(true);
@@ -68,7 +68,12 @@ test('days chosen by hand go with their kind, or when the plan no longer reaches
   await applyDayShift(services, id, september(10), early);
   await applyDayShift(services, id, september(20), early);
   await applyDayShift(services, id, september(12), day);
-  expect(message()).toBe('已设为「白班」');
+  expect(toast()).toBe('已设为「白班」');
+  services.get(toastCenterKey).toast.value?.action?.run();
+  await expect
+    .poll(() => [...(plans.findPlan(id)?.dateWorkMap.keys() ?? [])])
+    .toEqual(['20250910', '20250920']);
+  await applyDayShift(services, id, september(12), day);
 
   const form = openEditor(id);
   // A second early shift takes the days of the first one.
@@ -85,19 +90,19 @@ test('days chosen by hand go with their kind, or when the plan no longer reaches
   expect(plans.findPlan(id)?.dayEntry(september(10))).toMatchObject({ name: '早班', adjusted: true });
 
   await applyDayShift(services, id, september(10), null);
-  expect([message(), plans.findPlan(id)?.dateWorkMap.size]).toEqual(['已恢复循环排班', 0]);
+  expect([toast(), plans.findPlan(id)?.dateWorkMap.size]).toEqual(['已恢复循环排班', 0]);
 });
 
 test('a plan without a name, or that ends before it starts, is refused', async () => {
   const form = openEditor();
   form.setName(' ');
   await form.save();
-  expect(error()).toBe('排班名称不能为空');
+  expect(toast()).toBe('排班名称不能为空');
   form.setName(' 轮班 ');
   form.setRange({ end: DateTime.wall(2025, 8, 30) });
   expect(form.acceptsCustomDay(device.clock.today)).toBe(false);
   await form.save();
-  expect([error(), plans.plans.length]).toEqual(['结束日期不能早于开始日期', 0]);
+  expect([toast(), plans.plans.length]).toEqual(['结束日期不能早于开始日期', 0]);
   form.setRange({ end: DateTime.wall(2025, 8, 31) });
   await form.save();
   expect(plans.activePlan?.name).toBe('轮班');
@@ -165,12 +170,12 @@ test('a plan that was deleted meanwhile can be saved as a new one', async () => 
   form.setName('轮班');
   await plans.deletePlan(id);
   await form.save();
-  expect([error(), plans.plans.length]).toEqual(['这个排班已被删除，再次保存会重新创建', 0]);
+  expect([toast(), plans.plans.length]).toEqual(['这个排班已被删除，再次保存会重新创建', 0]);
   await form.save();
   expect(plans.activePlan?.name).toBe('轮班');
 
   await applyDayShift(services, id, september(10), null);
-  expect(message()).toBe('保存失败，请在主窗口中编辑排班');
+  expect(toast()).toBe('保存失败，请在主窗口中编辑排班');
 });
 
 test('what was not saved is offered when the form is opened again, until it is given up', () => {

@@ -7,7 +7,9 @@ import Button from '@mui/material/Button';
 import Fab from '@mui/material/Fab';
 import { useContext, useState } from 'react';
 import type { Services } from '../../../app_state/services.ts';
+import { shortened } from '../../../base/text/shortened.ts';
 import { EmptyState } from '../../../ui_common/cards/empty_state.tsx';
+import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
 import { storedOrTold } from '../../../ui_common/feedback/stored_or_told.ts';
 import { PageHeader } from '../../../ui_common/pages/page_header.tsx';
 import { SearchField } from '../../../ui_common/pickers/search_field.tsx';
@@ -111,10 +113,20 @@ function ShiftPlanAvatar({ name }: { readonly name: string }) {
   );
 }
 
-/** On the calendar there is one plan at most. */
-function setShiftPlanEnabled(services: Services, { id }: ShiftPlan, on: boolean): void {
+/** On the calendar there is one plan at most: whoever switches on a second one may expect both. */
+async function setShiftPlanEnabled(services: Services, { id, name }: ShiftPlan, on: boolean): Promise<void> {
   const plans = services.get(arrangeManagerKey);
-  void storedOrTold(services, async () => {
+  const shown = plans.activePlan;
+  if (on && shown && shown.id !== id) {
+    const [next, former] = [name, shown.name].map(text => `「${shortened(text, 20)}」`);
+    const isSure = await services.get(presenterKey).showConfirmDialog({
+      title: `换成${next}？`,
+      message: `日历上一次只显示一个排班。${former}的班次会从日历上隐藏，包括过去的；排班本身会保留，可以随时换回来。`,
+      confirmLabel: '换成这个',
+    });
+    if (!isSure) return;
+  }
+  await storedOrTold(services, async () => {
     if (on) await plans.enableOnly(id);
     else await plans.updatePlan(id, plan => plan.copyWith({ enable: false }));
   });

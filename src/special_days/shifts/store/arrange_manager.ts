@@ -8,6 +8,7 @@ import type { KeptRecords } from '../../../cloud/synced_kind.ts';
 import type { Databases } from '../../../platform/sqlite.ts';
 import { changesToTell, deletedIds, PlainEdit, savedItems, withChanges } from '../../../storage/item_edit.ts';
 import { type RecordKind, RecordStore } from '../../../storage/record_store.ts';
+import { mergePlan } from '../plan/merge_plan.ts';
 import type { ShiftKind } from '../plan/shift_kind.ts';
 import type { ShiftPlan } from '../plan/shift_plan.ts';
 import { ShiftScheduleDatabase } from './shift_schedule_database.ts';
@@ -129,6 +130,11 @@ export class ArrangeManager implements DataStore {
       write: ({ changes }, statements) =>
         database.write(savedItems(changes), deletedIds(changes), statements),
       show: ({ changes }) => this.show(withChanges(this.list, changes)),
+      takeBack: (edit, { id, before, after }) => {
+        const stored = this.findPlan(Number(id));
+        if (stored && before && after)
+          putChanged(edit, stored, mergePlan({ mine: before, theirs: stored, previous: after }));
+      },
       isOnWidgets: () => true,
     };
   }
