@@ -88,7 +88,7 @@ describe.skipIf(!CalDavServer.isInstalled)('an account at a calendar server', ()
       })
       .toBe(1);
     await choose(page, '家里', '未同步的更改');
-    await page.getByText('服务器不接受（400）').waitFor();
+    await page.getByText(/^服务器不接受（400）/).waitFor();
     await page.getByRole('button', { name: '移除' }).click();
     await page.getByRole('button', { name: '移除', exact: true }).last().click();
     await page.getByText('所有更改都已同步').waitFor();

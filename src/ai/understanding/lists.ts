@@ -41,7 +41,7 @@ export function readListQuestion(
   const time = readAskedTime(typed, now);
   const rest = withoutSpans(typed, [...own, ...time.spans], '\n');
   // 那周五晚上
-  const isOnlyTime = own.length > 0 && rest.trim() === '';
+  const isOnlyTime = own.length > 0 && /^那?$/.test(rest.trim()) && typed.startsWith('那');
   if (!isOnlyTime && (!asks.test(typed) || ofOtherThings.test(typed))) return null;
   const isAboutTodos =
     /待办|任务|没[做办完干弄]|剩下?(?:什么|啥)|还剩/.test(rest) && !/日程|安排|会/.test(rest);

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type AccountApp, startAccountApp } from '../../../../tests/harness/account_app.ts';
 import { OpenLayers } from '../../../ui_common/dialogs/open_layers.ts';
 import { LoadingOverlay, loadingOverlayKey } from '../../../ui_common/feedback/loading_overlay.ts';
@@ -38,9 +38,10 @@ test('an answer signs in once, and a new user is invited to bind an address', as
       return true;
     },
   };
+  const told = vi.spyOn(app.services.get(toastCenterKey), 'showOverlayToast');
   expect(await askWeChat(weChat, 'login')).toBe(true);
   await Promise.all(answers);
-  expect(app.told).toBe('微信登录处理中...');
+  expect(told.mock.calls).toEqual([['微信登录处理中...']]);
   await weixin.onResponse({ errCode: 0, code: 'lily', state: 'login' });
   const asked = app.device.http.requests.filter(({ url }) => url.endsWith('/weixin/app/login'));
   expect([asked.length, app.users.isSignedIn]).toEqual([1, true]);
