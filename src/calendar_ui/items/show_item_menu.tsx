@@ -22,7 +22,7 @@ import { priorityColor } from '../../events/range/view_entry.ts';
 import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
 import { editOwnReminders } from '../../reminders/settings/edit_read_only_reminders.tsx';
 import { chooseTodoList, chooseTodoPriority, chooseTodoTags } from '../../todos/actions/choose_fields.tsx';
-import { changeSharedFields } from '../../todos/actions/shared_fields.ts';
+import { starTodo } from '../../todos/actions/shared_fields.ts';
 import { priorityIcon } from '../../todos/priority/show_priority_popup.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { changeByHand } from '../../ui_common/feedback/change_by_hand.ts';
@@ -91,8 +91,16 @@ const looks: Readonly<Record<ItemMenuAction, ActionLook>> = {
     color: teal,
     run: (services, { entry }) => chooseTodoTags(services, entry.id),
   },
-  addStar: { icon: StarBorderRounded, color: orange, run: (...press) => setStar(...press, true) },
-  removeStar: { icon: StarRounded, color: orange, run: (...press) => setStar(...press, false) },
+  addStar: {
+    icon: StarBorderRounded,
+    color: orange,
+    run: (services, { entry }) => starTodo(services, entry.id, true),
+  },
+  removeStar: {
+    icon: StarRounded,
+    color: orange,
+    run: (services, { entry }) => starTodo(services, entry.id, false),
+  },
   priority: {
     icon: priorityIcon('none'),
     run: (services, { entry, anchor }) => chooseTodoPriority(services, entry.id, anchor),
@@ -122,9 +130,4 @@ const looks: Readonly<Record<ItemMenuAction, ActionLook>> = {
 function toggleDone(services: Services, { entry, anchor }: PressedItem, done: string): Promise<unknown> {
   const toggle = () => services.get(todoTicksKey).toggleTodoCompletion(entry.id, { showsDay: true, anchor });
   return changeByHand(services, toggle, isChanged => (isChanged ? done : null));
-}
-
-function setStar(services: Services, { entry }: PressedItem, star: boolean): Promise<unknown> {
-  const change = () => changeSharedFields(services, entry.id, todo => todo.copyWith({ star }));
-  return changeByHand(services, change, todo => todo && (star ? '已添加星标' : '已取消星标'));
 }

@@ -156,7 +156,7 @@ export class CyclePageState extends ViewState<CyclePageProps> {
       });
       const takeBack = await this.save(() => cycles.applyDayAnswer(plan));
       // Whoever else sees it learns nothing.
-      offerToTakeBack(this.props.services, `已记录${monthDayText(day)}`, takeBack);
+      offerToTakeBack(this.props.services, `已记录${monthDayText(day)}`, takeBack, { isLow: true });
     });
   }
 
@@ -177,6 +177,7 @@ export class CyclePageState extends ViewState<CyclePageProps> {
       this.props.services.get(toastCenterKey).showToast(`已记录到${monthDayText(proposedEnd)}`, {
         action: { label: '查看', run: () => this.selectDay(proposedEnd) },
         owner: this,
+        isLow: true,
       });
     });
   }

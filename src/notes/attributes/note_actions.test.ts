@@ -100,6 +100,12 @@ test('what was pressed by mistake is taken back, and what was written since stay
   await using device = await createTestDevice();
   const { services, notes, toasts } = await setUp(device);
   const note = await notes.createNote(new Note({ content: '<p>旧</p>' }));
+  device.clock.advance(60_000);
+  await toggleNoteStar(services, note);
+  toasts.toast.value?.action?.run();
+  await vi.waitFor(() => expect(notes.getNoteById(note.id)?.isStar).toBe(false));
+  expect(notes.getNoteById(note.id)?.updatedAt).toEqual(note.updatedAt);
+
   await toggleNoteStar(services, note);
   await notes.saveNote(note.id, stored => stored.copyWith({ content: '<p>新</p>' }));
   expect(toasts.toast.value).toMatchObject({ text: '已添加星标', action: { label: '撤销' } });

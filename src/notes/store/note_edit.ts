@@ -60,8 +60,9 @@ export class NoteEdit extends ItemEdit<Note> {
   takeBack({ id, before, after }: NoteChange): void {
     if (!before) this.deleteNote(id);
     // Nobody writes drafts for the number of a deleted one any more.
-    else if (!after) this.createNote(before.copyWith({ id: '', remoteId: '' }));
-    else this.saveNote(id, note => note.copyWith(formerFields(note, { before, after })));
+    else if (!after) this.createNote(before.copyWith({ id: '', remoteId: '' }), { touch: false });
+    // Its former place in the list goes by its former time.
+    else this.saveNote(id, note => note.copyWith(formerFields(note, { before, after })), { touch: false });
   }
 
   deleteNote(id: string, { sync = true }: ChangeOptions = {}): void {

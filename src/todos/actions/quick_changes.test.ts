@@ -13,7 +13,7 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
 import { deleteTodoWithScope } from './delete_todo.ts';
 import { rescheduleTodo } from './reschedule_todo.ts';
-import { changeSharedFields } from './shared_fields.ts';
+import { starTodo } from './shared_fields.ts';
 
 let device: TestDevice;
 let services: Services;
@@ -88,8 +88,10 @@ test('of a repeating todo, a day without a date stands alone', async () => {
   expect(alone).toMatchObject({ title: '跑步', start: null, recurrence: null, exDates: null });
 });
 
-test('the star of one day is that of all', async () => {
+test('the star of one day is that of all, and can be taken back', async () => {
   await todos().addTodo(run);
-  await changeSharedFields(services, 'run__2027-03-02', todo => todo.copyWith({ star: true }));
+  await starTodo(services, 'run__2027-03-02', true);
   expect(todos().todos).toMatchObject([{ id: 'run', star: true, start: march(1, 7) }]);
+  services.get(toastCenterKey).toast.value?.action?.run();
+  await vi.waitFor(() => expect(todos().todos).toMatchObject([{ id: 'run', star: false }]));
 });

@@ -26,6 +26,16 @@ export async function changeSharedFields(
   return changed?.todo ?? null;
 }
 
+/** It may go to another place in its list, or out of it. */
+export function starTodo(services: Services, id: string, star: boolean): Promise<TodoItem | null> {
+  return changeSharedFields(
+    services,
+    id,
+    todo => todo.copyWith({ star }),
+    star ? '已添加星标' : '已取消星标',
+  );
+}
+
 /** As it is stored, also for the id of one of its days. */
 export function findWholeTodo(services: Services, id: string): TodoItem | null {
   const todos = services.get(todoManagerKey);

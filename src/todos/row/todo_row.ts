@@ -9,7 +9,7 @@ import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { moveChecklistEntry, toggleChecklistEntry } from '../actions/checklist.ts';
 import { doneDays } from '../actions/finished_series.ts';
-import { changeSharedFields } from '../actions/shared_fields.ts';
+import { starTodo } from '../actions/shared_fields.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
 import { placeOf } from '../store/todo_places.ts';
 import type { TodoTag } from '../store/todo_tag.ts';
@@ -104,8 +104,8 @@ export class TodoRowState extends ViewState<TodoRowInput> {
   }
 
   async toggleStar(): Promise<void> {
-    const star = !this.todo.star;
-    await this.change(todo => todo.copyWith({ star }));
+    await starTodo(this.props.services, this.todo.id, !this.todo.star);
+    this.refresh();
   }
 
   async toggleSubTask(place: number): Promise<void> {
@@ -116,11 +116,6 @@ export class TodoRowState extends ViewState<TodoRowInput> {
 
   async moveSubTask(from: number, to: number): Promise<void> {
     await moveChecklistEntry(this.props.services, this.todo, from, to);
-    this.refresh();
-  }
-
-  private async change(change: (todo: TodoItem) => TodoItem): Promise<void> {
-    await changeSharedFields(this.props.services, this.todo.id, change);
     this.refresh();
   }
 

@@ -74,10 +74,15 @@ test.each<[string, () => Promise<unknown>, { readonly event?: object; readonly t
 
   await changeByHand(services, change, () => '已更改');
   expect(shown()).not.toEqual(before);
-  const { toast } = services.get(toastCenterKey);
+  const { toast, spoken } = services.get(toastCenterKey);
   expect(toast.value?.text).toMatch(/已更改|已完成/);
   await events.saveEvent('meeting', stored => stored.copyWith({ location: '三楼' }));
+  device.clock.advance(1_000);
   toast.value?.action?.run();
   await expect.poll(shown).toEqual(before);
+  await vi.waitFor(() => {
+    device.clock.advance(1_000);
+    expect(spoken.value?.text).toBe('已撤销');
+  });
   expect(events.getEvent('meeting')?.location).toBe('三楼');
 });

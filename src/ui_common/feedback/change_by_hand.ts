@@ -38,11 +38,20 @@ export function offerToTakeBack(
   services: Services,
   text: string,
   takeBack: TakeBack,
-  options: Pick<ToastOptions, 'isQuiet'> = {},
+  options: Pick<ToastOptions, 'isQuiet' | 'isLow'> = {},
 ): void {
-  const run = () => void storedOrTold(services, async () => void (await takeBack()), '没有撤销，请重试');
-  services.get(toastCenterKey).showToast(text, {
+  const toasts = services.get(toastCenterKey);
+  const run = async () => {
+    await takeBack();
+    // What was stored for it would be read out as a new change.
+    toasts.say('已撤销');
+  };
+  toasts.showToast(text, {
     ...options,
-    action: { label: takeBackLabel, run, worksEverywhere: true },
+    action: {
+      label: takeBackLabel,
+      run: () => void storedOrTold(services, run, '没有撤销，请重试'),
+      worksEverywhere: true,
+    },
   });
 }

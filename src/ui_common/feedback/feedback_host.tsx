@@ -53,7 +53,7 @@ export function FeedbackHost() {
   }, [document, center, tapFeedback]);
 
   const message = toast && (
-    <div className={styles.toasts}>
+    <div className={`${styles.toasts} ${toast.isLow ? styles.low : ''}`}>
       <ToastView key={toast.isQuiet ? 'quiet' : center.toast.count} toast={toast} slot={center.toast} />
     </div>
   );

@@ -23,6 +23,8 @@ export interface ToastOptions {
   readonly milliseconds?: number;
   /** For what is done many times in a row: it is not read out, and the next one changes nothing but its text. */
   readonly isQuiet?: boolean;
+  /** For pages with nothing to press at the bottom: it lies there, not over what has just changed. */
+  readonly isLow?: boolean;
   /**
    * The state that shows the message: once it is gone, nothing is shown and the action does nothing. It may be hidden,
    * as when the user has gone on to another tab.
@@ -34,6 +36,7 @@ export interface Toast {
   readonly text: string;
   readonly type: ToastType;
   readonly isQuiet?: boolean;
+  readonly isLow?: boolean;
   readonly action: Pick<ToastAction, 'label' | 'run'> | null;
 }
 
@@ -105,14 +108,14 @@ export class ToastCenter {
 
   showToast(message: string, options: ToastOptions = {}): Cancel {
     const text = shortened(message, longestText);
-    const { type = 'info', action, owner, isQuiet = false } = options;
+    const { type = 'info', action, owner, isQuiet = false, isLow = false } = options;
     if (text.trim() === '' || owner?.isGone) return nothing;
     // Two at a time would be read as one.
     this.overlayToast.clear();
     const milliseconds =
       options.milliseconds ??
       (isQuiet ? displayTimeOfQuiet : action ? displayTimeWithAction : displayTimes[type]);
-    if (!action) return this.toast.show({ text, type, isQuiet, action: null }, milliseconds);
+    if (!action) return this.toast.show({ text, type, isQuiet, isLow, action: null }, milliseconds);
 
     const page = this.currentPage();
     const run = () => {
@@ -120,7 +123,7 @@ export class ToastCenter {
       if (!owner?.isGone && (action.worksEverywhere || this.currentPage() === page)) action.run();
     };
     return this.toast.show(
-      { text, type, isQuiet, action: { label: action.label, run } },
+      { text, type, isQuiet, isLow, action: { label: action.label, run } },
       this.isKeyboardUsed ? Math.max(milliseconds, displayTimeByKeyboard) : milliseconds,
     );
   }
