@@ -1,5 +1,6 @@
-// node scripts/run.mjs restore_runs [NUMBER] [SEED]: three devices change the same todos and events in turns, and the service is
-// put back to an earlier copy meanwhile. So often; of each field the last change must hold, whoever comes back first.
+// node scripts/run.mjs restore_runs [NUMBER] [SEED]: three devices change the same todos and events in turns, are killed now
+// and then while they sync, and the service is put back to an earlier copy meanwhile. So often; of each field the last change
+// must hold, whoever comes back first.
 import { existsSync } from 'node:fs';
 import { CalendarEvent } from '../src/events/model/calendar_event.ts';
 import { TodoItem } from '../src/events/model/todo_item.ts';
@@ -46,9 +47,13 @@ async function liveThroughRestores(seed: number): Promise<readonly string[]> {
   };
 
   const comeOnline = async (device: CloudDevice) => {
-    // The service may have been put back to before its sign-in.
-    if (!device.users.currentUser || device.users.isSessionExpired) await device.signIn(...anna);
-    await device.settle();
+    const settle = async () => {
+      // The service may have been put back to before its sign-in.
+      if (!device.users.currentUser || device.users.isSessionExpired) await device.signIn(...anna);
+      await device.settle();
+    };
+    if (random() < 0.3) await device.killDuring(settle, Math.floor(random() * 150));
+    await settle();
   };
   const work = async (device: CloudDevice, value: string) => {
     const { todos, services } = device;

@@ -1,7 +1,7 @@
-import { cp, mkdir, readdir, rename, rm } from 'node:fs/promises';
+import { cp, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import type { DatabaseSchema } from '../../src/platform/sqlite.ts';
+import type { DatabaseSchema, Databases } from '../../src/platform/sqlite.ts';
 import { createTestDevice } from '../testing/test_device.ts';
 import { FolderDatabases } from './folder_databases.ts';
 
@@ -10,7 +10,7 @@ const schema: DatabaseSchema = {
   upgrade: runner => runner.execute('CREATE TABLE notes (text TEXT)').then(() => {}),
 };
 
-async function add(databases: FolderDatabases, text: string): Promise<void> {
+async function add(databases: Databases, text: string): Promise<void> {
   const database = await databases.open('notes.db', schema);
   // Enough that not all of it lies on the first page.
   for (let count = 0; count < 50; count++) {
@@ -18,7 +18,7 @@ async function add(databases: FolderDatabases, text: string): Promise<void> {
   }
 }
 
-async function readTexts(databases: FolderDatabases): Promise<readonly unknown[]> {
+async function readTexts(databases: Databases): Promise<readonly unknown[]> {
   const database = await databases.open('notes.db', schema);
   const rows = await database.query('SELECT DISTINCT substr(text, 1, 1) AS text FROM notes ORDER BY 1');
   return rows.map(({ text }) => text);
@@ -51,10 +51,12 @@ test.each([
   await mkdir(at('empty'));
   const first = new FolderDatabases(await copyOf('empty', 'own'));
   await add(first, 'a');
+  await copyOf('own', 'earlier');
+  await add(first, 'b');
   first.closeAll();
-  await cp(at('own'), at('clean'), { recursive: true });
-  await killedFolder(at('killed'), at('own'), 'b');
-  await killedFolder(at('later'), at('killed'), 'c');
+  await copyOf('own', 'clean');
+  await killedFolder(at('killed'), at('own'), 'c');
+  await killedFolder(at('later'), at('killed'), 'd');
   await killedFolder(at('stranger'), at('empty'), 'x');
 
   async function copyOf(from: string, to: string): Promise<string> {
@@ -62,9 +64,9 @@ test.each([
     return at(to);
   }
 
-  const backups = { clean: ['a'], killed: ['a', 'b'] };
+  const backups = { clean: ['a', 'b'], killed: ['a', 'b', 'c'] };
   for (const [backup, texts] of Object.entries(backups)) {
-    for (const target of ['empty', 'clean', 'killed', 'later', 'stranger']) {
+    for (const target of ['empty', 'earlier', 'clean', 'killed', 'later', 'stranger']) {
       const name = `${backup} over ${target}`;
       const folder = await copyOf(target, name);
       await putBack(at(backup), folder);
@@ -76,7 +78,7 @@ test.each([
       expect(await readTexts(again), name).toEqual([...texts, 'z']);
       expect(again.repairs.value, name).toEqual([]);
       again.closeAll();
-      const isForeign = backup === 'clean' && ['killed', 'later', 'stranger'].includes(target);
+      const isForeign = backup === 'clean' && !['empty', 'clean'].includes(target);
       const expected = isForeign
         ? [{ name: 'notes.db', savedRows: null, keptAs: 'notes.db-wal.replaced-1' }]
         : [];
@@ -88,7 +90,7 @@ test.each([
       const folder = await copyOf('own', name);
       const running = new FolderDatabases(folder);
       const open = await running.open('notes.db', schema);
-      if (isChanged) await add(running, 'c');
+      if (isChanged) await add(running, 'd');
       else await readTexts(running);
       await putBack(at(backup), folder);
       if (isChanged) {
@@ -102,4 +104,26 @@ test.each([
     }
   }
   await rm(at('empty'), { recursive: true });
+});
+
+test('a file that was copied without its log is whole as well, also over a later state of the same start', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  await using device = await createTestDevice();
+  const path = join(device.dataFolder, 'notes.db');
+  await add(device.databases, 'a');
+  await device.databases.vacuum();
+  const backup = await readFile(path);
+  for (const text of ['b', 'c']) {
+    await add(device.databases, text);
+    await device.databases.vacuum();
+  }
+  await add(device.databases, 'd');
+  const killed = join(device.dataFolder, 'killed');
+  await mkdir(killed);
+  for (const ending of ['', '-wal', '.log', '.plan'])
+    await cp(path + ending, join(killed, `notes.db${ending}`));
+  await writeFile(join(killed, 'notes.db'), backup);
+  const databases = new FolderDatabases(killed);
+  expect(await readTexts(databases)).toEqual(['a']);
+  databases.closeAll();
 });

@@ -7,7 +7,7 @@ import type { SqlTable } from '../../src/platform/sqlite_rows.ts';
 import { claimFile, closeToOthers } from './disk.ts';
 import { type FileNeeds, HeldDatabase } from './held_file.ts';
 import { SqliteHead } from './sqlite_head.ts';
-import { hasOwnLog, isLogEmpty, markLog, removeMark, setStrangeLogAside } from './sqlite_log.ts';
+import { isLogUnderWay, markLog, readSalts, removeMark, setStrangeLogAside } from './sqlite_log.ts';
 
 type Prepared = Sqlite.Statement<unknown[], SqlValue[]>;
 type Change = Pick<SqlTable, 'changedRows' | 'newRowId'>;
@@ -31,7 +31,7 @@ export class FileConnection implements SqliteConnection {
   private readonly sqlite: Sqlite.Database;
   private readonly file: HeldDatabase;
   /** A backup that is copied over the file from now on is known as such. */
-  private isNumbered: boolean;
+  private isNumbered = false;
   private readonly prepared = new Map<string, Prepared>();
 
   constructor(
@@ -47,7 +47,6 @@ export class FileConnection implements SqliteConnection {
       return [new SqliteHead(path), new Sqlite(path, { timeout: 0 })];
     });
     this.file = new HeldDatabase(path);
-    this.isNumbered = hasOwnLog(path);
   }
 
   get isInTransaction(): boolean {
@@ -60,6 +59,8 @@ export class FileConnection implements SqliteConnection {
     // What was confirmed is on the disk, not only on its way there; macOS has a word of its own for that.
     this.run('PRAGMA synchronous = FULL');
     this.run('PRAGMA fullfsync = ON');
+    // Only with a new number.
+    this.run('PRAGMA wal_autocheckpoint = 0');
     this.run('PRAGMA foreign_keys = ON');
     // Else what was deleted stays legible in the file.
     this.run('PRAGMA secure_delete = ON');
@@ -129,26 +130,30 @@ export class FileConnection implements SqliteConnection {
     this.options.repaired?.({ name, savedRows: null, keptAs: basename(keptAs) });
   }
 
-  /** Before the first change. Where another program is reading, the next one tries it again. */
+  /** Before a change that begins a new log. Where another program is reading, the next one tries it again. */
   private numberFile(): void {
-    if (this.isNumbered || this.isInTransaction) return;
-    // It knows an earlier number.
+    if (this.isInTransaction || (this.isNumbered && isLogUnderWay(this.path))) return;
+    const number = this.writeLog();
+    this.isNumbered = number !== null;
+    if (number === null) return;
+    // Something has to be in the log before it can be told from others.
+    this.sqlite.pragma(`application_id = ${number}`);
+    markLog(this.path, number);
+  }
+
+  /** Into the file, which then has a new number. Null where not all of it could be written. */
+  private writeLog(): number | null {
     removeMark(this.path);
     const number = randomInt(1, 2 ** 31);
     this.file.expectNumber(number);
     this.sqlite.pragma(`application_id = ${number}`);
-    const [row] = this.prepare('PRAGMA wal_checkpoint').all();
-    const [isBusy, pages, written] = row ?? [];
-    if (isBusy || pages !== written) return;
-    markLog(this.path, number);
-    this.isNumbered = true;
+    return this.sqlite.pragma('wal_checkpoint(TRUNCATE)', { simple: true }) ? null : number;
   }
 
   private emptyLog(): void {
     try {
       if (this.isInTransaction) this.sqlite.exec('ROLLBACK');
-      this.sqlite.pragma('wal_checkpoint(TRUNCATE)');
-      if (isLogEmpty(this.path)) removeMark(this.path);
+      if (this.isNumbered || readSalts(this.path)) this.writeLog();
     } catch (error) {
       // The next start reads the log.
       console.error('[FileConnection]', error);
@@ -228,5 +233,7 @@ export function sqlErrorOf(error: Error): SqlError {
   if (!(error instanceof Sqlite.SqliteError)) return new SqlError('other', error.message);
   // There was no room for the memory that programs share.
   if (error.code === 'SQLITE_IOERR_SHMSIZE') return new SqlError('full', error.message);
+  // The log knows of pages that the file has not.
+  if (error.code === 'SQLITE_IOERR_SHORT_READ') return new SqlError('damaged', error.message);
   return new SqlError(kinds[error.code.split('_')[1] ?? ''] ?? 'other', error.message);
 }

@@ -31,6 +31,12 @@ export abstract class ItemEdit<Item> {
     return this.current(id) !== undefined;
   }
 
+  /** By a person, here or on another device. */
+  isEditedSince({ id, after }: ItemChange<Item>): boolean {
+    const item = this.current(id);
+    return item !== undefined && editTimeOf(item) !== editTimeOf(after);
+  }
+
   /** What a server has answered to a version of it. Nobody else has to hear of that. */
   acknowledge(id: string, change: (item: Item) => Item): void {
     const item = this.current(id);
@@ -49,6 +55,10 @@ export abstract class ItemEdit<Item> {
     if (before || after) this.changesById.set(id, { id, before, after, sync: sync || noted?.sync === true });
     else this.changesById.delete(id);
   }
+}
+
+function editTimeOf(item: unknown): string {
+  return JSON.stringify(Object(item).updatedAt);
 }
 
 /** For records that need no care of their own. */

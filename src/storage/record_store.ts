@@ -3,6 +3,7 @@ import type { SyncEntityType } from '../app_state/enumerations.ts';
 import type { Statement } from '../platform/sqlite.ts';
 import type { DayChanges, DaySpan } from './day_changes.ts';
 import type { ItemChange, ItemEdit } from './item_edit.ts';
+import { RefusedChangeError } from './refused_change_error.ts';
 import { StoreQueue } from './store_queue.ts';
 import type { UntoldDeletions } from './untold_deletions.ts';
 
@@ -98,6 +99,10 @@ export class RecordStore<Edit extends ItemEdit<object>> extends StoreQueue {
     if (own.length === 0) return;
     this.needs.effects.stored(this.kind.kind, own, () =>
       this.change(edit => {
+        // What was written in a new one since would go with it.
+        if (own.some(change => !change.before && edit.isEditedSince(change))) {
+          throw new RefusedChangeError('后来又有改动，没有撤销');
+        }
         for (const change of own.toReversed()) this.kind.takeBack?.(edit, change as ChangeOf<Edit>);
       }),
     );

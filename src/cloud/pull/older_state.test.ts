@@ -17,6 +17,7 @@ import { calendarDeleter } from '../../events/calendars/calendar_deleter.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { HttpError } from '../../platform/http.ts';
 import { todoAccountStoreKey } from '../../todos/store/todo_account_store.ts';
 import { TodoDatabase } from '../../todos/store/todo_database.ts';
 import { defaultTodoAccountId } from '../../todos/store/todo_list.ts';
@@ -218,6 +219,32 @@ test('what was deleted since the copy stays deleted, though a device that has mi
   expect(await titlesEverywhere()).toEqual(['rent']);
   const names = devices.map(device => listsOf(device).allTodoLists.map(({ name }) => name));
   expect(names).toEqual(devices.map(() => ['收集箱', '个人']));
+});
+
+test('what others have made since the copy was not deleted by a device that was cut off before it has come', async () => {
+  const [a, b] = [await startDevice(), await startDevice()];
+  const putBack = await service.copyData();
+  for (const title of ['rent', 'flowers', 'piano']) {
+    await add(a, title);
+    await a.settle();
+  }
+  await putBack();
+  await add(b, 'dentist');
+  await b.settle();
+  const { http } = a.device;
+  const send = http.send.bind(http);
+  const sent: string[] = [];
+  vi.spyOn(http, 'send').mockImplementation(async request => {
+    const isNext =
+      sent.some(url => url.includes('/sync/return')) && /batch_pull.*todo_last/.test(request.url);
+    if (isNext) vi.mocked(http.send).mockImplementation(send);
+    if (isNext) throw new HttpError('unreachable', 'There is no network');
+    sent.push(request.url);
+    return send(request);
+  });
+  await a.settle();
+  expect(vi.mocked(http.send).getMockImplementation()).toBe(send);
+  expect(await titlesEverywhere()).toEqual(['dentist', 'flowers', 'piano', 'rent']);
 });
 
 test('whoever signs out before the app has noticed anything finds all again', async () => {

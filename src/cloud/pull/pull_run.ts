@@ -20,6 +20,7 @@ import {
   type PulledPage,
   readPage,
 } from './pull_request.ts';
+import type { Sight } from './seen_eras.ts';
 
 /** A kind with what is known of its records on this side. */
 export interface PulledKind {
@@ -66,6 +67,11 @@ export class PullRun implements PullResult {
   private readonly damaged = new Set<SyncEntityType>();
   private readonly rows: KeptRows;
   private readonly kept = new Map<SyncEntityType, readonly KeptRow[]>();
+  /**
+   * What a service that was put back has told, by the number of the kind. Stored only with the rows that follow: what
+   * has not come yet would pass for deleted here.
+   */
+  private sights: ReadonlyMap<number, Sight> = new Map();
 
   constructor(private readonly needs: RunNeeds) {
     this.rows = new KeptRows(needs.queue.database.database, needs.run);
@@ -102,7 +108,7 @@ export class PullRun implements PullResult {
   private async askForAll(broughtBack: readonly PulledKind[] = []): Promise<FirstAnswer> {
     const stored = await this.rows.readPositions();
     const positionOf = ({ cloud, isWhole }: PulledKind) => {
-      const position = stored.get(codeOf(cloud)) ?? nothingSeen;
+      const position = { ...(stored.get(codeOf(cloud)) ?? nothingSeen), ...this.sights.get(codeOf(cloud)) };
       return isWhole && !position.isWhole ? { ...position, page: '', isWhole } : position;
     };
     const asked = this.needs.kinds.filter(kind => !positionOf(kind).page);
@@ -139,9 +145,7 @@ export class PullRun implements PullResult {
       };
       return { ...position, ...others, takeId, items: behind.includes(kind) ? items : nothingNew };
     });
-    for (const [dataType, position] of await bringBack(users, run, held)) {
-      await this.rows.store(dataType, { position });
-    }
+    this.sights = await bringBack(users, run, held);
   }
 
   /** The service has it as another row, which comes as well. */

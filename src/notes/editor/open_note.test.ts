@@ -57,6 +57,21 @@ test('a title that is not the first line stays until that line changes', async (
   expect(titles).toEqual(['日本旅行', '出发', '出发', '无标题']);
 });
 
+test('an editor that is left at the end of a save keeps no draft, for which the note would not be synced', async () => {
+  await using device = await createTestDevice();
+  const { notes, note } = await createNote(device);
+  const remove = device.files.remove.bind(device.files);
+  let finished: Promise<unknown> | undefined;
+  vi.spyOn(device.files, 'remove').mockImplementation((...file) => {
+    finished ??= note.finish();
+    return remove(...file);
+  });
+  note.edited(typed('新'));
+  await note.save();
+  expect(await finished).toBe('saved');
+  expect([...(await notes.drafts.noteIdsWithDrafts(0))]).toEqual([]);
+});
+
 test('words that were typed while a save ran are saved next', async () => {
   await using device = await createTestDevice();
   const { notes, id, note } = await createNote(device);

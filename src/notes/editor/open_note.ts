@@ -143,12 +143,18 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
   /** Before the editor goes, for whatever reason. Unsaved: not even a draft could be kept. */
   async finish(): Promise<'saved' | 'draft' | 'unsaved'> {
     if (!this.isModified) return 'saved';
+    const { document, needs } = this;
     await this.keepDraft();
-    await withTimeLimit(this.needs.clock, longestWait, this.save()).catch(() =>
+    await withTimeLimit(needs.clock, longestWait, this.save()).catch(() =>
       console.warn('便签保存仍在等待，关闭时保留恢复草稿'),
     );
-    if (!this.isModified) return 'saved';
-    return (await this.keepDraft()) ? 'draft' : 'unsaved';
+    if (this.isModified) return (await this.keepDraft()) ? 'draft' : 'unsaved';
+    // A save that was under way may have ended before that draft was written, for which the note would not be synced.
+    await this.draft
+      ?.discardIfSaved(document)
+      .catch(error => console.error(`便签恢复草稿清理失败：${error}`));
+    needs.notes.editors.left(this.noteId);
+    return 'saved';
   }
 
   /** Its page is out of sight. */

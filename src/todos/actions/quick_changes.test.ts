@@ -78,6 +78,28 @@ test.each([march(4), null])('a repeating todo moved to %s asks which days are me
   expect([await moved, shown()]).toEqual([false, ['1 7-8', '2 7-8', '3 7-8']]);
 });
 
+test('a series that was divided is one again, unless somebody has written in its later part since', async () => {
+  const undo = () => services.get(toastCenterKey).toast.value?.action?.run();
+  const moveLaterDays = async () => {
+    const moved = rescheduleTodo(services, 'run__2027-03-02', march(3));
+    await answerChoice(presenter(), 1);
+    await moved;
+  };
+  await todos().addTodo(run);
+  await moveLaterDays();
+  expect(shown()).toEqual(['1 7-8', '3 7-8', '4 7-8']);
+  undo();
+  await expect.poll(shown).toEqual(['1 7-8', '2 7-8', '3 7-8']);
+
+  await moveLaterDays();
+  device.clock.advance(1_000);
+  const later = todos().todos.find(({ id }) => id !== 'run')?.id ?? '';
+  await todos().updateTodo(later, todo => todo.copyWith({ description: '带水' }));
+  undo();
+  await expect.poll(() => services.get(toastCenterKey).toast.value?.text).toBe('后来又有改动，没有撤销');
+  expect(todos().getTodo(later)?.description).toBe('带水');
+});
+
 test('of a repeating todo, a day without a date stands alone', async () => {
   await todos().addTodo(run);
   const cleared = rescheduleTodo(services, 'run__2027-03-02', null);

@@ -5,7 +5,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
 import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
-import { hasEdits, withEdits } from '../../events/operations/edited_fields.ts';
+import { hasEdits } from '../../events/operations/edited_fields.ts';
 import { endsBeforeStart, ruleFromStart } from '../../events/operations/item_dates.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { chooseSeriesScope } from '../../events/operations/series_scope.ts';
@@ -16,9 +16,8 @@ import { daysOfSeries } from '../../events/series/series_days.ts';
 import type { SeriesScope } from '../../events/series/series_item.ts';
 import { changeTodoOccurrence } from '../../events/series/todo_series.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
-import { mergeChecklists } from '../changes/merge_checklists.ts';
-import { mergeRelations } from '../changes/merge_relations.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
+import { withTodoEdits } from '../changes/with_todo_edits.ts';
 import { withFinishedMark } from './finished_series.ts';
 
 export async function saveNewTodo(services: Services, todo: TodoItem): Promise<SaveOutcome> {
@@ -44,11 +43,7 @@ export async function saveEditedTodo(
   const outcome = await changeTodo(services, opened, {
     isRescheduled: todoSeriesFieldsChanged(opened, edited),
     hasNewRepeat: hasNewRepeat(opened, edited),
-    change: todo =>
-      withEdits(todo, opened, edited).copyWith({
-        ...mergeRelations(todo, edited, opened),
-        checklist: mergeChecklists(todo, edited, opened),
-      }),
+    change: todo => withTodoEdits(todo, opened, edited),
   });
   if (outcome === 'saved') reportFeatureAction(services.get(usageEventsKey), 'todo', 'save_edit');
   return outcome;

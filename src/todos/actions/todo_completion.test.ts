@@ -79,6 +79,22 @@ test('of ticks in a row, the last one is taken back alone', async () => {
   await expect.poll(done).toEqual(['甲', '乙']);
 });
 
+test('a tick that is taken back costs nothing that was written since', async () => {
+  await todos().addTodo(pills.copyWith({ tagIds: ['健康'] }));
+  await press(4);
+  await todos().updateTodo('pills', todo =>
+    todo.copyWith({
+      checklist: [...todo.checklist, new TodoChecklistItem({ content: '晚饭后', isCompleted: false })],
+    }),
+  );
+  services.get(toastCenterKey).toast.value?.action?.run();
+  await expect.poll(shownDays).toBe('4 5 6 7 8 9 10 11 12');
+  expect(todos().getTodo('pills')?.checklist).toMatchObject([
+    { content: '早饭后', isCompleted: true },
+    { content: '晚饭后', isCompleted: false },
+  ]);
+});
+
 test('days done in their order ask nothing, and each press counts with the one before', async () => {
   await todos().addTodo(pills);
   expect(await Promise.all([press(4), press(5)])).toEqual([true, true]);

@@ -10,7 +10,6 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { newRecord } from '../../events/model/sync_record.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import type { TodoTrackers } from '../../events/model/todo_trackers.ts';
-import { withEdits } from '../../events/operations/edited_fields.ts';
 import type { SeriesContext } from '../../events/series/series_item.ts';
 import { changedDays } from '../../events/store/changed_days.ts';
 import type { DayChanges } from '../../storage/day_changes.ts';
@@ -32,6 +31,7 @@ import { type FindNextOccurrence, NextOccurrences } from './next_occurrences.ts'
 import { OpenTodos } from './open_todos.ts';
 import { findTodo, type TodoChangeOptions, TodoEdit } from './todo_edit.ts';
 import { TrackingOutbox } from './tracking_outbox.ts';
+import { withTodoEdits } from './with_todo_edits.ts';
 
 interface TodoManagerNeeds {
   /** Null: nothing is stored. */
@@ -181,7 +181,7 @@ export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
       takeBack(edit, { id, before, after }) {
         if (!before) edit.deleteTodo(id);
         else if (!after) edit.addTodo(before.copyWith(newRecord));
-        else edit.updateTodo(id, todo => withEdits(todo, after, before));
+        else edit.updateTodo(id, todo => withTodoEdits(todo, after, before));
       },
       followers: [
         ['追踪项目会在首次记录时创建', ({ changes }) => createTrackers(trackers, changes)],
