@@ -8,20 +8,22 @@ interface ScopeQuestion {
   readonly action?: string | undefined;
   /** One day alone has no repeat that could be another one. */
   readonly hasNewRepeat?: boolean | undefined;
+  /** Off where nobody here can end the series before a day. */
+  readonly canCut?: boolean | undefined;
 }
 
 /** Asks which days of a series are meant. Null: the user turned away. The label is that of the item: 日程, 待办. */
 export function chooseSeriesScope(
   presenter: Presenter,
   kindLabel: string,
-  { action = '编辑', hasNewRepeat = false }: ScopeQuestion = {},
+  { action = '编辑', hasNewRepeat = false, canCut = true }: ScopeQuestion = {},
 ): Promise<SeriesScope | null> {
   const single = { value: 'single', label: `仅${action}当前${kindLabel}` } as const;
   return presenter.showChoiceDialog<SeriesScope>({
     title: `${action}循环${kindLabel}`,
     choices: [
       ...(hasNewRepeat ? [] : [single]),
-      { value: 'future', label: `${action}当前及以后所有${kindLabel}` },
+      ...(canCut ? [{ value: 'future', label: `${action}当前及以后所有${kindLabel}` } as const] : []),
       { value: 'all', label: `${action}整个系列` },
     ],
   });
@@ -40,18 +42,22 @@ interface DeletedDay extends Omit<Deletion, 'scope'> {
   readonly series: RepeatingItem;
   /** The day that the user sees. */
   readonly date: DateTime;
+  /** It is one of a series for which there is no rule here. */
+  readonly isSingleDay?: boolean;
 }
 
 /** Asks which days of an item are to go, and whether they really are. Null: the user turned away. */
 export async function chooseDeletionScope(
   presenter: Presenter,
-  { series, date, ...deletion }: DeletedDay,
+  { series, date, isSingleDay = false, ...deletion }: DeletedDay,
 ): Promise<SeriesScope | null> {
   // Should it repeat by the time it is deleted, its other days were never spoken of.
-  if (!series.recurrence) return (await confirmItemDeletion(presenter, deletion)) ? 'single' : null;
-  const scope = await chooseSeriesScope(presenter, deletion.kindLabel, { action: '删除' });
+  if (!series.recurrence && !isSingleDay)
+    return (await confirmItemDeletion(presenter, deletion)) ? 'single' : null;
+  const question = { action: '删除', canCut: !isSingleDay };
+  const scope = await chooseSeriesScope(presenter, deletion.kindLabel, question);
   if (!scope) return null;
-  const meant = scopeOf(series, date, scope);
+  const meant = isSingleDay ? scope : scopeOf(series, date, scope);
   return (await confirmItemDeletion(presenter, { ...deletion, scope: meant })) ? scope : null;
 }
 
