@@ -1,3 +1,4 @@
+import type { RecordChange } from '../app_state/effects.ts';
 import type { CalendarAccountType, SyncEntityType, SyncOperationType } from '../app_state/enumerations.ts';
 import type { JsonObject } from '../base/text/json_object.ts';
 
@@ -42,6 +43,15 @@ export interface SyncedKind<Item extends object = object> {
   asItCame?(record: Item): Item | null;
   /** Only where deleted records stay until the server knows. */
   isDeleted?(record: Item): boolean;
+
+  /**
+   * What new records were until now, by their ids, where others that were changed with them had them, as a series its days.
+   * `knownOf` tells what a server has of one that waits.
+   */
+  formerParts?(
+    changes: readonly RecordChange[],
+    knownOf: (id: string) => Item | null,
+  ): Promise<ReadonlyMap<string, Item>>;
 
   /** What the user calls it. */
   titleOf(record: Item): string;
@@ -99,7 +109,10 @@ export interface OutgoingChange<Item extends object = object> {
   readonly operation: SyncOperationType;
   /** As it is stored now. Null: it is deleted, and its kind keeps nothing of it. */
   readonly record: Item | null;
-  /** As the server had it before the first unsent change: what is equal need not be sent. Null: not known. */
+  /**
+   * As the server had it before the first unsent change, be it as a part of another record: what is equal need not be sent.
+   * Null: not known.
+   */
   readonly previous: Item | null;
   /** Empty: the server never told one. */
   readonly remoteId: string;
@@ -112,8 +125,11 @@ export interface OutgoingChange<Item extends object = object> {
   readonly firstCreate: string | null;
   /** Of a deletion, where its kind names them: the server's ids of what goes with the record. */
   readonly deletedParts?: readonly string[] | undefined;
-  /** Before a request that creates it leaves: resolves when that is stored. Fails when nobody wants it any more. */
-  noteCreate(request: string): Promise<void>;
+  /**
+   * Before a request that creates it leaves: resolves when that is stored. Fails when nobody wants it any more. `sent` is the
+   * record where the request says all of it: the next try is compared with that, since others may have changed it by then.
+   */
+  noteCreate(request: string, sent?: Item): Promise<void>;
 }
 
 /** It is not there, or nobody knows. */

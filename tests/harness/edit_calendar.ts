@@ -4,6 +4,7 @@ import { accountSyncKey } from '../../src/accounts/sync/account_sync.ts';
 import { startServices } from '../../src/app/start/fixtures/start_services.ts';
 import type { Services } from '../../src/app_state/services.ts';
 import { DateTime } from '../../src/base/time/date_time.ts';
+import { occurrenceEnd } from '../../src/calendar_core/recurrence/occurrence_times.ts';
 import { RecurrenceRule } from '../../src/calendar_core/recurrence/recurrence_rule.ts';
 import { syncQueueManagerKey } from '../../src/cloud/queue/sync_queue_manager.ts';
 import type { CalendarAccount } from '../../src/events/calendars/calendar_account.ts';
@@ -13,6 +14,7 @@ import { moveToCategory } from '../../src/events/operations/move_to_category.ts'
 import { seriesNeedsOf } from '../../src/events/operations/series_needs.ts';
 import { deleteFromEventSeries, editEventSeries } from '../../src/events/series/edit_event_series.ts';
 import { daysOfSeries } from '../../src/events/series/series_days.ts';
+import type { SeriesScope } from '../../src/events/series/series_item.ts';
 import { eventManagerKey } from '../../src/events/store/event_manager.ts';
 import type { ServerAddresses } from '../../src/platform/device.ts';
 import type { DeviceCalendars } from '../../src/platform/device_calendars.ts';
@@ -37,7 +39,7 @@ export interface EditedServer extends AsyncDisposable {
   /** Adds to that event something else that the app does not know. */
   addTo(number: number, text: string): Promise<void>;
   /** What is there. */
-  read(): Promise<Pick<Outcome, 'twice' | 'lost'> & { readonly events: readonly CalendarEvent[] }>;
+  read(): Promise<Pick<Outcome, 'twice' | 'lost' | 'strays'> & { readonly events: readonly CalendarEvent[] }>;
 }
 
 interface Outcome {
@@ -49,6 +51,8 @@ interface Outcome {
   readonly twice: readonly string[];
   /** Lines of other programs that are missing now. */
   readonly lost: readonly string[];
+  /** What names a day of a series by another time than that of the series: other programs do not find it. */
+  readonly strays?: readonly string[];
 }
 
 const startTimezone = 'Asia/Shanghai';
@@ -73,9 +77,7 @@ export async function editCalendar(
   let requests = 0;
   const losing = () => (++requests % 10 === 0 ? 'lost' : 'pass');
   const refusing = (request: unknown) => {
-    const target =
-      typeof request === 'string' ? request : (request as { target?: string } | undefined)?.target;
-    return writes.test(target ?? '') ? 400 : 'pass';
+    return Copy.isWrite(request) ? 400 : 'pass';
   };
   let isRefusing = false;
   server.mannerOf = request => (isRefusing ? refusing(request) : losing());
@@ -107,11 +109,8 @@ export async function editCalendar(
   return { seed, there, shown, twice, lost };
 }
 
-/** The app on one of the user's machines. */
-class Copy {
-  /** Also of deleted events. */
-  private readonly ids = new Set<string>();
-
+/** The app on one machine. */
+export class Copy {
   private constructor(
     private readonly device: TestDevice,
     private readonly services: Services,
@@ -162,7 +161,9 @@ class Copy {
   async send(): Promise<void> {
     const queue = this.services.get(syncQueueManagerKey);
     await queue.persistAndProcess();
-    const isWaiting = () => [...this.ids].some(id => queue.isWaiting('event', id));
+    // What somebody else had deleted is in a calendar of the app's own by now.
+    const isWaiting = () =>
+      queue.waiting.some(({ categoryId }) => this.server.calendars.includes(categoryId));
     const { clock } = this.device;
     const patience = clock.instant + 10_000_000;
     while (isWaiting()) {
@@ -215,7 +216,53 @@ class Copy {
       const move = (time: DateTime | null) => time?.addDays(1);
       await events.saveEvent(event.id, one => one.copyWith({ start: move(one.start), end: move(one.end) }));
     }
-    for (const { id } of this.shown) this.ids.add(id);
+  }
+
+  static isWrite(request: unknown): boolean {
+    const target =
+      typeof request === 'string' ? request : (request as { target?: string } | undefined)?.target;
+    return writes.test(target ?? '');
+  }
+
+  /** All days on which something takes place. */
+  get days(): readonly string[] {
+    const { expander } = seriesNeedsOf(this.services);
+    return this.shown
+      .flatMap(event => {
+        const { start, title, location, description } = event;
+        const days = start ? daysOfSeries(expander, event, start, start.addDays(30)) : [];
+        const texts = [title, location ?? '', description ?? ''].join(' ').trim();
+        return days.map(
+          day =>
+            `${day.toIso().slice(5, 16)} to ${occurrenceEnd(event, day)?.toIso().slice(11, 16)} ${texts}`,
+        );
+      })
+      .sort();
+  }
+
+  /** That day, or where it is cancelled and the later ones are meant, the next one. */
+  async editDay(
+    day: number,
+    scope: SeriesScope,
+    edit: ((event: CalendarEvent) => CalendarEvent) | null,
+  ): Promise<void> {
+    const needs = seriesNeedsOf(this.services);
+    const first = DateTime.wall(2025, 6, day);
+    const last = scope === 'single' ? first : first.addDays(9);
+    const days = this.shown.flatMap(event =>
+      daysOfSeries(needs.expander, event, first, last).map(date => ({ seriesId: event.id, date })),
+    );
+    const [shown] = days.toSorted((one, other) => one.date.compareTo(other.date));
+    if (!shown) return;
+    const part = { ...shown, scope };
+    await needs.events.change(change =>
+      edit ? editEventSeries(change, needs, part, edit) : deleteFromEventSeries(change, needs, part),
+    );
+  }
+
+  /** For a second. */
+  rest(): void {
+    letPass(this.device, 1_000);
   }
 
   dispose(): Promise<void> {

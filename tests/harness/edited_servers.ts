@@ -63,6 +63,7 @@ async function startCalDav(): Promise<EditedServer> {
       const text = texts.join('');
       return {
         events,
+        strays: straysIn(text),
         twice: names.filter((name, at) => names.indexOf(name) !== at),
         lost: [...written].filter(line => !text.includes(`${line}\r\n`)),
       };
@@ -215,10 +216,33 @@ async function startDesktop(): Promise<EditedServer> {
       const names = events.map(({ icsUid, recurrenceId }) => `${icsUid} ${recurrenceId}`);
       return {
         events,
+        strays: straysIn(text),
         twice: names.filter((name, at) => names.indexOf(name) !== at),
         lost: written.filter(line => !text.includes(`${line}\r\n`)),
       };
     },
     async [Symbol.asyncDispose]() {},
   };
+}
+
+/** Days that a series leaves out, or that were changed alone, at another hour than it has. */
+function straysIn(text: string): readonly string[] {
+  const events = text
+    .replaceAll(/\r\n[ \t]/g, '')
+    .split('BEGIN:VEVENT')
+    .slice(1);
+  const valueIn = (event: string, name: string) =>
+    new RegExp(`^${name}[;:].*?:?([\\dTZ,]+)\\r$`, 'm').exec(event)?.[1] ?? '';
+  const hourOf = (value: string) => value.slice(8);
+  return events.flatMap(event => {
+    const uid = valueIn(event, 'UID') || /^UID:(.*)\r$/m.exec(event)?.[1];
+    const series = events.find(one => one.includes(`UID:${uid}\r`) && /^RRULE/m.test(one));
+    const hour = series && hourOf(valueIn(series, 'DTSTART'));
+    const named = ['EXDATE', 'RECURRENCE-ID'].flatMap(name =>
+      valueIn(event, name).split(',').filter(Boolean),
+    );
+    return hour === undefined
+      ? []
+      : named.filter(value => hourOf(value) !== hour).map(value => `stray ${uid} ${value}`);
+  });
 }

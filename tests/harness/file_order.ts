@@ -7,6 +7,7 @@ const longFiles = [
   'tests/journeys/left_pages.test.ts',
   'service/sync/three_devices.test.ts',
   'src/cloud/random_edits.test.ts',
+  'src/accounts/sync/random_edits.test.ts',
   '/crash.test.ts',
 ];
 

@@ -80,9 +80,10 @@ export class LinkedApp<Server extends Service> implements AsyncDisposable {
     await vi.waitFor(
       () => {
         this.device.clock.advance(1_000);
-        const ids = [...this.ids, ...this.events.events.map(({ id }) => id)];
-        if (ids.some(id => this.queue.isWaiting('event', id))) {
-          const reasons = this.queue.waiting.map(({ errorMessage }) => errorMessage);
+        const calendars = this.account.calendars.map(({ id }) => id);
+        const waiting = this.queue.waiting.filter(({ categoryId }) => calendars.includes(categoryId));
+        if (waiting.length > 0) {
+          const reasons = waiting.map(({ errorMessage }) => errorMessage);
           throw new Error(`Something waits: ${reasons.join()}`);
         }
       },
@@ -105,7 +106,6 @@ export class LinkedApp<Server extends Service> implements AsyncDisposable {
   find(title: string): CalendarEvent {
     const event = this.events.events.find(one => one.title === title);
     if (!event) throw new Error(`No event ${title}`);
-    this.ids.add(event.id);
     return event;
   }
 
@@ -117,9 +117,6 @@ export class LinkedApp<Server extends Service> implements AsyncDisposable {
     await this.device.dispose();
     await this.server[Symbol.asyncDispose]();
   }
-
-  /** Of events that may be deleted by now. */
-  private readonly ids = new Set<string>();
 
   private async open(): Promise<void> {
     Object.assign(this.device.servers, this.server.addresses);

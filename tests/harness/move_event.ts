@@ -84,11 +84,13 @@ class Mover implements AsyncDisposable {
       return App.start(next, this.servers, deadline);
     };
     try {
-      const source = calendarOf(this.from);
-      const target = calendarOf(this.to);
       const events = this.repeats ? [series, changedDay] : [single];
       const first = await App.start(device, this.servers);
       await first.link();
+      const [source, target] = [this.from, this.to].map(server => first.calendarOf(server)) as [
+        string,
+        string,
+      ];
       await first.add(events);
       if (this.from) await first.move(source);
       await this.check(first, source, this.from);
@@ -176,6 +178,15 @@ class App {
     }
   }
 
+  /** Where two servers have a calendar of the same path, the app calls that of the second by its whole address. */
+  calendarOf(server: EditedServer | null): string {
+    const accounts = this.services
+      .get(calendarAccountManagerKey)
+      .accounts.filter(({ type }) => type !== 'local' && type !== 'subscription');
+    const calendars = server ? (accounts[this.servers.indexOf(server)]?.calendars ?? []) : [];
+    return calendars.find(({ id }) => id.endsWith(server?.calendars[0] ?? ''))?.id ?? own;
+  }
+
   add(events: readonly CalendarEvent[]): Promise<void> {
     return this.services.get(eventManagerKey).change(edit => {
       for (const event of events) edit.addEvent(event);
@@ -197,10 +208,6 @@ class App {
   async resume(): Promise<void> {
     await hurry(this.device, this.transfer.resumeTransfers());
   }
-}
-
-function calendarOf(server: EditedServer | null): string {
-  return server?.calendars[0] ?? own;
 }
 
 function datesOf(events: readonly CalendarEvent[]): readonly string[] {

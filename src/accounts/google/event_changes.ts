@@ -1,22 +1,21 @@
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { overTheirs, type UserChange } from '../../events/series/over_theirs.ts';
 import { editedRule } from '../../exchange/ics/edit/edit_repeat.ts';
 import { isAmong } from '../../exchange/ics/edit/edit_times.ts';
-import { isNews, type View } from '../../exchange/ics/edit/field_changes.ts';
+import { isSame, type View } from '../../exchange/ics/edit/field_changes.ts';
 import { googleRecurrenceRoundTrips, recurrenceLines } from './event_from_google.ts';
 import { exclusionLines, googleTimes, withZone } from './event_to_google.ts';
 import { GoogleStateError } from './google_errors.ts';
 import { googleReminders } from './google_reminders.ts';
 
-export interface GoogleEdit {
-  /** As Google had it before the user's changes. Null: then what it has now counts. */
-  readonly previous: CalendarEvent | null;
-  readonly record: CalendarEvent;
+interface GoogleEdit {
   /** What Google has now. */
   readonly item: JsonObject;
   /** The same as an event of the app; null for one that is cancelled. */
-  readonly current: CalendarEvent | null;
+  readonly theirs: CalendarEvent | null;
+  readonly wanted: CalendarEvent;
   /** The days of the series that are events of their own. */
   readonly changedDays: readonly DateTime[];
 }
@@ -36,17 +35,24 @@ const ruleOf: View = ({ recurrence }) => recurrence?.toJson();
 const remindersOf = ({ reminders }: CalendarEvent) =>
   reminders ? googleReminders(reminders) : { useDefault: true };
 
-/** What the user has changed and Google does not have yet. Null: nothing. */
+/** What Google has by now, with what the user has changed. No reminders and the usual ones are two things there. */
+export function wantedAtGoogle(change: UserChange, theirs: CalendarEvent): CalendarEvent {
+  const { previous, record } = change;
+  const { reminders } = isSame(previous, record, remindersOf) ? theirs : record;
+  return overTheirs(change, theirs).copyWith({ reminders });
+}
+
+/** In what the two differ. Null: nothing. */
 export function changesForGoogle(edit: GoogleEdit): JsonObject | null {
-  const { record, item, current } = edit;
-  const isChanged = (view: View) => isNews(edit, current, view);
-  const reminders = !record.hasLocalReminderOverride && isChanged(remindersOf) && remindersOf(record);
-  const recurrence = record.recurrenceId === '' && editedRecurrence(edit);
+  const { wanted, item, theirs } = edit;
+  const isChanged = (view: View) => !isSame(theirs, wanted, view);
+  const reminders = !wanted.hasLocalReminderOverride && isChanged(remindersOf) && remindersOf(wanted);
+  const recurrence = wanted.recurrenceId === '' && editedRecurrence(edit);
   const changes = {
     ...Object.fromEntries(
-      textFields.filter(([, view]) => isChanged(view)).map(([name, view]) => [name, view(record)]),
+      textFields.filter(([, view]) => isChanged(view)).map(([name, view]) => [name, view(wanted)]),
     ),
-    ...(isChanged(momentsOf) && timesOf(record)),
+    ...(isChanged(momentsOf) && timesOf(wanted)),
     ...(reminders && { reminders }),
     // Without a line it does not repeat.
     ...(recurrence && { recurrence: recurrence.length > 0 ? recurrence : undefined }),
@@ -56,29 +62,24 @@ export function changesForGoogle(edit: GoogleEdit): JsonObject | null {
 }
 
 /** Null when the lines stay as they are. */
-function editedRecurrence(edit: GoogleEdit): readonly string[] | null {
-  const { previous, item, current, changedDays } = edit;
-  const record = withZone(edit.record);
-  const before = previous ?? current;
+function editedRecurrence({ item, theirs, wanted, changedDays }: GoogleEdit): readonly string[] | null {
+  const zoned = withZone(wanted);
   const lines = recurrenceLines(item.recurrence);
-  const known = before?.exDates ?? [];
-  const wanted = record.exDates ?? [];
+  const known = theirs?.exDates ?? [];
+  const left = wanted.exDates ?? [];
   // Those that were changed alone need no exclusion: Google would cancel them.
-  const excluded = wanted.filter(day => !isAmong([day], changedDays));
-
-  const isMoved = record.recurrence !== null && isNews(edit, current, momentsOf);
-  const isSameRhythm = !isMoved && !isNews(edit, current, ruleOf) && isAmong(known, wanted);
-  if (isSameRhythm) {
-    const there = [...known, ...(current?.exDates ?? [])];
-    const added = excluded.filter(day => !isAmong([day], there));
-    return added.length > 0 ? [...lines, ...exclusionLines(record, added)] : null;
+  const excluded = left.filter(day => !isAmong([day], changedDays));
+  const isMoved = wanted.recurrence !== null && !isSame(theirs, wanted, momentsOf);
+  if (!isMoved && isSame(theirs, wanted, ruleOf) && isAmong(known, left)) {
+    const added = excluded.filter(day => !isAmong([day], known));
+    return added.length > 0 ? [...lines, ...exclusionLines(zoned, added)] : null;
   }
   if (!googleRecurrenceRoundTrips(item)) {
     // What was deleted there comes back with its own rhythm.
-    if (!current) return null;
+    if (!theirs) return null;
     throw new GoogleStateError('此 Google 日程包含暂不支持的重复规则，请在 Google 日历中修改重复设置');
   }
   const rule = lines.find(line => /^RRULE:/i.test(line));
-  const edited = editedRule(rule, before, record);
-  return edited.length > 0 ? [...edited, ...exclusionLines(record, excluded)] : [];
+  const edited = editedRule(rule, theirs, zoned);
+  return edited.length > 0 ? [...edited, ...exclusionLines(zoned, excluded)] : [];
 }

@@ -45,14 +45,6 @@ export async function readGoogleEvents(
   return events;
 }
 
-/** Null for what is cancelled or has no time. */
-export async function googleEventToCalendarEvent(
-  item: JsonObject,
-  options: ReadOptions,
-): Promise<CalendarEvent | null> {
-  return (await readGoogleEvents([item], options))[0] ?? null;
-}
-
 /** Whether the app can say how the series repeats, and write it anew without a loss. */
 export function googleRecurrenceRoundTrips(item: JsonObject): boolean {
   const [rule, ...others] = recurrenceLines(item.recurrence).filter(line => !/^EXDATE[;:]/i.test(line));

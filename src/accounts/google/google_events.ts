@@ -6,11 +6,20 @@ import { zonedWallTimeToUtc } from '../../calendar_core/time/zone_conversion.ts'
 import type { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { componentOf, stripComponentMarker } from '../../exchange/ics/write/component_identity.ts';
-import { googleEventToCalendarEvent } from './event_from_google.ts';
+import type { ChangedDay } from '../sync/linked_sender.ts';
+import { readGoogleEvents } from './event_from_google.ts';
 import { googleCalendarIdFromCategory, googleEventsUri } from './google_calendars.ts';
 import { GoogleCalendarApiException } from './google_errors.ts';
 import { listGoogleItems } from './google_pages.ts';
 import { decodeGoogleJson, type GoogleRequest, type GoogleRequests } from './google_requests.ts';
+
+/** An event, or a series with the days that were changed alone. */
+export interface GoogleFamily {
+  readonly item: JsonObject;
+  /** Null for what is cancelled or has no time. */
+  readonly event: CalendarEvent | null;
+  readonly days: readonly ChangedDay[];
+}
 
 /** The events of one calendar at Google, one by one. */
 export class GoogleEvents {
@@ -28,8 +37,20 @@ export class GoogleEvents {
   }
 
   /** As the app has it. */
-  read(item: JsonObject): Promise<CalendarEvent | null> {
-    return googleEventToCalendarEvent(item, { categoryId: this.categoryId, today: this.requests.today });
+  async read(item: JsonObject): Promise<CalendarEvent | null> {
+    return (await this.readFamily(item, [])).event;
+  }
+
+  /** A series leaves out the days that were changed or cancelled alone. */
+  async readFamily(item: JsonObject, listed?: readonly JsonObject[]): Promise<GoogleFamily> {
+    const days = listed ?? (item.recurrence && item.status !== 'cancelled' ? await this.listDays(item) : []);
+    const options = { categoryId: this.categoryId, today: this.requests.today };
+    const [event = null, ...others] = await readGoogleEvents([item, ...days], options);
+    const ids = new Set(days.map(({ id }) => id));
+    const changed = others.flatMap(event =>
+      event.recurrenceIdDate && ids.has(event.remoteId) ? { event, date: event.recurrenceIdDate } : [],
+    );
+    return { item, event, days: changed };
   }
 
   /** By its remote id. A day of a series that was never changed alone gets an id of its own only when it is asked for. */
@@ -85,7 +106,7 @@ export class GoogleEvents {
   }
 
   /** Null when the series does not have that day. */
-  private async findDay(seriesId: string, recurrenceId: string): Promise<string | null> {
+  async findDay(seriesId: string, recurrenceId: string): Promise<string | null> {
     const series = await this.find(seriesId, '读取 Google 循环日程');
     const { start } = series ?? {};
     const moment = DateTime.parse(recurrenceId);

@@ -8,12 +8,14 @@ import { durationOf } from '../../base/time/duration.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
+import { deleteEventWithScope } from '../../events/operations/delete_event.ts';
 import { moveToCategory } from '../../events/operations/move_to_category.ts';
 import { saveEditedEvent } from '../../events/operations/save_event.ts';
 import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
 import { deleteFromEventSeries, editEventSeries } from '../../events/series/edit_event_series.ts';
 import type { SeriesScope } from '../../events/series/series_item.ts';
 import { answerChoice } from '../../ui_common/dialogs/fixtures/answer_choice.ts';
+import { answerConfirm } from '../../ui_common/dialogs/fixtures/answer_confirm.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 
@@ -246,7 +248,9 @@ test('a rhythm for which the app has no words stays at Google', async () => {
   const renaming = save(series, { title: '周会' });
   await answerChoice(presenter, 2);
   await renaming;
-  await save(app.find('复盘'), { title: '总结' });
+  const summing = save(app.find('复盘'), { title: '总结' });
+  await answerChoice(presenter, 0);
+  await summing;
   await app.sent();
   expect(app.server.find('周会')).toMatchObject({ recurrence: withExtraDay, ...others });
   expect(days()).toEqual([
@@ -259,6 +263,32 @@ test('a rhythm for which the app has no words stays at Google', async () => {
   ]);
   await app.update({ force: false });
   expect(shown()).toEqual(days());
+});
+
+test('a series that is shown day by day is renamed and deleted as a whole', async () => {
+  const lastWorkday = ['RRULE:FREQ=MONTHLY;BYDAY=MO,TU,WE;BYSETPOS=-1'];
+  await link({ ...meeting, ...at('25T15:00', '25T16:00'), recurrence: lastWorkday });
+  const presenter = app.services.get(presenterKey);
+  const renaming = saveEditedEvent(
+    app.services,
+    app.find('例会'),
+    app.find('例会').copyWith({ title: '月会' }),
+  );
+  await answerChoice(presenter, 1);
+  await renaming;
+  expect(new Set(app.events.events.map(({ title }) => title))).toEqual(new Set(['月会']));
+  await app.sent();
+  await app.update();
+  expect(app.server.find('月会')).toMatchObject({ recurrence: lastWorkday, ...others });
+  expect(app.events.events.length).toBeGreaterThan(20);
+
+  const deleting = deleteEventWithScope(app.services, app.find('月会').id);
+  await answerChoice(presenter, 1);
+  expect(await answerConfirm(presenter)).toContain('确定删除整个系列「月会」吗？');
+  await deleting;
+  await app.sent();
+  await app.update();
+  expect([app.server.list(), app.events.events]).toEqual([[], []]);
 });
 
 test.each<[string, there: () => unknown, left: readonly string[]]>([
@@ -293,13 +323,14 @@ test('a series goes into another calendar with all that is known there, and a da
   expect(app.server.find('周会')).toMatchObject(others);
 });
 
-test('what was deleted at Google while it was edited here comes back', async () => {
+test('what was deleted at Google while it was edited here stays so, and is kept here', async () => {
   await link(meeting);
   app.server.delete('meeting');
   await app.change('例会', { title: '周会' });
   await app.sent();
   await app.update({ force: false });
-  expect([days(), shown()]).toEqual([['20T09:00 周会'], ['20T09:00 周会']]);
+  expect([days(), shown()]).toEqual([[], ['20T09:00 周会']]);
+  expect(app.find('周会').categoryId).toBe('default_category_none');
 });
 
 test.each<[string, Partial<CalendarEvent>, object]>([

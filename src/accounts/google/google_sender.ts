@@ -1,32 +1,37 @@
 import type { Services } from '../../app_state/services.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { textForm } from '../../base/text/stored_values.ts';
-import { occurrenceEnd } from '../../calendar_core/recurrence/occurrence_times.ts';
-import type { ChangeSender, OutgoingChange, SendResult } from '../../cloud/synced_kind.ts';
+import type { SendResult } from '../../cloud/synced_kind.ts';
 import type { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
-import { noLink } from '../../events/series/detached_exceptions.ts';
+import { noLink, outsideLink } from '../../events/series/detached_exceptions.ts';
+import { dayThere, partThere, withTheirDays } from '../../events/series/over_theirs.ts';
 import { recurrenceFingerprint, unheldRuleFingerprint } from '../../events/series/recurrence_fingerprint.ts';
+import { isRescheduled } from '../../events/series/schedule_changes.ts';
 import { familyOf } from '../../events/series/series_family.ts';
-import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { isAmong } from '../../exchange/ics/edit/edit_times.ts';
 import { IcsEditError } from '../../exchange/ics/edit/ics_edit_error.ts';
 import {
   hasComponentMarker,
   icsComponentIdentity,
   stripComponentMarker,
 } from '../../exchange/ics/write/component_identity.ts';
-import { changesForGoogle } from './event_changes.ts';
+import {
+  DeletedThereError,
+  type EventChange,
+  LinkedSender,
+  namesOf,
+  type SavedChange,
+} from '../sync/linked_sender.ts';
+import { changesForGoogle, wantedAtGoogle } from './event_changes.ts';
 import { googleRecurrenceRoundTrips } from './event_from_google.ts';
 import { calendarEventToGoogleBody } from './event_to_google.ts';
 import { describeGoogleError, GoogleCalendarApiException, GoogleStateError } from './google_errors.ts';
 import { googleEventIdFor } from './google_event_id.ts';
-import { GoogleEvents } from './google_events.ts';
+import { GoogleEvents, type GoogleFamily } from './google_events.ts';
 import type { GoogleRequests } from './google_requests.ts';
-
-type EventChange = OutgoingChange<CalendarEvent>;
-type SavedChange = EventChange & { readonly record: CalendarEvent };
 
 /** Where an event belongs. */
 interface Place {
@@ -57,27 +62,52 @@ const ownFields: ReadonlySet<string> = new Set([
 ]);
 
 /** Writes what was changed here into the calendars at Google, and leaves all else there as it is. */
-export class GoogleSender implements ChangeSender<CalendarEvent> {
+export class GoogleSender extends LinkedSender {
   constructor(
-    private readonly services: Services,
+    services: Services,
     private readonly requests: GoogleRequests,
-  ) {}
+  ) {
+    super(services);
+  }
 
-  async send(change: EventChange): Promise<SendResult<CalendarEvent>> {
+  protected save(change: SavedChange): Promise<SendResult<CalendarEvent>> {
+    return this.attempt(change, async (place, known) => {
+      const moved = await this.moveHere(place, change);
+      if (moved) return moved;
+      // Made anew, what another program has put into another calendar would be there twice.
+      for (const there of [place.there, ...this.othersThan(place)]) {
+        const saved = await this.editFirst({ ...place, there }, change, known);
+        if (saved) return saved;
+      }
+      const added = await this.addDay(place, change);
+      if (added) return added;
+      if (this.wasThere(change)) throw new DeletedThereError();
+      return this.create(place, change);
+    });
+  }
+
+  protected delete(change: EventChange): Promise<SendResult<CalendarEvent>> {
+    return this.attempt(change, async (place, known) => {
+      for (const id of known) await this.deleteIn(place, change, id);
+      return undefined;
+    });
+  }
+
+  private async attempt(
+    change: EventChange,
+    work: (place: Place, known: readonly string[]) => Promise<CalendarEvent | undefined>,
+  ): Promise<SendResult<CalendarEvent>> {
     const calendars = this.services.get(calendarAccountManagerKey);
     const category = calendars.findCalendarCategory(change.categoryId);
     const account = category && calendars.findAccount(category.accountId);
     if (!account) return { isSent: true };
     const place = { account, category, there: new GoogleEvents(this.requests, account, category.id) };
-    const { record, remoteId, firstCreate } = change;
-    const known = [...new Set([remoteId, firstCreate ?? ''])].filter(id => id !== '');
+    const known = namesOf(change);
     try {
       if (known.some(id => id.startsWith('/caldav/'))) {
         throw new GoogleStateError('旧版 Google 日程标识尚未迁移，请先刷新该日历再重试');
       }
-      if (record) return { isSent: true, record: await this.save(place, { ...change, record }, known) };
-      for (const id of known) await this.delete(place, change, id);
-      return { isSent: true };
+      return { isSent: true, record: await work(place, known) };
     } catch (error) {
       const isRefused =
         error instanceof GoogleCalendarApiException ||
@@ -91,18 +121,6 @@ export class GoogleSender implements ChangeSender<CalendarEvent> {
     }
   }
 
-  private async save(place: Place, change: SavedChange, known: readonly string[]): Promise<CalendarEvent> {
-    const moved = await this.moveHere(place, change);
-    if (moved) return moved;
-    // Made anew, what another program has put into another calendar would be there twice.
-    for (const there of [place.there, ...this.othersThan(place)]) {
-      const saved = await this.editFirst({ ...place, there }, change, known);
-      if (saved) return saved;
-    }
-    const added = await this.addDay(place, change);
-    return added ?? (await this.editFirst(place, change, known, true)) ?? this.create(place, change);
-  }
-
   /** From another calendar of the account. Gives what had to be made anew. */
   private async moveHere(place: Place, change: SavedChange): Promise<CalendarEvent | null> {
     const { account, there } = place;
@@ -113,7 +131,7 @@ export class GoogleSender implements ChangeSender<CalendarEvent> {
       const former = new GoogleEvents(this.requests, account, previous.categoryId);
       const id = await former.idOf(previous.remoteId);
       const day = id === null ? null : await former.find(id, '读取 Google 循环日程');
-      const moved = await this.create(place, change, day);
+      const moved = await this.create(place, change, day && (await former.readFamily(day)));
       await this.deleteFrom(former, place, previous, previous.remoteId);
       return moved;
     }
@@ -133,10 +151,9 @@ export class GoogleSender implements ChangeSender<CalendarEvent> {
     place: Place,
     change: SavedChange,
     known: readonly string[],
-    revives = false,
   ): Promise<CalendarEvent | null> {
     for (const remoteId of known) {
-      const saved = await this.edit(place, change, remoteId, revives);
+      const saved = await this.edit(place, change, remoteId);
       if (saved) return saved;
     }
     return null;
@@ -145,25 +162,31 @@ export class GoogleSender implements ChangeSender<CalendarEvent> {
   /** Null when Google does not have it any more. What was deleted there a while ago can come back as a whole. */
   private async edit(
     { there }: Place,
-    { record, previous }: SavedChange,
+    change: SavedChange,
     remoteId: string,
-    revives: boolean,
+    revives = false,
   ): Promise<CalendarEvent | null> {
+    const { record, previous } = change;
     const id = await there.idOf(remoteId);
     for (let tries = 0; id !== null && tries < mostTries; tries++) {
       const item = await there.find(id, '读取待修改的 Google 日程');
-      const isCancelled = item?.status === 'cancelled';
-      if (!item || (isCancelled && !revives)) return null;
-      const changes = changesForGoogle({
-        record,
-        previous: isCancelled ? null : previous,
-        item,
-        current: isCancelled ? null : await there.read(item),
-        changedDays: this.daysOf(record).flatMap(({ recurrenceIdDate }) => recurrenceIdDate ?? []),
-      });
+      if (!item || (item.status === 'cancelled' && !revives)) return null;
+      const { event: theirs, days } = await there.readFamily(item);
+      const wanted = theirs ? wantedAtGoogle(change, theirs) : record;
+      const changedDays = [
+        ...days.flatMap(({ date }) => (theirs && dayThere(wanted, theirs, date)) ?? []),
+        ...this.daysOf(record).flatMap(
+          ({ recurrenceIdDate: date }) => (date && dayThere(wanted, record, date)) ?? [],
+        ),
+      ];
+      const changes = changesForGoogle({ item, theirs, wanted, changedDays });
+      if (theirs && record.recurrence) await this.deleteInNext(change, theirs);
+      const isMoved = changes !== null && ('start' in changes || 'recurrence' in changes);
+      if (theirs && isMoved && record.recurrence) await this.noteTheirDays(change, theirs, days);
       const saved = changes ? await there.update({ ...item, ...changes }, '更新 Google 日程') : item;
       if (!saved) continue;
-      if (changes && ('start' in changes || 'recurrence' in changes)) await this.keepChangedDays(record);
+      // Also when an earlier request has told Google already.
+      if (previous && isRescheduled(previous, record)) await this.sendDaysAgain(this.daysOf(record));
       // What somebody else has changed since is still to be fetched.
       return withNames(record, saved, item.etag === record.etag);
     }
@@ -173,76 +196,78 @@ export class GoogleSender implements ChangeSender<CalendarEvent> {
 
   /** A day that was changed alone here. Null when its series is not there. */
   private async addDay(place: Place, change: SavedChange): Promise<CalendarEvent | null> {
-    const { record, noteCreate } = change;
+    const { record, series, noteCreate } = change;
     if (record.recurrenceId === '') return null;
-    const others = this.othersOf(record).filter(other => isOfSeries(record, other));
-    const series = others.find(({ recurrenceId }) => recurrenceId === '') ?? null;
+    const others = this.othersOf(record).filter(({ icsUid }) => icsUid === record.icsUid);
     const known = series ?? others.find(({ remoteId }) => hasComponentMarker(remoteId));
     if (!known) return null;
-    const remoteId = icsComponentIdentity(stripComponentMarker(known.remoteId), record);
+    const seriesId = stripComponentMarker(known.remoteId);
+    const remoteId = series
+      ? await this.dayIdNow(place.there, series, record)
+      : icsComponentIdentity(seriesId, record);
+    if (remoteId === null) return null;
     await noteCreate(remoteId);
-    const start = record.recurrenceIdDate;
-    const usual = series && start && series.copyWith({ start, end: occurrenceEnd(series, start) });
-    return this.edit(place, { ...change, previous: usual }, remoteId, true);
+    return this.edit(place, this.overUsualDay(change), remoteId);
   }
 
-  /** What leaves a series takes the guests, links and files of its origin along. */
+  /** Somebody may have moved the series since. Null when it does not have that day any more. */
+  private async dayIdNow(
+    there: GoogleEvents,
+    series: CalendarEvent,
+    { recurrenceIdDate: date }: CalendarEvent,
+  ): Promise<string | null> {
+    const item = await there.find(series.remoteId, '读取 Google 循环日程');
+    const theirs = item && item.status !== 'cancelled' ? await there.read(item) : null;
+    const day = theirs && date && dayThere(theirs, series, date);
+    return day ? there.findDay(series.remoteId, outsideLink(theirs, day).recurrenceId) : null;
+  }
+
+  /** What leaves a series takes the guests, links and files of its origin along, and what others have made of its days. */
   private async create(
     place: Place,
     change: SavedChange,
-    origin: JsonObject | null = null,
+    origin: GoogleFamily | null = null,
   ): Promise<CalendarEvent> {
     const { there } = place;
     // A day whose series is gone stands alone.
     const record = change.record.recurrenceId === '' ? change.record : change.record.copyWith(noLink);
     const id = await googleEventIdFor(record.categoryId, record.id);
-    const own = Object.entries(origin ?? (await this.originOf(place, record)) ?? {});
+    const { item, event: theirs, days } = origin ?? (await this.originOf(place, { ...change, record })) ?? {};
+    const wanted = theirs ? wantedAtGoogle({ ...change, record }, theirs) : record;
+    if (theirs && days) await this.noteTheirDays(change, theirs, days);
+    const changedDays = this.daysOf(record).flatMap(({ recurrenceIdDate }) => recurrenceIdDate ?? []);
+    const exDates = wanted.exDates?.filter(date => !isAmong([date], changedDays)) ?? null;
     const body = {
-      ...Object.fromEntries(own.filter(([name]) => ownFields.has(name))),
-      ...calendarEventToGoogleBody(record),
+      ...Object.fromEntries(Object.entries(item ?? {}).filter(([name]) => ownFields.has(name))),
+      ...calendarEventToGoogleBody(wanted.copyWith({ exDates })),
       id,
     };
-    await change.noteCreate(id);
+    await change.noteCreate(id, theirs ? undefined : record);
     const created = await there.create(body);
-    if (created) return withNames(record, created, true);
+    if (created) return withNames(record, created, !theirs);
     // An earlier request has arrived, or it was deleted there.
-    const found = await this.edit(place, { ...change, record, previous: null }, id, true);
+    const found = await this.edit(place, { ...change, record }, id, true);
     if (found) return found;
     throw new GoogleStateError('Google 未返回日程 ID');
   }
 
-  /** The series that an event has left. */
-  private async originOf({ there }: Place, record: CalendarEvent): Promise<JsonObject | null> {
+  /** The part of a series that an event was, as Google has it by now. */
+  private async originOf({ there }: Place, { record, previous }: SavedChange): Promise<GoogleFamily | null> {
+    const others = this.othersOf(record);
+    const whole = others.find(({ id }) => id === previous?.id);
     const family = familyOf(record.id);
-    const origin = this.othersOf(record).find(
-      ({ id, recurrenceId }) => recurrenceId === '' && familyOf(id) === family,
-    );
-    return origin ? there.find(origin.remoteId, '读取 Google 循环日程') : null;
+    const series =
+      whole ?? others.find(({ id, recurrenceId }) => recurrenceId === '' && familyOf(id) === family);
+    const item = series && (await there.find(series.remoteId, '读取 Google 循环日程'));
+    if (!series) return null;
+    const found = item && item.status !== 'cancelled' ? await there.readFamily(item) : null;
+    if (!whole || !previous) return found && { ...found, event: null };
+    const event = found?.event && partThere(found.event, previous, whole);
+    if (!found || !event) throw new DeletedThereError();
+    return { ...found, event };
   }
 
-  /** Google forgets the days that were changed alone when their series gets another rhythm. They are sent once more. */
-  private async keepChangedDays(series: CalendarEvent): Promise<void> {
-    const days = this.daysOf(series);
-    if (days.length === 0) return;
-    await this.services.get(eventManagerKey).change(edit => {
-      for (const { id } of days) edit.saveEvent(id, day => day, { touch: false });
-    });
-  }
-
-  /** The days of a series that were changed alone. */
-  private daysOf(series: CalendarEvent): readonly CalendarEvent[] {
-    if (series.recurrenceId !== '') return [];
-    const events = this.services.get(eventManagerKey).eventsOfCategory(series.categoryId);
-    return events.filter(event => event.recurrenceId !== '' && isOfSeries(event, series));
-  }
-
-  /** Of the same calendar, as far as Google has them. */
-  private othersOf({ id, categoryId }: CalendarEvent): readonly CalendarEvent[] {
-    const events = this.services.get(eventManagerKey).eventsOfCategory(categoryId);
-    return events.filter(event => event.id !== id && event.remoteId !== '');
-  }
-
-  private async delete(place: Place, { previous }: EventChange, remoteId: string): Promise<void> {
+  private async deleteIn(place: Place, { previous }: EventChange, remoteId: string): Promise<void> {
     const { account, category } = place;
     // It may have been on its way into another calendar.
     for (const id of new Set([previous?.categoryId ?? category.id, category.id])) {
@@ -283,15 +308,10 @@ export class GoogleSender implements ChangeSender<CalendarEvent> {
   }
 }
 
-/** A series that was made here is known to its days by its id until Google has named it. */
-function isOfSeries({ icsUid }: CalendarEvent, series: CalendarEvent): boolean {
-  return icsUid !== '' && (icsUid === series.icsUid || icsUid === series.id);
-}
-
-/** Guests who answer, for instance, change nothing that the user has seen. */
-function isAsSeen(seen: CalendarEvent, item: JsonObject, current: CalendarEvent | null): boolean {
-  const changedDays = seen.exDates ?? [];
-  return changesForGoogle({ previous: null, record: seen, item, current, changedDays }) === null;
+/** Guests who answer, for instance, or a day that was cancelled, change nothing that the user would miss. */
+function isAsSeen(seen: CalendarEvent, item: JsonObject, theirs: CalendarEvent | null): boolean {
+  const wanted = theirs ? withTheirDays(seen, theirs) : seen;
+  return changesForGoogle({ item, theirs, wanted, changedDays: [] }) === null;
 }
 
 /** By which Google knows it from now on. What is still to be fetched of it has no version here. */

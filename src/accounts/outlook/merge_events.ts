@@ -2,6 +2,7 @@ import type { Services } from '../../app_state/services.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { textForm } from '../../base/text/stored_values.ts';
 import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { inStep } from '../../events/model/sync_record.ts';
@@ -33,6 +34,7 @@ export class EventMerge {
   private readonly queue;
   /** Deleted here, and Outlook does not know yet. */
   private readonly unsent: ReadonlySet<string>;
+  private readonly unsentIds: ReadonlySet<string>;
   /** Series that the app has no rule for, by their ids: only their days are stored. */
   private readonly unheld = new Map<string, CalendarEvent>();
   private readonly newEvent;
@@ -51,6 +53,11 @@ export class EventMerge {
     this.now = new Map(byRemoteId(this.events));
     this.queue = services.get(syncQueueManagerKey);
     this.unsent = new Set(this.queue.waitingRemoteIds(category.id));
+    const account = services.get(calendarAccountManagerKey).findAccount(category.accountId);
+    const calendars = new Set(account?.calendars.map(({ id }) => id));
+    // What had been deleted there waits for the cloud, in a calendar of the app's own.
+    const waiting = this.queue.waiting.filter(({ categoryId }) => calendars.has(categoryId));
+    this.unsentIds = new Set(waiting.map(({ entityId }) => entityId));
   }
 
   /** A series before its days. */
@@ -100,7 +107,9 @@ export class EventMerge {
 
   private takeUnheld(remoteId: string, json: JsonObject): void {
     const known = this.now.get(remoteId);
-    if (known && (!this.isFree(known) || this.refused.has(known.id))) return;
+    // As a whole it was changed or deleted here.
+    if (this.unsent.has(remoteId)) this.isBehind = true;
+    if (this.unsent.has(remoteId) || (known && (!this.isFree(known) || this.refused.has(known.id)))) return;
     const first = eventFromGraph(new CalendarEvent({ categoryId: this.category.id }), {
       ...json,
       type: 'singleInstance',
@@ -156,7 +165,10 @@ export class EventMerge {
   /** Its own record does not know yet under which id it is there. */
   private isOnItsWay(remoteId: string, { transactionId }: JsonObject): boolean {
     const recordId = recordIdOf(textForm(transactionId) ?? '');
-    return this.unsent.has(remoteId) || (recordId !== '' && this.queue.isWaiting('event', recordId));
+    const isWaiting = this.unsent.has(remoteId) || this.unsentIds.has(recordId);
+    // It may be another part of what that record has left.
+    this.isBehind ||= isWaiting;
+    return isWaiting;
   }
 }
 

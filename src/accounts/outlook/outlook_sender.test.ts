@@ -6,6 +6,7 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
+import { changeAllDays, singleDaysOf } from '../../events/operations/single_day_series.ts';
 import { deleteFromEventSeries, editEventSeries } from '../../events/series/edit_event_series.ts';
 import type { SeriesScope } from '../../events/series/series_item.ts';
 import { reauthorizeAccount } from '../ui/link_account.ts';
@@ -96,7 +97,7 @@ test.each<[string, then: () => Promise<unknown>, left: readonly string[]]>([
   expect(app.events.events).toHaveLength(left.length);
 });
 
-test('what is gone there needs no deletion, and comes back with an edit', async () => {
+test('what is gone there needs no deletion, and stays away when it was edited here', async () => {
   const { server } = app;
   const ids = [server.put(meeting), server.put({ ...meeting, subject: '体检' })];
   await app.link();
@@ -104,7 +105,11 @@ test('what is gone there needs no deletion, and comes back with an edit', async 
   await app.events.deleteEvent(app.find('体检').id);
   await app.change('例会', { title: '周会' });
   await app.sent();
-  expect(there()).toEqual(['18 周会']);
+  await app.update();
+  expect([there(), app.events.events.map(({ title, categoryId }) => [title, categoryId])]).toEqual([
+    [],
+    [['周会', 'default_category_none']],
+  ]);
 });
 
 test('other notes leave an online meeting what its guests need to join', async () => {
@@ -222,6 +227,28 @@ test('a day goes beyond the next one, and is an event of its own there', async (
   expect(server.usualDates('例会')).toEqual(dates(18, 19, 21, 22, 23, 24, 25));
   await app.update();
   expect(app.shown).toEqual(['例会 18T09:00 18T10:00 without 20', '改期 27T11:00 27T12:00']);
+});
+
+test('a series that is shown day by day is renamed and deleted as a whole', async () => {
+  const { server } = app;
+  const pattern = { type: 'relativeMonthly', interval: 1, index: 'last', daysOfWeek: ['monday', 'tuesday'] };
+  const range = { type: 'noEnd', startDate: '2025-06-30' };
+  server.put({ ...meeting, ...at('30T09:00', '30T10:00'), recurrence: { pattern, range } });
+  await app.link();
+  const allDays = () => singleDaysOf(app.services, app.events.events[0] ?? new CalendarEvent({}));
+  expect(allDays().length).toBeGreaterThan(10);
+  await changeAllDays(app.services, allDays(), { title: '月会' });
+  await app.sent();
+  expect(server.list()).toMatchObject([{ subject: '月会', recurrence: { pattern }, attendees: guests }]);
+  await app.update();
+  expect(new Set(app.events.events.map(({ title }) => title))).toEqual(new Set(['月会']));
+
+  await changeAllDays(app.services, allDays(), null);
+  await app.update();
+  expect(app.events.events).toEqual([]);
+  await app.sent();
+  await app.update();
+  expect([server.list(), app.events.events]).toEqual([[], []]);
 });
 
 test('a series is split with its guests, and the days that were changed after that', async () => {

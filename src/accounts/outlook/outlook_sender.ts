@@ -1,32 +1,43 @@
-import type { Services } from '../../app_state/services.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
-import { textForm } from '../../base/text/stored_values.ts';
+import { readList, textForm } from '../../base/text/stored_values.ts';
 import { DateTime } from '../../base/time/date_time.ts';
-import { occurrenceEnd } from '../../calendar_core/recurrence/occurrence_times.ts';
-import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
-import type { ChangeSender, OutgoingChange, SendResult } from '../../cloud/synced_kind.ts';
+import type { SendResult } from '../../cloud/synced_kind.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
-import type { CalendarEvent } from '../../events/model/calendar_event.ts';
-import { exclusionDateFor } from '../../events/series/exclusion_dates.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { dayThere, overTheirs, partThere } from '../../events/series/over_theirs.ts';
 import { familyOf } from '../../events/series/series_family.ts';
 import { unheldRepeat } from '../../events/series/unheld_repeat.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import {
+  type ChangedDay,
+  DeletedThereError,
+  type EventChange,
+  LinkedSender,
+  type SavedChange,
+} from '../sync/linked_sender.ts';
 import { changedEventBody, outlookEventBody } from './event_body.ts';
 import { calendarPath, eventPath } from './fetch_changes.ts';
 import { Graph, GraphError, isGone, notRenewed } from './graph.ts';
-import { eventFromGraph, seriesQuery } from './graph_event.ts';
+import { eventFromGraph, isSeries, originalDate, seriesQuery } from './graph_event.ts';
 import { notesWithJoinBlock } from './join_block.ts';
+import { ruleFromGraph } from './repeat_pattern.ts';
 import { findSeriesDays } from './series_days.ts';
 import { transactionOf } from './transaction.ts';
-
-type EventChange = OutgoingChange<CalendarEvent>;
-type SavedChange = EventChange & { readonly record: CalendarEvent };
 
 /** Where an event belongs. */
 interface Place {
   readonly graph: Graph;
   /** Of its calendar. */
   readonly path: string;
+}
+
+/** The series that an event has left. */
+interface Origin {
+  /** With its notes as they are written there. */
+  readonly there: JsonObject;
+  readonly theirs: CalendarEvent;
+  /** What Outlook has by now of the later part that the event was; null for others. */
+  readonly part: CalendarEvent | null;
 }
 
 /** What is noted before a day of a series is changed alone. */
@@ -37,23 +48,42 @@ const requestProperty = 'String {c1e11611-bd32-43f0-89cd-95dd9352a100} Name CVCa
 const mostTries = 5;
 
 /** Tells Outlook what was changed here, and leaves all else of an event as it is. */
-export class OutlookSender implements ChangeSender<CalendarEvent> {
-  constructor(private readonly services: Services) {}
+export class OutlookSender extends LinkedSender {
+  protected async save(change: SavedChange): Promise<SendResult<CalendarEvent>> {
+    const refusal = unheldRepeat(change.record, 'outlook');
+    if (refusal) return { isSent: false, text: refusal };
+    return this.attempt(change, async place => {
+      const { remoteId } = change;
+      const edited = remoteId ? await this.edit(place, change, remoteId) : null;
+      const saved = edited ?? (await this.changeDay(place, change));
+      if (saved) return saved;
+      if (this.wasThere(change)) throw new DeletedThereError();
+      return this.create(place, change);
+    });
+  }
 
-  async send(change: EventChange): Promise<SendResult<CalendarEvent>> {
-    const { id, operation, record, categoryId } = change;
+  protected delete(change: EventChange): Promise<SendResult<CalendarEvent>> {
+    return this.attempt(change, async place => {
+      await this.deleteIn(place, change);
+      return undefined;
+    });
+  }
+
+  private async attempt(
+    { id, operation, categoryId }: EventChange,
+    work: (place: Place) => Promise<CalendarEvent | undefined>,
+  ): Promise<SendResult<CalendarEvent>> {
     const calendars = this.services.get(calendarAccountManagerKey);
     const category = calendars.findCalendarCategory(categoryId);
     const account = category && calendars.findAccount(category.accountId);
     if (!account) return { isSent: true };
-    const refusal = record && unheldRepeat(record, 'outlook');
-    if (refusal) return { isSent: false, text: refusal };
-    const place = { graph: new Graph(this.services, account), path: calendarPath(category.id) };
     try {
-      const saved = record && (await this.save(place, { ...change, record }));
-      if (!record) await this.delete(place, change);
+      const record = await work({
+        graph: new Graph(this.services, account),
+        path: calendarPath(category.id),
+      });
       console.info(`[Outlook] ${operation} ${id}`);
-      return { isSent: true, ...(saved && { record: saved }) };
+      return { isSent: true, record };
     } catch (error) {
       if (!(error instanceof GraphError)) throw error;
       const { status, message, reason } = error;
@@ -63,27 +93,30 @@ export class OutlookSender implements ChangeSender<CalendarEvent> {
     }
   }
 
-  private async save(place: Place, change: SavedChange): Promise<CalendarEvent> {
-    const { remoteId } = change;
-    const edited = remoteId ? await this.edit(place, change, remoteId) : null;
-    return edited ?? (await this.changeDay(place, change)) ?? this.create(place, change);
-  }
-
   /** Null when Outlook does not have it any more. */
-  private async edit(place: Place, change: SavedChange, remoteId: string): Promise<CalendarEvent | null> {
+  private async edit(place: Place, given: SavedChange, remoteId: string): Promise<CalendarEvent | null> {
     const { graph, path } = place;
-    const { record } = change;
+    const { record } = given;
     for (let tries = 0; tries < mostTries; tries++) {
       const there = await graph.find({ path: eventPath(path, remoteId), query: seriesQuery });
       if (!there) return null;
-      // What was changed alone may be a usual day again: then nothing counts of what it was before.
-      const previous = (there.type === 'occurrence' && this.usualDay(record)) || change.previous;
-      const body = changedEventBody(previous, record, eventFromGraph(record, there));
+      const change = there.type === 'occurrence' ? this.overUsualDay(given) : given;
+      const theirs = eventFromGraph(record, readable(there));
+      const wanted = theirs ? overTheirs(change, theirs) : record;
+      const body = changedEventBody(theirs, wanted);
+      if (theirs && record.recurrence) await this.deleteInNext(change, theirs);
+      if (theirs && record.recurrence && ('start' in body || 'recurrence' in body)) {
+        await this.noteTheirDays(change, theirs, changedDaysIn(there, theirs));
+      }
       const answer = await this.patch(place, there, body);
       if (answer === 'changed meanwhile') continue;
-      if (answer === 'too far') return this.replaceDay(place, change, remoteId);
+      if (answer === 'too far') {
+        const { icsUid, recurrenceId, recurrenceIdDate, etag } = record;
+        const day = wanted.copyWith({ icsUid, recurrenceId, recurrenceIdDate, etag });
+        return this.replaceDay(place, { ...change, record: day }, remoteId);
+      }
       if (record.recurrence && hasOtherDays(change)) {
-        await this.settleDays(place, record.copyWith({ remoteId }));
+        await this.settleDays(place, wanted.copyWith({ remoteId }), record);
       }
       // What somebody else has changed since is still to be fetched.
       return withNames(record, answer, there.changeKey === record.etag);
@@ -115,23 +148,25 @@ export class OutlookSender implements ChangeSender<CalendarEvent> {
 
   /** Null when it is no day of a series, or that has no such day any more. */
   private async changeDay(place: Place, change: SavedChange): Promise<CalendarEvent | null> {
-    const { record, firstCreate, noteCreate } = change;
-    const series = this.seriesOf(record);
+    const { record, series, firstCreate, noteCreate } = change;
     const date = record.recurrenceIdDate;
     if (!series || !date) return null;
-    if (!series.remoteId) throw new GraphError(0, '所属的循环日程还没有同步到 Outlook');
     if (firstCreate === null) await noteCreate(`OID.${series.remoteId}.${date.formatDateKey()}`);
     const day = await this.findDay(place, series, date);
-    return day === null ? null : this.edit(place, { ...change, previous: this.usualDay(record) }, day);
+    return day === null ? null : this.edit(place, change, day);
   }
 
-  /** Null when the series does not take place then. */
+  /** Null when the series does not take place then. Somebody may have moved it since. */
   private async findDay(
     { graph, path }: Place,
     series: CalendarEvent,
     date: DateTime,
   ): Promise<string | null> {
-    const day = (await findSeriesDays(graph, path, series, [date])).get(date.formatDateKey());
+    const there = await graph.find({ path: eventPath(path, series.remoteId), query: seriesQuery });
+    const theirs = there && eventFromGraph(series, there);
+    const now = theirs && dayThere(theirs, series, date);
+    if (!now) return null;
+    const day = (await findSeriesDays(graph, path, theirs, [now])).get(now.formatDateKey());
     return day && day.state !== 'cancelled' ? day.id : null;
   }
 
@@ -147,20 +182,26 @@ export class OutlookSender implements ChangeSender<CalendarEvent> {
     const { record, remoteId, firstCreate, noteCreate } = change;
     const earlier = firstCreate === null || dayName.test(firstCreate) ? null : firstCreate;
     for (const made of earlier === null ? [] : await this.findCreated(place, earlier)) {
-      const edited = await this.edit(place, { ...change, previous: null }, made);
+      const edited = await this.edit(place, change, made);
       if (edited) return edited;
     }
     const name = earlier ?? transactionOf(record.id, remoteId !== '');
-    await noteCreate(name);
+    const origin = await this.originOf(place, change);
+    const { part = null } = origin ?? {};
+    const wanted = part ? overTheirs(change, part) : record;
+    if (origin && part) await this.noteTheirDays(change, part, changedDaysIn(origin.there, part));
+    await noteCreate(name, part ? undefined : record);
     const body = {
-      ...outlookEventBody(record),
-      ...(await this.copyOfSeries(place, record)),
+      ...outlookEventBody(wanted),
+      ...(origin && copiedFields(origin.there, origin.theirs.description === wanted.description)),
       transactionId: name,
       singleValueExtendedProperties: [{ id: requestProperty, value: name }],
     };
     const made = await graph.ask({ method: 'POST', path: `${path}/events`, body });
-    const saved = withNames(record, made, record.recurrenceId === '');
-    if (record.exDates?.length) await this.settleDays(place, saved);
+    const saved = withNames(record, made, record.recurrenceId === '' && !part);
+    if (wanted.exDates?.length) {
+      await this.settleDays(place, wanted.copyWith({ remoteId: saved.remoteId }), record);
+    }
     return saved;
   }
 
@@ -171,27 +212,22 @@ export class OutlookSender implements ChangeSender<CalendarEvent> {
     return found.flatMap(({ id }) => textForm(id) ?? []);
   }
 
-  /** What leaves a series takes its guests along, and its notes as they are written there. */
-  private async copyOfSeries({ graph, path }: Place, record: CalendarEvent): Promise<JsonObject> {
-    const family = familyOf(record.id);
-    const series = this.eventsBeside(record).find(
-      ({ id, recurrence, remoteId }) => recurrence && remoteId && familyOf(id) === family,
-    );
-    const there = series && (await graph.find({ path: eventPath(path, series.remoteId), isFormatted: true }));
-    if (!there) return {};
-    const { body, attendees, isOrganizer, categories, importance, sensitivity, showAs } = there;
-    return {
-      ...(series.description === record.description && { body }),
-      // Others than the organizer invite nobody.
-      ...(isOrganizer !== false && { attendees }),
-      categories,
-      importance,
-      sensitivity,
-      showAs,
-    };
+  private async originOf({ graph, path }: Place, { record, previous }: SavedChange): Promise<Origin | null> {
+    const others = this.othersOf(record).filter(({ recurrence }) => recurrence);
+    const whole = others.find(({ id }) => id === previous?.id);
+    const series = whole ?? others.find(({ id }) => familyOf(id) === familyOf(record.id));
+    if (!series) return null;
+    const address = eventPath(path, series.remoteId);
+    const there = await graph.find({ path: address, query: seriesQuery });
+    const theirs = there && eventFromGraph(series, there);
+    const isPart = whole !== undefined && previous !== null && record.recurrenceId === '';
+    const part = theirs && isPart ? partThere(theirs, previous, whole) : null;
+    if (isPart && !part) throw new DeletedThereError();
+    const formatted = theirs && (await graph.find({ path: address, isFormatted: true }));
+    return theirs && { there: { ...there, ...formatted }, theirs, part };
   }
 
-  private async delete(place: Place, change: EventChange): Promise<void> {
+  private async deleteIn(place: Place, change: EventChange): Promise<void> {
     const { remoteId, firstCreate, previous, categoryId } = change;
     if (remoteId && (await this.remove(place, remoteId))) return;
     const [, seriesId, day] = dayName.exec(firstCreate ?? '') ?? [];
@@ -221,56 +257,53 @@ export class OutlookSender implements ChangeSender<CalendarEvent> {
 
   /**
    * Outlook hears of a cancelled day by its deletion alone, and forgets with a new rhythm which days were cancelled or
-   * changed.
+   * changed. `series` is what it has got, and `record` the same as it is stored here.
    */
-  private async settleDays(place: Place, series: CalendarEvent): Promise<void> {
-    const keyOf = (date: DateTime | null) => date?.formatDateKey() ?? '';
-    const changed = new Map(this.changedDaysOf(series).map(day => [keyOf(day.recurrenceIdDate), day]));
-    const dates = [
-      ...(series.exDates ?? []),
-      ...[...changed.values()].flatMap(day => day.recurrenceIdDate ?? []),
-    ];
+  private async settleDays(place: Place, series: CalendarEvent, record: CalendarEvent): Promise<void> {
+    const keyOf = (date: DateTime) => date.formatDateKey();
+    const changed = this.daysOf(record).flatMap(day => {
+      const date = day.recurrenceIdDate && dayThere(series, record, day.recurrenceIdDate);
+      return date ? [{ day, date }] : [];
+    });
+    const cancelled = series.exDates ?? [];
+    const dates = [...cancelled, ...changed.map(({ date }) => date)];
     const there = await findSeriesDays(place.graph, place.path, series, dates);
-    const isUsual = (date: string) => there.get(date)?.state === 'usual';
-    for (const date of new Set(dates.map(keyOf))) {
+    const isChanged = new Set(changed.map(({ date }) => keyOf(date)));
+    for (const date of new Set(cancelled.map(keyOf))) {
       const day = there.get(date);
-      if (day?.state === 'usual' && !changed.has(date)) await this.remove(place, day.id);
+      if (day?.state === 'usual' && !isChanged.has(date)) await this.remove(place, day.id);
     }
-    const events = this.services.get(eventManagerKey);
-    const queue = this.services.get(syncQueueManagerKey);
-    for (const [date, day] of changed) {
-      const isForgotten = isUsual(date) || !there.has(date);
-      if (isForgotten && day.remoteId !== '' && !queue.isWaiting('event', day.id)) {
-        await events.saveEvent(day.id, event => event.copyWith({}));
-      }
-    }
+    const isForgotten = (date: DateTime) => (there.get(keyOf(date))?.state ?? 'usual') === 'usual';
+    await this.sendDaysAgain(changed.flatMap(({ day, date }) => (isForgotten(date) ? day : [])));
   }
+}
 
-  /** As the series has it, where it was not changed alone. Null when the series is gone. */
-  private usualDay(day: CalendarEvent): CalendarEvent | null {
-    const series = this.seriesOf(day);
-    if (!series || !day.recurrenceIdDate) return null;
-    const start = exclusionDateFor(series, day.recurrenceIdDate);
-    return series.copyWith({ start, end: occurrenceEnd(series, start), recurrence: null, exDates: null });
-  }
+/** A series for which the app has no rule is known by its first day. */
+function readable(there: JsonObject): JsonObject {
+  return isSeries(there) && !ruleFromGraph(there.recurrence) ? { ...there, type: 'singleInstance' } : there;
+}
 
-  private seriesOf(day: CalendarEvent): CalendarEvent | null {
-    if (day.recurrenceId === '') return null;
-    return this.eventsBeside(day).find(one => one.recurrence && uidOf(one) === day.icsUid) ?? null;
-  }
+/** The days of a series that were changed alone. */
+function changedDaysIn({ exceptionOccurrences }: JsonObject, theirs: CalendarEvent): readonly ChangedDay[] {
+  return (readList(exceptionOccurrences) ?? []).filter(isJsonObject).flatMap(item => {
+    const event = eventFromGraph(new CalendarEvent({}), item);
+    const date = originalDate(item, theirs);
+    return event && date ? [{ event, date }] : [];
+  });
+}
 
-  private changedDaysOf(series: CalendarEvent): readonly CalendarEvent[] {
-    const uid = uidOf(series);
-    return this.eventsBeside(series).filter(day => day.recurrenceId !== '' && day.icsUid === uid);
-  }
-
-  /** In the same calendar. */
-  private eventsBeside({ id, categoryId }: CalendarEvent): readonly CalendarEvent[] {
-    return this.services
-      .get(eventManagerKey)
-      .eventsOfCategory(categoryId)
-      .filter(event => event.id !== id);
-  }
+/** What leaves a series takes its guests along, and its notes as they are written there. */
+function copiedFields(there: JsonObject, hasSameNotes: boolean): JsonObject {
+  const { body, attendees, isOrganizer, categories, importance, sensitivity, showAs } = there;
+  return {
+    ...(hasSameNotes && { body }),
+    // Others than the organizer invite nobody.
+    ...(isOrganizer !== false && { attendees }),
+    categories,
+    importance,
+    sensitivity,
+    showAs,
+  };
 }
 
 async function notesOfMeeting(graph: Graph, path: string, notes: JsonObject): Promise<JsonObject> {
@@ -281,10 +314,10 @@ async function notesOfMeeting(graph: Graph, path: string, notes: JsonObject): Pr
 }
 
 /** Also when an earlier request has told Outlook already. */
-function hasOtherDays({ previous, record }: SavedChange): boolean {
+function hasOtherDays({ previous, record, firstCreate }: SavedChange): boolean {
   const daysOf = ({ start, end, allDay, recurrence, exDates }: CalendarEvent) =>
     JSON.stringify([start, end, allDay, recurrence, exDates]);
-  return !previous || daysOf(previous) !== daysOf(record);
+  return firstCreate !== null || !previous || daysOf(previous) !== daysOf(record);
 }
 
 function uidOf({ icsUid, id }: CalendarEvent): string {

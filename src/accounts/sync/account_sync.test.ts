@@ -6,6 +6,7 @@ import { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { CalendarAccountManager } from '../../events/calendars/calendar_account_manager.ts';
 import { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import { SyncMarks } from '../../events/calendars/sync_marks.ts';
+import { HttpError } from '../../platform/http.ts';
 import { AccountSync } from './account_sync.ts';
 import type { SyncRun } from './outside_client.ts';
 import { RefreshSchedule } from './refresh_schedule.ts';
@@ -115,6 +116,24 @@ test('all accounts are fetched but those that are switched off or gone, whatever
   atServer = name => (name === 'nas' ? new Promise(() => {}) : null);
   void sync.pullOtherAccounts();
   await vi.waitFor(() => expect(asked).toContain('school 2'));
+});
+
+test('who is out of reach for more than a day is marked, with the last day in step', async () => {
+  await addAccount('nas', 'team');
+  const lastDay = device.clock.today.date;
+  const stateAfter = async (hours: number, error: Error | null) => {
+    device.clock.advance(hours * 60 * minute);
+    atServer = () => {
+      if (error) throw error;
+    };
+    await sync.pullOtherAccounts();
+    return marks.accountProblem(find('nas'));
+  };
+  const away = new HttpError('unreachable', 'No route');
+  expect(await stateAfter(0, null)).toBeNull();
+  expect(await stateAfter(23, away)).toBeNull();
+  expect(await stateAfter(3, away)).toMatchObject({ lastDay, mayPass: true });
+  expect(await stateAfter(1, null)).toBeNull();
 });
 
 test('a sign-out stops what is being fetched, and all of it comes later', async () => {

@@ -193,10 +193,12 @@ export class AccountSync {
     }
   }
 
-  /** Null for what passes by itself. `id` is that of what could not be fetched. */
+  /** Null for what passes by itself within a day. `id` is that of what could not be fetched. */
   private async problemOf(client: OutsideClient, error: unknown, id: string): Promise<SyncProblem | null> {
-    if (!client.isRefusal?.(error)) return null;
-    return { text: client.describeError?.(error) ?? notFetched, lastDay: this.lastDays.find(id) };
+    const isRefusal = client.isRefusal?.(error) === true;
+    if (!isRefusal && !this.lastDays.isLongAgo(id)) return null;
+    const text = client.describeError?.(error) ?? notFetched;
+    return { text, lastDay: this.lastDays.find(id), ...(!isRefusal && { mayPass: true }) };
   }
 
   /** What was asked before an event has moved in or out is not what the calendar has. */

@@ -2,6 +2,7 @@ import { decodeJsonObject, type JsonObject } from '../../base/text/json_object.t
 import { readDate } from '../../base/text/stored_values.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { durationOf } from '../../base/time/duration.ts';
 import type { Preferences } from '../../platform/preferences.ts';
 
 const preference = 'outside_calendars_fetched';
@@ -14,21 +15,28 @@ export class FetchedDays {
   ) {}
 
   find(id: string): DateTime | null {
-    return readDate(this.days[id]);
+    return readDate(this.times[id])?.date ?? null;
+  }
+
+  /** Whether that was more than a day ago. */
+  isLongAgo(id: string): boolean {
+    const time = readDate(this.times[id]);
+    return time !== null && this.clock.now.since(time) > durationOf({ hours: 24 });
   }
 
   /** All that was fetched is there, also where this cannot be stored. */
   async note(id: string): Promise<void> {
-    const today = this.clock.today.formatDateKey();
-    const { days } = this;
-    if (days[id] === today) return;
-    const changed = JSON.stringify({ ...days, [id]: today });
+    // To the hour, which spares most writes.
+    const hour = this.clock.now.with({ minute: 0, second: 0, millisecond: 0, microsecond: 0 }).toIso();
+    const { times } = this;
+    if (times[id] === hour) return;
+    const changed = JSON.stringify({ ...times, [id]: hour });
     await this.preferences
       .write({ [preference]: changed })
       .catch(error => console.error('[FetchedDays]', error));
   }
 
-  private get days(): JsonObject {
+  private get times(): JsonObject {
     return decodeJsonObject(this.preferences.getString(preference)) ?? {};
   }
 }

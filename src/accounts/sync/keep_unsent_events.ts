@@ -1,24 +1,49 @@
 import { dataNoticesKey } from '../../app_state/data_notices.ts';
 import type { Services } from '../../app_state/services.ts';
+import { shortened } from '../../base/text/shortened.ts';
 import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
 import { defaultCategoryId } from '../../events/calendars/built_in_calendars.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { isMarkedUnsent } from '../../events/model/sync_record.ts';
 import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
 import { detachedExceptionsOf, seriesLink } from '../../events/series/detached_exceptions.ts';
 import { asOwn } from '../../events/store/give_up_change.ts';
 
-/**
- * For a calendar that its server has no more. What was changed here and never arrived there, nobody else has: it goes into
- * the app's own calendar, a series with all its days, and the user hears of it.
- */
+/** For a calendar that its server has no more. */
 export async function keepUnsentEvents(services: Services, { id, name }: CalendarCategory): Promise<void> {
+  // The rows say it also where the queue was emptied, and the events could not be stored.
+  const count = await keepHere(services, id, isMarkedUnsent);
+  if (count === 0) return;
+  const text = `日历「${name}」在别处被删除了，其中 ${count} 个还没有同步的日程已移到「${nameOfOwn(services)}」`;
+  services.get(dataNoticesKey).tell(`unsent ${id}`, text);
+}
+
+/** For an event that somebody else has deleted while the user has changed it here. */
+export async function keepDeletedEvent(
+  services: Services,
+  { id, categoryId, title }: CalendarEvent,
+): Promise<void> {
+  if ((await keepHere(services, categoryId, event => event.id === id)) === 0) return;
+  const name = shortened(title.trim() || '无标题', 20);
+  const text = `「${name}」在别处被删除了，你改过的日程已移到「${nameOfOwn(services)}」`;
+  services.get(dataNoticesKey).tell(`deleted ${id}`, text);
+}
+
+/**
+ * What was changed here and is gone there, nobody else has: it goes into the app's own calendar, a series with all its days,
+ * and the user hears of it.
+ */
+async function keepHere(
+  services: Services,
+  categoryId: string,
+  isKept: (event: CalendarEvent) => boolean,
+): Promise<number> {
   const needs = seriesNeedsOf(services);
-  const count = await needs.events.change(async edit => {
-    const events = needs.events.eventsOfCategory(id);
-    // The rows say it also where the queue was emptied, and the events could not be stored.
-    const unsent = events.filter(isMarkedUnsent);
+  return needs.events.change(async edit => {
+    const events = needs.events.eventsOfCategory(categoryId);
+    const unsent = events.filter(isKept);
     const kept = new Map(unsent.map(event => [event.id, asOwn(event)]));
     for (const series of unsent) {
       const days = detachedExceptionsOf(series, { ...needs, events });
@@ -28,11 +53,11 @@ export async function keepUnsentEvents(services: Services, { id, name }: Calenda
     }
     for (const event of kept.values()) edit.saveEvent(event.id, () => event, { touch: false });
     // Nobody is there to take it.
-    if (unsent.length > 0) await services.get(syncQueueManagerKey).cancelCalendarSyncTasks([id]);
+    await services.get(syncQueueManagerKey).cancelCalendarSyncTasks([categoryId], id => kept.has(id));
     return unsent.length;
   });
-  if (count === 0) return;
-  const own = services.get(calendarAccountManagerKey).findCalendarCategory(defaultCategoryId)?.name ?? '默认';
-  const text = `日历「${name}」在别处被删除了，其中 ${count} 个还没有同步的日程已移到「${own}」`;
-  services.get(dataNoticesKey).tell(`unsent ${id}`, text);
+}
+
+function nameOfOwn(services: Services): string {
+  return services.get(calendarAccountManagerKey).findCalendarCategory(defaultCategoryId)?.name ?? '默认';
 }

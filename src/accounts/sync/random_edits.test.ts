@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest';
+import { workBesideColleague } from '../../../tests/harness/beside_colleague.ts';
 import { editCalendar } from '../../../tests/harness/edit_calendar.ts';
 import { editedServers } from '../../../tests/harness/edited_servers.ts';
 import { CalDavServer } from '../../../tests/servers/caldav_server.ts';
 
-// Always the same edits: `calendar_edits` looks for new faults with others.
+// Always the same edits: `calendar_edits` and `colleagues` look for new faults with others.
 const kinds = CalDavServer.isInstalled
   ? (['caldav', 'google', 'outlook', 'system'] as const)
   : (['google', 'outlook', 'system'] as const);
@@ -16,5 +17,18 @@ test.each(kinds)(
     const { there, shown, twice, lost } = await editCalendar(editedServers[kind], 25, 1);
     expect(shown).toEqual([there, there]);
     expect([twice, lost]).toEqual([[], []]);
+  },
+);
+
+test.each(kinds)(
+  'what a colleague changes at %s before the next fetch is as if the user had seen it',
+  { timeout: 180_000 },
+  async kind => {
+    for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+    const differences: string[] = [];
+    for (const seed of [7, 9, 12, 37, 49]) {
+      differences.push(...(await workBesideColleague(editedServers[kind], seed)));
+    }
+    expect(differences).toEqual([]);
   },
 );

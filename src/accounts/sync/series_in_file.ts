@@ -1,22 +1,12 @@
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { noLink } from '../../events/series/detached_exceptions.ts';
-import { familyOf } from '../../events/series/series_family.ts';
-import { nameInFile, nameOfDeletedDay } from '../../exchange/ics/edit/edit_ics_text.ts';
-import type { EventName } from '../../exchange/ics/edit/event_file.ts';
+import { nameOfDeletedDay } from '../../exchange/ics/edit/edit_ics_text.ts';
+import { type EventName, nameInFile } from '../../exchange/ics/edit/event_file.ts';
 
 /** A changed day whose series is gone, with a name that it gets on all machines of the user. */
 export function withoutSeries(day: CalendarEvent): CalendarEvent {
   const { uid, recurrenceId } = nameInFile(day);
   return day.copyWith({ ...noLink, icsUid: `${uid}-${recurrenceId}`.replace(/[^\w-]+/g, '-') });
-}
-
-/** The series that an event has left, among those of its calendar: it takes guests, links and notes along. */
-export function seriesLeftBy(
-  record: CalendarEvent,
-  others: readonly CalendarEvent[],
-): CalendarEvent | undefined {
-  const family = familyOf(record.id);
-  return others.find(({ id, recurrenceId }) => recurrenceId === '' && familyOf(id) === family);
 }
 
 /** What a file calls a deleted event now: its series may have moved since, and have taken it along. Null when it is gone. */

@@ -39,7 +39,8 @@ export function tellProblems(services: Services): void {
   marks.revision.listen(() => {
     for (const account of outsideAccounts()) {
       const { id, displayName } = account;
-      const problem = marks.accountProblem(account)?.text ?? null;
+      const { text = null, mayPass = false } = marks.accountProblem(account) ?? {};
+      const problem = mayPass ? null : text;
       if (problem === (told.get(id) ?? null)) continue;
       told.set(id, problem);
       if (problem) services.get(toastCenterKey).showErrorToast(`「${displayName}」未能同步：${problem}`);

@@ -15,6 +15,7 @@ import { calendarAccountManagerKey } from '../../events/calendars/calendar_accou
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { inStep } from '../../events/model/sync_record.ts';
 import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
+import { singleDaysOf } from '../../events/operations/single_day_series.ts';
 import {
   type EventSeriesContext,
   noLink,
@@ -206,6 +207,9 @@ export class EventTransfer {
     const { source, edited, to } = wish;
     const [stored] = baseline;
     if (!stored || !isSame(stored, source)) throw new TransferError('源日程已被修改，请重新打开后移动');
+    if (singleDaysOf(this.services, stored).length > 0) {
+      throw new TransferError('其他账号的日历不支持这种重复方式，暂时不能移动');
+    }
     if (stored.recurrenceId !== '' || seriesUidOf(stored) !== stored.icsUid) {
       throw new TransferError('请选择整个重复系列后移动');
     }

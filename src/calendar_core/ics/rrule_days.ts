@@ -1,7 +1,7 @@
 import { Month, Weekday } from '../../app_state/enumerations.ts';
 import { DateTime, epochDayOf } from '../../base/time/date_time.ts';
 import { daysInMonth } from '../days/calendar_dates.ts';
-import { firstDayOfWeek, isoWeekNumber } from '../days/weeks.ts';
+import { firstDayOfWeek } from '../days/weeks.ts';
 import type { RruleParts } from './rrule_parts.ts';
 
 /**
@@ -96,7 +96,7 @@ function dayTest(
     const yearLength = epochDayOf(year + 1, 1, 1) - epochDayOf(year, 1, 1);
     const dayOfYear = epochDay - epochDayOf(year, 1, 1) + 1;
     if (!isAmong(yearDays, dayOfYear, yearLength)) return false;
-    if (weekNumbers.length > 0 && !weekNumbers.includes(isoWeekNumber(date))) return false;
+    if (weekNumbers.length > 0 && !weekNumbers.includes(weekNumberOf(date, parts))) return false;
     const [place, length] = isOfYear ? [dayOfYear, yearLength] : [day, monthLength];
     return (
       weekdays.length === 0 ||
@@ -107,6 +107,12 @@ function dayTest(
       )
     );
   };
+}
+
+/** A week has the number of its fourth day, whichever day begins it. */
+function weekNumberOf(date: DateTime, { weekStart }: RruleParts): number {
+  const middle = firstDayOfWeek(date, Weekday.indexOf(weekStart) + 1).addDays(3);
+  return Math.floor((middle.epochDay - epochDayOf(middle.year, 1, 1)) / 7) + 1;
 }
 
 /** Negative numbers count from the end. */

@@ -43,8 +43,8 @@ export function mergeEntries(
   if (!isStillNew && remoteId !== '') {
     return new SyncQueueEntry({ ...merged, operationType: 'update', previous: waiting.previous });
   }
-  const { createdAt } = isStillNew ? waiting : later;
-  return new SyncQueueEntry({ ...merged, operationType: 'create', previous: null, createdAt });
+  const { createdAt, previous } = isStillNew ? waiting : later;
+  return new SyncQueueEntry({ ...merged, operationType: 'create', previous, createdAt });
 }
 
 /**

@@ -276,10 +276,11 @@ export class ServerLine {
       categoryId,
       firstCreate,
       deletedParts: readList(entry.payload?.[kind.deletedPartsKey ?? ''])?.map(String),
-      async noteCreate(request) {
+      async noteCreate(request, sent) {
         const current = entries.find(key);
         if (!current) throw new Error(`${entityType} ${entityId} was taken back`);
-        entries.put(current.copyWith({ firstCreate: request }));
+        const previous = current.previous ?? (sent && JSON.stringify(kind.toPayload(sent)));
+        entries.put(current.copyWith({ firstCreate: request, previous }));
         await save();
       },
     };

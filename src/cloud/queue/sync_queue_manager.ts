@@ -90,16 +90,22 @@ export class SyncQueueManager {
   /** Resolves when nothing of it can be lost any more. What is saved says in its own row that it is unsent. */
   async queue(changes: readonly RecordChange[]): Promise<void> {
     if (this.needs.device.isDemo) return;
-    await inTurns(changes, change => this.enqueueEntry(change));
+    const parts = await this.formerPartsOf(changes);
+    await inTurns(changes, change => this.enqueueEntry(change, parts.get(change.id)));
     if (changes.some(({ operation }) => operation === 'delete')) await this.persistQueue();
     this.saveSoon.schedule();
   }
 
   /** Takes back what waits for calendars that are deleted on this device alone. */
-  async cancelCalendarSyncTasks(categoryIds: readonly string[]): Promise<void> {
+  async cancelCalendarSyncTasks(
+    categoryIds: readonly string[],
+    isMeant: (entityId: string) => boolean = () => true,
+  ): Promise<void> {
     await this.entries.load();
     const ids = new Set(categoryIds);
-    const canceled = this.entries.all.filter(({ categoryId }) => ids.has(categoryId));
+    const canceled = this.entries.all.filter(
+      ({ categoryId, entityId }) => ids.has(categoryId) && isMeant(entityId),
+    );
     if (canceled.length === 0) return;
     for (const { key } of canceled) this.entries.remove(key);
     console.info(`[Queue] cancel calendar sync tasks removed=${canceled.length}`);
@@ -262,7 +268,18 @@ export class SyncQueueManager {
     }
   }
 
-  private enqueueEntry(change: RecordChange): void {
+  /** What has left a series was known to the server as a part of it. */
+  private async formerPartsOf(changes: readonly RecordChange[]): Promise<ReadonlyMap<string, object>> {
+    const [first] = changes;
+    const kind = first && this.kinds.get(first.kind);
+    const isNew = changes.length > 1 && changes.some(({ operation }) => operation === 'create');
+    if (!isNew || !kind?.formerParts) return new Map();
+    return kind.formerParts(changes, id =>
+      previousOf(kind, this.entries.find(entryKey(kind.entityType, id)) ?? undefined),
+    );
+  }
+
+  private enqueueEntry(change: RecordChange, former: object | null = null): void {
     const { kind: entityType, operation, id, record, previous } = change;
     const kind = this.kinds.get(entityType);
     if (!kind) return;
@@ -286,6 +303,7 @@ export class SyncQueueManager {
       (isDeletion
         ? remoteId !== '' || kind.isBuiltIn?.(previous) === true
         : remoteId !== '' && !kind.isUnsent(previous));
+    const server = isKnown ? previous : former;
     this.entries.add(
       new SyncQueueEntry({
         entityType,
@@ -294,7 +312,7 @@ export class SyncQueueManager {
         createdAt: this.needs.device.clock.now,
         remoteId,
         categoryId: kind.categoryIdOf?.(record),
-        previous: isKnown ? JSON.stringify(kind.toPayload(previous)) : null,
+        previous: server && JSON.stringify(kind.toPayload(server)),
         payload: isDeletion ? deletionPayload(kind, change) : null,
       }),
     );

@@ -27,7 +27,8 @@ export class WaitingChanges {
   /** The record is again what the server of its account has. */
   async giveUpOutside(entry: SyncQueueEntry): Promise<void> {
     const kind = this.queue.kindOf(entry.entityType);
-    const previous = kind && previousOf(kind, entry);
+    // What was made here has nothing there to go back to.
+    const previous = kind && entry.operationType !== 'create' ? previousOf(kind, entry) : null;
     if (kind && (await this.queue.takeBack(entry))) await kind.putBack?.(entry.entityId, previous);
   }
 }

@@ -15,11 +15,13 @@ interface SyncProgress {
 /** On the way from the server, or to it. */
 type SyncWay = 'fetch' | 'send';
 
-/** Why a calendar or an account will not be in step before somebody does something. */
+/** Why a calendar or an account is not in step, and as a rule will not be before somebody does something. */
 export interface SyncProblem {
   readonly text: string;
   /** On which it was last in step, if anybody knows. */
   readonly lastDay?: DateTime | null;
+  /** The server, or the whole network, is out of reach: that shows at the account, and nobody is interrupted. */
+  readonly mayPass?: boolean;
 }
 
 /** What is being fetched at the moment, for the lists of accounts and calendars. */

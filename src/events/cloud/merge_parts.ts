@@ -1,7 +1,7 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
-import { changeOccurrence, seriesBefore } from '../series/change_occurrence.ts';
-import { exDatesWith, isUsedUp } from '../series/exclusion_dates.ts';
+import { seriesBefore, seriesFrom } from '../series/change_occurrence.ts';
+import { isUsedUp } from '../series/exclusion_dates.ts';
 import { shownStartOf } from '../series/leap_day.ts';
 import { sameDayIn } from '../series/reschedule_series.ts';
 import { daysOfSeries } from '../series/series_days.ts';
@@ -181,17 +181,4 @@ export function haveLostAllDays<Item extends SeriesItem<Item>>(
   merged: Item,
 ): boolean {
   return isUsedUp(expander, merged) && !isUsedUp(expander, mine) && !isUsedUp(expander, theirs);
-}
-
-/** What a series would be if it were cut there, and nothing else changed. */
-function seriesFrom<Item extends SeriesItem<Item>>(
-  context: SeriesContext,
-  series: Item,
-  date: DateTime,
-): Item {
-  const { added } = changeOccurrence(context, { series, date, scope: 'future', edit: day => day });
-  if (!added?.start) return series;
-  // Nobody cuts a series on a day that it leaves out, so the cut brings that one back.
-  const isLeftOut = series.exDates?.some(day => day.isSameDay(date));
-  return isLeftOut ? added.copyWith({ exDates: exDatesWith(added, added.start) }) : added;
 }

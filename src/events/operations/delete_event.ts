@@ -13,6 +13,7 @@ import { showsAllDays } from '../special_days/anniversary_milestones.ts';
 import { isReadOnlyCategory } from './calendar_rights.ts';
 import { seriesNeedsOf } from './series_needs.ts';
 import { chooseDeletionScope, confirmItemDeletion } from './series_scope.ts';
+import { changeAllDays, singleDaysOf } from './single_day_series.ts';
 
 /**
  * Deletes an event, or of a series the days that the user chooses. The label says what kind of event it is. False when
@@ -40,13 +41,19 @@ export async function deleteEventWithScope(
     const isMeant = await confirmItemDeletion(presenter, { title, kindLabel: '天数纪念' });
     return isMeant && (await storedOrTold(services, () => events.deleteEvent(id))) !== null;
   }
+  const days = singleDaysOf(services, shown);
+  const isSingleDay = days.length > 0;
   const scope =
     series.recurrence && !showsAllDays(series)
       ? (await confirmItemDeletion(presenter, { title, kindLabel })) && 'all'
-      : await chooseDeletionScope(services, { series, date, title, kindLabel });
+      : await chooseDeletionScope(services, { series, date, title, kindLabel, isSingleDay });
   if (!scope) return false;
 
-  const isDeleted = await storedOrTold(services, () => deleteEventDay(services, { id, date }, scope));
+  const isDeleted = await storedOrTold(services, async () => {
+    if (!isSingleDay || scope !== 'all') return deleteEventDay(services, { id, date }, scope);
+    await changeAllDays(services, singleDaysOf(services, shown), null);
+    return true;
+  });
   if (isDeleted) services.get(toastCenterKey).say(`已删除，${title}`);
   return isDeleted === false ? refuse('这个日程已被删除') : isDeleted === true;
 }

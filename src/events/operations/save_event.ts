@@ -22,6 +22,7 @@ import { withOwnZone } from './own_zone.ts';
 import { tellPlainWorkdays, withPlainWorkdays } from './plain_workdays.ts';
 import { seriesNeedsOf } from './series_needs.ts';
 import { chooseSeriesScope } from './series_scope.ts';
+import { changeAllDays, onlyTexts, singleDaysOf } from './single_day_series.ts';
 import { firstShownStart, newPlaceOf, tellWhereHidden, tellWhereMoved } from './tell_where_hidden.ts';
 
 /**
@@ -84,9 +85,15 @@ export async function changeEvent(
   const { seriesId, occurrenceDate: date, series } = occurrenceStartOf(shown, id => events.getEvent(id));
   if (!series || !date) return 'gone';
 
-  const isAsked = series.recurrence !== null && !events.detached;
-  const scope = isAsked ? await chooseSeriesScope(services, '日程', { ...question, series }) : 'all';
+  const texts = singleDaysOf(services, series).length > 0 ? onlyTexts(series, change(series)) : null;
+  const isAsked = (series.recurrence !== null || texts !== null) && !events.detached;
+  const asked = { ...question, series, canCut: texts === null };
+  const scope = isAsked ? await chooseSeriesScope(services, '日程', asked) : 'all';
   if (!scope) return 'refused';
+  if (texts && scope === 'all') {
+    await changeAllDays(services, singleDaysOf(services, series), texts);
+    return 'saved';
+  }
   let edited = shown;
   let leftBehind: readonly DateTime[] = [];
   const stored = await changeEventDay(

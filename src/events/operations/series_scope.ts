@@ -17,13 +17,15 @@ interface ScopeQuestion {
   readonly hasNewRepeat?: boolean | undefined;
   /** As it is stored. What was changed from a day on is a series of its own: the question says which one is meant. */
   readonly series?: RepeatingItem | undefined;
+  /** Off where nobody here can end the series before a day. */
+  readonly canCut?: boolean | undefined;
 }
 
 /** Asks which days of a series are meant. Null: the user turned away. The label is that of the item: 日程, 待办. */
 export function chooseSeriesScope(
   services: Services,
   kindLabel: string,
-  { action = '编辑', hasNewRepeat = false, series }: ScopeQuestion = {},
+  { action = '编辑', hasNewRepeat = false, series, canCut = true }: ScopeQuestion = {},
 ): Promise<SeriesScope | null> {
   const single = { value: 'single', label: `仅${action}当前${kindLabel}` } as const;
   return services.get(presenterKey).showChoiceDialog<SeriesScope>({
@@ -31,7 +33,7 @@ export function chooseSeriesScope(
     message: series && daysOfStretch(services, series),
     choices: [
       ...(hasNewRepeat ? [] : [single]),
-      { value: 'future', label: `${action}当前及以后所有${kindLabel}` },
+      ...(canCut ? [{ value: 'future', label: `${action}当前及以后所有${kindLabel}` } as const] : []),
       { value: 'all', label: `${action}整个系列` },
     ],
   });
@@ -62,19 +64,23 @@ interface DeletedDay extends Omit<Deletion, 'scope'> {
   readonly series: RepeatingItem;
   /** The day that the user sees. */
   readonly date: DateTime;
+  /** It is one of a series for which there is no rule here. */
+  readonly isSingleDay?: boolean;
 }
 
 /** Asks which days of an item are to go, and whether they really are. Null: the user turned away. */
 export async function chooseDeletionScope(
   services: Services,
-  { series, date, ...deletion }: DeletedDay,
+  { series, date, isSingleDay = false, ...deletion }: DeletedDay,
 ): Promise<SeriesScope | null> {
   const presenter = services.get(presenterKey);
   // Should it repeat by the time it is deleted, its other days were never spoken of.
-  if (!series.recurrence) return (await confirmItemDeletion(presenter, deletion)) ? 'single' : null;
-  const scope = await chooseSeriesScope(services, deletion.kindLabel, { action: '删除', series });
+  if (!series.recurrence && !isSingleDay)
+    return (await confirmItemDeletion(presenter, deletion)) ? 'single' : null;
+  const question = { action: '删除', series, canCut: !isSingleDay };
+  const scope = await chooseSeriesScope(services, deletion.kindLabel, question);
   if (!scope) return null;
-  const meant = scopeOf(series, date, scope);
+  const meant = isSingleDay ? scope : scopeOf(series, date, scope);
   return (await confirmItemDeletion(presenter, { ...deletion, scope: meant })) ? scope : null;
 }
 

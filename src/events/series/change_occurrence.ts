@@ -101,6 +101,19 @@ export function seriesBefore<Item extends SeriesItem<Item>>(series: Item, date: 
   });
 }
 
+/** What a series would be if it were cut there, and nothing else changed. */
+export function seriesFrom<Item extends SeriesItem<Item>>(
+  context: SeriesContext,
+  series: Item,
+  date: DateTime,
+): Item {
+  const { added } = changeOccurrence(context, { series, date, scope: 'future', edit: day => day });
+  if (!added?.start) return series;
+  // Nobody cuts a series on a day that it leaves out, so the cut brings that one back.
+  const isLeftOut = series.exDates?.some(day => day.isSameDay(date));
+  return isLeftOut ? added.copyWith({ exDates: exDatesWith(added, added.start) }) : added;
+}
+
 function occurrenceOn<Item extends SeriesItem<Item>>(series: Item, date: DateTime): Item {
   if (!series.start) return series;
   const start = exclusionDateFor(series, date);

@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi 
 import { createTestDevice, type TestDevice } from '../../../../host/testing/test_device.ts';
 import { CalDavServer, type Manner } from '../../../../tests/servers/caldav_server.ts';
 import { startServices } from '../../../app/start/fixtures/start_services.ts';
+import { dataNoticesKey } from '../../../app_state/data_notices.ts';
 import type { Services } from '../../../app_state/services.ts';
 import { DateTime } from '../../../base/time/date_time.ts';
 import { type SyncQueueManager, syncQueueManagerKey } from '../../../cloud/queue/sync_queue_manager.ts';
@@ -12,7 +13,9 @@ import { syncMarksKey } from '../../../events/calendars/sync_marks.ts';
 import { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { moveToCategory } from '../../../events/operations/move_to_category.ts';
 import { seriesNeedsOf } from '../../../events/operations/series_needs.ts';
+import { changeAllDays, singleDaysOf } from '../../../events/operations/single_day_series.ts';
 import { deleteFromEventSeries, editEventSeries } from '../../../events/series/edit_event_series.ts';
+import { daysOfSeries } from '../../../events/series/series_days.ts';
 import type { SeriesScope } from '../../../events/series/series_item.ts';
 import { type EventManager, eventManagerKey } from '../../../events/store/event_manager.ts';
 import { parseIcsText } from '../../../exchange/ics/read/read_ics.ts';
@@ -350,10 +353,11 @@ describe.skipIf(!CalDavServer.isInstalled)('changes for a calendar server', () =
     date: string,
     scope: SeriesScope,
     edit: ((event: CalendarEvent) => CalendarEvent) | null,
+    title = '例会',
   ) =>
     events.change(change => {
       const needs = seriesNeedsOf(services);
-      const part = { seriesId: find('例会').id, date: day(date), scope };
+      const part = { seriesId: find(title).id, date: day(date), scope };
       return edit ? editEventSeries(change, needs, part, edit) : deleteFromEventSeries(change, needs, part);
     });
 
@@ -387,7 +391,7 @@ describe.skipIf(!CalDavServer.isInstalled)('changes for a calendar server', () =
     server.mannerOf = () => 'pass';
     await sent();
     await update();
-    expect(shown()).toEqual(['例会 三楼 21,22,24', '周会  ', '改期  ']);
+    expect(shown()).toEqual(['例会 三楼 21,22,24', '周会 三楼 ', '改期  ']);
     expect(await titles()).toEqual(['06-20T09:00 例会', '06-21T09:00 周会', '06-22T15:00 改期']);
   });
 
@@ -409,7 +413,7 @@ describe.skipIf(!CalDavServer.isInstalled)('changes for a calendar server', () =
     await events.deleteEvent(find('聚餐').id);
     await inSeries('2025-06-21', 'single', event => event.copyWith({ title: '周会' }));
     await events.addEvent(dentist());
-    await refused(queue.waiting.length);
+    await refused(4);
     const changes = new WaitingChanges(queue);
     await vi.waitFor(() => expect(queue.waiting.some(entry => queue.isSending(entry))).toBe(false));
     for (const entry of queue.waiting) await changes.giveUpOutside(entry);
@@ -484,21 +488,71 @@ describe.skipIf(!CalDavServer.isInstalled)('changes for a calendar server', () =
     expect(await lines('/anna/home/')).not.toContain('SUMMARY:改期');
   });
 
-  test('a changed day whose series is gone is an event like others', async () => {
-    await server.putEvent(`${work}meeting.ics`, daily, changedDay);
+  test.each<[string, there: readonly (readonly string[])[], edited: string, kept: readonly string[]]>([
+    ['an event', [meeting], '例会', ['例会 四楼']],
+    ['a series with its changed days', [daily, changedDay], '例会', ['例会 四楼', '改期 ']],
+    ['a changed day of a series', [daily, changedDay], '改期', ['改期 四楼']],
+  ])('what somebody else has deleted stays so, and what was written here is kept: %s', async (...row) => {
+    const [, there, edited, kept] = row;
+    await server.putEvent(`${work}meeting.ics`, ...there);
     await link();
     await server.ask('DELETE', `${work}meeting.ics`);
-    const { id } = find('改期');
-    for (const location of ['三楼', '四楼']) {
-      await change('改期', { location });
-      await sent();
-    }
-    expect(await titles()).toEqual(['06-22T15:00 改期']);
+    const tell = vi.spyOn(services.get(dataNoticesKey), 'tell');
+    await change(edited, { location: '四楼' });
+    const own = () => events.eventsOfCategory('default_category_none');
+    await queue.persistAndProcess();
+    await vi.waitFor(() => expect(own()).toHaveLength(kept.length));
     await update();
-    expect(events.getEvent(id)?.location).toBe('四楼');
-    await events.deleteEvent(id);
+    expect(events.events.map(({ title, location }) => `${title} ${location ?? ''}`).toSorted()).toEqual(kept);
+    expect([await titles(), own().map(({ remoteId }) => remoteId)]).toEqual([[], kept.map(() => '')]);
+    expect(tell.mock.lastCall?.[1]).toBe(`「${edited}」在别处被删除了，你改过的日程已移到「默认」`);
+  });
+
+  test('a series that is shown day by day is renamed and deleted as a whole', async () => {
+    const lastWorkday = 'RRULE:FREQ=MONTHLY;BYDAY=MO,TU,WE,TH,FR;BYSETPOS=-1';
+    await server.putEvent(`${work}meeting.ics`, [...meeting.with(2, 'DTSTART:20250630T090000'), lastWorkday]);
+    await link();
+    const allDays = () => singleDaysOf(services, find('例会'));
+    expect(allDays().length).toBeGreaterThan(20);
+    await changeAllDays(services, allDays(), { title: '月会' });
     await sent();
-    expect(await titles()).toEqual([]);
+    const text = await lines(`${work}meeting.ics`);
+    expect(text.filter(line => /^(?:SUMMARY|RRULE|RECURRENCE-ID|EXDATE)/.test(line))).toEqual([
+      lastWorkday,
+      'SUMMARY:月会',
+    ]);
+    await update();
+    await changeAllDays(services, singleDaysOf(services, find('月会')), null);
+    await sent();
+    await update();
+    expect([await titles(), events.events]).toEqual([[], []]);
+  });
+
+  test('days that follow a changed one stay when others of their series are moved, renamed or deleted', async () => {
+    const turn = changedDay.map(line => line.replace('RECURRENCE-ID;', 'RECURRENCE-ID;RANGE=THISANDFUTURE;'));
+    await server.putEvent(`${work}meeting.ics`, daily, turn);
+    await link();
+    const later = (event: CalendarEvent) =>
+      event.copyWith({ start: event.start?.with({ hour: 11 }), end: event.end?.with({ hour: 12 }) });
+    await inSeries('2025-06-20', 'all', later);
+    await inSeries('2025-06-24', 'single', null, '改期');
+    await inSeries('2025-06-25', 'single', event => event.copyWith({ title: '总结' }), '改期');
+    const days = () => {
+      const { expander } = seriesNeedsOf(services);
+      const end = day('2025-07-01');
+      return events.events
+        .flatMap(event =>
+          daysOfSeries(expander, event, day('2025-06-20'), end).map(date => [date.day, event.title]),
+        )
+        .toSorted()
+        .join();
+    };
+    const expected = '20,例会,21,例会,22,改期,23,改期,25,总结,26,改期,27,改期,28,改期';
+    expect(days()).toBe(expected);
+    await sent();
+    await update();
+    expect(days()).toBe(expected);
+    expect(await titles()).toEqual(['06-20T11:00 例会', '06-22T15:00 改期', '06-25T15:00 总结']);
   });
 
   test('what another program has put into another calendar is changed there', async () => {

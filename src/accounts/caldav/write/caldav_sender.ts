@@ -1,18 +1,12 @@
 import { deviceKey } from '../../../app_state/device_services.ts';
-import type { Services } from '../../../app_state/services.ts';
 import { appSettingsKey } from '../../../app_state/settings/app_settings.ts';
-import type { ChangeSender, OutgoingChange, SendResult } from '../../../cloud/synced_kind.ts';
+import type { SendResult } from '../../../cloud/synced_kind.ts';
 import { calendarAccountManagerKey } from '../../../events/calendars/calendar_account_manager.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { eventManagerKey } from '../../../events/store/event_manager.ts';
-import {
-  copyIcsText,
-  editIcsText,
-  nameInFile,
-  removeFromIcsText,
-} from '../../../exchange/ics/edit/edit_ics_text.ts';
+import { copyIcsText, hasNewsFor, removeFromIcsText } from '../../../exchange/ics/edit/edit_ics_text.ts';
 import { refuseUnheldRepeat } from '../../../exchange/ics/edit/edit_repeat.ts';
-import type { EventName } from '../../../exchange/ics/edit/event_file.ts';
+import { type EventName, nameInFile } from '../../../exchange/ics/edit/event_file.ts';
 import { IcsEditError } from '../../../exchange/ics/edit/ics_edit_error.ts';
 import {
   componentOf,
@@ -21,7 +15,9 @@ import {
   stripComponentMarker,
 } from '../../../exchange/ics/write/component_identity.ts';
 import { IcsWriter } from '../../../exchange/ics/write/ics_writer.ts';
-import { nameNow, seriesLeftBy, withoutSeries } from '../../sync/series_in_file.ts';
+import { type FilePlace, FileSender } from '../../sync/file_sender.ts';
+import { DeletedThereError, type EventChange, namesOf, type SavedChange } from '../../sync/linked_sender.ts';
+import { nameNow, withoutSeries } from '../../sync/series_in_file.ts';
 import { eventAddress } from '../addresses.ts';
 import { DavStatusError } from '../ask_server.ts';
 import { CalDavHttp } from '../caldav_http.ts';
@@ -34,10 +30,7 @@ import {
   otherPlaces,
   type Place,
 } from './file_places.ts';
-import { ServerFiles } from './server_files.ts';
-
-type EventChange = OutgoingChange<CalendarEvent>;
-type SavedChange = EventChange & { readonly record: CalendarEvent };
+import { type ServerFile, ServerFiles } from './server_files.ts';
 
 const operationNames = { create: '创建', update: '更新', delete: '删除' } as const;
 
@@ -49,28 +42,38 @@ const refusals: Readonly<Record<number, string>> = {
 };
 
 /** Writes what was changed here into the files of a calendar server, and leaves all else in them as it is. */
-export class CalDavSender implements ChangeSender<CalendarEvent> {
-  private readonly http: CalDavHttp;
+export class CalDavSender extends FileSender {
+  private readonly http = new CalDavHttp(
+    this.services.get(deviceKey).http,
+    this.services.get(appSettingsKey),
+  );
 
-  constructor(private readonly services: Services) {
-    this.http = new CalDavHttp(services.get(deviceKey).http, services.get(appSettingsKey));
+  protected save(change: SavedChange): Promise<SendResult<CalendarEvent>> {
+    return this.attempt(change, place => this.saveIn(place, change));
   }
 
-  async send(change: EventChange): Promise<SendResult<CalendarEvent>> {
+  protected delete(change: EventChange): Promise<SendResult<CalendarEvent>> {
+    return this.attempt(change, async place => {
+      // What was to go from a calendar that is read-only by now comes back.
+      if (!place.category.isWritable) await this.fetchAnew(place);
+      else for (const one of namesOf(change)) await this.deleteIn(place, change, one);
+      return undefined;
+    });
+  }
+
+  private async attempt(
+    { id, operation, categoryId }: EventChange,
+    work: (place: Place) => Promise<CalendarEvent | undefined>,
+  ): Promise<SendResult<CalendarEvent>> {
     const calendars = this.services.get(calendarAccountManagerKey);
-    const category = calendars.findCalendarCategory(change.categoryId);
+    const category = calendars.findCalendarCategory(categoryId);
     const account = category && calendars.findAccount(category.accountId);
     if (!account) return { isSent: true };
-    const place = { account, category, files: new ServerFiles(this.http, account, this.clock) };
-    const { id, operation, record, remoteId, firstCreate } = change;
-    const known = [...new Set([remoteId, firstCreate ?? ''])].filter(id => id !== '');
     try {
-      const saved = record && (await this.save(place, { ...change, record }, known));
-      // What was to go from a calendar that is read-only by now comes back.
-      if (!record && !category.isWritable) await this.fetchAnew(place);
-      else if (!record) for (const one of known) await this.delete(place, change, one);
+      const place = { account, category, files: new ServerFiles(this.http, account, this.clock) };
+      const record = await work(place);
       console.info(`CalDAV ${operationNames[operation]}成功: ${id}`);
-      return { isSent: true, ...(saved && { record: saved }) };
+      return { isSent: true, record };
     } catch (error) {
       if (error instanceof IcsEditError) return { isSent: false, text: error.message };
       if (error instanceof DavStatusError) return refusalOf(error);
@@ -82,7 +85,8 @@ export class CalDavSender implements ChangeSender<CalendarEvent> {
     return this.services.get(deviceKey).clock;
   }
 
-  private async save(place: Place, given: SavedChange, known: readonly string[]): Promise<CalendarEvent> {
+  private async saveIn(place: Place, given: SavedChange): Promise<CalendarEvent> {
+    const known = namesOf(given);
     const [remoteId = ''] = known;
     // A changed day that has lost its series stands alone there, which the next fetch tells.
     const isAlone = given.remoteId !== '' && !hasComponentMarker(given.remoteId);
@@ -90,8 +94,10 @@ export class CalDavSender implements ChangeSender<CalendarEvent> {
     const change = { ...given, record };
     const day = record.recurrenceId === '' ? componentOf(remoteId) : null;
     if (day?.recurrenceId) return this.takeOutOfSeries(place, change, remoteId, day);
-    const found = await this.editKnown(place, change, known);
-    return found ?? (await this.addDay(place, change)) ?? this.create(place, change);
+    const found = (await this.editKnown(place, change, known)) ?? (await this.addDay(place, change));
+    if (found) return found;
+    if (this.wasThere(change)) throw new DeletedThereError();
+    return this.create(place, change);
   }
 
   /** Null when the server does not have it any more. */
@@ -150,12 +156,12 @@ export class CalDavSender implements ChangeSender<CalendarEvent> {
   /** Null when the server does not have it any more. */
   private async edit(place: Place, change: SavedChange, remoteId: string): Promise<CalendarEvent | null> {
     const { files } = place;
-    const { record, previous } = change;
+    const { record } = change;
     const { uid } = nameInFile(record);
-    const url = await moveIntoCalendar(place, eventAddress(place.account, place.category, remoteId), uid);
+    const known = await moveIntoCalendar(place, eventAddress(place.account, place.category, remoteId), uid);
     for (let tries = 0; tries < mostTries; tries++) {
-      const file = await files.read(url);
-      const text = file && editIcsText(file.text, { previous, record, instant: this.clock.instant });
+      const { name: url, file } = await this.openFile(filesIn(place), known, uid);
+      const text = file && (await this.editFile(file.text, change));
       if (!file || text === null) return null;
       const etag = text === file.text ? file.etag : await files.requestUpdateEvent(url, text, file);
       if (etag === null) continue;
@@ -168,16 +174,15 @@ export class CalDavSender implements ChangeSender<CalendarEvent> {
 
   /** A changed day lies in the file of its series. Null when that is not there. */
   private async addDay(place: Place, change: SavedChange): Promise<CalendarEvent | null> {
-    const { record, noteCreate } = change;
+    const { record, series, noteCreate } = change;
     if (record.recurrenceId === '') return null;
     const { uid } = nameInFile(record);
     const others = this.othersOf(record).filter(other => nameInFile(other).uid === uid);
-    const series = others.find(({ recurrenceId }) => recurrenceId === '') ?? null;
     const known = (series ?? others[0])?.remoteId;
     if (!known) return null;
     const remoteId = icsComponentIdentity(stripComponentMarker(known), record);
     await noteCreate(remoteId);
-    return this.edit(place, { ...change, previous: series }, remoteId);
+    return this.edit(place, change, remoteId);
   }
 
   private async create(
@@ -190,43 +195,30 @@ export class CalDavSender implements ChangeSender<CalendarEvent> {
     const record = isDay ? withoutSeries(change.record) : change.record;
     refuseUnheldRepeat(record);
     const url = addressOfNew(place, isDay ? record.icsUid : record.id, isDay ? '' : change.remoteId);
-    const copied = copy ?? (await this.copyOfSeries(place, record));
+    const read = async (id: string) => {
+      const address = eventAddress(place.account, place.category, id);
+      return (await this.openFile(filesIn(place), address, componentOf(id)?.uid ?? '')).file;
+    };
+    const copied = copy ?? (await this.copyOfSeries({ ...change, record }, read, this.clock.instant));
     const text = copied ?? new IcsWriter(this.clock).writeCalendarForAccount(record, place.account);
-    await change.noteCreate(pathOf(url));
+    await change.noteCreate(pathOf(url), copied ? undefined : record);
     const etag = await files.requestCreateEvent(url, text);
     // That it stands alone, or what else a copy says, is still to be read.
     if (etag !== null) return withNames(record, pathOf(url), isDay || copied ? '' : etag);
     // An earlier request has arrived.
-    const found = await this.edit(place, { ...change, record, previous: null }, pathOf(url));
+    const found = await this.edit(place, { ...change, record }, pathOf(url));
     if (found) return found;
     // Another event has taken the old address.
     if (change.remoteId) return this.create(place, { ...change, remoteId: '' });
     throw new DavStatusError(412);
   }
 
-  /** What leaves a series takes its guests, links and notes along. */
-  private async copyOfSeries(
-    { account, category, files }: Place,
-    record: CalendarEvent,
-  ): Promise<string | null> {
-    const origin = seriesLeftBy(record, this.othersOf(record));
-    const file = origin ? await files.read(eventAddress(account, category, origin.remoteId)) : null;
-    const { instant } = this.clock;
-    return origin && file ? copyIcsText(file.text, { previous: origin, record, instant }) : null;
-  }
-
-  /** Of the same calendar, as far as its server has them. */
-  private othersOf({ id, categoryId }: CalendarEvent): readonly CalendarEvent[] {
-    const events = this.services.get(eventManagerKey).eventsOfCategory(categoryId);
-    return events.filter(event => event.id !== id && event.remoteId !== '');
-  }
-
-  private async delete(place: Place, { id, previous }: EventChange, remoteId: string): Promise<void> {
+  private async deleteIn(place: Place, { id, previous }: EventChange, remoteId: string): Promise<void> {
     const url = eventAddress(place.account, place.category, remoteId);
     const component = componentOf(remoteId);
     if (component) {
       await this.deletePart(place, url, component);
-    } else if (!(await place.files.requestDeleteEvent(url, previous?.etag ?? ''))) {
+    } else if (!(await this.deleteFile(place, url, previous))) {
       // Whoever deleted it has not seen what it is now.
       await this.fetchAnew(place);
       return;
@@ -236,6 +228,19 @@ export class CalDavSender implements ChangeSender<CalendarEvent> {
     for (const address of addressesAfterMove(place, url, name.uid)) {
       await this.deletePart(place, address, name);
     }
+  }
+
+  /** False when it has news that whoever has deleted it has not seen. */
+  private async deleteFile({ files }: Place, url: string, seen: CalendarEvent | null): Promise<boolean> {
+    let etag = seen?.etag ?? '';
+    for (let tries = 0; tries < mostTries; tries++) {
+      if (await files.requestDeleteEvent(url, etag)) return true;
+      const file = await files.read(url);
+      if (!file) return true;
+      if (!seen || hasNewsFor(file.text, seen)) return false;
+      etag = file.etag;
+    }
+    throw new DavStatusError(412);
   }
 
   /** All that its calendar has comes with the next refresh. */
@@ -249,9 +254,10 @@ export class CalDavSender implements ChangeSender<CalendarEvent> {
   }
 
   /** Of a series, or one of its days. */
-  private async deletePart({ files }: Place, url: string, name: EventName): Promise<void> {
+  private async deletePart(place: Place, known: string, name: EventName): Promise<void> {
+    const { files } = place;
     for (let tries = 0; tries < mostTries; tries++) {
-      const file = await files.read(url);
+      const { name: url, file } = await this.openFile(filesIn(place), known, name.uid);
       if (!file) return;
       const current = nameNow(file.text, name, this.services.get(eventManagerKey).events);
       const text = current && removeFromIcsText(file.text, current, this.clock.instant);
@@ -264,6 +270,16 @@ export class CalDavSender implements ChangeSender<CalendarEvent> {
     }
     throw new DavStatusError(412);
   }
+}
+
+function filesIn(place: Place): FilePlace<ServerFile> {
+  const { files } = place;
+  return {
+    read: url => files.read(url),
+    create: (url, text) => files.requestCreateEvent(url, text),
+    update: (url, text, file) => files.requestUpdateEvent(url, text, file),
+    nameOfNew: uid => addressOfNew(place, uid, ''),
+  };
 }
 
 /** By which the server knows it from now on. */

@@ -6,11 +6,12 @@ import { microsPerHour } from '../../../base/time/duration.ts';
 import { RecurrenceRule } from '../../../calendar_core/recurrence/recurrence_rule.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { EventReminder, ReminderTrigger } from '../../../events/model/event_reminder.ts';
-import { at } from '../../../events/series/fixtures/series.ts';
+import { at, daysOf } from '../../../events/series/fixtures/series.ts';
 import { decodeIcsBytes } from '../read/decode_ics.ts';
 import { parseIcsText } from '../read/read_ics.ts';
 import { IcsWriter } from '../write/ics_writer.ts';
 import { copyIcsText, editIcsText, removeFromIcsText } from './edit_ics_text.ts';
+import { splitTurns } from './split_turns.ts';
 
 const instant = DateTime.utc(2027, 1, 2, 3, 4, 5).instant;
 
@@ -293,15 +294,48 @@ test('of a series that begins twice a day, one time is changed or deleted alone'
   expect(shownIn(rest).sort()).toEqual(['吃药 5 20', '吃药 5 8', '已改 4 20']);
 });
 
-test('a day that follows another changed one keeps its time when its title changes', () => {
+test('of days that were added one by one, each stays away once it is deleted', () => {
+  const added = 'RDATE:20270105T080000,20270105T200000';
+  let text = fileOf(['UID:a', 'SUMMARY:吃药', 'DTSTART:20270104T080000', added]);
+  for (const recurrenceId of ['20270105T080000', '20270105T200000']) {
+    text = removeFromIcsText(text, { uid: 'a', recurrenceId }, instant) ?? '';
+  }
+  expect(parseIcsText(text).events.map(({ start }) => start)).toEqual([at('2027-01-04T08:00')]);
+});
+
+test('later days that follow a changed one are a series of their own, and a change of either leaves the other', () => {
   const text = fileOf(
-    ['UID:a', 'SUMMARY:例会', 'DTSTART:20270104T080000', 'RRULE:FREQ=DAILY;COUNT=4'],
-    ['UID:a', 'SUMMARY:例会', 'RECURRENCE-ID;RANGE=THISANDFUTURE:20270105T080000', 'DTSTART:20270105T100000'],
+    [
+      'UID:a',
+      'SUMMARY:例会',
+      'DTSTART:20270104T080000',
+      'RRULE:FREQ=DAILY;COUNT=6',
+      'EXDATE:20270108T080000',
+    ],
+    [
+      'UID:a',
+      'SUMMARY:周会',
+      'RECURRENCE-ID;RANGE=THISANDFUTURE:20270106T080000',
+      'DTSTART:20270106T100000',
+      'X-ROOM:3',
+    ],
+    ['UID:a', 'SUMMARY:改期', 'RECURRENCE-ID:20270107T080000', 'DTSTART:20270107T150000'],
   );
-  const previous = parseIcsText(text).events.at(-1);
-  const record = previous?.copyWith({ title: '总结' });
-  const edited = previous && record ? editIcsText(text, { previous, record, instant }) : null;
-  expect(named(edited ?? '', '总结').start).toEqual(at('2027-01-07T10:00'));
+  const shownIn = (...texts: readonly string[]) =>
+    texts
+      .flatMap(one => parseIcsText(one).events)
+      .flatMap(event =>
+        daysOf(event, at('2027-02-01')).map(day => `${day.slice(8)} ${event.start?.hour} ${event.title}`),
+      )
+      .sort();
+  const days = ['04 8 例会', '05 8 例会', '06 10 周会', '07 15 改期', '09 10 周会'];
+  const files = splitTurns(text, instant);
+  expect([shownIn(text), shownIn(...files), files.length]).toEqual([days, days, 2]);
+  expect(files[1]).toContain('X-ROOM:3');
+  const [first = '', later = ''] = files;
+  const previous = named(later, '周会');
+  const edited = editIcsText(later, { previous, record: moved(previous, 1), instant }) ?? '';
+  expect(shownIn(first, edited)).toEqual(days.map(day => day.replace('10 周会', '11 周会')));
 });
 
 test('a time in a zone with summer time is the same here and in its file', () => {

@@ -1,64 +1,82 @@
-import { parseInteger } from '../../../base/text/stored_values.ts';
-import { DateTime } from '../../../base/time/date_time.ts';
-import { valueAfterParameters } from '../../../calendar_core/ics/properties.ts';
-import { escapeIcsText, formatIcsDateTime } from '../../../calendar_core/ics/values.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
-import { replacedDate } from '../../../events/series/detached_exceptions.ts';
+import { noLink, replacedDate } from '../../../events/series/detached_exceptions.ts';
+import { overTheirs, partThere, withTheirDays } from '../../../events/series/over_theirs.ts';
+import { isRescheduled } from '../../../events/series/schedule_changes.ts';
 import { IcsEvent } from '../read/ics_event.ts';
-import { editAlarms } from './edit_alarms.ts';
 import { refuseUnheldRepeat } from './edit_repeat.ts';
-import { editTimes, isAmong } from './edit_times.ts';
-import { EventFile, type EventName } from './event_file.ts';
-import { type Edit, type IcsChange, isNews } from './field_changes.ts';
+import { isAmong } from './edit_times.ts';
+import { EventFile, type EventName, nameInFile } from './event_file.ts';
+import { type IcsChange, isSame } from './field_changes.ts';
 import type { IcsBlock } from './ics_block.ts';
 import { IcsEditError } from './ics_edit_error.ts';
-
-/** What names the event in its file. */
-export function nameInFile({ id, icsUid, recurrenceId }: CalendarEvent): EventName {
-  return { uid: icsUid || id, recurrenceId };
-}
+import { stamp, textsInFile, writeEvent } from './write_event.ts';
 
 /**
- * The file with what the user has changed. All other lines stay as they are, also what somebody else has changed since.
- * A day of a series that has no part of its own gets one. Null where the file does not have the event.
+ * The file with what the user has changed, over what others have made of it since. All other lines stay as they are. A day
+ * of a series that has no part of its own gets one. Null where the file does not have the event, or not any more.
  */
 export function editIcsText(text: string, change: IcsChange): string | null {
   const file = new EventFile(text);
-  const { record, previous } = change;
-  const name = nameInFile(record);
-  // A series that moves takes its days along, before or after they are sent.
-  const formerName = previous && record.recurrenceId && previous.recurrenceId ? nameInFile(previous) : null;
-  const own = file.find(name) ?? (formerName && file.find(formerName));
-  if (own) return editEvent({ ...change, file, block: own }) ? file.toString() : text;
-
-  const isLeftOut = file.isLeftOut(name);
+  const { record, series = null } = change;
+  const name = series ? file.nameNow(record, series) : nameInFile(record);
+  const own = (name && file.find(name)) ?? file.find(nameInFile(record));
+  if (own) {
+    if (new IcsEvent(own).isCancelled) return null;
+    return editEvent(file, own, change) ? file.toString() : text;
+  }
+  if (!name || file.eventsOf(name.uid).length === 0 || file.isLeftOut(name)) return null;
   const day = name.recurrenceId === '' ? null : file.addDay(name);
   if (!day) {
-    if (file.eventsOf(name.uid).length === 0) return null;
     throw new IcsEditError('暂不支持直接修改 CalDAV 循环例外资源，请在原日历服务中编辑该事件');
   }
-  // What was deleted there comes back as a whole, and what was changed alone here is no usual day any more.
-  const isOther = isLeftOut || file.hasTurn(name.uid);
-  const isChanged = editEvent({ ...change, previous: isOther ? null : previous, file, block: day });
-  const isOwn = isLeftOut || previous?.recurrenceId !== record.recurrenceId;
-  return isChanged || isOwn ? file.toString() : text;
+  // What was changed alone here is no usual day any more.
+  const previous = file.hasTurn(name.uid) ? null : change.previous;
+  const isChanged = editEvent(file, day, { ...change, previous });
+  return isChanged || series ? file.toString() : text;
 }
 
-/** A file of its own for an event that has left a series: with the guests, links and notes of that. */
+/**
+ * A file of its own for a day or a later part of a series: with its guests, links and notes, and with what others have
+ * changed since. `previous` is what it was there. Null where there is no such part any more.
+ */
 export function copyIcsText(
   text: string,
   change: IcsChange & { readonly previous: CalendarEvent },
 ): string | null {
-  const { previous, record } = change;
+  const { previous, record, series, instant } = change;
   const file = new EventFile(text);
   const block = file.find(nameInFile(previous));
-  if (!block) return null;
+  const whole = block && file.read(block);
+  const theirs = whole && series ? partThere(whole, previous, series) : whole;
+  if (!block || !theirs) return null;
+  const wanted = overTheirs(change, theirs);
   file.remove(event => event !== block);
   block.setLines('UID', [`UID:${nameInFile(record).uid}`]);
   for (const name of ['RECURRENCE-ID', 'RDATE', 'EXDATE', 'SEQUENCE', 'CREATED']) block.setLines(name, []);
-  // Somebody may have cut the series since: what the user sees of the copy counts.
-  editEvent({ ...change, previous: null, file, block });
+  writeEvent({ file, block, theirs: file.read(block), wanted: wanted.copyWith(noLink), instant });
   return file.toString();
+}
+
+/** An event as its file has it by now. */
+export function readFromFile(text: string, event: CalendarEvent): CalendarEvent | null {
+  const file = new EventFile(text);
+  const block = file.find(nameInFile(event));
+  return block && file.read(block);
+}
+
+/**
+ * Whether a file says something of an event that the user would miss: neither that guests have answered, nor that a day was
+ * cancelled.
+ */
+export function hasNewsFor(text: string, seen: CalendarEvent): boolean {
+  const file = new EventFile(text);
+  const block = file.find(nameInFile(seen));
+  const theirs = block && file.read(block);
+  if (!theirs) return false;
+  const changed = file.changedDays(block).filter(one => !new IcsEvent(one.block).isCancelled);
+  const isSeen = changed.every(({ day }) => isAmong([day], seen.exDates ?? []));
+  const hasSameTexts = textsInFile.every(({ view }) => isSame(theirs, seen, view));
+  return !isSeen || !hasSameTexts || isRescheduled(theirs, withTheirDays(seen, theirs));
 }
 
 /** The file without the event. Null when nothing is left of it. */
@@ -111,49 +129,10 @@ export function nameOfDeletedDay(
 }
 
 /** False when the file says it all already. */
-function editEvent(edit: Edit): boolean {
-  const { file, block, record, previous, instant } = edit;
+function editEvent(file: EventFile, block: IcsBlock, change: IcsChange): boolean {
+  const { record, instant } = change;
   if (record.recurrenceId !== '') refuseUnheldRepeat(record);
-  const current = file.read(block);
-  const isText = editTexts(edit, current);
-  const isAlarm = !record.hasLocalReminderOverride && editAlarms(block, previous ?? current, record);
-  const isTime = editTimes(edit, current);
-  if (isText || isAlarm || isTime) stamp(block, instant, isTime);
-  return isText || isAlarm || isTime;
-}
-
-/** What says the same in the words of one program would contradict the new text. */
-const texts = [
-  { name: 'SUMMARY', view: ({ title }: CalendarEvent) => title, others: [] },
-  {
-    name: 'DESCRIPTION',
-    view: ({ description }: CalendarEvent) => description ?? '',
-    others: ['X-ALT-DESC'],
-  },
-  {
-    name: 'LOCATION',
-    view: ({ location }: CalendarEvent) => location ?? '',
-    others: ['GEO', 'X-APPLE-STRUCTURED-LOCATION'],
-  },
-] as const;
-
-function editTexts(edit: Edit, current: CalendarEvent | null): boolean {
-  const { block, record } = edit;
-  const changed = texts.filter(({ view }) => isNews(edit, current, view));
-  for (const { name, view, others } of changed) {
-    const text = view(record);
-    block.setLines(name, text === '' ? [] : [`${name}:${escapeIcsText(text)}`]);
-    for (const other of others) block.setLines(other, []);
-  }
-  return changed.length > 0;
-}
-
-/** Servers and guests tell by it which version is the latest, and whether they have to be asked again. */
-function stamp(block: IcsBlock, instant: number, isRescheduled: boolean): void {
-  const now = `${formatIcsDateTime(DateTime.fromInstant(instant))}Z`;
-  block.setLines('DTSTAMP', [`DTSTAMP:${now}`]);
-  if (block.linesOf('LAST-MODIFIED').length > 0) block.setLines('LAST-MODIFIED', [`LAST-MODIFIED:${now}`]);
-  if (!isRescheduled) return;
-  const sequence = parseInteger(valueAfterParameters(block.linesOf('SEQUENCE')[0] ?? '')) ?? 0;
-  block.setLines('SEQUENCE', [`SEQUENCE:${sequence + 1}`]);
+  const theirs = file.read(block);
+  const wanted = theirs ? overTheirs(change, theirs) : record;
+  return writeEvent({ file, block, theirs: theirs ?? change.previous, wanted, instant });
 }

@@ -1,11 +1,11 @@
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { endTimezoneOf } from '../../../calendar_core/recurrence/repeating_item.ts';
-import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { exclusionDateFor } from '../../../events/series/exclusion_dates.ts';
+import { dayThere } from '../../../events/series/over_theirs.ts';
 import { rhythmText } from '../write/rule_text.ts';
 import { editedRule } from './edit_repeat.ts';
 import type { ChangedDay, EventFile } from './event_file.ts';
-import { type Edit, isNews, isSame, type View } from './field_changes.ts';
+import { type Edit, isSame, type View } from './field_changes.ts';
 import type { IcsBlock } from './ics_block.ts';
 import { IcsEditError } from './ics_edit_error.ts';
 
@@ -18,51 +18,42 @@ const ruleOf: View = ({ recurrence: rule, start }) =>
   rule && [rhythmText(rule, start), rule.until, rule.count, rule.skipHolidays, rule.skipAdjustedWorkdays];
 
 /** When the event takes place, and how it repeats. False when there is nothing to do. */
-export function editTimes(edit: Edit, current: CalendarEvent | null): boolean {
-  const { file, block, record } = edit;
-  if (record.recurrenceId !== '') return move(edit, current).isMoved;
+export function editTimes(edit: Edit): boolean {
+  const { file, block, wanted } = edit;
+  if (wanted.recurrenceId !== '') return move(edit).isMoved;
   const left = daysLeftOut(file, block);
-  const { isMoved, hasNewStart } = move(edit, current);
-  const isRule = editRule(edit, current, hasNewStart);
-  const isDays = editDaysLeftOut(edit, current, left, hasNewStart);
+  const { isMoved, hasNewStart } = move(edit);
+  const isRule = editRule(edit, hasNewStart);
+  const isDays = editDaysLeftOut(edit, left, hasNewStart);
   return isMoved || isRule || isDays;
 }
 
-function move(edit: Edit, current: CalendarEvent | null): { isMoved: boolean; hasNewStart: boolean } {
-  const { file, block, record } = edit;
-  const { start, end, allDay } = record;
+function move({ file, block, theirs, wanted }: Edit): { isMoved: boolean; hasNewStart: boolean } {
+  const { start, end, allDay } = wanted;
   if (!start) throw new IcsEditError('没有开始时间的日程无法保存到这个日历');
-  if (!isNews(edit, current, timesOf)) return { isMoved: false, hasNewStart: false };
-  const times = { ...record, start, end: end ?? start };
-  const hasNewStart = !isSame(current, record, startOf);
-  const isOtherKind = current?.allDay !== allDay;
+  if (isSame(theirs, wanted, timesOf)) return { isMoved: false, hasNewStart: false };
+  const times = { ...wanted, start, end: end ?? start };
+  const hasNewStart = !isSame(theirs, wanted, startOf);
+  const isOtherKind = theirs?.allDay !== allDay;
   if (hasNewStart) file.setStart(block, times);
   // An end that is told as a length has moved along; one without a zone would seem to be in the new one.
-  const isOnOtherClock = !isSame(current, record, zoneOf) && block.linesOf('DTEND').length > 0;
-  if (isOtherKind || isOnOtherClock || !isSame(file.read(block), record, endOf)) file.setEnd(block, times);
+  const isOnOtherClock = !isSame(theirs, wanted, zoneOf) && block.linesOf('DTEND').length > 0;
+  if (isOtherKind || isOnOtherClock || !isSame(file.read(block), wanted, endOf)) file.setEnd(block, times);
   if (isOtherKind) block.setLines('X-MICROSOFT-CDO-ALLDAYEVENT', []);
   return { isMoved: true, hasNewStart };
 }
 
-function editRule(edit: Edit, current: CalendarEvent | null, hasNewStart: boolean): boolean {
-  const { block, record, previous } = edit;
+function editRule({ block, theirs, wanted }: Edit, hasNewStart: boolean): boolean {
   const [line] = block.linesOf('RRULE');
-  const isNew = isNews(edit, current, ruleOf);
-  const theirs = isNew || isSame(current, record, ruleOf) ? null : current;
-  const { recurrence: rule, start } = theirs ?? record;
-  if (!isNew && !(hasNewStart && rule?.until && line)) return false;
-  // The end goes along with the start: somebody else may have changed one of the two.
-  const newStart = hasNewStart ? record.start : current?.start;
-  const until = rule?.until?.addDays(start && newStart ? newStart.daysSince(start) : 0);
-  const before = theirs ?? previous ?? current;
-  const next = record.copyWith({ recurrence: rule?.copyWith({ until }) ?? null });
-  block.setLines('RRULE', editedRule(line, before, next));
+  // A last moment before the new time of day would cost the last day.
+  const hasOtherEnd = hasNewStart && wanted.recurrence?.until && line;
+  if (isSame(theirs, wanted, ruleOf) && !hasOtherEnd) return false;
+  block.setLines('RRULE', editedRule(line, theirs, wanted));
   return true;
 }
 
 /** The days on which a series does not take place, as the file has them. */
 interface DaysLeftOut {
-  readonly start: DateTime | null;
   readonly excluded: readonly DateTime[];
   /** Those that were changed or cancelled alone need no exclusion: many programs would not show them. */
   readonly replaced: readonly ChangedDay[];
@@ -70,39 +61,38 @@ interface DaysLeftOut {
 
 function daysLeftOut(file: EventFile, series: IcsBlock): DaysLeftOut {
   return {
-    start: file.timesOf(series)?.start ?? null,
     excluded: file.excludedDays(series),
     replaced: file.changedDays(series),
   };
 }
 
 function editDaysLeftOut(
-  { file, block, record, previous }: Edit,
-  current: CalendarEvent | null,
-  { start, excluded, replaced }: DaysLeftOut,
+  { file, block, theirs, wanted }: Edit,
+  { excluded, replaced }: DaysLeftOut,
   hasNewStart: boolean,
 ): boolean {
-  const before = previous ?? current;
-  if (!record.start || !(record.recurrence || before?.recurrence)) return false;
-  const known = before?.exDates ?? [];
-  const wanted = record.exDates ?? [];
-  const isEdited = !isAmong(known, wanted) || !isAmong(wanted, known);
-  if (!isEdited && !hasNewStart) return false;
+  if (!wanted.start || !(wanted.recurrence || theirs?.recurrence)) return false;
+  const shift = theirs?.start && hasNewStart ? wanted.start.daysSince(theirs.start) : 0;
+  const left = wanted.exDates ?? [];
+  const moved = (day: DateTime) => {
+    const shifted = day.addDays(shift);
+    if (shift === 0 || !theirs || isAmong([shifted], left)) return shifted;
+    return dayThere(wanted, theirs, day) ?? shifted;
+  };
+  const known = (theirs?.exDates ?? []).map(moved);
+  if (!hasNewStart && isAmong(known, left) && isAmong(left, known)) return false;
 
-  const shift = hasNewStart && start ? record.start.daysSince(start) : 0;
-  const shifted = (days: readonly DateTime[]) => days.map(day => day.addDays(shift));
-  const knownNow = shifted(known);
-  const replacedDays = shifted(replaced.map(({ day }) => day));
+  const replacedDays = replaced.map(({ day }) => moved(day));
   const next = [
-    ...shifted(excluded).filter(day => !isAmong([day], knownNow) || isAmong([day], wanted)),
-    ...wanted.filter(day => !isAmong([day], knownNow)),
+    ...excluded.map(moved).filter(day => !isAmong([day], known) || isAmong([day], left)),
+    ...left.filter(day => !isAmong([day], known)),
   ]
     .filter(day => !isAmong([day], replacedDays))
-    .map(day => exclusionDateFor(record, day));
-  const times = { ...record, start: record.start, end: record.end ?? record.start };
+    .map(day => exclusionDateFor(wanted, day));
+  const times = { ...wanted, start: wanted.start, end: wanted.end ?? wanted.start };
   if (hasNewStart) {
     for (const [index, day] of replacedDays.entries()) {
-      const line = file.timeLine('RECURRENCE-ID', times, exclusionDateFor(record, day));
+      const line = file.timeLine('RECURRENCE-ID', times, exclusionDateFor(wanted, day));
       replaced[index]?.block.setLines('RECURRENCE-ID', [line]);
     }
   }

@@ -9,7 +9,9 @@ import {
 } from '../../../calendar_core/recurrence/repeating_item.ts';
 import { storedZoneOf } from '../../../calendar_core/time/resolve_time_zone.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
+import { outsideLink, replacedDate } from '../../../events/series/detached_exceptions.ts';
 import { exclusionDateFor } from '../../../events/series/exclusion_dates.ts';
+import { dayThere } from '../../../events/series/over_theirs.ts';
 import { EventReader } from '../read/event_reader.ts';
 import { type EventTimes, FileClocks, type Span } from '../read/file_clocks.ts';
 import { IcsEvent } from '../read/ics_event.ts';
@@ -23,6 +25,10 @@ export interface EventName {
   readonly uid: string;
   /** Empty but for a day of a series. */
   readonly recurrenceId: string;
+}
+
+export function nameInFile({ id, icsUid, recurrenceId }: CalendarEvent): EventName {
+  return { uid: icsUid || id, recurrenceId };
 }
 
 type Times = ZonedSpan & Span;
@@ -94,6 +100,22 @@ export class EventFile {
     return this.clocks.momentIn(times, { dt: recurrenceId, tzid: null });
   }
 
+  /**
+   * What the file calls a day of a series that is stored here: somebody may have moved it since. Null when the series does
+   * not have that day any more.
+   */
+  nameNow(record: CalendarEvent, series: CalendarEvent): EventName | null {
+    const name = nameInFile(record);
+    const block = name.recurrenceId === '' ? null : this.find({ ...name, recurrenceId: '' });
+    const theirs = block && this.read(block);
+    const date = replacedDate(record, series);
+    // What has lost its day in the series, or was added to it, keeps its name.
+    const isOfRule = date && (date.timeOfDay === series.start?.timeOfDay || series.allDay);
+    if (!theirs?.recurrence || !isOfRule || !dayThere(series, series, date)) return name;
+    const day = dayThere(theirs, series, date);
+    return day && { ...name, recurrenceId: outsideLink(theirs, day).recurrenceId };
+  }
+
   /** The days that a series leaves out, on its clock. */
   excludedDays(series: IcsBlock): readonly DateTime[] {
     const times = this.timesOf(series);
@@ -104,7 +126,7 @@ export class EventFile {
 
   /** As the app has it; null for one that it does not show. Of a series that it shows day by day the first one. */
   read(block: IcsBlock): CalendarEvent | null {
-    const reader = new EventReader(this.clocks, DateTime.ofEpochDay(0), {});
+    const reader = new EventReader(this.clocks, DateTime.ofEpochDay(0), { keepsUntitled: true });
     const event = new IcsEvent(block);
     for (const one of this.events) reader.addSeries(new IcsEvent(one));
     for (const one of this.events) reader.takeOut(new IcsEvent(one));
@@ -228,8 +250,9 @@ export class EventFile {
   }
 }
 
-/** Some series begin several times a day. */
+/** Some series begin several times a day, and what is added to one has times of its own. */
 function beginsOften(series: IcsBlock): boolean {
+  if (series.linesOf('RDATE').length > 0) return true;
   return series.linesOf('RRULE').some(line => /BY(?:HOUR|MINUTE)=[^;]*,/i.test(line));
 }
 

@@ -1,7 +1,8 @@
 import { SystemClock } from '../../../base/time/clock.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
-import { icsComponents, icsComponentText } from '../../../calendar_core/ics/components.ts';
+import { icsComponentText } from '../../../calendar_core/ics/components.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
+import { componentsWithoutTurns } from '../edit/split_turns.ts';
 import { EventReader, type ReadTarget } from './event_reader.ts';
 import { FileClocks } from './file_clocks.ts';
 import { IcsEvent } from './ics_event.ts';
@@ -37,7 +38,7 @@ export function parseIcsText(text: string, target: ReadTarget = {}): ReadCalenda
 export function* readIcs(text: string, target: ReadTarget): Generator<void, ReadCalendar> {
   const found: IcsEvent[] = [];
   const definitions: string[] = [];
-  for (const component of icsComponents(text)) {
+  for (const component of componentsWithoutTurns(text)) {
     if (component.name === 'VEVENT') found.push(new IcsEvent(component));
     if (component.name === 'VTIMEZONE') definitions.push(icsComponentText(component));
     yield;

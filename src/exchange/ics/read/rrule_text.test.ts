@@ -60,6 +60,7 @@ test.each<[string, string, typeof held | typeof asSingleDays]>([
   ['20260105', 'FREQ=YEARLY;BYDAY=1MO,-1MO', asSingleDays],
   ['20260410', 'FREQ=YEARLY;BYYEARDAY=100,-1;COUNT=3', asSingleDays],
   ['20260511', 'FREQ=YEARLY;BYWEEKNO=20;BYDAY=MO', asSingleDays],
+  ['20260517', 'FREQ=YEARLY;BYWEEKNO=20;BYDAY=SU;WKST=SU', asSingleDays],
 ])('from %s, %s shows the days that others show', (start, rule, singleDayRules) => {
   const read = readSeries(start, rule);
   expect(read.singleDayRules).toBe(singleDayRules);

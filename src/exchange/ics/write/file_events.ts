@@ -41,7 +41,9 @@ export function fileEventsOf(events: readonly CalendarEvent[]): readonly FileEve
     const series = seriesByUid.get(seriesUid);
     if (series === event) return own;
     const date = series && !event.recurrence ? replacedDate(event, series) : null;
-    if (series && date && take(dayKey(seriesUid, date))) {
+    // What was added beside a usual day takes nothing away.
+    const isReplaced = date !== null && series?.exDates?.some(one => one.isSameDay(date));
+    if (series && date && isReplaced && take(dayKey(seriesUid, date))) {
       return { ...own, uid: seriesUid, replaces: { series, start: exclusionDateFor(series, date) } };
     }
     const uid = ownUidOf(event);

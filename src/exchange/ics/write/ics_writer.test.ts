@@ -163,6 +163,14 @@ test('a series leaves with its cancelled and its changed days', () => {
   ]);
 });
 
+test('what was added to a series beside one of its days leaves with that day', () => {
+  const rule = 'DTSTART:20260302T090000\r\nRRULE:FREQ=DAILY;COUNT=2\r\nRDATE:20260303T150000';
+  const text = `BEGIN:VCALENDAR\r\nBEGIN:VEVENT\r\nUID:a\r\nSUMMARY:吃药\r\n${rule}\r\nEND:VEVENT\r\nEND:VCALENDAR`;
+  const { events } = parseIcsText(text);
+  const again = parseIcsText(writer.writeCalendarOfEvents(events)).events;
+  expect(again.flatMap(occurrencesOf)).toEqual(events.flatMap(occurrencesOf));
+});
+
 test('events on a server of DingTalk name no organizer', () => {
   const account = new CalendarAccount({ type: 'caldav', displayName: '', email: 'me@example.com' });
   const organizerAt = (url: string) =>

@@ -33,6 +33,7 @@ test('the definition that came with a zone is kept', () => {
   const own = vtimezoneFor('UTC+05:30', null)?.replace('UTC+05:30', 'Office\\, east') ?? '';
   expect(vtimezoneFor('Office, east', own)).toBe(own);
   expect(vtimezoneFor('Office', own)).toBe(own.replace('Office\\, east', 'Office'));
+  expect(vtimezoneFor('Office', own.replace('Office\\, east', ' Office'))).toContain('TZID:Office\r');
   expect(vtimezoneFor('UTC+05:30', 'BEGIN:VTIMEZONE')).toContain('TZOFFSETTO:+0530');
   expect(vtimezoneFor('Office', null)).toBeNull();
 });

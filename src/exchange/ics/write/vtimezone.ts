@@ -4,14 +4,8 @@ import { microsPerMillisecond } from '../../../base/time/duration.ts';
 import type { ZoneEntry, ZoneRules } from '../../../base/time/zone_rules.ts';
 import { lastCalendarYear, nthWeekdayOfMonth } from '../../../calendar_core/days/calendar_dates.ts';
 import { unfoldIcsLines } from '../../../calendar_core/ics/content_lines.ts';
-import { readIcsProperty } from '../../../calendar_core/ics/properties.ts';
 import { isReadableDefinition } from '../../../calendar_core/ics/timezone_fallbacks.ts';
-import {
-  escapeIcsText,
-  formatIcsDateTime,
-  formatIcsUtcOffset,
-  unescapeIcsText,
-} from '../../../calendar_core/ics/values.ts';
+import { escapeIcsText, formatIcsDateTime, formatIcsUtcOffset } from '../../../calendar_core/ics/values.ts';
 import { resolveTimeZone } from '../../../calendar_core/time/resolve_time_zone.ts';
 
 /** A way in which the clocks of a zone have changed, once or many times. */
@@ -31,8 +25,12 @@ export function vtimezoneFor(zone: string, definition: string | null): string | 
 
 /** A zone may be stored under its usual name, while the file that it came from had another one for it. */
 function named(definition: string, zone: string): string {
-  if (unescapeIcsText(readIcsProperty(definition, 'TZID') ?? '') === zone) return definition;
-  return unfoldIcsLines(definition).replace(/^TZID[;:].*$/im, () => `TZID:${escapeIcsText(zone)}`);
+  const line = `TZID:${escapeIcsText(zone)}`;
+  const lines = unfoldIcsLines(definition);
+  // A blank before the name counts too.
+  return /^TZID[;:].*$/im.exec(lines)?.[0] === line
+    ? definition
+    : lines.replace(/^TZID[;:].*$/im, () => line);
 }
 
 export function generateVTimezone(zone: string, rules: ZoneRules): string {

@@ -1,0 +1,17 @@
+// node scripts/run.mjs colleagues [caldav|google|outlook|system] [NUMBER [SEED]]: a colleague changes a series, and the
+// user does so before the next fetch. Prints where somebody's change is lost.
+import { workBesideColleague } from '../tests/harness/beside_colleague.ts';
+import { editedServers } from '../tests/harness/edited_servers.ts';
+
+for (const level of ['info', 'warn', 'error'] as const) console[level] = () => {};
+const given = process.argv.slice(2);
+const [, start] = Object.entries(editedServers).find(([kind]) => kind === given[0]) ?? [];
+const [number = 100, first = 1] = given.slice(start ? 1 : 0).map(Number);
+let failures = 0;
+for (let seed = first; seed < first + number; seed++) {
+  const differences = await workBesideColleague(start ?? editedServers.caldav, seed);
+  if (differences.length > 0) failures++;
+  for (const difference of differences) console.log(difference);
+}
+console.log(`${number} meetings, ${failures} with differences`);
+process.exit(failures > 0 ? 1 : 0);

@@ -1,0 +1,153 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import { microsPerMillisecond } from '../../base/time/duration.ts';
+import { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
+import { itemDuration, occurrenceEnd } from '../../calendar_core/recurrence/occurrence_times.ts';
+import { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import { endTimezoneOf } from '../../calendar_core/recurrence/repeating_item.ts';
+import { mergeItem } from '../cloud/merge_item.ts';
+import type { CalendarEvent } from '../model/calendar_event.ts';
+import { changeOccurrence, seriesFrom } from './change_occurrence.ts';
+import { outsideLink } from './detached_exceptions.ts';
+import { exclusionDateFor } from './exclusion_dates.ts';
+import { sameDayIn } from './reschedule_series.ts';
+
+// In a linked calendar, colleagues change the same events. What is sent is what the server has at that moment, with what
+// the user has changed laid over it, whatever was true here.
+
+/** What the user has made of an event. */
+export interface UserChange {
+  /** As its server had it before; of what has left a series, the part of it that it was. Null: nobody knows. */
+  readonly previous: CalendarEvent | null;
+  readonly record: CalendarEvent;
+}
+
+/** No other program knows the statutory days. */
+const statutoryDays = new StatutoryDayTable();
+const expander = new RecurrenceExpander(statutoryDays);
+
+/** The event as its server has it by now, with what the user has changed. */
+export function overTheirs({ previous, record }: UserChange, theirs: CalendarEvent): CalendarEvent {
+  const mine = previous ? withTheirTimes(previous, record, theirs) : record;
+  const merged = mergeItem(expander, { mine, theirs, previous: previous ?? theirs });
+  const { start, recurrence } = merged;
+  // One side may have put the series off beyond the end that it has got on the other.
+  const isEmpty = start && recurrence?.until && recurrence.until.epochDay < start.epochDay;
+  return isEmpty ? merged.copyWith({ recurrence: recurrence.copyWith({ until: start.date }) }) : merged;
+}
+
+/**
+ * On which day, at what time and for how long are three things: what the user has left as it was is as others have it. Only
+ * where a clock or whole days come in, they belong together.
+ */
+function withTheirTimes(
+  previous: CalendarEvent,
+  record: CalendarEvent,
+  theirs: CalendarEvent,
+): CalendarEvent {
+  const clockOf = (event: CalendarEvent) =>
+    JSON.stringify([event.allDay, event.startTimezone || '', endTimezoneOf(event) || '']);
+  const isOnOneClock = [record, theirs].every(event => clockOf(event) === clockOf(previous));
+  if (!isOnOneClock || !previous.start || !record.start || !theirs.start) return record;
+  const rhythmOf = ({ recurrence }: CalendarEvent) =>
+    JSON.stringify(recurrence?.copyWith({ until: null, count: null }) ?? null);
+  const hasOtherDay = !record.start.isSameDay(previous.start) || rhythmOf(record) !== rhythmOf(previous);
+  const hasOtherTime = record.start.timeOfDay !== previous.start.timeOfDay;
+  const hasOtherLength = itemDuration(record) !== itemDuration(previous);
+  if (!hasOtherDay && !hasOtherTime && !hasOtherLength) return record;
+  const time = (hasOtherTime ? record : theirs).start ?? record.start;
+  const start =
+    (hasOtherDay ? record : theirs).start?.date.add(time.timeOfDay * microsPerMillisecond) ?? record.start;
+  const end = occurrenceEnd(hasOtherLength ? record : theirs, start);
+  if (hasOtherDay) return record.copyWith({ start, end });
+  const { until = null, count = null } = record.recurrence ?? {};
+  const { until: lastDay = null, count: number = null } = previous.recurrence ?? {};
+  const hasOtherEnd = until?.epochDay !== lastDay?.epochDay || count !== number;
+  const ended = hasOtherEnd && { until: until?.addDays(start.daysSince(record.start)), count };
+  const moved = record.copyWith({
+    start,
+    end,
+    recurrence: theirs.recurrence?.copyWith({ ...ended }) ?? null,
+  });
+  // Days that the series does not have are as well left out.
+  if (start.isSameDay(record.start) && rhythmOf(theirs) === rhythmOf(record)) return moved;
+  return moved.copyWith({
+    exDates: record.exDates?.flatMap(date => dayThere(moved, record, date) ?? []) ?? null,
+  });
+}
+
+/** What somebody has seen, without the days that others have cancelled since: whoever deletes the rest misses nothing. */
+export function withTheirDays(seen: CalendarEvent, theirs: CalendarEvent): CalendarEvent {
+  const { until = null, count = null } = theirs.recurrence ?? {};
+  return seen.copyWith({ exDates: theirs.exDates, recurrence: seen.recurrence?.copyWith({ until, count }) });
+}
+
+/** A day of a series that nobody has changed alone. */
+export function usualDay(series: CalendarEvent, date: DateTime): CalendarEvent {
+  const start = exclusionDateFor(series, date);
+  const end = occurrenceEnd(series, start);
+  return series.copyWith({ start, end, recurrence: null, exDates: null, ...outsideLink(series, date) });
+}
+
+/** What a series would be if it began on this day. It still has the names of the whole one. */
+export function laterPart(series: CalendarEvent, date: DateTime): CalendarEvent {
+  const { id, remoteId, icsUid } = series;
+  return seriesFrom({ expander, statutoryDays }, series, date).copyWith({ id, remoteId, icsUid });
+}
+
+/** The day that a series has there by now in place of this one: somebody may have moved it. Null: it has none. */
+export function dayThere(theirs: CalendarEvent, series: CalendarEvent, date: DateTime): DateTime | null {
+  return sameDayIn(expander, theirs, series, date);
+}
+
+/**
+ * What the server has by now of a later part of a series, which was `part` there. `rest` is what is stored here of the
+ * series, without it. Null where others have ended the series before.
+ */
+export function partThere(
+  theirs: CalendarEvent,
+  part: CalendarEvent,
+  rest: CalendarEvent,
+): CalendarEvent | null {
+  const endless = rest.recurrence?.copyWith({ until: null, count: null });
+  const day = part.start && dayThere(theirs, rest.copyWith({ recurrence: endless }), part.start);
+  return day && laterPart(theirs, day);
+}
+
+/**
+ * A series that ends before one of its days, and what goes on from there as that day has it. Null where nothing would be left
+ * before it.
+ */
+export function cutSeries(
+  series: CalendarEvent,
+  date: DateTime,
+  first: CalendarEvent,
+): { readonly earlier: CalendarEvent; readonly part: CalendarEvent } | null {
+  const { title, description, location, reminders, allDay, start, end } = first;
+  const { startTimezone, startTimezoneDefinition, endTimezone, endTimezoneDefinition } = first;
+  const texts = { title, description, location, reminders };
+  const clocks = { startTimezone, startTimezoneDefinition, endTimezone, endTimezoneDefinition };
+  const edit = (day: CalendarEvent) => day.copyWith({ ...texts, ...clocks, allDay, start, end });
+  const context = { expander, statutoryDays };
+  const { series: earlier, added: part } = changeOccurrence(context, { series, date, scope: 'future', edit });
+  return part && { earlier, part };
+}
+
+/**
+ * Which days the user has deleted of a series that others have ended before: single ones, and all from one on. They are those
+ * that the series had.
+ */
+export function daysDeletedBehind(
+  theirs: CalendarEvent,
+  { previous, record }: { readonly previous: CalendarEvent | null; readonly record: CalendarEvent },
+): { readonly single: readonly DateTime[]; readonly from: DateTime | null } {
+  if (!previous) return { single: [], from: null };
+  const isGone = (date: DateTime) =>
+    dayThere(previous, previous, date) !== null && dayThere(theirs, previous, date) === null;
+  const wasLeftOut = (date: DateTime) => previous.exDates?.some(one => one.isSameDay(date)) === true;
+  const until = record.recurrence?.until ?? null;
+  const isCut = until && !until.isSameDay(previous.recurrence?.until ?? until.addDays(1));
+  const next = until?.date.addDays(1);
+  const [from = null] = isCut && next ? expander.expandOccurrences(previous, next, next.addDays(800)) : [];
+  const single = (record.exDates ?? []).filter(date => !wasLeftOut(date) && isGone(date));
+  return { single, from: from && isGone(from) ? from : null };
+}
