@@ -69,21 +69,28 @@ function readPhrase(text: string, start: number, today: DateTime, earlier: reado
   const partOfDay = part ?? (period && movedTo.test(text.slice(0, at)) ? period : undefined);
   const time = readTime(text, at, { dayWord, partOfDay });
   if (time) {
-    const from = earlier.findLast(phrase => phrase.days)?.days?.date ?? today;
-    const canLast = time.value.end === null && !earlier.some(phrase => phrase.repeat);
-    const until = canLast ? readUntil(text, time.end, today, from) : null;
+    const series = earlier.find(phrase => phrase.repeat)?.repeat;
+    const from = earlier.findLast(phrase => phrase.days)?.days?.date ?? series?.firstDay ?? today;
+    const until = time.value.end === null ? readUntil(text, time.end, today, from, !series) : null;
     return { start, end: until?.end ?? time.end, time: time.value, until: until?.value };
   }
   const allDay = matchAt(wholeDay, text, at);
   return allDay && { start, end: allDay.end, isAllDay: true };
 }
 
-/** A day after 到, to its end or to a time. */
-function readUntil(text: string, at: number, today: DateTime, from: DateTime): Found<DateTime> | null {
+/** A day after 到, to its end or to a time. After 每天8点 a day alone is the last one of all. */
+function readUntil(
+  text: string,
+  at: number,
+  today: DateTime,
+  from: DateTime,
+  mayBeWhole: boolean,
+): Found<DateTime> | null {
   const mark = matchAt(rangeMark, text, at);
   const days = mark && readDays(text, mark.end, today, from);
   if (!days?.value.date.isAfter(from)) return null;
   const time = readTime(text, matchAt(blanks, text, days.end)?.end ?? days.end, { dayWord: '日' });
+  if (!time && !mayBeWhole) return null;
   const minute = time?.value.start ?? 24 * 60 - 1;
   return { value: days.value.date.with({ minute }), end: time?.end ?? days.end };
 }

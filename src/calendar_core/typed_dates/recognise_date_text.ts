@@ -114,40 +114,65 @@ export const nothingRecognised: DateRecognition = {
   spans: [],
 };
 
-type PhraseName = 'zone' | 'days' | 'partOfDay' | 'time' | 'length' | 'repeat' | 'later' | 'allDay';
+type PhraseName =
+  'zone' | 'days' | 'partOfDay' | 'time' | 'length' | 'repeat' | 'lastDay' | 'later' | 'allDay';
 type UsedPhrases = { readonly [Name in PhraseName]?: Phrase | undefined };
 
-const upTo = /(?:[到至]|截止)$/;
+/** With the verb that 吃药吃到周五 says again. */
+const upTo = /(?:(.)(?<=\1.{1,9}))?(?:(?:一?直|截止)?[到至]|截止)\s*$/;
+const eachWeek = /^(?:周|星期|礼拜)/;
 
 function choosePhrases(phrases: readonly Phrase[], plain: string, text: string): UsedPhrases {
   const moved = phrases.find(({ days, time, start }) => (days ?? time) && movedTo.test(text.slice(0, start)));
   const repeat = phrases.find(phrase => phrase.repeat);
+  // 每天吃药到周五 begins now.
+  const upToDay = phrases.find(
+    ({ days, start, end }) =>
+      repeat && days && start !== moved?.start && (upTo.test(text.slice(0, start)) || text[end - 1] === '前'),
+  );
   // 下午3点讨论明天的发布 takes place today, 下午3点讨论 明天 does not.
   const days =
     (moved?.days && moved) ??
-    phrases.find(({ days, start, end }, index) => {
-      // 每天吃药到周五 begins now.
-      if (repeat && upTo.test(text.slice(0, start))) return false;
+    phrases.find((phrase, index) => {
+      const { days, start, end } = phrase;
       const isBeside = separators.test(plain.slice(phrases[index - 1]?.end ?? start, start));
-      return days && (isBeside || separators.test(plain.slice(end)));
+      return days && phrase !== upToDay && (isBeside || separators.test(plain.slice(end)));
     });
   const allDay = phrases.find(phrase => phrase.isAllDay);
-  // 6月3日-5日 are whole days: a time or a repeat beside them stays in the title.
-  if (days?.days?.last) return { days, allDay };
+  // 3月1日到6月30日每周三
+  const isOfRepeat =
+    repeat &&
+    separators.test(plain.slice(days?.end, repeat.start)) &&
+    !eachWeek.test(plain.slice(days?.start));
+  // 6月3日-5日 are whole days: a time or a repeat elsewhere stays in the title.
+  if (days?.days?.last && !isOfRepeat) return { days, allDay };
   if (repeat?.repeat?.lastDay) return { repeat, allDay };
+  const series = {
+    days,
+    repeat,
+    lastDay: repeat && upToDay && lastDayOf(repeat, upToDay, plain, text),
+    allDay,
+  };
   const time =
     phrases.find(phrase => phrase.time && moved && phrase.start >= moved.start) ??
     phrases.find(phrase => phrase.time);
-  if (!time) return days || repeat ? { days, repeat, allDay } : { later: phrases.find(isLater), allDay };
+  if (!time) return days || repeat ? series : { later: phrases.find(isLater), allDay };
 
   const hour = phrases[phrases.indexOf(time) + 1];
   const length = phrases.find(phrase => phrase.length && !isLater(phrase));
   return {
-    days,
-    repeat,
+    ...series,
     ...(hour?.time?.completesPart ? { partOfDay: time, time: hour } : { time }),
     length: time.until || time.time?.end ? undefined : length,
   };
+}
+
+/** 每周五回家住到周日 only tells how long each one lasts. */
+function lastDayOf(repeat: Phrase, day: Phrase, plain: string, text: string): Phrase | undefined {
+  const next = repeat.repeat && readRepeat(plain, repeat.start, repeat.repeat.firstDay.addDays(1));
+  if (!day.days || !next || day.days.date.isBefore(next.value.firstDay)) return undefined;
+  const start = upTo.exec(text.slice(0, day.start))?.index ?? day.start;
+  return { start, end: day.end, until: day.days.date };
 }
 
 function isLater({ length }: Phrase): boolean {
@@ -169,9 +194,13 @@ function datesOf(
   // A series begins on the first of its days that is not before the day beside it: 6月1日起每周三.
   const repeat = used.repeat && readRepeat(plain, used.repeat.start, from)?.value;
   const day = repeat?.firstDay ?? from;
-  const last = days?.last ?? repeat?.lastDay;
+  const last = repeat ? repeat.lastDay : days?.last;
+  const lastOfSeries = used.lastDay?.until ?? days?.last;
   const at = (minutes: number) => day.with({ minute: minutes });
-  const dates = { recurrence: repeat?.phrase ?? null, specialData: (repeat ?? days)?.specialData ?? null };
+  const dates = {
+    recurrence: repeat ? { ...repeat.phrase, until: lastOfSeries?.toIso() } : null,
+    specialData: (repeat ?? days)?.specialData ?? null,
+  };
 
   if (later?.length) {
     const moment = now
@@ -205,7 +234,8 @@ function spansOf(used: UsedPhrases, plain: string): readonly RecognisedSpan[] {
       start,
       end,
       kind: isRecurrence ? 'recurrence' : 'datetime',
-      fields: fieldsOf(phrase),
+      // 3月1日到6月30日 tells the length of no lesson.
+      fields: used.repeat && phrase.days ? (['day'] as const) : fieldsOf(phrase),
     } as const;
     const previous = spans.at(-1);
     // 明早 and 每晚 are one word.
@@ -224,5 +254,5 @@ function fieldsOf({ zone, days, time, until, length, repeat }: Phrase): readonly
   if (length) return length.isLater ? ['day', 'time'] : ['length'];
   if (time) return until || time.end !== null ? ['time', 'length'] : ['time'];
   if (days) return days.last ? ['day', 'time', 'length'] : ['day'];
-  return ['time', 'length'];
+  return until ? ['repeat'] : ['time', 'length'];
 }

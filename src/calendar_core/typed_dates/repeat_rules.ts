@@ -81,7 +81,7 @@ const repeatRules: readonly PatternRule<NamedRepeat, RepeatContext>[] = [
   })),
 
   rule(
-    `(?:${every}月的?(?:[农阴旧]历|(?=初))|每逢(?=初))(?<days>${lunarDay}(?:(?:${and})?${lunarDay})*)`,
+    `(?:${every}月的?(?:[农阴旧]历|(?=初))|每逢(?=初)|(?=初一(?:${and})?十五))(?<days>${lunarDay}(?:(?:${and})?${lunarDay})*)`,
     readLunarMonthDays,
   ),
   rule(`${every}月的?${monthDays}`, (groups, { from }) =>

@@ -10,6 +10,8 @@ test.each<[string | null, JsonObject]>([
   ['每天', { freq: 'daily', interval: 'x' }],
   ['法定工作日', { freq: 'daily', dateFilter: 'legalWorkday' }],
   ['每周三', { freq: 'weekly' }],
+  ['每周三，直到2025年6月30日', { freq: 'weekly', until: '2025-06-30' }],
+  ['每周三', { freq: 'weekly', until: '2025-03-04' }],
   ['每周的一、三', { freq: 'weekly', byWeekdays: ['1', 3, 9] }],
   ['每2个月31号', { freq: 'monthly', interval: '2', byMonthDays: [31, 0, 31] }],
   ['每月最后一天', { freq: 'monthly', byMonthDays: [-1] }],

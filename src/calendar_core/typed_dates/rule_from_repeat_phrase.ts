@@ -1,6 +1,6 @@
 import { Month, Weekday } from '../../app_state/enumerations.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
-import { parseInteger } from '../../base/text/stored_values.ts';
+import { parseInteger, readDate } from '../../base/text/stored_values.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { RecurrenceRule } from '../recurrence/recurrence_rule.ts';
 
@@ -19,23 +19,27 @@ export function ruleFromRepeatPhrase(phrase: JsonObject, firstDay: DateTime): Re
       ? ({ type: 'MonthlyWeekday', weekNumber, weekday } as const)
       : ({ type: 'MonthlyDay', days: days.length > 0 ? days : [firstDay.day] } as const);
 
+  const last = readDate(phrase.until);
+  // Who moves the first day behind it wants no empty series.
+  const until = last?.isBefore(firstDay.date) ? null : last;
   switch (phrase.freq) {
     case 'daily':
       return new RecurrenceRule({
         frequency: 'daily',
         interval,
         dateFilter: phrase.dateFilter === 'legalWorkday' ? 'legalWorkday' : null,
+        until,
       });
     case 'weekly': {
       const byWeekdays = weekdays.length > 0 ? weekdays : [Weekday.at(firstDay.weekday - 1)];
-      return new RecurrenceRule({ frequency: 'weekly', interval, byWeekdays });
+      return new RecurrenceRule({ frequency: 'weekly', interval, byWeekdays, until });
     }
     case 'monthly':
-      return new RecurrenceRule({ frequency: 'monthly', interval, monthlyType });
+      return new RecurrenceRule({ frequency: 'monthly', interval, monthlyType, until });
     case 'yearly': {
       const months = numbersOf(phrase.byMonths, 1, 12);
       const byMonths = (months.length > 0 ? months : [firstDay.month]).map(number => Month.at(number - 1));
-      return new RecurrenceRule({ frequency: 'yearly', interval, byMonths, monthlyType });
+      return new RecurrenceRule({ frequency: 'yearly', interval, byMonths, monthlyType, until });
     }
     default:
       return null;

@@ -51,7 +51,7 @@ const minutesUnless = (others: string) =>
 const markWith = (minutes: string) =>
   String.raw`(?::[0-5]\d(?![\d:])|(?:点|时(?![代间段差]))(?:${minutes})?)`;
 const partsAlone = Object.keys(usualHours).join('|');
-const periods = `${partsAlone}|[半深午]夜|正午|(?<![A-Za-z]|[和跟与找给约]\\s*)[AaPp][Mm]`;
+const periods = `晚上?凌晨|${partsAlone}|[半深午]夜|正午|(?<![A-Za-z]|[和跟与找给约]\\s*)[AaPp][Mm]`;
 /** 下午3点半, 9:00 */
 export const markedTime = String.raw`(?:(?:${periods})\s*)?(?!一点点)${number}${markWith(minutesUnless(`小时|${longUnit}`))}`;
 /** How a time begins; a part of a pattern. */

@@ -3,6 +3,7 @@ import { type CSSProperties, Fragment, type Ref } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { cssColor } from '../../ui_common/look/color.ts';
+import { DottedText } from '../../ui_common/text_measure/dotted_text.tsx';
 import { PlainTextMeasure } from '../../ui_common/text_measure/plain_text_measure.ts';
 import type { PeriodTime, Timetable } from '../data/timetable.ts';
 import { exportVisibleDays } from '../files/week_tables.ts';
@@ -178,18 +179,18 @@ function CourseExportLessonBlock({ place, column, options }: CourseExportLessonB
   const { lesson, row, rowCount, lane, laneCount } = place;
   const { course, location, adjustment } = lesson;
   const { colorValue } = course;
+  const isAlone = laneCount === 1;
   const details = [
     options.showTeacher ? course.teacher : '',
     options.showLocation ? location : '',
     options.showNotes ? course.notes : '',
   ]
     .map(text => text.replace(/\s+/g, ' ').trim())
-    .filter(text => text !== '');
-  const isAlone = laneCount === 1;
+    .filter(text => text !== '')
+    // No line begins with the number of a room.
+    .map(text => (isAlone ? text.replace(/ (?=[A-Z\d])/g, '\u00a0') : text));
   const isLow = isAlone && rowCount === 1 && options.orientation === 'landscape';
-  const detailLines = details.join(isLow ? ' · ' : '\n');
-  // No line begins with the dot, or with the number of a room.
-  const detailText = isAlone ? detailLines.replace(/ (?=· |[A-Z\d])/g, '\u00a0') : detailLines;
+  const detailText = details.join(isLow ? ' · ' : '\n');
   const style = {
     ...placeInGrid(row, column, rowCount),
     '--lane': lane,
@@ -208,7 +209,9 @@ function CourseExportLessonBlock({ place, column, options }: CourseExportLessonB
         </p>
         {detailText !== '' && (
           <p className="details">
-            <span style={lengthOf(detailText)}>{detailText}</span>
+            <span style={lengthOf(detailText)}>
+              <DottedText text={detailText} />
+            </span>
           </p>
         )}
       </div>

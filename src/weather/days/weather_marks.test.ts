@@ -5,6 +5,7 @@ import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { Ticker } from '../../base/time/ticker.ts';
+import { findZone } from '../../calendar_core/time/zone_database.ts';
 import { dayMarkSourcesKey } from '../../month_grid/cell/day_marks.ts';
 import { MonthPageState } from '../../month_grid/grid/month_page.ts';
 import { sampleServices } from '../../month_grid/grid/samples/sample_services.ts';
@@ -12,6 +13,7 @@ import { PlainTextMeasure } from '../../ui_common/text_measure/plain_text_measur
 import { sampleWeatherService } from '../page/samples/sample_places.tsx';
 import { sampleWeather } from '../page/samples/sample_weather.ts';
 import { weatherPageKey } from '../page/weather_pages.ts';
+import { CityWeather } from '../service/city_weather.ts';
 import { weatherServiceKey } from '../service/weather_service.ts';
 import { WeatherMarks } from './weather_marks.ts';
 
@@ -62,4 +64,23 @@ test('a month shows the weather of today and the days to come, and draws only wh
   await weather.load('city:北京');
   weather.choose('city:北京');
   expect(drawn().map(text => text.slice(0, 4))).toEqual(['7 晴 ', '9 晴 ', '11 晴', '13 晴']);
+});
+
+test('in the evening today has the weather of a place where the next day has begun', async () => {
+  const timeZone = findZone('America/New_York') ?? expect.fail();
+  await using device = await createTestDevice({ timeZone, now: DateTime.wall(2027, 1, 5, 20, 30) });
+  const { days } = sampleWeather('上海', DateTime.wall(2027, 1, 6), {
+    ...{ lowest: -2, highest: 7, conditions: ['多云 yun', '小雨 yu'] },
+  });
+  const cities = { 上海: new CityWeather('上海', '中国', '', days, 'Asia/Shanghai') };
+  const weather = sampleWeatherService(device.clock, { cities });
+  const ticker = new Ticker(device.clock, new ValueNotifier(true));
+  const services = sampleServices(device, ticker, new PlainTextMeasure(), {});
+  services.provide(weatherServiceKey, weather);
+  services.get(appSettingsKey).change({ showWeatherInCalendar: true });
+  await weather.load(weather.activeSourceId);
+
+  const marks = new WeatherMarks(services);
+  const shown = [5, 7].map(day => marks.marksOf(DateTime.wall(2027, 1, day)).weather?.text);
+  expect(shown).toEqual(['多云 -2° ~ 10°', '小雨 0° ~ 8°']);
 });
