@@ -122,6 +122,24 @@ test('a birthday that has its date keeps its name, whatever another tab is given
   expect([panel.event.title.text, panel.form.left?.offered]).toEqual(['', '体检']);
 });
 
+test('neither of two titles is lost, however often the user looks at the other tab', async () => {
+  const { panel, toEvent } = open();
+  const toBirthday = () => panel.tabs.moveTo(panel.kinds.indexOf('birthday'));
+  toBirthday();
+  panel.specialDay('birthday').setName('妈妈');
+  panel.specialDay('birthday').pickDate({ year: 1965, month: 8, day: 15, isLunar: true, isLeapMonth: false });
+  toEvent();
+  panel.event.title.onTextChanged('体检');
+  toBirthday();
+  toEvent();
+  expect(panel.event.title.text).toBe('体检');
+  expect(await panel.event.save()).toBe(true);
+  panel.sent();
+  const next = open().panel;
+  next.form.left?.goOn();
+  expect(next.specialDay('birthday').fields).toMatchObject({ name: '妈妈', date: { year: 1965 } });
+});
+
 test('a title that is corrected or deleted on one tab is so on all', () => {
   const { panel, toEvent, toTodo } = open();
   toEvent();

@@ -40,12 +40,15 @@ export class CreateItemState {
   readonly tabs: TabController;
   /** True also while the panel stays open for the next todo. */
   hasSaved = false;
+  readonly event: EventFormState;
+  readonly todo: TodoFormState;
+  readonly record: TrackerRecordFormState;
+  private readonly forms: ReadonlyMap<string, Form>;
   private readonly left: LeftText;
-  private readonly forms = new Map<TabKind, Form>();
   /** Those that were in sight, the last one last. */
   private seen: readonly Form[];
-  /** Their titles have not gone along: the next tab had one of its own. */
-  private readonly apart = new Set<Form>();
+  /** All that they say has gone along to another one. */
+  private readonly passed = new Set<Form>();
 
   constructor(
     private readonly services: Services,
@@ -54,44 +57,44 @@ export class CreateItemState {
     // What was drawn on the calendar, or belongs into a list of todos, is none.
     const canBeSpecial = !input.id && input.tab !== 'todo';
     this.kinds = canBeSpecial ? [...itemKinds, ...specialDayKinds, newRecordKind] : itemKinds;
-    this.tabs = new TabController(this.kinds.indexOf(input.tab ?? 'event'));
+    const { tab = 'event', text } = input;
+    this.tabs = new TabController(this.kinds.indexOf(tab));
+    const textFor = (kind: TabKind) => (kind === tab ? text : undefined);
+    this.event = new EventFormState(services, {
+      ...input,
+      start: this.eventStart,
+      text: textFor('event'),
+    });
+    this.todo = new TodoFormState(services, { ...input, id: undefined, text: textFor('todo') });
+    this.record = new TrackerRecordFormState(services, { time: this.recordTime });
+    const day = input.start?.date;
+    this.forms = new Map<string, Form>([
+      ['event', this.event],
+      ['todo', this.todo],
+      ...specialDayKinds.map(kind => [kind, new SpecialDayFormState(services, { kind, day })] as const),
+      [newRecordKind, this.record],
+    ]);
     this.left = new LeftText(services.get(formDraftsKey), this, { kind: 'event' });
+    for (const form of this.forms.values()) form.left = this.left;
     this.seen = [this.form];
     this.tabs.index.listen(() => this.changeTab());
   }
 
-  get event(): EventFormState {
-    return this.formOf('event', () => {
-      return new EventFormState(this.services, { ...this.input, start: this.eventStart });
-    });
-  }
-
-  get todo(): TodoFormState {
-    return this.formOf('todo', () => new TodoFormState(this.services, { ...this.input, id: undefined }));
-  }
-
   specialDay(kind: SpecialDayKind): SpecialDayFormState {
-    const day = this.input.start?.date;
-    return this.formOf(kind, () => new SpecialDayFormState(this.services, { kind, day }));
-  }
-
-  get record(): TrackerRecordFormState {
-    return this.formOf(newRecordKind, () => {
-      return new TrackerRecordFormState(this.services, { time: this.recordTime });
-    });
+    return this.forms.get(kind) as SpecialDayFormState;
   }
 
   /** That of the chosen tab. */
   get form(): Form {
-    return this.formOfTab(this.kinds[this.tabs.index.value] ?? 'event');
+    return this.forms.get(this.kinds[this.tabs.index.value] ?? '') ?? this.event;
   }
 
   get hasUnsavedText(): boolean {
-    return this.typed.length > 0;
+    return this.typed.some(form => form.hasUnsavedText);
   }
 
   get unsaved(): Unsaved | null {
-    return this.unsavedIn(this.typed);
+    return together(this.typed.flatMap(form => form.unsaved ?? []));
   }
 
   canTake(kind: string): boolean {
@@ -99,20 +102,24 @@ export class CreateItemState {
   }
 
   take(forms: JsonObject): void {
-    for (const form of this.forms.values()) form.clear();
-    const kinds = Object.keys(forms).flatMap(kind => this.kinds.find(each => each === kind) ?? []);
-    this.seen = kinds.map(kind => this.formOfTab(kind));
-    for (const form of this.seen) form.take(forms);
-    this.tabs.moveTo(this.kinds.indexOf(kinds.at(-1) ?? 'event'));
+    const kinds = Object.keys(forms);
+    this.seen = kinds.flatMap(kind => this.forms.get(kind) ?? []);
+    this.passed.clear();
+    for (const form of this.forms.values()) form.take(forms);
+    this.tabs.moveTo(this.kinds.findIndex(kind => kind === kinds.at(-1)));
   }
 
   /** All tabs are empty then. What had no place in the item that was saved is offered. */
   sent(): void {
     this.hasSaved = true;
     const { form: saved } = this;
-    const left = this.unsavedIn(this.typed.filter(form => form !== saved));
+    const others = this.typed.filter(form => form !== saved);
+    const left = others.flatMap(form => {
+      const [text] = wordsBeside(saved, form);
+      return form.unsaved && text ? { ...form.unsaved, text } : [];
+    });
     for (const form of this.seen) if (form !== saved) form.clear();
-    if (left) this.left.offer(left);
+    if (left.length > 0) this.left.offer(together(left));
     if (saved instanceof SpecialDayFormState) this.tellNextDay(saved);
   }
 
@@ -124,51 +131,23 @@ export class CreateItemState {
   }
 
   private changeTab(): void {
-    const { form, seen } = this;
+    const { form, seen, passed } = this;
     const named = seen.findLast(isNamed);
     const dated = seen.findLast(isDated);
     this.seen = [...seen.filter(other => other !== form), form];
-    this.apart.delete(form);
     if (named && isNamed(form) && form !== named) {
-      if (dated && isDated(form) && form !== dated) this.carryItem(dated, form);
       // 妈妈 with her date does not become 体检.
-      if (form.hasTitle && form.hasMoreThanTitle) {
-        if (named.words[0] !== form.words[0]) this.apart.add(named);
-      } else form.setName(named.words[0] ?? '');
+      const hasOwnTitle = form.hasTitle && !passed.has(form);
+      if (dated && isDated(form) && form !== dated) this.carryItem(dated, form);
+      if (!hasOwnTitle) form.setName(named.words[0] ?? '');
+      for (const other of seen) if (isNamed(other) && hasPassed(other, form)) passed.add(other);
     }
+    passed.delete(form);
     this.left.keep();
   }
 
-  /** Those with words that have not gone along to the one in sight. */
   private get typed(): readonly Form[] {
-    return this.seen.filter(form => form.hasUnsavedText && this.ownWords(form).length > 0);
-  }
-
-  private ownWords(form: Form): readonly string[] {
-    const last = this.seen.at(-1);
-    const shown = last === form || this.apart.has(form) ? undefined : last;
-    // Title, place and description; or the title alone.
-    const shared = isDated(form) && isDated(shown) ? 3 : isNamed(form) && isNamed(shown) ? 1 : 0;
-    return form.words.slice(shared).filter(text => text.trim() !== '');
-  }
-
-  private unsavedIn(typed: readonly Form[]): Unsaved | null {
-    const forms: JsonObject = Object.assign({}, ...typed.map(({ unsaved }) => unsaved?.forms));
-    const [last] = typed.slice(-1);
-    return last && Object.keys(forms).length > 0 ? { text: this.ownWords(last)[0] ?? '', forms } : null;
-  }
-
-  private formOfTab(kind: TabKind): Form {
-    if (kind === 'event') return this.event;
-    if (kind === newRecordKind) return this.record;
-    return kind === 'todo' ? this.todo : this.specialDay(kind);
-  }
-
-  private formOf<Kind extends Form>(kind: TabKind, create: () => Kind): Kind {
-    const form = (this.forms.get(kind) as Kind | undefined) ?? create();
-    this.forms.set(kind, form);
-    form.left = this.left;
-    return form;
+    return this.seen.filter(form => !this.passed.has(form));
   }
 
   private carryItem(from: DatedForm, to: DatedForm): void {
@@ -204,4 +183,18 @@ function isDated(form?: Form): form is DatedForm {
 
 function isNamed(form?: Form): form is NamedForm {
   return isDated(form) || form instanceof SpecialDayFormState;
+}
+
+/** What a form says that the other one does not. The title comes last: it mostly goes along. */
+function wordsBeside(other: Form, { words: [title = '', ...words] }: Form): readonly string[] {
+  return [...words, title].filter(text => text.trim() !== '' && !other.words.includes(text));
+}
+
+function hasPassed(form: NamedForm, to: NamedForm): boolean {
+  return wordsBeside(to, form).length === 0 && (isDated(form) || !form.hasOwnDate);
+}
+
+function together(parts: readonly Unsaved[]): Unsaved | null {
+  const last = parts.at(-1);
+  return last ? { text: last.text, forms: Object.assign({}, ...parts.map(({ forms }) => forms)) } : null;
 }

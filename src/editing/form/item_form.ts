@@ -5,6 +5,7 @@ import type { SettingValues } from '../../app_state/settings/settings_table.ts';
 import { usageEventsKey } from '../../app_state/usage_events.ts';
 import type { Apart } from '../../base/record/merge_named.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import { mergeTexts } from '../../base/text/merge_texts.ts';
 import { readDate } from '../../base/text/stored_values.ts';
 import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { FormDates } from '../../calendar_core/typed_dates/form_dates.ts';
@@ -12,6 +13,7 @@ import { courseManagerKey } from '../../courses/data/course_manager.ts';
 import { changedNames } from '../../events/cloud/merge_item.ts';
 import { editedFields } from '../../events/operations/edited_fields.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
+import { overTheirs } from '../../events/series/over_theirs.ts';
 import { familyOf } from '../../events/series/series_family.ts';
 import type { SeriesItem } from '../../events/series/series_item.ts';
 import { DateSectionState } from '../../form_parts/date_section/date_section.ts';
@@ -19,7 +21,6 @@ import { dateSummary } from '../../form_parts/date_section/date_summary.ts';
 import { DraftForm } from '../../form_parts/drafts/draft_form.ts';
 import { sayTypedDates } from '../../form_parts/typed_dates/say_typed_dates.ts';
 import { SmartDateTextController } from '../../form_parts/typed_dates/smart_date_text_controller.ts';
-import { mergeEdits } from './merge_edits.ts';
 import { idOfMovedDay } from './moved_day.ts';
 
 interface ItemFormInput<Item> {
@@ -93,11 +94,6 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     return title.spans.length > 0 || Object.keys(section.fields).some(name => name in changes);
   }
 
-  /** The title belongs to that, and to no other item. */
-  get hasMoreThanTitle(): boolean {
-    return this.words.slice(1).some(text => text.trim() !== '');
-  }
-
   setName(text: string): void {
     this.title.onTextChanged(text);
   }
@@ -145,8 +141,10 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
   }
 
   /** What was changed in the form, on top of what has changed elsewhere since. */
-  protected merge(versions: Apart<Item>): Item {
-    return mergeEdits(versions);
+  protected merge({ mine, theirs, previous }: Apart<Item>): Item {
+    const [own = '', other = '', former = ''] = [mine, theirs, previous].map(item => item.description ?? '');
+    const description = mergeTexts({ mine: own, theirs: other, previous: former });
+    return overTheirs({ previous, record: mine }, theirs).copyWith({ description });
   }
 
   /** The item with all that is in the form. */
@@ -170,9 +168,7 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     if (!stored || changedNames(opened, stored).length === 0) return;
     const { draft } = this;
     this.opened = stored;
-    this.showOpened();
-    this.takeDraft(draft);
-    this.changed();
+    this.take({ [this.formKind]: draft });
   }
 
   protected override async store(): Promise<SaveOutcome> {
@@ -219,13 +215,11 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
 
   /** All of a new item is as it was left; of a stored one, what was changed. */
   protected override takeDraft(draft: JsonObject): void {
-    const { isNew, opened: theirs, section } = this;
+    const { opened: theirs, section } = this;
     const { before, typedAt, areRemindersOwn = 'reminders' in draft } = draft;
     const read = (left: JsonObject) => this.readRow({ ...this.rowOf(theirs), ...left });
-    const mine = read(draft);
-    const item = isNew
-      ? mine
-      : this.merge({ mine, theirs, previous: read(isJsonObject(before) ? before : {}) });
+    const previous = read(isJsonObject(before) ? before : {});
+    const item = this.merge({ mine: read(draft), theirs, previous });
     // The words first: what else was chosen differs from them.
     this.title.resume(item.title, readDate(typedAt) ?? this.services.get(deviceKey).clock.now);
     section.show(item, { areRemindersOwn: areRemindersOwn === true });

@@ -1,7 +1,6 @@
 import { DateTime } from '../../base/time/date_time.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { sameDayIn } from '../../events/series/reschedule_series.ts';
-import { daysOfSeries } from '../../events/series/series_days.ts';
 import { originOf } from '../../events/series/series_family.ts';
 import type { SeriesItem } from '../../events/series/series_item.ts';
 
@@ -23,8 +22,6 @@ export function idOfMovedDay<Item extends SeriesItem<Item>>(
   const known = new Set(then.map(item => item.id));
   const alone = now.find(item => item.id.startsWith(origin) && !known.has(item.id));
   if (alone) return alone.id;
-  const moved = series?.recurrence && sameDayIn(expander, series, former, day);
-  const isThere = moved && !moved.isSameDay(day) && daysOfSeries(expander, series, moved, moved).length > 0;
-  if (!isThere) return id;
-  return series.start?.isSameDay(moved) ? series.id : series.occurrenceKey(moved);
+  const moved = date !== undefined && series?.recurrence && sameDayIn(expander, series, former, day);
+  return moved ? series.occurrenceKey(moved) : id;
 }

@@ -10,23 +10,27 @@ import { changeOccurrence, seriesFrom } from './change_occurrence.ts';
 import { outsideLink } from './detached_exceptions.ts';
 import { exclusionDateFor } from './exclusion_dates.ts';
 import { sameDayIn } from './reschedule_series.ts';
+import type { SeriesItem } from './series_item.ts';
 
 // In a linked calendar, colleagues change the same events. What is sent is what the server has at that moment, with what
 // the user has changed laid over it, whatever was true here.
 
 /** What the user has made of an event. */
-export interface UserChange {
+export interface UserChange<Item = CalendarEvent> {
   /** As its server had it before; of what has left a series, the part of it that it was. Null: nobody knows. */
-  readonly previous: CalendarEvent | null;
-  readonly record: CalendarEvent;
+  readonly previous: Item | null;
+  readonly record: Item;
 }
 
 /** No other program knows the statutory days. */
 const statutoryDays = new StatutoryDayTable();
 const expander = new RecurrenceExpander(statutoryDays);
 
-/** The event as its server has it by now, with what the user has changed. */
-export function overTheirs({ previous, record }: UserChange, theirs: CalendarEvent): CalendarEvent {
+/** An item as others have it by now, with what the user has changed. */
+export function overTheirs<Item extends SeriesItem<Item>>(
+  { previous, record }: UserChange<Item>,
+  theirs: Item,
+): Item {
   const mine = previous ? withTheirTimes(previous, record, theirs) : record;
   const merged = mergeItem(expander, { mine, theirs, previous: previous ?? theirs });
   const { start, recurrence } = merged;
@@ -39,16 +43,12 @@ export function overTheirs({ previous, record }: UserChange, theirs: CalendarEve
  * On which day, at what time and for how long are three things: what the user has left as it was is as others have it. Only
  * where a clock or whole days come in, they belong together.
  */
-function withTheirTimes(
-  previous: CalendarEvent,
-  record: CalendarEvent,
-  theirs: CalendarEvent,
-): CalendarEvent {
-  const clockOf = (event: CalendarEvent) =>
-    JSON.stringify([event.allDay, event.startTimezone || '', endTimezoneOf(event) || '']);
+function withTheirTimes<Item extends SeriesItem<Item>>(previous: Item, record: Item, theirs: Item): Item {
+  const clockOf = (item: Item) =>
+    JSON.stringify([item.allDay, item.startTimezone || '', endTimezoneOf(item) || '']);
   const isOnOneClock = [record, theirs].every(event => clockOf(event) === clockOf(previous));
   if (!isOnOneClock || !previous.start || !record.start || !theirs.start) return record;
-  const rhythmOf = ({ recurrence }: CalendarEvent) =>
+  const rhythmOf = ({ recurrence }: Item) =>
     JSON.stringify(recurrence?.copyWith({ until: null, count: null }) ?? null);
   const hasOtherDay = !record.start.isSameDay(previous.start) || rhythmOf(record) !== rhythmOf(previous);
   const hasOtherTime = record.start.timeOfDay !== previous.start.timeOfDay;
@@ -71,7 +71,7 @@ function withTheirTimes(
   // Days that the series does not have are as well left out.
   if (start.isSameDay(record.start) && rhythmOf(theirs) === rhythmOf(record)) return moved;
   return moved.copyWith({
-    exDates: record.exDates?.flatMap(date => dayThere(moved, record, date) ?? []) ?? null,
+    exDates: record.exDates?.flatMap(date => sameDayIn(expander, moved, record, date) ?? []) ?? null,
   });
 }
 

@@ -31,13 +31,14 @@ export abstract class DraftForm {
   left: LeftText | null;
 
   protected isStored: boolean;
-  private readonly formKind: string | undefined;
+  /** Empty: nothing is kept. */
+  protected readonly formKind: string;
   private readonly noun: string;
   private isDone = false;
 
   protected constructor(
     protected readonly services: Services,
-    { kind, noun, id }: DraftFormInput,
+    { kind = '', noun, id }: DraftFormInput,
   ) {
     this.formKind = kind;
     this.noun = noun;
@@ -67,7 +68,7 @@ export abstract class DraftForm {
   }
 
   get unsaved(): Unsaved | null {
-    const { formKind: kind = '', draft } = this;
+    const { formKind: kind, draft } = this;
     const isKept = !this.isDone && this.isWorthKeeping && draft !== null;
     return isKept ? { text: this.leftText, forms: { [kind]: draft } } : null;
   }
@@ -77,7 +78,8 @@ export abstract class DraftForm {
   }
 
   take(forms: JsonObject): void {
-    const draft = forms[this.formKind ?? ''];
+    const draft = forms[this.formKind];
+    this.isDone = false;
     this.showOpened();
     try {
       if (isJsonObject(draft)) this.takeDraft(draft);
@@ -89,9 +91,7 @@ export abstract class DraftForm {
 
   /** As it was opened, without what was typed. */
   clear(): void {
-    this.isDone = false;
-    this.showOpened();
-    this.changed();
+    this.take({});
   }
 
   /** For a form that took a while to fill in: however the user turns away, nothing is lost by a slip. */
@@ -184,6 +184,6 @@ export abstract class DraftForm {
 
   private findLeft(id?: string | number): LeftText | null {
     const { formKind: kind } = this;
-    return kind === undefined ? null : new LeftText(this.services.get(formDraftsKey), this, { kind, id });
+    return kind === '' ? null : new LeftText(this.services.get(formDraftsKey), this, { kind, id });
   }
 }

@@ -23,7 +23,6 @@ interface Place {
 
 /** They have one place: what was left last is offered, whatever it is. */
 const newItemKinds = ['event', 'todo', 'birthday', 'anniversary', 'countdown', 'newRecord'];
-const newItems = 'new';
 const mostDays = 31;
 
 /** What was typed and never saved: the next form of its place offers it, also once something else was saved there. */
@@ -39,14 +38,11 @@ export class LeftText {
     { kind, id }: { readonly kind: string; readonly id?: string | number | undefined },
   ) {
     const isNewItem = id === undefined && newItemKinds.includes(kind);
-    this.key = isNewItem ? newItems : id === undefined ? kind : `${kind}:${id}`;
-    // Earlier versions kept one for each kind of new item.
-    const older = isNewItem && !drafts.read(newItems) && newItemKinds.find(each => drafts.read(each));
-    if (older) {
-      drafts.keep(newItems, { forms: { [older]: drafts.read(older) } });
-      drafts.keep(older, null);
-    }
-    this.former = this.read(kind);
+    const key = isNewItem ? 'new' : id === undefined ? kind : `${kind}:${id}`;
+    // Earlier versions had a place for each kind of new item.
+    const older = isNewItem && !drafts.read(key) && newItemKinds.find(each => drafts.read(each));
+    this.key = older || key;
+    this.former = this.read();
   }
 
   /** Null: there is none that this place can take. */
@@ -75,14 +71,15 @@ export class LeftText {
     this.revision.increment();
   }
 
-  private read(kind: string): Unsaved | null {
+  private read(): Unsaved | null {
     const stored = this.drafts.read(this.key);
     const { now } = this.drafts.clock;
     const at = readDate(stored?.at) ?? now;
     if (!stored || now.daysSince(at) > mostDays) return null;
     const { text, forms } = stored;
+    const [kind = ''] = this.key.split(':');
     const left = { at: at.toIso(), text: textForm(text) ?? '' };
-    // Earlier versions kept one form in each place.
+    // They kept one form in each.
     return { ...left, forms: isJsonObject(forms) ? forms : { [kind]: stored } };
   }
 }

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { ScriptedChat } from '../../ai/conversation/fixtures/scripted_chat.ts';
 import { EventListImport } from '../../ai/items/event_list_import.ts';
+import { pictureTextMark } from '../../ai/routing/input_tests.ts';
 import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
@@ -23,10 +24,10 @@ beforeEach(async () => {
 });
 afterEach(() => device.dispose());
 
-async function ask(kind: 'events' | 'todos', turnInto = kind): Promise<void> {
+async function ask(kind: 'events' | 'todos', turnInto = kind, text = '交水费'): Promise<void> {
   const talk = new ScriptedChat(services);
   const items = ['09:05', '15:05'].map(time => ({ title: '交水费', start: `2027-01-06T${time}:00` }));
-  await talk.ask('交水费', { action: 'create' }, { 'extract-schedule': { [kind]: items } });
+  await talk.ask(text, { action: 'create' }, { 'extract-schedule': { [kind]: items } });
   const card = new EventListImport(services, talk.card(kind === 'events' ? 'eventListImport' : 'todoList'));
   if (turnInto !== kind) card.chooseType(turnInto);
   await card.confirm();
@@ -82,6 +83,7 @@ test.each<[string, () => Promise<unknown>]>([
   ['the assistant: todos', () => ask('todos')],
   ['the assistant: events made todos', () => ask('events', 'todos')],
   ['the assistant: todos made events', () => ask('todos', 'events')],
+  ['the assistant: a photo', () => ask('events', 'events', `${pictureTextMark}：\n交水费`)],
 ])('a new item with a time is reminded of, however it was made: %s', async (_, make) => {
   await make();
   const stored = [...services.get(eventManagerKey).events, ...services.get(todoManagerKey).todos];

@@ -54,12 +54,16 @@ async function startApp(deadline = new Deadline()) {
   const [changes, losses] = [new ChangeNotifier(), new ChangeNotifier()];
   const engine = { changes, losses, isPulling: false, pullAll: vi.fn(async () => {}) };
   const queue = { database: new SyncQueueDatabase(own.databases), waiting: [] };
-  const reminders = new CloudReminderService({ device: own, settings, users, queue, engine, notifications });
+  const sendLater = vi.fn(() => true);
+  const reminders = new CloudReminderService({
+    ...{ device: own, settings, users, queue, engine, notifications },
+    push: () => ({ sendLater }),
+  });
   const plan = (names: readonly string[]) => {
     notifications.upcoming = names.map(remind);
     return reminders.reconcile();
   };
-  return { users, settings, engine, reminders, plan };
+  return { users, settings, engine, reminders, plan, sendLater };
 }
 
 /** "a5" rings in five minutes, for the item a. */
@@ -161,7 +165,7 @@ test('an earlier service, which takes the first day of a series alone, is told e
 });
 
 test('what is not synced any more is taken back, also with the account', async () => {
-  const { plan, settings, reminders, users } = await startApp();
+  const { plan, settings, reminders, users, sendLater } = await startApp();
   await plan(['a5', 'b7']);
   settings.change({ enableCloudSync: false });
   await reminders.reconcile();
@@ -172,8 +176,11 @@ test('what is not synced any more is taken back, also with the account', async (
 
   const userId = users.currentUser?.id ?? 0;
   const end = service.fault('unreachable');
+  await plan(['a5']);
+  expect(sendLater).not.toHaveBeenLastCalledWith([]);
   await reminders.withdrawForAccount(userId, users.tokenFor(users.api.buildUserUrl('')));
   end();
+  expect(sendLater).toHaveBeenLastCalledWith([]);
   expect(await service.reportedReminders()).toHaveLength(2);
   // Somebody comes back whose items are gone here.
   await plan([]);

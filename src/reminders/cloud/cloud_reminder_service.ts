@@ -114,7 +114,9 @@ export class CloudReminderService {
    */
   withdrawForAccount(userId: number, token: string | null): Promise<void> {
     return this.work.run(async () => {
-      const { device, users } = this.needs;
+      const { device, push, users } = this.needs;
+      // It would be sent for whoever signs in next.
+      push?.()?.sendLater([]);
       const accepted = new AcceptedReminders(device, userId);
       const items = accepted.read();
       if (items.size === 0) return;

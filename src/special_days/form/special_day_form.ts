@@ -83,7 +83,7 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
   }
 
   /** The name belongs to that date. */
-  get hasMoreThanTitle(): boolean {
+  get hasOwnDate(): boolean {
     return JSON.stringify(this.fields.date) !== JSON.stringify(this.opened.date);
   }
 

@@ -46,6 +46,7 @@ export class QuickInput {
       clock: services.get(deviceKey).clock,
       settings: services.get(appSettingsKey),
       isBar: true,
+      hasMoments: true,
       firstWeek: () => services.find(courseManagerKey)?.timetableByDate?.firstWeekStart ?? null,
       dates: () => this.dates,
       onRecognised: dates => {

@@ -72,7 +72,7 @@ test('one todo after the other: each Enter sends once, and a date counts for one
   bar.title.onTextChanged('  买菜 ');
   await Promise.all([...sent, bar.submit(), bar.submit()]);
   expect(todos().todos).toMatchObject([
-    { title: '开会', start: january(7, 20), allDay: false, listId: 'inbox' },
+    { title: '开会', start: january(7, 20), end: january(7, 20), allDay: false, listId: 'inbox' },
     { title: '跑步', start: january(7, 7), recurrence: null },
     { title: '买菜', start: null },
   ]);

@@ -46,9 +46,11 @@ function isTodoMeant({ said, title, source }: Found, text: string): boolean {
 
 /** What asks for a reminder may stand apart from the thing itself: 明天3点开会，提前10分钟提醒我. */
 function fieldsOf({ title, said, details, location }: Found, words: string, isTodo: boolean): JsonObject {
-  const { end, allDay, recurrence, specialData } = said;
+  const { allDay, fields, recurrence, specialData } = said;
   // 国庆前, 这周
-  const start = isTodo && allDay ? end : said.start;
+  const start = isTodo && allDay ? said.end : said.start;
+  // Of 5点前交 nobody has said that it takes an hour.
+  const end = isTodo && !allDay && !fields.has('length') ? start : said.end;
   const usual = reminderAt(allDay ? usualMorning : 0);
   const reminders = asksToRing.test(words) ? (readReminders(words, said) ?? [usual]) : undefined;
   return draftFields({ title, details, location, start, end, allDay, reminders, recurrence, specialData });
