@@ -2,6 +2,7 @@ import { isZoneName } from '../../calendar_core/time/zone_database.ts';
 import type { PlannedReminder } from '../../platform/reminders.ts';
 import type { RemindedItem } from '../../reminders/cloud/reminded_item.ts';
 import {
+  isOverAtChange,
   occasionId,
   type ReminderContent,
   type ReminderPeriod,
@@ -54,20 +55,25 @@ export class LessonReminders implements ReminderSource<CourseOccurrence> {
   remindersOf(lesson: CourseOccurrence, period: ReminderPeriod): readonly SourceReminder[] {
     const term = this.termOf(lesson);
     if (!term) return [];
-    const { start } = lesson;
-    return computeCourseTriggerTimes([lesson], courseReminderMinutes(term, lesson.course), period).map(
-      time => {
-        const lead = start.instant - time;
-        return {
-          id: `${this.occasionOf(lesson, term)}${lead}`,
-          time,
-          reading: isBoundToZone(term) ? null : start.reading - lead,
-          ...contentOf(lesson, term),
-          isContinuous: false,
-          item: remindedItem(lesson, term),
-        };
-      },
-    );
+    const { start, course, adjustment } = lesson;
+    const minutes = courseReminderMinutes(term, course);
+    const reminderAt = (time: number, lead = start.instant - time) => ({
+      id: `${this.occasionOf(lesson, term)}${lead}`,
+      time,
+      reading: isBoundToZone(term) ? null : start.reading - start.instant + time,
+      ...contentOf(lesson, term),
+      isContinuous: false,
+      item: remindedItem(lesson, term),
+    });
+    const chosen = computeCourseTriggerTimes([lesson], minutes, period).map(time => reminderAt(time));
+    const lead = Math.min(...minutes) * 60_000;
+    const changedAt = Math.max(course.updatedAtMs, adjustment?.updatedAtMs ?? 0);
+    const isLate =
+      isReminding(lesson) &&
+      minutes.length > 0 &&
+      start.instant > period.now &&
+      isOverAtChange(start.instant - lead, changedAt, period.now);
+    return isLate ? [...chosen, { ...reminderAt(start.instant, lead), isLate }] : chosen;
   }
 
   contentNow({ id, payload }: PlannedReminder): ReminderContent | null {

@@ -119,6 +119,14 @@ test.each<readonly [why: string, rung: readonly string[], change: () => Promise<
       await courses.saveTogether([copy, courseOf(copy, 'maths').copyWith({ uuid: 'copied' })]);
     },
   ],
+  [
+    'its reminder was over when it was written down',
+    ['maths'],
+    async () => {
+      await courses.saveCourse(courseOf(term, 'maths').copyWith({ remindersMinutesBefore: [90] }));
+      device.clock.advance(10 * 60_000);
+    },
+  ],
   ['it is held elsewhere', ['maths'], () => adjust('override')],
   ['it is not to remind', [], () => adjust('override', false)],
   ['it is cancelled', [], () => adjust('cancel')],

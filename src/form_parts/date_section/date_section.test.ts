@@ -14,9 +14,9 @@ import { typedDates } from '../../calendar_core/typed_dates/form_dates.ts';
 import { recogniseDateText } from '../../calendar_core/typed_dates/recognise_date_text.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { EventReminder } from '../../events/model/event_reminder.ts';
+import { allDayReminderAt } from '../../events/operations/default_reminders.ts';
 import { describeReminder } from '../../events/texts/reminder_text.ts';
 import { sheetRepeatLabel } from '../../events/texts/repeat_text.ts';
-import { allDayReminderAt } from '../reminders/default_reminders.ts';
 import { SmartDateTextController } from '../typed_dates/smart_date_text_controller.ts';
 import { DateSectionState } from './date_section.ts';
 

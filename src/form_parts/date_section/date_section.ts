@@ -18,11 +18,15 @@ import { endTimezoneOf } from '../../calendar_core/recurrence/repeating_item.ts'
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import { changedFields, type FormDates, saysSame } from '../../calendar_core/typed_dates/form_dates.ts';
 import type { EventReminder } from '../../events/model/event_reminder.ts';
+import {
+  rememberReminders,
+  replaceByDefaults,
+  usualReminders,
+} from '../../events/operations/default_reminders.ts';
 import { lastDayOfSpan } from '../../events/range/item_days.ts';
 import { lunarRepeatSpec } from '../../events/series/lunar_repeat_spec.ts';
 import { alignRepeatToNewStart, shiftRuleForMovedStart } from '../../events/series/repeat_alignment.ts';
 import { leaveZones, type ZonedTimes } from '../../ui_common/pickers/time_zones/change_zones.ts';
-import { rememberReminders, replaceByDefaults, usualReminders } from '../reminders/default_reminders.ts';
 import { daysBetweenEnds, firstOccurrenceEnd, isEveryDay, isVeryLong } from './daily_repeat.ts';
 import { type DurationPreset, durationPresets, formatDurationText } from './durations.ts';
 import { datesOf, type ItemDates, noDates, noZones } from './item_dates.ts';
