@@ -38,17 +38,19 @@ export class LessonReminders implements ReminderSource<CourseOccurrence> {
   things(): readonly CourseOccurrence[] {
     if (this.isSilent) return [];
     const { courses, lessons } = this.needs;
-    // Of a term that was also imported as a new one, each lesson rings once.
-    const ringingTerms = new Map<string, Timetable>();
+    const known = new Set<string>();
     return courses.timetables.flatMap(term => {
       const today = courses.courseLocalToday(term);
-      return lessons.lessonsBetween(term, today, today.addDays(daysAhead)).filter(lesson => {
+      const ofTerm = lessons.lessonsBetween(term, today, today.addDays(daysAhead)).map(lesson => {
         const { title, body } = contentOf(lesson, term);
         const minutes = courseReminderMinutes(term, lesson.course);
         const ringing = [title, body, lesson.start.instant, minutes, isReminding(lesson)].join('\n');
-        if (!ringingTerms.has(ringing)) ringingTerms.set(ringing, term);
-        return ringingTerms.get(ringing) === term;
+        return { lesson, ringing, isKnown: known.has(ringing) };
       });
+      for (const { ringing } of ofTerm) known.add(ringing);
+      // Of a term that was also imported as a new one, each lesson rings once. Two children may share a few.
+      const isCopy = ofTerm.filter(({ isKnown }) => isKnown).length * 2 > ofTerm.length;
+      return ofTerm.flatMap(({ lesson, isKnown }) => (isCopy && isKnown ? [] : lesson));
     });
   }
 
@@ -61,7 +63,7 @@ export class LessonReminders implements ReminderSource<CourseOccurrence> {
       id: `${this.occasionOf(lesson, term)}${lead}`,
       time,
       reading: isBoundToZone(term) ? null : start.reading - start.instant + time,
-      ...contentOf(lesson, term),
+      ...this.contentOf(lesson, term),
       isContinuous: false,
       item: remindedItem(lesson, term),
     });
@@ -80,7 +82,7 @@ export class LessonReminders implements ReminderSource<CourseOccurrence> {
     const lesson = this.isSilent ? null : this.needs.lessons.findLesson(payload.slice(lessonIdPrefix.length));
     const term = lesson && this.termOf(lesson);
     const isMeant = term && isReminding(lesson) && id.startsWith(this.occasionOf(lesson, term));
-    return isMeant ? contentOf(lesson, term) : null;
+    return isMeant ? this.contentOf(lesson, term) : null;
   }
 
   private get isSilent(): boolean {
@@ -89,6 +91,10 @@ export class LessonReminders implements ReminderSource<CourseOccurrence> {
 
   private termOf({ course }: CourseOccurrence): Timetable | null {
     return this.needs.courses.timetableById(course.timetableUuid);
+  }
+
+  private contentOf(lesson: CourseOccurrence, term: Timetable): ReminderContent {
+    return contentOf(this.needs.lessons.calledByTerm(lesson), term);
   }
 
   private occasionOf({ key, start }: CourseOccurrence, term: Timetable): string {

@@ -104,7 +104,7 @@ const adjust = (action: 'cancel' | 'override', keepReminders?: boolean) =>
 test.each<readonly [why: string, rung: readonly string[], change: () => Promise<unknown>]>([
   [
     'the user looks at another term that lasts',
-    ['art', 'maths'],
+    ['art·二宝', 'maths·大宝'],
     async () => {
       const other = term.copyWith({ uuid: 'child2', name: '二宝' });
       await courses.saveTogether([other, courseOf(other, 'art')]);
@@ -178,6 +178,6 @@ test('a term also rings before its first day, whichever the user looks at', asyn
   await courses.selectTimetable('child1');
   await services.get(notificationManagerKey).rebuildLocalReminders();
   const plan = await device.reminders.readPlan();
-  const { time } = plan?.reminders.find(({ title }) => title === 'later') ?? expect.fail();
+  const { time } = plan?.reminders.find(({ title }) => title.startsWith('later')) ?? expect.fail();
   expect(DateTime.fromInstant(time).toDeviceTime().date).toEqual(DateTime.wall(2025, 8, 30));
 });
