@@ -12,7 +12,7 @@ import { deleteFromEventSeries } from '../../events/series/edit_event_series.ts'
 import { AnniversaryMilestones, milestoneDays } from '../../events/special_days/anniversary_milestones.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { itemReminders } from '../../reminders/plan/item_reminders.ts';
-import { usualDayReminders, newSpecialDay } from '../form/special_day_event.ts';
+import { newSpecialDay, usualDayReminders } from '../form/special_day_event.ts';
 import { findSpecialDay, specialDaysOf } from './find_special_days.ts';
 
 const firstDay = DateTime.wall(2026, 12, 30);
