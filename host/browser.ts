@@ -86,14 +86,17 @@ export function openInUsualBrowser(dataFolder: string, address: string, size: Wi
 
 /**
  * Each start has an address of its own, and Chromium remembers by address what the user has allowed: the microphone,
- * notices. What it knows of the last start counts for this one. While it runs, it knows this one already.
+ * notices; and by its name alone, how large the page was made. What it knows of the last start counts for this one. While
+ * it runs, it knows this one already.
  */
 function carryPermissions(profile: string, address: string): void {
   const path = join(profile, 'Default', 'Preferences');
   if (!existsSync(path)) return;
   const known = readFileSync(path, 'utf8');
-  const { origin } = new URL(address);
-  const carried = known.replaceAll(/http:\/\/\w+\.calendar\.localhost(:\d+)?/g, origin);
+  const { origin, hostname } = new URL(address);
+  const carried = known
+    .replaceAll(/http:\/\/\w+\.calendar\.localhost(:\d+)?/g, origin)
+    .replaceAll(/"\w+\.calendar\.localhost"/g, `"${hostname}"`);
   if (carried !== known) writeFileSync(path, carried);
 }
 

@@ -92,7 +92,10 @@ test('a second start shows the running app, and the key to it stays with this us
 
   const preferences = join(data, 'window', 'Default', 'Preferences');
   await mkdir(dirname(preferences), { recursive: true });
-  await writeFile(preferences, '{"notifications":{"http://a1.calendar.localhost:1,*":{"setting":1}}}');
+  await writeFile(
+    preferences,
+    '{"notifications":{"http://a1.calendar.localhost:1,*":{"setting":1}},"zoom":{"a1.calendar.localhost":2}}',
+  );
 
   const { address } = await start('--data', data);
   await vi.waitFor(async () => expect(await openedWindows()).toHaveLength(1), 30_000);
@@ -106,10 +109,12 @@ test('a second start shows the running app, and the key to it stays with this us
   front = await newBuild();
   expect((await start('--data', data)).said).toContain('请先关闭它');
 
-  // The browser knows by the new address what the user had allowed the last one.
-  const allowed = `${new URL(address ?? '').origin},*`;
+  // The browser knows by the new address what the user had allowed the last one, and how large it was.
+  const { origin, hostname } = new URL(address ?? '');
+  const allowed = `${origin},*`;
   expect(JSON.parse(await readFile(preferences, 'utf8'))).toEqual({
     notifications: { [allowed]: { setting: 1 } },
+    zoom: { [hostname]: 2 },
   });
 
   expect(await openedWindows()).toHaveLength(2);

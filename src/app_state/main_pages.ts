@@ -24,7 +24,8 @@ export type SettingsSectionKey =
  * settings can be opened with a section.
  */
 export const settingsPageKey = new PageKey<SettingsSectionKey | undefined>('settings');
-export const searchPageKey = new PageKey('search');
+/** With what is searched for, where that was typed elsewhere. */
+export const searchPageKey = new PageKey<string | undefined>('search');
 export const toolsPageKey = new PageKey('tools');
 /** Only where the app has the address of a service: see `AccountEntry`. */
 export const accountPageKey = new PageKey('account');

@@ -7,7 +7,7 @@ test('several todos are typed in a row by keyboard, with sub-tasks, and one is c
   const create = page.getByRole('button', { name: '新建日程' }).last();
   await create.focus();
   await page.keyboard.press('Enter');
-  const [event, todo] = [page.getByLabel('日程标题'), page.getByLabel('明天晚上8点开会')];
+  const [event, todo] = [page.getByLabel('日程标题'), page.getByLabel('待办标题')];
   await event.fill('买牛奶');
   await page.keyboard.press('Shift+Tab');
   await page.keyboard.press('ArrowRight');

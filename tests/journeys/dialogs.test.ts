@@ -41,6 +41,35 @@ test('the keyboard alone leads through menus and dialogs, and back to where it w
   await press(page, 'Escape');
   await page.getByText('文字输入：null').waitFor();
   expect(await focused(page)).toBe('文字输入');
+
+  // A notice beside the page, which is gone with its answer.
+  await page.evaluate(() => {
+    const notice = document.body.appendChild(document.createElement('div'));
+    const button = notice
+      .appendChild(document.createElement('p'))
+      .appendChild(document.createElement('button'));
+    button.addEventListener('click', () => button.parentElement?.remove());
+    button.focus();
+  });
+  await press(page, 'Enter');
+  await expect.poll(() => focused(page)).toBe('文字输入');
+});
+
+test('who types on a phone does not work by keyboard: nothing has a frame afterwards', async () => {
+  const page = await openScreen(samples, phone);
+  await page.getByRole('button', { name: '文字输入' }).tap();
+  await page.getByRole('textbox').tap();
+  await page.keyboard.type('会');
+  await page.goBack();
+  await page.getByText('文字输入：null').waitFor();
+  const hasFrame = () =>
+    page.evaluate(() => {
+      const { outlineStyle, outlineColor } = getComputedStyle(document.activeElement ?? document.body);
+      return outlineStyle === 'solid' && outlineColor !== 'rgba(0, 0, 0, 0)';
+    });
+  expect(await hasFrame()).toBe(false);
+  await press(page, 'Tab');
+  expect(await hasFrame()).toBe(true);
 });
 
 test('a form keeps what is typed when it becomes a sheet, and is pulled down to close', async () => {
@@ -89,6 +118,48 @@ test('a double press opens a dialog as one press does, and a press beside it clo
   await page.getByRole('alertdialog').waitFor({ state: 'detached' });
   await press(page, 'Escape');
   await page.locator('[role=dialog]').waitFor({ state: 'detached' });
+});
+
+test('a press counts for what could be seen when the finger went down', async () => {
+  const page = await openScreen(samples);
+  await page.getByRole('button', { name: '文字输入' }).waitFor();
+  const presses = [
+    ['what lay below a question', 'alertdialog', 'main', 400, 0],
+    ['the same a while later', 'alertdialog', 'main', 600, 1],
+    ['a form below its picker, by a double press', 'dialog', 'dialog', 200, 0],
+    ['the form, as the next thing to press', 'dialog', 'dialog', 300, 1],
+    ['a button that stood there', '', 'main', 100, 2],
+    ['the same tick', '', 'checkbox', 400, 1],
+  ] as const;
+  /** Two at one place, so many milliseconds apart. The first removes `over`. Gives how often `under` was pressed. */
+  const counts = await page.evaluate(
+    presses =>
+      presses.map(([what, over, under, pause], at) => {
+        const add = (role: string) => {
+          const box = document.body.appendChild(document.createElement('div'));
+          box.role = role;
+          return box.appendChild(document.createElement('button'));
+        };
+        let count = 0;
+        const below = add(under);
+        below.role = under === 'checkbox' ? under : 'button';
+        below.addEventListener('click', () => count++);
+        const above = over ? add(over) : null;
+        above?.addEventListener('click', () => above.parentElement?.remove());
+        const start = 1e9 + at * 10_000;
+        for (const time of [start, start + pause]) {
+          const pressed = above?.isConnected ? above : below;
+          for (const type of ['pointerdown', 'click']) {
+            const event = new PointerEvent(type, { bubbles: true, isPrimary: true, detail: 1 });
+            Object.defineProperty(event, 'timeStamp', { value: time });
+            pressed.dispatchEvent(event);
+          }
+        }
+        return [what, count];
+      }),
+    presses,
+  );
+  expect(counts).toEqual(presses.map(([what, , , , expected]) => [what, expected]));
 });
 
 test('a dialog over another darkens the page no further, and the back gesture closes it alone', async () => {

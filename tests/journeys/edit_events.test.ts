@@ -77,15 +77,14 @@ test('what was not saved is there again after going back, and later offered unti
   await page.reload();
   await create.tap();
   await page.getByText('上次没有保存：家长会').waitFor();
-  await page.keyboard.type('1月15日体检');
-  await page.getByRole('button', { name: '保存' }).tap();
-  await page.getByRole('button', { name: '查看' }).tap();
-  await page.getByText('体检').first().waitFor();
-
-  await create.tap();
   await goOn.tap();
   await expect.poll(() => page.getByLabel('描述').inputValue()).toBe('带户口本');
   await page.keyboard.type('二');
   expect(await title(page).inputValue()).toBe('家长会二');
   expect(await page.getByText('上次没有保存').isVisible()).toBe(false);
+
+  await title(page).fill('1月15日体检');
+  await page.getByRole('button', { name: '保存' }).tap();
+  await page.getByRole('button', { name: '查看' }).tap();
+  await page.getByText('体检').first().waitFor();
 });

@@ -19,7 +19,7 @@ test('records come in from a file, and a todo that is linked to them adds one by
   await page.setViewportSize({ width: 1280, height: 800 });
   await openTab('待办');
   await page.getByRole('button', { name: '新建', exact: true }).click();
-  await page.getByLabel('明天晚上8点开会').fill('今天开始每天翻书');
+  await page.getByLabel('待办标题').fill('今天开始每天翻书');
   await page.getByRole('button', { name: /^追踪记录/ }).press('Enter');
   await page.getByRole('radio', { name: '阅读' }).press('Space');
   await page.getByRole('radio', { name: '小说' }).press('Space');

@@ -51,5 +51,11 @@ test('the cards follow the chosen day, and are still being arranged after a look
   await button('完成编辑').press('Enter');
   await button('新建').waitFor();
   expect(await focused()).toBe('编辑卡片');
+  // The back gesture ends it, too, and not the app.
+  await button('管理卡片').press('Enter');
+  await button('完成编辑').waitFor();
+  await page.goBack();
+  await button('新建').waitFor();
+  expect(await page.getByText('再按一次退出').count()).toBe(0);
   await card('日期信息').getByText('3月11日').waitFor();
 });

@@ -28,4 +28,10 @@ test('the first plan is on the calendar at once, where a long press gives a day 
   await page.getByRole('dialog').getByRole('button', { name: '夜班' }).tap();
   await today.getByText('夜班').waitFor();
   await page.getByText('已设为「夜班」').waitFor();
+
+  await tab('排班日历').tap();
+  await page.getByRole('heading', { name: '夜班' }).waitFor();
+  await page.getByRole('button', { name: '调班' }).tap();
+  await page.getByRole('dialog').getByRole('button', { name: '恢复循环排班' }).tap();
+  await page.getByRole('heading', { name: '早班' }).waitFor();
 });

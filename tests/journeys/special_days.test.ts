@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openPage, startApp } from '../harness/journey.ts';
+import { openPage, phone, startApp } from '../harness/journey.ts';
 
 test('a countdown is saved from the field in which the last number was typed', async () => {
   const page = await openPage({ app: await startApp() });
@@ -18,4 +18,13 @@ test('a countdown is saved from the field in which the last number was typed', a
   await expect.poll(() => countdown.innerText()).toMatch(/浇花\s+每3周/);
   // Also by a screen reader, though the list is a dialog itself.
   expect(await page.getByRole('status').getByText('已创建倒数日').count()).toBe(1);
+});
+
+test('a birthday that is typed as an event becomes one by one press', async () => {
+  const page = await openPage({ app: await startApp(), ...phone });
+  await page.getByRole('button', { name: '同意并继续' }).tap();
+  await page.getByRole('button', { name: '新建', exact: true }).tap();
+  await page.getByRole('textbox', { name: '日程标题' }).fill('老婆生日1988年5月20日');
+  await page.getByRole('button', { name: '存为生日，每年重复' }).tap();
+  await page.getByText(/「老婆生日」已安排在.*5月20日/).waitFor();
 });

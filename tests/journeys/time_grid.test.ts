@@ -5,6 +5,7 @@ import { RecurrenceRule } from '../../src/calendar_core/recurrence/recurrence_ru
 import { CalendarEvent } from '../../src/events/model/calendar_event.ts';
 import { addEvents } from '../harness/add_events.ts';
 import { openPage, phone, startApp } from '../harness/journey.ts';
+import { swipe } from '../harness/swipe.ts';
 
 interface Place {
   readonly x: number;
@@ -14,7 +15,7 @@ interface Place {
 const march = (day: number, hour = 0) => DateTime.wall(2027, 3, day, hour);
 
 /** The hours around Wednesday, the 3rd of March 2027 at 10:00. */
-async function openGrid(view: '周' | '3日', events: readonly CalendarEvent[], isPhone = false) {
+async function openGrid(view: '周' | '3日' | '日', events: readonly CalendarEvent[], isPhone = false) {
   const app = await startApp();
   await addEvents(app.dataDir, events);
   const page = await openPage({ app, hasOwnClock: true, ...(isPhone && phone) });
@@ -25,8 +26,8 @@ async function openGrid(view: '周' | '3日', events: readonly CalendarEvent[], 
     await page.getByRole('navigation').getByRole('button', { name: '日程' }).click();
     await page.getByRole('button', { name: '切换视图' }).click();
     await page
-      .getByRole('menuitem', { name: view })
-      .or(page.getByRole('menuitemradio', { name: view }))
+      .getByRole('menuitem', { name: view, exact: true })
+      .or(page.getByRole('menuitemradio', { name: view, exact: true }))
       .click();
   } else {
     await page.getByRole('radio', { name: view, exact: true }).click();
@@ -126,6 +127,23 @@ test('a finger that rests draws hours, or takes hold of an item and then of its 
   await touch('touchMove', await placeOf(page, march(4), 15));
   await touch('touchEnd');
   await page.getByText('12:00–15:00').waitFor();
+});
+
+test('one swipe is one day, whether quick or short', async () => {
+  const { page } = await openGrid('日', [], true);
+  const chosen = page.getByRole('grid', { name: '一周' }).getByRole('gridcell', { selected: true });
+  const swipes = [
+    [320, 40, march(4)],
+    [220, 150, march(5)],
+    [80, 360, march(4)],
+  ] as const;
+  for (const [from, to, day] of swipes) {
+    await swipe(page, [from, 600], [to, 600]);
+    await expect.poll(() => chosen.getAttribute('data-day')).toBe(String(day.epochDay));
+    // It may only be on its way.
+    await page.waitForTimeout(600);
+    expect(await chosen.getAttribute('data-day')).toBe(String(day.epochDay));
+  }
 });
 
 test('what lasts all day is stretched by whole days, and the keyboard finds what is on a day', async () => {

@@ -10,6 +10,7 @@ import { subscriptionAccountId } from '../../events/calendars/built_in_calendars
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import { calendarDeleter } from '../../events/calendars/calendar_deleter.ts';
+import { calendarSubscriptionsKey } from '../../events/calendars/calendar_subscriptions.ts';
 import { syncMarksKey } from '../../events/calendars/sync_marks.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
@@ -196,4 +197,11 @@ test.each<readonly [string, () => Promise<unknown>]>([
   arrive();
   await updating;
   expect([titles(), toast()]).toEqual([[], undefined]);
+});
+
+test('a calendar brings its own name', async () => {
+  const named = feedOf(maths).replace('VERSION:2.0', 'VERSION:2.0\r\nX-WR-CALNAME:高一\\, 3班\r\n 课表');
+  server.publish('/timetable.ics', named, 'gbk');
+  const fetched = await services.get(calendarSubscriptionsKey).fetchEvents(`${server.url}/timetable.ics`, id);
+  expect(fetched).toMatchObject({ name: '高一, 3班课表', isWhole: true });
 });

@@ -2,6 +2,7 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { inTurns, nextTurn } from '../../base/async/in_turns.ts';
+import { unescapeIcsText } from '../../calendar_core/ics/values.ts';
 import type { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import {
   type CalendarAccountManager,
@@ -15,6 +16,7 @@ import {
 } from '../../events/calendars/calendar_subscriptions.ts';
 import { defaultReminders } from '../../events/operations/default_reminders.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { decodeIcsBytes } from '../../exchange/ics/read/decode_ics.ts';
 import { IcsParseException } from '../../exchange/ics/read/read_ics.ts';
 import { parseIcsBytesInBackground } from '../../exchange/ics/read/read_in_background.ts';
 import { accountSyncKey } from '../sync/account_sync.ts';
@@ -33,7 +35,8 @@ export class Subscriptions implements CalendarSubscriptions, OutsideClient {
   async fetchEvents(url: string, categoryId: string): Promise<FetchedEvents> {
     const { bytes, charset } = await downloadIcs(this.services.get(deviceKey), url);
     try {
-      return await parseIcsBytesInBackground(bytes, { categoryId, charset });
+      const calendar = await parseIcsBytesInBackground(bytes, { categoryId, charset });
+      return { ...calendar, name: nameIn(bytes, charset) };
     } catch (error) {
       throw error instanceof IcsParseException ? new SubscriptionError(error.message) : error;
     }
@@ -91,4 +94,16 @@ export class Subscriptions implements CalendarSubscriptions, OutsideClient {
       return fetched.isWhole;
     });
   }
+}
+
+/** It stands before the first event. Empty where there is none. */
+function nameIn(bytes: Uint8Array, charset: string | null): string {
+  const head = bytes.subarray(0, 4_000);
+  // Half a character would be taken for another encoding.
+  const lines = decodeIcsBytes(head.subarray(0, head.lastIndexOf(10) + 1), charset).replace(
+    /\r?\n[ \t]/g,
+    '',
+  );
+  const [, name = ''] = /^X-WR-CALNAME(?:;[^:]*)?:(.*)$/im.exec(lines) ?? [];
+  return unescapeIcsText(name).trim();
 }

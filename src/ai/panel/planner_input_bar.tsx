@@ -83,6 +83,7 @@ export function PlannerInputBar({
         <CvAppBarActionButton
           icon={busy ? <StopRounded /> : <ArrowUpwardRounded />}
           tooltip={busy ? '停止' : '发送'}
+          keys={busy ? undefined : 'Ctrl+Enter'}
           size={44}
           iconSize={22}
           className={styles.send}

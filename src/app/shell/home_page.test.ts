@@ -205,6 +205,10 @@ test.each([wide, phone])('a tool that is a tab takes the place of the toolbox: %
   services.get(pageOpenerKey).openTab?.('course');
   expect([home.currentTabId, layers.depth, home.showsCreateButton]).toEqual(['course', 0, false]);
   expect(layout === phone ? home.tabIds : home.furtherRailIds).toContain('course');
+  expect(home.hasWayBack).toBe(layout === phone);
+  home.goBack();
+  expect([home.currentTabId, home.hasWayBack]).toEqual([layout === phone ? 'almanac' : 'calendar', false]);
+  services.get(pageOpenerKey).openTab?.('course');
   home.selectTab('calendar');
   expect(layout === phone ? home.tabIds : home.furtherRailIds).not.toContain('course');
 });

@@ -49,6 +49,8 @@ export class HomePageState extends ViewState<HomePageProps> {
   private phoneTabIds: readonly string[] = this.settings.mobileNavTabs;
   /** Is open without being among the phone's own tabs: the window became narrow, or another page has led there. */
   private extraPhoneTabId: string | null = null;
+  /** The tab of the bar from which another page has led there. */
+  private wayBackId: string | null = null;
 
   private readonly layers = this.props.services.get(openLayersKey);
   private readonly clock = this.props.services.get(deviceKey).clock;
@@ -130,6 +132,15 @@ export class HomePageState extends ViewState<HomePageProps> {
     return !this.usePhoneLayout || (isDesktopModule(id) && id !== 'overview');
   }
 
+  /** Where going back leads from a module that is not on the phone's bar. */
+  get hasWayBack(): boolean {
+    return this.usePhoneLayout && this.extraPhoneTabId !== null && this.wayBackId !== null;
+  }
+
+  goBack(): void {
+    if (this.wayBackId !== null) this.openTab(this.wayBackId);
+  }
+
   selectTab(id: string): void {
     trackFeatureUsage(this.usage, featureOfTab(id));
     if (id === this.currentTabId) {
@@ -201,6 +212,7 @@ export class HomePageState extends ViewState<HomePageProps> {
   private openTab(id: string): void {
     if (id === this.currentTabId) return;
     this.update(() => {
+      if (this.phoneTabIds.includes(this.currentTabId)) this.wayBackId = this.currentTabId;
       this.extraPhoneTabId = this.phoneTabIds.includes(id) ? null : id;
       this.show(id);
     });

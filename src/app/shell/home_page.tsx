@@ -11,6 +11,7 @@ import { FileActionsHost } from '../../exchange/file_actions_host.tsx';
 import { PickingButton } from '../../exchange/share/picking_button.tsx';
 import { fetchMonthCards } from '../../home/month_cards/provide_month_cards.tsx';
 import { fetchLayerView } from '../../ui_common/dialogs/presenter_host.tsx';
+import { useEndOnBack } from '../../ui_common/dialogs/use_end_on_back.tsx';
 import { overPage } from '../../ui_common/drag/under_pointer.tsx';
 import { fetchLoadingView } from '../../ui_common/feedback/loading_overlay_host.tsx';
 import { fetchHintView, Hint } from '../../ui_common/hints/hint.tsx';
@@ -61,6 +62,7 @@ export function HomePage() {
   const searchButton = useRef<HTMLButtonElement>(null);
   const content = useRef<HTMLElement>(null);
   const [refresh] = useState(() => new RefreshByHand(services));
+  useEndOnBack(home.hasWayBack, () => home.goBack());
   useSearchKeys(home, searchButton);
   useCreateKeys(home);
   useTypedAhead();

@@ -7,8 +7,18 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 export function sayChanges(services: Services): void {
   services.get(changeEffectsKey).join({
     stored(kind, changes) {
-      void import('./words_for_changes.ts').then(({ wordsForChanges }) => {
-        const words = wordsForChanges(kind, changes, services.get(deviceKey).clock.today.year);
+      const modules = [
+        import('./words_for_changes.ts'),
+        import('../../events/operations/tell_where_hidden.ts'),
+      ] as const;
+      void Promise.all(modules).then(([{ wordsForChanges }, { firstShownStart }]) => {
+        const { today } = services.get(deviceKey).clock;
+        const words = wordsForChanges(
+          kind,
+          changes,
+          today.year,
+          item => item.start && firstShownStart(services, item, item.start),
+        );
         if (words) services.get(toastCenterKey).sayUnlessTold(words);
       }, console.error);
     },

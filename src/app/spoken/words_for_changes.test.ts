@@ -17,6 +17,13 @@ const series = meeting.copyWith({ recurrence: new RecurrenceRule({ frequency: 'd
 const moved = new CalendarEvent({ id: 'moved', title: '晨会', start, end: start });
 const [work, renamed, used] = [{ name: '工作' }, { name: '公司' }, { name: '工作', usedAt: 5 }];
 
+test('a series is told with its first day, not with one that it leaves out', () => {
+  const onMonday = () => start.addDays(2);
+  expect(wordsForChanges('event', [{ before: null, after: series }], 2027, onMonday)).toBe(
+    '已保存，1月4日 周一 20:00 - 21:00 开会',
+  );
+});
+
 test.each<[string | null, SyncEntityType, ...StoredChange[]]>([
   ['已保存，1月2日 周六 20:00 - 21:00 开会', 'event', { before: null, after: meeting }],
   ['已删除，1月2日 周六 20:00 - 21:00 开会', 'event', { before: meeting, after: null }],

@@ -1,6 +1,8 @@
 import type { StoredChange } from '../../app_state/effects.ts';
 import type { SyncEntityType } from '../../app_state/enumerations.ts';
 import { shortened } from '../../base/text/shortened.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { occurrenceEnd } from '../../calendar_core/recurrence/occurrence_times.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { CalendarItem } from '../../events/model/calendar_item.ts';
 import { editorDateLabel } from '../../events/texts/item_time_text.ts';
@@ -12,6 +14,8 @@ export function wordsForChanges(
   kind: SyncEntityType,
   changes: readonly StoredChange[],
   currentYear: number,
+  /** Of a series that leaves out the day on which it was set. */
+  firstStartOf = (item: CalendarItem) => item.start,
 ): string | null {
   const lasting = changes.filter(({ before, after }) => !isDraft(after ?? before));
   const deleted = lasting.filter(({ after }) => !after);
@@ -24,7 +28,9 @@ export function wordsForChanges(
   if (!change) return null;
   const verb = told === deleted ? '已删除' : '已保存';
   if (told.length > 1) return `${verb} ${told.length} 项`;
-  return [verb, describe(change.after ?? change.before, currentYear)].filter(Boolean).join('，');
+  return [verb, describe(change.after ?? change.before, currentYear, firstStartOf)]
+    .filter(Boolean)
+    .join('，');
 }
 
 function isDraft(record: object | null): boolean {
@@ -36,12 +42,17 @@ function isWorthTelling(kind: SyncEntityType, { before, after }: StoredChange): 
   return ['event', 'todo', 'record', 'course', 'arrange'].includes(kind) || nameOf(before) !== nameOf(after);
 }
 
-function describe(record: object | null, currentYear: number): string {
+function describe(
+  record: object | null,
+  currentYear: number,
+  firstStartOf: (item: CalendarItem) => DateTime | null,
+): string {
   if (!(record instanceof CalendarItem)) return shortened(nameOf(record), longestTitle);
   const title = shortened(record.displayTitle(currentYear), longestTitle);
-  const start = record.deviceStart();
-  if (!start) return title;
-  const span = { start, end: record.deviceEnd(), allDay: record.allDay };
+  const first = firstStartOf(record);
+  const start = record.deviceStart(first);
+  if (!first || !start) return title;
+  const span = { start, end: record.deviceEnd(occurrenceEnd(record, first)), allDay: record.allDay };
   return `${editorDateLabel(span, { currentYear })} ${title}`;
 }
 

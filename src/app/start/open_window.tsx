@@ -63,6 +63,8 @@ export async function openWindow(connected: Promise<Device>): Promise<void> {
   window.addEventListener('online', () => services.find(syncTriggersKey)?.online());
   keepStoredData(services, {
     asksUser: navigator.userAgent.includes('Firefox'),
+    // Only iPhones know this word.
+    clearsAfterWeek: 'standalone' in navigator && navigator.standalone !== true,
     isKept: () => navigator.storage.persisted(),
     keep: () => navigator.storage.persist(),
   });

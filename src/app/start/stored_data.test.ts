@@ -18,7 +18,7 @@ test('who has no account hears at the second start, and only then, that the brow
     const page = { isVisible: new ValueNotifier(true), vibrate() {} };
     const services = createServices(device, page, new OpenedPages());
     const answer = async () => isKept;
-    keepStoredData(services, { asksUser: false, isKept: answer, keep: answer });
+    keepStoredData(services, { asksUser: false, clearsAfterWeek: false, isKept: answer, keep: answer });
     for (const { run } of services.get(appMomentsKey).tasksAt('started')) await run();
     return services.get(toastCenterKey).toast.value?.text;
   };
@@ -28,12 +28,28 @@ test('who has no account hears at the second start, and only then, that the brow
   expect(await start(false)).toBeUndefined();
 });
 
+test('on an iPhone the user hears of the seven days as soon as there is something to lose', async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  await using device = await createTestDevice({ abilities: { ...allAbilities, keepsData: false } });
+  const services = await startServices(device);
+  const refuse = async () => false;
+  keepStoredData(services, { asksUser: false, clearsAfterWeek: true, isKept: refuse, keep: refuse });
+  for (const { run } of services.get(appMomentsKey).tasksAt('started')) await run();
+  const toast = () => services.get(toastCenterKey).toast.value?.text;
+  device.clock.advance(60_000);
+  expect(toast()).toBeUndefined();
+  await services.get(eventManagerKey).addEvent(new CalendarEvent({ title: '看牙' }));
+  device.clock.advance(15_000);
+  expect(toast()).toMatch(/七天.*主屏幕/);
+  await vi.waitFor(() => expect(device.preferences.getBool('told_of_clearing')).toBe(true));
+});
+
 test('a browser that asks the user does so once something is there to keep, after a word of the app', async () => {
   vi.spyOn(console, 'info').mockReturnValue();
   await using device = await createTestDevice({ abilities: { ...allAbilities, keepsData: false } });
   const keep = vi.fn(async () => false);
   const services = await startServices(device);
-  keepStoredData(services, { asksUser: true, isKept: async () => false, keep });
+  keepStoredData(services, { asksUser: true, clearsAfterWeek: false, isKept: async () => false, keep });
   for (const { run } of services.get(appMomentsKey).tasksAt('started')) await run();
   device.clock.advance(60_000);
   await services.get(eventManagerKey).addEvent(new CalendarEvent({ title: '看牙' }));

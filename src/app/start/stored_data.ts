@@ -10,6 +10,8 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 interface BrowserStorage {
   /** Some browsers ask the user whether they shall keep the data; others decide by themselves. */
   readonly asksUser: boolean;
+  /** Safari does so with pages that were not opened for seven days, but not with those on the home screen. */
+  readonly clearsAfterWeek: boolean;
   isKept(): Promise<boolean>;
   /** False when it refuses. */
   keep(): Promise<boolean>;
@@ -19,6 +21,10 @@ const toldKey = 'told_of_clearing';
 /** After what was saved, the user may have more to enter, or other questions to answer. */
 const pause = 10_000;
 const readingTime = 4_000;
+
+const roomText = '浏览器空间不足时可能会清除这里的内容，登录账号后才不会丢失';
+const weekText =
+  '连续七天不打开，Safari 就会清除这里的内容。请登录账号，或者把日历添加到主屏幕，以后从那里打开';
 
 /**
  * Asks the browser to keep what the app stores in it. Where it refuses, the user hears once that an account keeps the
@@ -35,13 +41,21 @@ export function keepStoredData(services: Services, browser: BrowserStorage): voi
       if (isSafe || wasTold) return;
       // At the first start there is nothing to lose yet, and much else to read.
       const isFirst = wasTold === null;
+      const tell = async () => {
+        services.get(dataNoticesKey).tell('clearing', browser.clearsAfterWeek ? weekText : roomText);
+        await preferences.write({ [toldKey]: true });
+      };
+      if (isFirst && browser.clearsAfterWeek) {
+        // By the second start it may be gone.
+        onceSaved(services, () => void tell().catch(report));
+        return;
+      }
       if (isFirst && browser.asksUser) {
         askOnceSaved(services, browser);
         return;
       }
-      const sentence = '浏览器空间不足时可能会清除这里的内容，登录账号后才不会丢失';
-      if (!isFirst) services.get(dataNoticesKey).tell('clearing', sentence);
-      await preferences.write({ [toldKey]: !isFirst });
+      if (isFirst) await preferences.write({ [toldKey]: false });
+      else await tell();
     },
   });
 }
@@ -59,12 +73,20 @@ function askOnceSaved(services: Services, browser: BrowserStorage): void {
     }
     const sentence = '浏览器会询问能否长期保存数据，允许后，空间不足时也不会清除你的内容';
     services.get(toastCenterKey).showToast(sentence, { type: 'info', milliseconds: 2 * readingTime });
-    clock.after(readingTime, () => void ask().catch(error => console.error('[StoredData]', error)));
+    clock.after(readingTime, () => void ask().catch(report));
   };
+  onceSaved(services, explain);
+}
+
+function onceSaved(services: Services, run: () => void): void {
   const stopListening = services.get(changeEffectsKey).join({
     async queue() {
       stopListening();
-      clock.after(pause, explain);
+      services.get(deviceKey).clock.after(pause, run);
     },
   });
+}
+
+function report(error: unknown): void {
+  console.error('[StoredData]', error);
 }

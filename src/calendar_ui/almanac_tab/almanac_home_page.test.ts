@@ -12,6 +12,8 @@ import { calendarPagesKey } from '../page/calendar_pages.ts';
 import { AlmanacHomePageState } from './almanac_home_page.ts';
 import { arrangedCardsKey } from './arranged_cards.ts';
 
+const minute = 60_000;
+const hour = 60 * minute;
 let device: TestDevice;
 let services: Services;
 let page: AlmanacHomePageState;
@@ -77,23 +79,39 @@ test('a week begins on the weekday of the user', () => {
   expect(chosen()).toBe('2027-04-11');
 });
 
-test('at midnight the chosen day stays while somebody looks at it, and else goes on with today', () => {
+test('the chosen day stays while somebody looks at it, also at midnight, and is today after a night', () => {
   expect(page.isToday).toBe(true);
-  device.clock.advance(3 * 60_000);
+  device.clock.advance(3 * minute);
   expect([chosen(), page.isToday]).toEqual(['2027-01-14', false]);
+  page.stepDays(7);
+  device.clock.advance(3 * hour);
+  expect(chosen()).toBe('2027-01-21');
+  // The window stays open and the machine on.
+  device.clock.advance(6 * hour);
+  expect(chosen()).toBe('2027-01-15');
+  page.stepDays(7);
+  // The machine sleeps.
+  device.clock.instant += 24 * hour;
+  device.clock.advance(10_000);
+  expect(chosen()).toBe('2027-01-16');
+});
 
-  const sleepOneDay = () => {
-    device.clock.instant += 24 * 3_600_000;
-    device.clock.advance(10_000);
-  };
-  sleepOneDay();
-  expect(chosen()).toBe('2027-01-14');
-  page.returnToday();
-  sleepOneDay();
-  expect(chosen()).toBe('2027-01-17');
+test.each([
+  ['a short look at another page', 20, '2027-01-21'],
+  ['half an hour elsewhere', 31, '2027-01-15'],
+])('the chosen day after %s', (_, minutes, expected) => {
+  device.clock.advance(hour);
+  page.stepDays(7);
   hide();
-  device.clock.advance(24 * 3_600_000);
-  expect(chosen()).toBe('2027-01-18');
+  device.clock.advance(minutes * minute);
+  page.attach(() => {});
+  expect(chosen()).toBe(expected);
+});
+
+test('who leaves the calendar on today finds it on today after midnight', () => {
+  hide();
+  device.clock.advance(3 * minute);
+  expect(chosen()).toBe('2027-01-15');
 });
 
 test('a tall month takes the place of the bar, and follows the window', () => {

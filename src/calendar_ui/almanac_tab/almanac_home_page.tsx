@@ -1,6 +1,8 @@
 import useMediaQuery from '@mui/material/useMediaQuery';
 import { useContext } from 'react';
+import { useEndOnBack } from '../../ui_common/dialogs/use_end_on_back.tsx';
 import { useBothPanes } from '../../ui_common/layout/two_pane_layout.tsx';
+import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { useHingeSplit } from '../../ui_common/look/use_screen.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
@@ -17,6 +19,7 @@ const besideEachOther = '(width >= 900px) or ((orientation: landscape) and (widt
 export function AlmanacHomePage() {
   const services = useContext(ServicesContext);
   const page = useViewState(AlmanacHomePageState, { services });
+  useEndOnBack(usePhoneLayout() && page.isArranging, () => page.setArranging(false));
   useBothPanes('always');
   const hinge = useHingeSplit();
   const isWide = useMediaQuery(besideEachOther, { noSsr: true });

@@ -25,7 +25,8 @@ export function UpcomingEventsPage() {
   const { drawnCount, watchEnd } = useDrawnCount(null);
   if (entries.length === 0) {
     const create = { label: '新建事件', run: () => services.get(itemEditorKey).showEventEditor() };
-    return <EmptyState icon={EventAvailableRounded} text={`未来 ${dayCount} 天暂无事件`} action={create} />;
+    const text = `未来 ${dayCount} 天暂无事件`;
+    return <EmptyState icon={EventAvailableRounded} text={text} action={create} {...state.hiddenItems} />;
   }
   return (
     <>

@@ -4,6 +4,7 @@ import { clockText, dayText } from '../../calendar_core/days/date_texts.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import type { PlacedEntry } from '../../events/range/placed_item.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
+import { type HiddenItems, hiddenItems } from '../day/hidden_items.ts';
 import { ShownDaysState } from '../day/shown_days.ts';
 
 export interface UpcomingItemsInput {
@@ -24,6 +25,11 @@ export class UpcomingItemsState extends ShownDaysState<UpcomingItemsInput> {
     const agenda = this.props.services.get(agendaItemsKey);
     const placed = agenda.placedEntriesOfRange(first, last, { isView: true });
     return placed.filter(one => isUpcoming(one, this.today)).map(({ entry }) => entry);
+  }
+
+  get hiddenItems(): HiddenItems | undefined {
+    const { first, last } = this.shownDays;
+    return hiddenItems(this.props.services, first, last);
   }
 
   daysAway({ start }: ViewEntry): number {

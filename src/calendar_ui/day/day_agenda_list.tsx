@@ -18,14 +18,16 @@ interface DayAgendaListProps extends DayItemsProps {
 export function DayAgendaList({ date, categoryIds, isInCard = false }: DayAgendaListProps) {
   const services = useContext(ServicesContext);
   const input: DayItemsInput = { services, date, categoryIds };
-  const { entries, emptyText, props } = useViewState(DayItemsState, input);
+  const day = useViewState(DayItemsState, input);
+  const { entries, props } = day;
   const { drawnCount, watchEnd } = useDrawnCount(props.date.epochDay);
 
   if (entries.length === 0) {
+    const empty = { text: day.emptyText, ...day.hiddenItems };
     return isInCard ? (
-      <EmptyState look="section" text={emptyText} />
+      <EmptyState look="section" {...empty} />
     ) : (
-      <EmptyState icon={EventAvailableRounded} text={emptyText} />
+      <EmptyState icon={EventAvailableRounded} isQuiet {...empty} />
     );
   }
   return (

@@ -37,7 +37,8 @@ export function ShownDayEvents(props: Omit<DayEventListProps, 'categoryIds'>) {
 export function DayEventList({ date, categoryIds, canCreate = true }: DayEventListProps) {
   const services = useContext(ServicesContext);
   const input: DayItemsInput = { services, date, categoryIds };
-  const { entries, props } = useViewState(DayItemsState, input);
+  const day = useViewState(DayItemsState, input);
+  const { entries, props } = day;
   const { drawnCount, watchEnd } = useDrawnCount(props.date.epochDay);
   if (entries.length === 0) {
     const create = {
@@ -50,6 +51,7 @@ export function DayEventList({ date, categoryIds, canCreate = true }: DayEventLi
         icon={EventAvailableRounded}
         text="这一天很空闲哦~"
         action={canCreate ? create : undefined}
+        {...day.hiddenItems}
       />
     );
   }

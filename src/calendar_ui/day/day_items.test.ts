@@ -8,6 +8,7 @@ import { microsPerHour } from '../../base/time/duration.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import { findZone } from '../../calendar_core/time/zone_database.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
@@ -71,6 +72,21 @@ test('shows what ends at midnight only on the day before, and what was singled o
   expect(itemsOn(today).entries.map(({ id }) => id)).toEqual(['work', 'late']);
   expect(itemsOn(today.addDays(1)).entries).toEqual([]);
   expect(itemsOn(today, only).entries.map(({ id }) => id)).toEqual(['work']);
+});
+
+test('an empty day tells what is hidden, and shows it again', async () => {
+  const calendars = services.get(calendarAccountManagerKey);
+  const work = calendars.findCalendarCategory('default_category_work');
+  if (!work) throw new Error('No calendar');
+  await services.get(eventManagerKey).addEvent(event('work', today, today, { categoryId: work.id }));
+  expect(itemsOn(today).hiddenItems).toBeUndefined();
+  await calendars.updateCategoriesAndSync([work], current => current.copyWith({ isEnabled: false }));
+  expect([itemsOn(today).hiddenItems?.hint, itemsOn(today.addDays(1)).hiddenItems]).toEqual([
+    '隐藏的日历里有 1 项',
+    undefined,
+  ]);
+  await itemsOn(today).hiddenItems?.action.run();
+  expect(itemsOn(today).entries).toHaveLength(1);
 });
 
 test('says of each item what its title does not', async () => {

@@ -3,6 +3,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { dayInMonth } from '../../month_grid/month_geometry.ts';
+import { type HiddenItems, hiddenItems } from './hidden_items.ts';
 import { ShownDaysState } from './shown_days.ts';
 
 export interface DayItemsProps {
@@ -35,6 +36,12 @@ export class DayItemsState extends ShownDaysState<DayItemsInput> {
 
   get emptyText(): string {
     return this.props.date.isSameDay(this.today) ? '今日暂无日程' : '当天暂无日程';
+  }
+
+  /** Nothing where calendars are singled out: a bar says so. */
+  get hiddenItems(): HiddenItems | undefined {
+    const { services, date, categoryIds } = this.props;
+    return categoryIds?.size ? undefined : hiddenItems(services, date);
   }
 
   protected override get shownDays() {

@@ -1,4 +1,3 @@
-import { deviceKey } from '../../app_state/device_services.ts';
 import { fetchForChange } from '../../app_state/effects.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
@@ -30,10 +29,8 @@ export function itemActions(services: Services, popup?: DayPopupOptions) {
 
 /** What is made on its days: events, and other shifts where a plan is shown. */
 export function dayActions(services: Services, selection: DaySelection) {
-  const createOnDay = (day: DateTime, anchor: Anchor) => {
-    const { hour, minute } = services.get(deviceKey).clock.now;
-    void services.get(itemEditorKey).showEventEditor({ start: day.with({ hour, minute }), anchor });
-  };
+  const createOnDay = (start: DateTime, anchor: Anchor) =>
+    void services.get(itemEditorKey).showEventEditor({ start, anchor });
   const openShift = (day: DateTime, anchor: Anchor) =>
     void openShiftOfDay(services, { day, anchor, createEvent: () => createOnDay(day, anchor) });
   return {

@@ -8,7 +8,7 @@ export const tab: RegisteredTab = {
   id: 'calendar',
   Page: CalendarPage,
   create: services => {
-    const start = services.get(calendarPagesKey).top?.date;
+    const start = services.get(calendarPagesKey).top?.newItemDay;
     void services.get(itemEditorKey).showEventEditor({ start });
   },
   returnToStart: services => services.get(calendarPagesKey).top?.returnToday(),

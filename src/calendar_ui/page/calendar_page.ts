@@ -75,6 +75,11 @@ export class CalendarPageState extends ViewState<CalendarPageInput> {
     return this.selection.day ?? this.today;
   }
 
+  /** A year chooses none. */
+  get newItemDay(): DateTime | undefined {
+    return this.viewId === 'year' ? undefined : this.date;
+  }
+
   get singledOut(): ReadonlySet<string> | undefined {
     return this.filter.categoryIds;
   }

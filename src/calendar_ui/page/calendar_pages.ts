@@ -7,6 +7,8 @@ import type { CalendarInSight } from '../../events/operations/calendar_in_sight.
 interface ShownCalendar {
   /** The chosen day. */
   readonly date: DateTime;
+  /** For what is new. Undefined where no day is seen to be chosen. */
+  readonly newItemDay?: DateTime | undefined;
   showDate(date: DateTime): void;
   returnToday(): void;
   /** Where it shows more than the chosen day. */

@@ -14,6 +14,7 @@ import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { itemOpenerKey, openItemByIdKey } from '../../events/range/item_opener.ts';
 import { idFromSeries } from '../../events/series/series_family.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
 import { specialDayPageKey } from '../../special_days/events/special_days_pages.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { answerConfirm } from '../../ui_common/dialogs/fixtures/answer_confirm.ts';
@@ -114,6 +115,22 @@ test('a day of a series closes when only that day is gone, and is described by i
   await vi.waitUntil(() => third.onClose.mock.calls.length > 0);
   expect(toast()).toBe('这一天的待办已被改动');
   expect(first.onClose).not.toHaveBeenCalled();
+});
+
+test('a day that is ticked, and leaves its series for that, is not said to be changed', async () => {
+  await todos().addTodo(
+    new TodoItem({ id: 'run', title: '晨跑', start: nine.addDays(-2), recurrence: daily }),
+  );
+  const { onClose } = open(`run__${nine.formatDateKey()}`, 'todo');
+  const ticked = services.get(todoTicksKey).toggleTodoCompletion(`run__${nine.formatDateKey()}`);
+  const presenter = services.get(presenterKey);
+  await vi.waitUntil(() => presenter.layers.length > 0);
+  const { content } = presenter.layers[0] ?? expect.fail();
+  if (content.kind === 'choice') content.question.choices[0]?.value();
+  await ticked;
+  device.clock.advance(50);
+  await vi.waitUntil(() => onClose.mock.calls.length > 0);
+  expect(toast()).toBeUndefined();
 });
 
 test('a todo without a date shows its star at once', async () => {

@@ -6,7 +6,7 @@ import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import { itemSharerKey } from '../../events/operations/item_sharer.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { isBuiltinDayItem } from '../../events/range/builtin_day_key.ts';
-import { familyOf } from '../../events/series/series_family.ts';
+import { familyOf, originOf } from '../../events/series/series_family.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { thisItemText } from '../../events/texts/this_item_text.ts';
 import { changeSharedFields } from '../../todos/actions/shared_fields.ts';
@@ -136,6 +136,14 @@ export class ItemPanelState extends ShownDaysState<ItemPanelProps & { readonly s
     return !findSeries(services, item) && events.some(({ id }) => familyOf(id) === family);
   }
 
+  /** The day has become a todo of its own, as when it was ticked and earlier ones were left out: the user knows of that. */
+  private get hasOwnTodo(): boolean {
+    const { services, item } = this.props;
+    const [series, day] = [findSeries(services, item), this.found?.item.start];
+    const place = series instanceof TodoItem && day && originOf(series, day);
+    return Boolean(place) && services.get(todoManagerKey).todos.some(({ id }) => id.startsWith(`${place}`));
+  }
+
   private async closeIfGone(): Promise<void> {
     if (this.isClosing) return;
     this.isClosing = true;
@@ -153,7 +161,7 @@ export class ItemPanelState extends ShownDaysState<ItemPanelProps & { readonly s
     const name = isTodo ? '待办' : '日程';
     const text = findSeries(services, item) ? `这一天的${name}已被改动` : `${thisItemText(name)}已被删除`;
     // In the place of 已删除: whoever has deleted it here need not be told twice.
-    if (!this.hasMoved) services.get(toastCenterKey).showOverlayToast(text);
+    if (!this.hasMoved && !this.hasOwnTodo) services.get(toastCenterKey).showOverlayToast(text);
     onClose();
   }
 }

@@ -20,8 +20,10 @@ import { nextReturns } from './next_returns.ts';
 import { type SearchRangePreset, searchRangePresets, searchRangeText } from './search_range.ts';
 import { searchUndatedItems, type UndatedSearchEntry } from './undated_items.ts';
 
-interface ScheduleSearchInput {
+export interface ScheduleSearchInput {
   readonly services: Services;
+  /** Elsewhere, to be searched for at once. */
+  readonly typed?: string | undefined;
 }
 
 /** The heading of a day, or of what is on none, or one of the results below it. */
@@ -55,7 +57,7 @@ const changePause = 80;
 
 /** Finds what the user types among all that is on the days of a range, and among todos and notes that are on no day. */
 export class ScheduleSearchState extends ShownDaysState<ScheduleSearchInput> {
-  text = '';
+  text = this.props.typed ?? '';
   rangePreset: SearchRangePreset = 'recent6Months';
   /** Empty: nothing is searched for. */
   searchedQuery = '';
@@ -80,6 +82,7 @@ export class ScheduleSearchState extends ShownDaysState<ScheduleSearchInput> {
     this.listen(services.get(todoManagerKey).revision, () => this.followChange());
     this.listen(services.get(noteManagerKey).revision, () => this.followChange());
     this.listen(services.get(categoryFilterKey), () => this.followChange());
+    if (this.text !== '' && !this.results) this.submit();
   }
 
   override stop(): void {

@@ -17,7 +17,7 @@ import { ScrollEdgeRow } from '../../ui_common/segments/scroll_edge_row.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { pickCustomSearchRange } from './pick_custom_search_range.tsx';
-import { ScheduleSearchState } from './schedule_search.ts';
+import { type ScheduleSearchInput, ScheduleSearchState } from './schedule_search.ts';
 import styles from './schedule_search_page.module.css';
 import { searchRangePresets, searchRangeText } from './search_range.ts';
 import { SearchResultList } from './search_result_list.tsx';
@@ -25,9 +25,10 @@ import { SearchResultList } from './search_result_list.tsx';
 const allDatesLabel = '搜索全部日期';
 
 /** 搜索: everything on the calendar, and the todos and notes that are on no day. */
-export function ScheduleSearchPage() {
+export function ScheduleSearchPage({ input }: { readonly input: string | undefined }) {
   const services = useContext(ServicesContext);
-  const search = useViewState(ScheduleSearchState, { services });
+  const given: ScheduleSearchInput = { services, typed: input };
+  const search = useViewState(ScheduleSearchState, given);
   return (
     <div className={styles.page}>
       <PageHeader

@@ -11,7 +11,7 @@ export const screen: RegisteredScreen = {
   views: {
     搜索: () => (
       <main style={{ height: '100dvh', background: 'var(--cv-background)' }}>
-        <ScheduleSearchPage />
+        <ScheduleSearchPage input={undefined} />
       </main>
     ),
     长标题: () => (

@@ -34,9 +34,10 @@ export function searchUndatedItems(services: Services, query: string): readonly 
         (!isCompleted || showCompletedTodosInCalendar) &&
         matcher.matchesAny([title, description ?? '', location ?? '']),
     );
-  const notes = services
-    .get(noteManagerKey)
-    .searchNotes(query)
+  const store = services.get(noteManagerKey);
+  const notes = query
+    .split(/\s+/)
+    .reduce((found, word) => store.searchNotes(word, found), store.notes)
     .filter(({ date }) => date === null);
   return [
     ...notes.map(note => noteResult(services, note, query)),

@@ -27,8 +27,9 @@ interface TimeGridInput {
 const [leastAllDayHeight, mostAllDayHeight] = [42, 180];
 /** So much of a week is not yet meant to turn it. */
 const unnoticed = 0.08;
-/** So far above the present hour the grid begins, in pixels. */
+/** So far above the present hour the grid begins, in pixels: with a whole hour, and the name of its line. */
 const aboveNow = 60;
+const aboveLine = 8;
 
 /** Hours below one another, days side by side: as many as the control says, out of an endless row. */
 export class TimeGridState extends ScrolledGridState<TimeGridInput> {
@@ -152,13 +153,18 @@ export class TimeGridState extends ScrolledGridState<TimeGridInput> {
     const day = this.restingPlace;
     // Half a day says little; a week may begin with any.
     const snaps = this.strip.dayCount < 7 || this.settings.autoScrollSnap;
-    if (this.isSplit || (snaps && !embedded)) {
+    if (this.isSplit || (snaps && !embedded && !this.turnsPages)) {
       this.cancelSnap = services.get(deviceKey).clock.after(100, () => this.strip.glideTo(day));
     }
     this.strip.rested();
     const isChosen = this.pressedDay !== null && this.isFrom(day, this.pressedDay);
     if (day !== this.restingDay && !isChosen) this.takeSelectionTo(DateTime.ofEpochDay(day));
     this.restingDay = day;
+  }
+
+  /** A single day is turned like a page, by the browser. What is held at an edge moves the days on bit by bit. */
+  get turnsPages(): boolean {
+    return this.strip.dayCount === 1 && !this.props.embedded && !this.hands.isBusy.value;
   }
 
   /** The nearest day. Around a fold weeks are turned like pages: the next one on the way. */
@@ -206,7 +212,8 @@ export class TimeGridState extends ScrolledGridState<TimeGridInput> {
 
   private get hourOfNow(): number {
     const { hour, minute } = this.now;
-    return Math.max(hour + minute / 60 - aboveNow / this.hourHeight, 0);
+    const first = Math.floor(hour + minute / 60 - aboveNow / this.hourHeight);
+    return Math.max(first - (aboveLine * this.textScale) / this.hourHeight, 0);
   }
 
   private followSettings(): void {

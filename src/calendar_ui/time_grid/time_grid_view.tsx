@@ -37,6 +37,7 @@ export function TimeGridView(props: TimeGridProps) {
   const drawn = useNotifier(strip, () => strip.drawn);
   useNotifier(strip, () => strip.firstDay);
   const { weekStart } = useService(appSettingsKey);
+  useNotifier(hands.isBusy);
   const columnOf = (day: number) => state.columnOf(day);
   const head = (
     <>
@@ -69,7 +70,7 @@ export function TimeGridView(props: TimeGridProps) {
       {dayCount < 7 && (
         <WeekStrip {...{ selection, dayCount, control }} onDayEntered={actions.onDayPressed} />
       )}
-      <ScrolledGrid grid={grid} state={state} rowCount={24} head={head}>
+      <ScrolledGrid grid={grid} state={state} rowCount={24} turnsPages={state.turnsPages} head={head}>
         <TimeAxis hands={hands} lineMinutes={lineMinutes} />
         {daysOf(drawn).map(day => (
           <div key={day} data-column={day} className={scrollStyles.day} style={columnOf(day)}>

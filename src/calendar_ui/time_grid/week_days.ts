@@ -21,6 +21,7 @@ export interface WeekDaysInput {
   readonly tabStop?: number | undefined;
   /** So many days from the chosen one on stand out. */
   readonly markedCount?: number;
+  readonly isAllInSight?: boolean;
   /** What is on them. */
   readonly entries?: readonly ViewEntry[] | undefined;
 }
@@ -53,6 +54,7 @@ export class WeekDaysState extends ViewState<WeekDaysInput> {
       chosen,
       tabStop = chosen,
       markedCount = 0,
+      isAllInSight = markedCount === 0,
       entries = [],
     } = this.props;
     const itemCounts = itemCountsOfDays(entries.map(placeOf), { first, last: first + count - 1 });
@@ -69,7 +71,7 @@ export class WeekDaysState extends ViewState<WeekDaysInput> {
         isSelected: isMarked,
         isTabStop: day === tabStop,
         // Beside those that stand out.
-        isDimmed: markedCount > 0 && !isMarked && !isToday,
+        isDimmed: !isAllInSight && !isMarked && !isToday,
         itemCount: itemCounts.get(day) ?? 0,
         dots: null,
         // There is room for one line below the number.

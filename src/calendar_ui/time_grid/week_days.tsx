@@ -27,7 +27,9 @@ interface WeekDaysProps {
   /** Where the keyboard comes in, if not at the chosen day. */
   readonly tabStop?: number | undefined;
   /** So many days from the chosen one on stand out. */
-  readonly markedCount?: number;
+  readonly markedCount: number;
+  /** Those that do not stand out are in sight, too. */
+  readonly isAllInSight?: boolean;
   readonly onDayPressed?: ((day: DateTime, cell: Anchor) => void) | undefined;
   /** With the Enter key, if that does more. */
   readonly onDayEntered?: ((day: DateTime, cell: Anchor) => void) | undefined;
@@ -42,7 +44,8 @@ export function WeekDays({
   columnWidth,
   selection,
   tabStop,
-  markedCount = 0,
+  markedCount,
+  isAllInSight = false,
   onDayPressed,
   onDayEntered = onDayPressed,
   entries,
@@ -56,6 +59,7 @@ export function WeekDays({
     chosen,
     tabStop,
     markedCount,
+    isAllInSight,
     entries,
   });
   const table = useRef<HTMLTableElement>(null);
@@ -109,7 +113,7 @@ export function WeekDays({
         ref={table}
         role={selection && 'grid'}
         aria-label="一周"
-        className={markedCount > 0 ? `${styles.days} ${styles.marking}` : styles.days}
+        className={isAllInSight ? styles.days : `${styles.days} ${styles.marking}`}
         onClick={press}
         onKeyDown={pressKey}
       >

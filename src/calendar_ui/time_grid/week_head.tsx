@@ -61,6 +61,8 @@ export const WeekHead = memo(function WeekHead(props: WeekHeadProps) {
           count={count}
           columnWidth={columnWidth}
           selection={props.selection}
+          markedCount={1}
+          isAllInSight
           onDayPressed={props.onDayPressed}
           entries={state.entries}
         />

@@ -12,7 +12,7 @@ import TimelineRounded from '@mui/icons-material/TimelineRounded';
 import useMediaQuery from '@mui/material/useMediaQuery';
 import { type KeyboardEvent, useCallback, useContext, useState } from 'react';
 import { collapseLineBreaks } from '../../base/text/line_breaks.ts';
-import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
+import { dayText } from '../../calendar_core/days/date_texts.ts';
 import { toSolarDate } from '../../calendar_core/lunar/picked_date.ts';
 import { FieldPart } from '../../form_parts/fields/field_part.tsx';
 import { GrowingField } from '../../form_parts/fields/growing_field.tsx';
@@ -31,7 +31,7 @@ import { ServicesContext, useService } from '../../ui_common/state/services_cont
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { CourseAdjustmentScope } from '../data/adjust_lesson.ts';
 import type { CourseExceptionAction } from '../data/course_exception.ts';
-import { dateWithWeekday, periodRangeLabel, periodTimesText } from '../lessons/lesson_texts.ts';
+import { periodRangeLabel, periodTimesText } from '../lessons/lesson_texts.ts';
 import { PeriodRangeField } from '../lessons/period_range_field.tsx';
 import { useCourseColors } from '../lessons/use_course_colors.tsx';
 import styles from './lesson_adjustment_sheet.module.css';
@@ -128,7 +128,7 @@ function AdjustedLesson({ sheet: { lesson, term, usualPeriods } }: PartProps) {
     <div className={styles.lesson} style={useCourseColors(course.colorValue, 0.12)}>
       <h2>{course.name}</h2>
       <p>
-        {dateWithWeekday(ruleDate)} · {periods} · 第{term.weekNumberOf(ruleDate)}周
+        {dayText(ruleDate)} · {periods} · 第{term.weekNumberOf(ruleDate)}周
       </p>
     </div>
   );
@@ -187,7 +187,6 @@ function Choices({ sheet }: PartProps) {
 function Target({ sheet }: PartProps) {
   const presenter = useService(presenterKey);
   const { fields, term, targetDate } = sheet;
-  const day = `${targetDate.formatDateKey()} · ${weekdayLabel(targetDate.weekday, '周')}`;
 
   async function pickTargetDate(anchor: Anchor): Promise<void> {
     // Lessons go by the days of the week, which lists do not show.
@@ -201,7 +200,7 @@ function Target({ sheet }: PartProps) {
       <SettingsRow
         fieldIcon={<CalendarTodayOutlined />}
         title="调整到"
-        trailing={day}
+        trailing={dayText(targetDate)}
         onClick={event => pickTargetDate(event.currentTarget)}
       />
       <SettingsRow

@@ -8,6 +8,7 @@ import PlaceOutlined from '@mui/icons-material/PlaceOutlined';
 import RepeatRounded from '@mui/icons-material/RepeatRounded';
 import SwapHorizRounded from '@mui/icons-material/SwapHorizRounded';
 import Button from '@mui/material/Button';
+import { dayText } from '../../calendar_core/days/date_texts.ts';
 import { LinkedText } from '../../ui_common/links/linked_text.tsx';
 import { cssColor } from '../../ui_common/look/color.ts';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
@@ -16,7 +17,7 @@ import type { Timetable } from '../data/timetable.ts';
 import { describeWeekPattern } from '../grid/describe_week_pattern.ts';
 import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
 import styles from './course_detail_sheet.module.css';
-import { dateWithWeekday, lessonTimeText, periodRangeLabel } from './lesson_texts.ts';
+import { lessonTimeText, periodRangeLabel } from './lesson_texts.ts';
 
 interface CourseDetailSheetProps extends ButtonsProps {
   readonly lesson: CourseOccurrence;
@@ -33,7 +34,7 @@ export function CourseDetailSheet({ lesson, term, showsWeeks, ...buttons }: Cour
       <div className={styles.bar} style={{ background: cssColor(course.colorValue) }} />
       <h2 className={styles.name}>{course.name}</h2>
       <p className={styles.when}>
-        {dateWithWeekday(date)} · {periods} · 第{term.weekNumberOf(ruleDate)}周
+        {dayText(date)} · {periods} · 第{term.weekNumberOf(ruleDate)}周
       </p>
       <div className={styles.rows}>
         <DetailRow icon={<AccessTimeRounded titleAccess="时间" />}>{lessonTimeText(lesson)}</DetailRow>

@@ -1,5 +1,5 @@
 import type { DateTime } from '../../base/time/date_time.ts';
-import { clockText } from '../../calendar_core/days/date_texts.ts';
+import { clockText, monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { DottedText } from '../../ui_common/text_measure/dotted_text.tsx';
 import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
 import styles from './course_next_lesson_card.module.css';
@@ -19,7 +19,7 @@ interface CourseNextLessonCardProps {
 export function CourseNextLessonCard({ lesson, now, display, onOpen }: CourseNextLessonCardProps) {
   const { course, date, start, hasTime } = lesson;
   const colors = useCourseColors(course.colorValue, 0.12);
-  const day = date.formatDateKey();
+  const day = monthDayText(date);
   const details = [hasTime ? `${day} ${clockText(start)}` : day, ...lessonDetails(lesson, display)];
   return (
     <button type="button" className={styles.card} style={colors} onClick={() => onOpen(lesson)}>

@@ -2,6 +2,7 @@ import AddRounded from '@mui/icons-material/AddRounded';
 import CheckRounded from '@mui/icons-material/CheckRounded';
 import EditCalendarOutlined from '@mui/icons-material/EditCalendarOutlined';
 import SchoolOutlined from '@mui/icons-material/SchoolOutlined';
+import { dateText } from '../../calendar_core/days/date_texts.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { RowButton } from '../../ui_common/rows/row_button.tsx';
 import { courseManagerKey } from '../data/course_manager.ts';
@@ -58,7 +59,7 @@ export function TermList({ terms, current, onChoose, showsWeeks = false }: TermL
             <RowButton aria-current={isCurrent} onClick={() => onChoose(term)}>
               <span className={styles.name}>{term.name}</span>
               <span className={styles.days}>
-                {term.termStart.formatDateKey()} — {term.termEnd.formatDateKey()}
+                {dateText(term.termStart)} — {dateText(term.termEnd)}
                 {showsWeeks && ` · ${term.totalWeeks}周`}
               </span>
             </RowButton>

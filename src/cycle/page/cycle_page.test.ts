@@ -63,7 +63,7 @@ test('at midnight the chosen day stays, but who comes back in the morning finds 
   hide();
   device.clock.advance(24 * 60 * minute);
   page.attach(() => {});
-  expect(shown()).toEqual([2, 9]);
+  expect(shown()).toEqual([9, 9]);
 });
 
 test('a forgotten end is asked for until there is an answer, and only that is written', async () => {

@@ -226,13 +226,13 @@ export class CyclePageState extends ViewState<CyclePageProps> {
     }
   }
 
-  /** Who comes back in the morning enters nothing on yesterday. While somebody looks at it, the chosen day stays. */
+  /** Who comes back in the morning enters nothing on an earlier day. While somebody looks at it, the chosen day stays. */
   private followToday(hasComeBack: boolean): void {
     const { lastToday, today } = this;
     if (today.isSameDay(lastToday)) return;
     this.lastToday = today;
     this.isEndPutOff = false;
-    if (hasComeBack && this.selectedDay.isSameDay(lastToday)) this.selectDay(today);
+    if (hasComeBack) this.selectDay(today);
     this.recordsChanged();
   }
 }

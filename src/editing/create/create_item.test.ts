@@ -233,9 +233,32 @@ test('a title goes along to each kind, and a record keeps its own', async () => 
   panel.specialDay('birthday').pickDate(toPickedDate(DateTime.wall(1960, 5, 3)));
   expect(await panel.specialDay('birthday').save()).toBe(true);
   panel.sent();
-  expect(services.get(toastCenterKey).toast.value?.text).toBe('已安排在2027年5月3日 周一');
+  expect(services.get(toastCenterKey).toast.value?.text).toContain('已安排在2027年5月3日 周一');
   // What a birthday has no place for is found again.
   const next = open().panel;
   next.form.left?.goOn();
   expect(next.todo.description).toBe('带蜡烛');
+});
+
+test.each([
+  ['老婆生日1988年5月20日', '「老婆生日」已安排在2027年5月20日 周四'],
+  ['妈妈生日3月8日', '「妈妈生日」已安排在2027年3月8日 周一'],
+  ['农历八月十五婆婆生日', '「婆婆生日」已安排在2027年9月15日 周三'],
+  ['结婚纪念日 5月15日', '「结婚纪念日」已安排在2027年5月15日 周六'],
+])('%s becomes one by one press, and leaves nothing behind', async (text, told) => {
+  const { panel } = open();
+  panel.event.title.onTextChanged(text);
+  const kind = panel.specialDayMeant;
+  expect(kind && (await panel.makeSpecialDay(kind))).toBe(true);
+  panel.sent();
+  expect(services.get(toastCenterKey).toast.value?.text).toBe(told);
+  expect([open().panel.form.left?.offered, panel.event.title.text]).toEqual([null, '']);
+});
+
+test('a day that was chosen for an event goes along to a birthday, whose year is still to be told', async () => {
+  const { panel } = open();
+  panel.event.title.onTextChanged('妈妈生日');
+  panel.event.section.setDay(DateTime.wall(2027, 3, 8));
+  expect(await panel.makeSpecialDay('birthday')).toBe(false);
+  expect(panel.specialDay('birthday').fields.date).toMatchObject({ year: 0, month: 3, day: 8 });
 });

@@ -11,6 +11,7 @@ import { LeftText, type Unsaved } from '../../form_parts/drafts/left_text.ts';
 import { findSpecialDay } from '../../special_days/events/find_special_days.ts';
 import { SpecialDayFormState } from '../../special_days/form/special_day_form.ts';
 import type { SpecialDayKind } from '../../special_days/form/special_day_kind.ts';
+import { specialDayMeant } from '../../special_days/form/typed_special_date.ts';
 import { newRecordKind, TrackerRecordFormState } from '../../trackers/editor/tracker_record_form.ts';
 import { TabController } from '../../ui_common/segments/tab_controller.ts';
 import { EventFormState } from '../event/event_form.ts';
@@ -109,6 +110,22 @@ export class CreateItemState {
     this.tabs.moveTo(this.kinds.findIndex(kind => kind === kinds.at(-1)));
   }
 
+  /** What the title of an event or todo tells to be none. */
+  get specialDayMeant(): SpecialDayKind | null {
+    const { form, kinds, services } = this;
+    const kind = isDated(form) && specialDayMeant(form.title.text, services.get(deviceKey).clock.now);
+    return kind && kinds.includes(kind) ? kind : null;
+  }
+
+  /** Makes the item one, and is true once it is stored. Where its day is not known, the user chooses it there. */
+  async makeSpecialDay(kind: SpecialDayKind): Promise<boolean> {
+    const [title] = this.form.words;
+    this.tabs.moveTo(this.kinds.indexOf(kind));
+    const form = this.specialDay(kind);
+    const isKnown = form.fields.name === title && (form.isDateTyped || form.hasOwnDate);
+    return isKnown && form.save();
+  }
+
   /** All tabs are empty then. What had no place in the item that was saved is offered. */
   sent(): void {
     this.hasSaved = true;
@@ -126,8 +143,9 @@ export class CreateItemState {
   /** The others tell that themselves. A special day mostly stands in the list from which it was made. */
   private tellNextDay({ event }: SpecialDayFormState): void {
     const { services } = this;
-    const start = event && findSpecialDay(services, event.id)?.nextDate;
-    if (start) tellWhereHidden(services, { categoryId: event.categoryId, start, allDay: true });
+    const { item, nextDate: start } = (event && findSpecialDay(services, event.id)) ?? {};
+    if (item)
+      tellWhereHidden(services, { title: item.title, categoryId: item.categoryId, start, allDay: true });
   }
 
   private changeTab(): void {
@@ -140,6 +158,7 @@ export class CreateItemState {
       const hasOwnTitle = form.hasTitle && !passed.has(form);
       if (dated && isDated(form) && form !== dated) this.carryItem(dated, form);
       if (!hasOwnTitle) form.setName(named.words[0] ?? '');
+      if (!isDated(form) && isDated(named)) carryDay(named, form);
       for (const other of seen) if (isNamed(other) && hasPassed(other, form)) passed.add(other);
     }
     passed.delete(form);
@@ -183,6 +202,12 @@ function isDated(form?: Form): form is DatedForm {
 
 function isNamed(form?: Form): form is NamedForm {
   return isDated(form) || form instanceof SpecialDayFormState;
+}
+
+/** One that is said by the title goes along with it. */
+function carryDay({ section, title, hasOwnDates }: DatedForm, to: SpecialDayFormState): void {
+  const { start, specialData } = section.formDates;
+  if (start && hasOwnDates && title.spans.length === 0) to.takeDay(start.date, specialData?.isLunar === true);
 }
 
 /** What a form says that the other one does not. The title comes last: it mostly goes along. */

@@ -1,6 +1,7 @@
 import CheckCircleOutlineRounded from '@mui/icons-material/CheckCircleOutlineRounded';
 import EventOutlined from '@mui/icons-material/EventOutlined';
 import HistoryRounded from '@mui/icons-material/HistoryRounded';
+import Button from '@mui/material/Button';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { SpecialDayForm } from '../../special_days/form/special_day_form.tsx';
 import { type SpecialDayKind, specialDayKindLabel } from '../../special_days/form/special_day_kind.ts';
@@ -39,11 +40,12 @@ export function CreateItemWidget({ panel, onSaved }: CreateItemWidgetProps) {
     onSaved();
   }
 
+  const offer = <SpecialDayOffer panel={panel} onSaved={close} />;
   const forms = panel.kinds.map(kind => () => {
-    if (kind === 'event') return <CreateEventWidget form={panel.event} onSaved={close} />;
+    if (kind === 'event') return <CreateEventWidget form={panel.event} offer={offer} onSaved={close} />;
     if (kind === 'newRecord') return <TrackerRecordForm form={panel.record} onSaved={close} />;
     return kind === 'todo' ? (
-      <CreateTodoWidget form={panel.todo} onSaved={close} onCreated={() => panel.sent()} />
+      <CreateTodoWidget form={panel.todo} offer={offer} onSaved={close} onCreated={() => panel.sent()} />
     ) : (
       <SpecialDayForm form={panel.specialDay(kind)} onSaved={close} />
     );
@@ -53,6 +55,23 @@ export function CreateItemWidget({ panel, onSaved }: CreateItemWidgetProps) {
       <Header panel={panel} />
       <Pages index={useNotifier(panel.tabs.index)} pages={forms} />
     </>
+  );
+}
+
+/** 老婆生日1988年5月20日 would be an event of that year. */
+function SpecialDayOffer({ panel, onSaved }: CreateItemWidgetProps) {
+  const kind = useNotifier(panel.form.revision, () => panel.specialDayMeant);
+  if (!kind) return null;
+  const Icon = specialDayKindIcon(kind);
+
+  async function make(meant: SpecialDayKind) {
+    if (await panel.makeSpecialDay(meant)) onSaved();
+  }
+
+  return (
+    <Button fullWidth startIcon={<Icon />} className={styles.offer} onClick={() => make(kind)}>
+      存为{specialDayKindLabel(kind)}，每年重复
+    </Button>
   );
 }
 

@@ -2,7 +2,7 @@ import AccessTimeRounded from '@mui/icons-material/AccessTimeRounded';
 import PlaceOutlined from '@mui/icons-material/PlaceOutlined';
 import Collapse from '@mui/material/Collapse';
 import LinearProgress from '@mui/material/LinearProgress';
-import { useId } from 'react';
+import { type ReactNode, useId } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { calendarMoveLockKey } from '../../cloud/calendar_move_lock.ts';
 import { CalendarSelector } from '../../events/calendars/selector/calendar_selector.tsx';
@@ -25,11 +25,13 @@ import type { EventFormState } from './event_form.ts';
 interface CreateEventWidgetProps {
   /** Made and kept by whoever opens the form. */
   readonly form: EventFormState;
+  /** Below the title: what else it could be. */
+  readonly offer?: ReactNode;
   readonly onSaved: () => void;
 }
 
 /** The form of one event, new or changed. Each part follows what it shows, so that a key redraws the title alone. */
-export function CreateEventWidget({ form, onSaved }: CreateEventWidgetProps) {
+export function CreateEventWidget({ form, offer, onSaved }: CreateEventWidgetProps) {
   const isSaving = useNotifier(form.revision, () => form.isSaving);
 
   async function save() {
@@ -41,6 +43,7 @@ export function CreateEventWidget({ form, onSaved }: CreateEventWidgetProps) {
       <MoveProgress form={form} />
       <SettingsGroup>
         <Title form={form} readOnly={isSaving} onEnter={() => form.canSave && save()} />
+        {offer}
         <div inert={isSaving}>
           <Dates form={form} />
         </div>

@@ -76,7 +76,8 @@ test.each<[string, string, { mode?: string; start?: DateTime }?]>([
   ['晚上12点抢票', '01-06 00:00', { start: DateTime.wall(2027, 1, 5, 23) }],
   ['3点开会', '12-30 03:00'],
   ['每天早上7点跑步', '12-31 07:00'],
-  ['每月5号还房贷', '01-05 20:00'],
+  ['每月5号还房贷', '01-05 全天'],
+  ['每月5号还房贷', '01-05 20:00', { mode: 'false' }],
   ['每天晚上11点喝药', '12-30 23:00', { start: DateTime.wall(2027, 3, 5, 23) }],
 ])('late in the evening %s is on %s', async (title, expected, { mode = '__last__', start } = {}) => {
   device.clock.instant = DateTime.wall(2026, 12, 30, 22, 20).instant;
@@ -119,16 +120,19 @@ test.each([undefined, DateTime.wall(2026, 12, 31, 20)])(
   },
 );
 
-test('a form opens as it was asked for, and what is typed there leaves alone what was left before', async () => {
+test('a form opens as it was asked for, and what was left before is offered until something is saved, or for a day', async () => {
   const offered = () => open().left?.offered;
   open().title.onTextChanged('晚上8点跑步');
-  device.clock.advance(48 * 60 * 60 * 1000);
+  device.clock.advance(24 * 60 * 60 * 1000);
   const next = open({ start: DateTime.wall(2027, 1, 20, 9) });
   next.title.onTextChanged('打球');
+  expect(offered()).toBe('打球');
+  expect(next.left?.offered).toBe('晚上8点跑步');
   expect(await next.save()).toBe(true);
   expect(events().events).toMatchObject([{ title: '打球', start: DateTime.wall(2027, 1, 20, 9) }]);
-  expect(offered()).toBe('晚上8点跑步');
+  expect(offered()).toBeNull();
 
+  open().title.onTextChanged('晚上8点跑步');
   // What was typed meanwhile is not lost either.
   const swapped = open();
   swapped.title.onTextChanged('买菜');
@@ -142,7 +146,7 @@ test('a form opens as it was asked for, and what is typed there leaves alone wha
   open().left?.offer(null);
   expect(offered()).toBeNull();
   open().title.onTextChanged('体检');
-  device.clock.advance(32 * 24 * 60 * 60 * 1000);
+  device.clock.advance(48 * 60 * 60 * 1000);
   expect(offered()).toBeNull();
 });
 

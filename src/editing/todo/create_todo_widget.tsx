@@ -1,7 +1,7 @@
 import StarBorderRounded from '@mui/icons-material/StarBorderRounded';
 import StarRounded from '@mui/icons-material/StarRounded';
 import Collapse from '@mui/material/Collapse';
-import { type Ref, useContext, useDeferredValue, useEffect, useRef } from 'react';
+import { type ReactNode, type Ref, useContext, useDeferredValue, useEffect, useRef } from 'react';
 import { TodoCompletionToggle } from '../../events/todo_toggle/todo_completion_toggle.tsx';
 import { DateSection } from '../../form_parts/date_section/date_section.tsx';
 import { DescriptionRow } from '../../form_parts/fields/description_row.tsx';
@@ -24,13 +24,15 @@ import { ChosenTags, TodoToolbar } from './todo_toolbar.tsx';
 interface CreateTodoWidgetProps {
   /** Made and kept by whoever opens the form. */
   readonly form: TodoFormState;
+  /** Below the title: what else it could be. */
+  readonly offer?: ReactNode;
   readonly onSaved: () => void;
   /** A new todo was sent by Enter, and the form goes on with the next one. */
   readonly onCreated?: (() => void) | undefined;
 }
 
 /** The form of one todo, or of several new ones in a row. Each part follows what it shows, so that a key draws the title alone. */
-export function CreateTodoWidget({ form, onSaved, onCreated }: CreateTodoWidgetProps) {
+export function CreateTodoWidget({ form, offer, onSaved, onCreated }: CreateTodoWidgetProps) {
   const title = useRef<HTMLTextAreaElement>(null);
 
   async function save() {
@@ -52,6 +54,7 @@ export function CreateTodoWidget({ form, onSaved, onCreated }: CreateTodoWidgetP
     <FormFrame form={form} onSave={save}>
       <SettingsGroup>
         <Title form={form} field={title} onEnter={goOn} />
+        {offer}
         <Parts form={form} />
       </SettingsGroup>
       <Dates form={form} />
@@ -89,6 +92,7 @@ function Title({ form, field, onEnter }: TitleProps) {
       <SmartTitleField
         ref={field}
         title={form.title}
+        label="待办标题"
         placeholder="明天晚上8点开会 / 每周三早上跑步"
         autoFocus={isNew}
         // Who sends one todo types the next one at once.

@@ -8,6 +8,8 @@ export interface FetchedEvents {
   readonly events: readonly CalendarEvent[];
   /** False when the answer broke off: what it does not name may still be there. */
   readonly isWhole: boolean;
+  /** What the calendar calls itself. */
+  readonly name?: string;
 }
 
 /** Calendars that others publish at an address. Until somebody provides this, none can be subscribed to. */

@@ -20,6 +20,8 @@ test.each<[string, SpecialEventType, number, string]>([
   ['MIT', 'anniversary', 2019, 'MIT 5周年纪念日'],
   ['结婚', 'anniversary', 1, '结婚纪念日'],
   ['结婚纪念日', 'anniversary', 2019, '结婚5周年纪念日'],
+  ['登顶纪念', 'anniversary', 1, '登顶纪念日'],
+  ['结婚3周年', 'anniversary', 2019, '结婚5周年纪念日'],
   ['高考', 'countdown', 2000, '高考'],
   ['例会', 'none', 2000, '例会'],
   ['', 'none', 2000, '无标题'],

@@ -20,9 +20,12 @@ export function specialDayTitle(
   return years < 1 ? `${name}出生日` : `${name}${count}岁生日`;
 }
 
-/** Whose day it is, or of what. Many write 结婚纪念日, and the user's own birthday is called 小明生日 or 我的生日. */
+/**
+ * Whose day it is, or of what. Many write 结婚纪念日, 登顶纪念 or 结婚5周年, and the user's own birthday is called 小明生日 or
+ * 我的生日.
+ */
 export function specialDayName(title: string, type: 'birthday' | 'anniversary'): string {
-  return title.replace(type === 'birthday' ? /(?<!^我)的?生日$/ : /纪念日$/, '');
+  return title.replace(type === 'birthday' ? /(?<!^我)的?生日$/ : /(?:\d*周年)?(?:纪念日?|(?<=周年))$/, '');
 }
 
 /** A lunar day in January still belongs to the year in which its lunar year began. */

@@ -28,7 +28,7 @@ export interface TodoTrackers {
   recordForTick(tick: TrackedTick): Promise<TodoTrackingRecord | null | 'cancelled'>;
   /** Creates the tracker item of a link when there is none yet. */
   ensureTrackerForTodoLink(link: TrackingLink): Promise<void>;
-  /** The records of a linked series go where its done days went. */
+  /** The records of a linked series belong to its done days, wherever these went, and keep their own. */
   moveTodoRecords(link: TrackingLink, days: readonly MovedDay[]): Promise<void>;
   /**
    * Writes or removes what a tick asks for. It may come twice, and comes again after a failure. Must not wait for a

@@ -13,6 +13,8 @@ import { calendarInSightKey } from './calendar_in_sight.ts';
 
 /** Where an item has not been before. */
 interface NewPlace {
+  /** Where nothing else names what was saved. */
+  readonly title?: string;
   readonly categoryId?: string | undefined;
   /** On the device's clock. */
   readonly start?: DateTime | null | undefined;
@@ -53,7 +55,7 @@ export function firstShownStart(services: Services, item: CalendarItem, from: Da
 
 /** What is saved out of sight seems lost, and people enter it again. */
 export function tellWhereHidden(services: Services, place: NewPlace): void {
-  const { categoryId, start, allDay = false, isTodo = false } = place;
+  const { title, categoryId, start, allDay = false, isTodo = false } = place;
   const calendar = services.get(calendarInSightKey);
   // Elsewhere it stands in the lists of todos.
   if (isTodo && !calendar.isOpen) return;
@@ -66,7 +68,9 @@ export function tellWhereHidden(services: Services, place: NewPlace): void {
   else if (start && !calendar.showsDay(start)) {
     const { today } = services.get(deviceKey).clock;
     const label = editorDateLabel({ start, end: null, allDay }, { currentYear: today.year });
-    toasts.showToast(`已安排在${label}`, { action: { label: '查看', run: () => calendar.openDay(start) } });
+    toasts.showToast(`${title ? `「${title}」` : ''}已安排在${label}`, {
+      action: { label: '查看', run: () => calendar.openDay(start) },
+    });
   }
 }
 

@@ -22,7 +22,7 @@ export interface PlacingNeeds extends EntryNeeds {
 }
 
 /** Lessons, and what is recorded of each day. */
-const routineCategories: ReadonlySet<string> = new Set([
+export const routineCategories: ReadonlySet<string> = new Set([
   'default_category_course',
   'default_category_record',
 ]);

@@ -63,9 +63,22 @@ test.each<[string, (section: DateSectionState) => void, string]>([
   ['another day too', s => s.setDay(at('2027-02-01')), '02-01 10:00 – 02-01 11:30'],
   ['an earlier end', s => s.setEndTime(new ClockTime(10, 30)), '01-04 10:00 – 01-04 10:30'],
   [
-    'an end before the start takes it along',
-    s => s.setEndTime(new ClockTime(9, 0)),
-    '01-04 07:30 – 01-04 09:00',
+    'a time before the start is on the next day',
+    s => s.setEndTime(new ClockTime(6, 0)),
+    '01-04 10:00 – 01-05 06:00',
+  ],
+  [
+    'and one after it on the same again',
+    s => {
+      s.setEndTime(new ClockTime(6, 0));
+      s.setEndTime(new ClockTime(11, 0));
+    },
+    '01-04 10:00 – 01-04 11:00',
+  ],
+  [
+    'a day before the start takes it along',
+    s => s.setEndDate(day('2027-01-03')),
+    '01-03 10:00 – 01-03 11:30',
   ],
   ['a length', s => s.chooseDuration('twoHours'), '01-04 10:00 – 01-04 12:00'],
   [
@@ -91,10 +104,12 @@ test('the length is the time that passes, also on the night the clocks change an
     endTimezone: 'Asia/Shanghai',
   });
   expect(flight.durationPreset).toBe('twoHours');
+  flight.setEndTime(new ClockTime(9, 30));
+  expect(times(flight)).toBe('01-04 10:00 – 01-04 09:30');
   flight.setEndTime(new ClockTime(8, 0));
-  expect(times(flight)).toBe('01-04 07:00 – 01-04 08:00');
+  expect(times(flight)).toBe('01-04 10:00 – 01-05 08:00');
   flight.chooseDuration('oneHour');
-  expect(times(flight)).toBe('01-04 07:00 – 01-04 07:00');
+  expect(times(flight)).toBe('01-04 10:00 – 01-04 10:00');
 });
 
 test('without zones it stays the same moment', () => {

@@ -30,7 +30,7 @@ import { leaveZones, type ZonedTimes } from '../../ui_common/pickers/time_zones/
 import { daysBetweenEnds, firstOccurrenceEnd, isEveryDay, isVeryLong } from './daily_repeat.ts';
 import { type DurationPreset, durationPresets, formatDurationText } from './durations.ts';
 import { byDeviceClock, datesOf, type ItemDates, inUtcAsBefore, noDates, noZones } from './item_dates.ts';
-import { moveEnd, moveStart } from './move_span.ts';
+import { moveEnd, moveEndTime, moveStart } from './move_span.ts';
 
 type SectionItem = ItemDates & { readonly reminders: readonly EventReminder[] | null };
 
@@ -273,7 +273,7 @@ export class DateSectionState extends ChangeNotifier {
     const { end } = this.dates;
     if (!end) return;
     this.length = 'custom';
-    this.change(moveEnd(this.dates, end.date.with({ hour, minute })));
+    this.change(moveEndTime(this.dates, end.date.with({ hour, minute })));
   }
 
   /** An event has no moment without a length. */

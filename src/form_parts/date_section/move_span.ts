@@ -1,6 +1,6 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
-import type { Duration } from '../../base/time/duration.ts';
+import { type Duration, microsPerHour } from '../../base/time/duration.ts';
 import { itemDuration, occurrenceEnd } from '../../calendar_core/recurrence/occurrence_times.ts';
 import { endTimezoneOf, pickEndTimezoneDefinition } from '../../calendar_core/recurrence/repeating_item.ts';
 
@@ -19,6 +19,15 @@ export function moveEnd(span: TimedSpan, end: DateTime): Times {
   const moved = { ...span, end };
   if ((itemDuration(moved) ?? 0) >= 0) return { start: span.start, end };
   return { start: occurrenceEnd(fromItsEnd(moved), end, -lengthOf(span)), end };
+}
+
+/** Another time of the end is the next one after the start; only the days of a longer item stay. */
+export function moveEndTime(span: TimedSpan, end: DateTime): Times {
+  const lengthWith = (other: DateTime) => itemDuration({ ...span, end: other }) ?? 0;
+  if (lengthWith(end) < 0) return { start: span.start, end: end.addDays(1) };
+  const dayBefore = end.addDays(-1);
+  const isEarlier = lengthOf(span) < 24 * microsPerHour && lengthWith(dayBefore) > 0;
+  return { start: span.start, end: isEarlier ? dayBefore : end };
 }
 
 /** What was stored with its end before its start keeps that distance. */

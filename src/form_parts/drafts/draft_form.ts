@@ -160,7 +160,7 @@ export abstract class DraftForm {
     }
     this.isSaving = false;
     this.isDone = outcome === 'saved';
-    if (this.isDone) this.left?.keep();
+    if (this.isDone) this.left?.saved(this.formKind);
     if (outcome === 'gone') this.goOnAsNew();
     this.revision.increment();
     return this.isDone;

@@ -23,24 +23,28 @@ interface Place {
 
 /** They have one place: what was left last is offered, whatever it is. */
 const newItemKinds = ['event', 'todo', 'birthday', 'anniversary', 'countdown', 'newRecord'];
-const mostDays = 31;
+/** Whoever has left a new item there for longer has done without it. What was written into a stored one is work. */
+const mostDays = { ofNew: 1, ofStored: 31 };
 
-/** What was typed and never saved: the next form of its place offers it, also once something else was saved there. */
+/** What was typed and never saved: the next form of its place offers it. */
 export class LeftText {
   /** Rises when something else is offered. */
   readonly revision = new RevisionCounter();
   private readonly key: string;
+  private readonly isOfNew: boolean;
   private former: Unsaved | null;
+  /** It was there before this form was opened. */
+  private isEarlier = true;
 
   constructor(
     private readonly drafts: FormDrafts,
     private readonly place: Place,
     { kind, id }: { readonly kind: string; readonly id?: string | number | undefined },
   ) {
-    const isNewItem = id === undefined && newItemKinds.includes(kind);
-    const key = isNewItem ? 'new' : id === undefined ? kind : `${kind}:${id}`;
+    this.isOfNew = id === undefined && newItemKinds.includes(kind);
+    const key = this.isOfNew ? 'new' : id === undefined ? kind : `${kind}:${id}`;
     // Earlier versions had a place for each kind of new item.
-    const older = isNewItem && !drafts.read(key) && newItemKinds.find(each => drafts.read(each));
+    const older = this.isOfNew && !drafts.read(key) && newItemKinds.find(each => drafts.read(each));
     this.key = older || key;
     this.former = this.read();
   }
@@ -57,6 +61,13 @@ export class LeftText {
     this.drafts.keep(this.key, left && { at: this.drafts.clock.now.toIso(), ...left });
   }
 
+  /** Something of this kind was saved: most likely what was left, typed anew. */
+  saved(kind: string): void {
+    if (this.isOfNew && this.isEarlier && Object.keys(this.former?.forms ?? {}).at(-1) === kind)
+      this.former = null;
+    this.keep();
+  }
+
   /** Brings it back. What was typed here since is offered in its place. */
   goOn(): void {
     const { former, place } = this;
@@ -67,6 +78,7 @@ export class LeftText {
 
   offer(left: Unsaved | null): void {
     this.former = left;
+    this.isEarlier = false;
     this.keep();
     this.revision.increment();
   }
@@ -75,7 +87,7 @@ export class LeftText {
     const stored = this.drafts.read(this.key);
     const { now } = this.drafts.clock;
     const at = readDate(stored?.at) ?? now;
-    if (!stored || now.daysSince(at) > mostDays) return null;
+    if (!stored || now.daysSince(at) > (this.isOfNew ? mostDays.ofNew : mostDays.ofStored)) return null;
     const { text, forms } = stored;
     const [kind = ''] = this.key.split(':');
     const left = { at: at.toIso(), text: textForm(text) ?? '' };

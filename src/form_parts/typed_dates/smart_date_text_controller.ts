@@ -41,6 +41,8 @@ export interface TitleForm {
   readonly isBar?: boolean;
   /** The first day of the term, from which 第8周周三 counts. */
   readonly firstWeek?: () => DateTime | null;
+  /** Where words mean other days than in most titles: 5月20日 is over in a birthday. */
+  readonly read?: (text: string, now: DateTime) => DateRecognition;
 }
 
 /** What is typed into a title field, and the dates that its words give the form. */
@@ -193,7 +195,7 @@ export class SmartDateTextController {
   private withoutTime(dates: FormDates): FormDates {
     const { start, end, recurrence } = dates;
     if (!start || !end) return dates;
-    if (!recurrence && (this.form.isBar || this.form.hasWholeDays)) {
+    if (this.form.isBar || this.form.hasWholeDays) {
       return { ...dates, allDay: true, start: start.date, end: start.with({ hour: 23, minute: 59 }) };
     }
     // The hour of a form that was opened late is none for other days: nobody means 23:00 by 下周三.
@@ -230,6 +232,7 @@ export class SmartDateTextController {
 
   /** Whoever looks at a day months away means it by 晚上9点, but not as the first one of 每天晚上9点. */
   private readAt(text: string, moment: DateTime): DateRecognition {
+    if (this.form.read) return this.form.read(text, moment);
     const { start, startTimezone: zone } = this.before;
     const place = { firstWeek: this.form.firstWeek?.(), zone };
     const read = (someDay?: DateTime) => recogniseDateText(text, moment, { ...place, someDay });

@@ -158,6 +158,13 @@ export class CardBoard<Kind extends string> extends ChangeNotifier implements Da
     this.notify();
   }
 
+  /** All cards show today again, or the day of the month beside them. */
+  forgetDates(): void {
+    if (this.dates.size === 0) return;
+    this.dates.clear();
+    this.notify();
+  }
+
   /** Counts what is done with a card, or with the whole board. */
   report(action: string, item?: WidgetBoardItem<Kind>, previousSize?: CardSize): void {
     reportCardEvent(this.usage, this.form.surface, action, item, previousSize);

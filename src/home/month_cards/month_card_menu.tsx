@@ -6,6 +6,7 @@ import RemoveCircleOutlineRounded from '@mui/icons-material/RemoveCircleOutlineR
 import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
 import type { Services } from '../../app_state/services.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { offerToTakeBack } from '../../ui_common/feedback/change_by_hand.ts';
 import { isCompactScreen } from '../../ui_common/look/screen_layout.ts';
 import type { Point } from '../../ui_common/menus/menu_place.ts';
 import type { MenuSection } from '../../ui_common/menus/menu_section.ts';
@@ -47,9 +48,11 @@ export async function showMonthCardMenu(
     case 'configure':
       void showCardSettings(presenter, board, card);
       return null;
-    case 'hide':
-      board.remove(card);
+    case 'hide': {
+      const putBack = board.remove(card);
+      offerToTakeBack(services, `已移除${title}`, async () => putBack());
       return null;
+    }
     case 'before':
     case 'after':
       board.move(card, change === 'before' ? place - 1 : place + 1);

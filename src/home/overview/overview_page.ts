@@ -136,7 +136,7 @@ export class OverviewPageState extends ViewState<OverviewPageProps> implements C
     });
   }
 
-  /** What shows today goes on with it; any other day that the user has chosen stays. */
+  /** What shows today goes on with it; any other day that the user has chosen stays until the board forgets it. */
   private followToday(): void {
     const { today } = this.clock;
     for (const card of this.board.items) {

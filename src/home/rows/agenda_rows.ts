@@ -5,6 +5,7 @@ import { isUpcoming } from '../../calendar_ui/coming/upcoming_items.ts';
 import { courseCategoryId } from '../../courses/lessons_of_days/lesson_item.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { holidayCategoryId, solarTermCategoryId } from '../../events/range/builtin_day_key.ts';
+import { daysOfSpan } from '../../events/range/item_days.ts';
 import type { PlacedEntry } from '../../events/range/placed_item.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
@@ -50,12 +51,24 @@ export function buildAgendaRows(
     isTodayOver: planned.some(isOfToday) && !coming.some(isOfToday),
     rows: coming
       .sort((a, b) => compareByTime(a.entry, b.entry))
+      .filter(routineOnce())
       .map(({ entry, isRoutine }) => {
         const todo = entry.kind === 'todo' ? ticks.findTodo(entry.id) : null;
         const title = todo ? todoDisplayTitle(todo) : entry.title;
         const line = [timeOf(entry), entry.kind === 'todo' && '待办', entry.location];
         return { ...entryRow(entry, now), title, line: joined(line), isRoutine };
       }),
+  };
+}
+
+/** What comes every day stands there once: three medicines a day would leave no room for the doctor. */
+function routineOnce(): (placed: PlacedEntry) => boolean {
+  const known = new Set<string | undefined>();
+  return ({ entry, isRoutine }) => {
+    const [seriesId] = entry.id.split('__');
+    const isFirst = !isRoutine || !known.has(seriesId);
+    known.add(seriesId);
+    return isFirst;
   };
 }
 
@@ -73,11 +86,12 @@ export function buildUpcomingRows(
   const drawnId = idOfDrawnEvent(services);
   const rows = new Map<PlacedEntry, SummaryRow>();
   let laterCount = 0;
+  const isFirst = routineOnce();
   const givesWay = ({ first, isRoutine }: PlacedEntry) => Number(isRoutine && first > today.epochDay);
   for (const one of placed.toSorted((a, b) => givesWay(a) - givesWay(b))) {
     if (laterCount === mostUpcoming) break;
     if (!isUpcoming(one, today) || !isPlanned(one.entry, drawnId)) continue;
-    const row = upcomingRow(services, one.entry, today);
+    const row = isFirst(one) && upcomingRow(services, one.entry, today);
     if (!row) continue;
     rows.set(one, { ...row, isRoutine: one.isRoutine });
     if (one.first > today.epochDay) laterCount++;
@@ -103,7 +117,9 @@ export function lockedKindOf(services: Services, { id }: ViewEntry): 'note' | 'r
 }
 
 function entryRow(entry: ViewEntry, today: DateTime): SummaryRow {
-  const isToday = entry.start.isSameDay(today);
+  const { first, last } = daysOfSpan(entry);
+  // What is under way, too.
+  const isToday = first <= today.epochDay && last >= today.epochDay;
   return {
     key: entry.id,
     title: entry.title,

@@ -106,16 +106,18 @@ test('lists what is planned, and hides what is locked', async () => {
   );
 });
 
-test('what comes every day does not push out what comes later', async () => {
+test('what comes every day stands there once, and leaves room for what comes later', async () => {
   const recurrence = new RecurrenceRule({ frequency: 'daily' });
-  await services
-    .get(eventManagerKey)
-    .addEventList([
-      new CalendarEvent({ title: '吃药', start: day(0, 20), recurrence }),
-      new CalendarEvent({ title: '看医生', start: day(20, 9) }),
-    ]);
-  const titles = summary.upcoming.value?.map(({ title }) => title);
-  expect([titles?.length, titles?.at(0), titles?.at(-1)]).toEqual([13, '吃药', '看医生']);
+  const medicines = [6, 12, 20].map(
+    hour => new TodoItem({ title: `吃药${hour}`, start: day(0, hour), recurrence }),
+  );
+  await services.get(todoManagerKey).change(edit => {
+    for (const medicine of medicines) edit.addTodo(medicine);
+  });
+  await services.get(eventManagerKey).addEvent(new CalendarEvent({ title: '看医生', start: day(5, 9) }));
+  const titles = ['吃药6', '吃药12', '吃药20', '看医生'];
+  expect(summary.agenda.value?.rows.map(({ title }) => title)).toEqual(titles);
+  expect(summary.upcoming.value?.map(({ title }) => title)).toEqual(titles);
 });
 
 test('periods are among what comes next, as long as the calendar shows them, but no plans', async () => {
@@ -282,7 +284,7 @@ test('what is over gives way to what is to come, at last to tomorrow', async () 
         .join(' '),
     );
   };
-  expect(listed(8, 30)).toEqual(['出差1月6日 晨会今天 取件今天 复查1月8日', '数学 英语']);
+  expect(listed(8, 30)).toEqual(['出差今天 晨会今天 取件今天 复查1月8日', '数学 英语']);
   expect(listed(9)).toEqual(['晨会今天 取件今天 复查1月8日', '英语']);
   expect(listed(10)).toEqual(['取件今天 复查1月8日', '已结束 数学明天']);
   expect(listed(10, 1)).toEqual(['已结束 复查1月8日', '已结束 数学明天']);

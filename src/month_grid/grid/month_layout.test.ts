@@ -37,14 +37,17 @@ test.each([
   expect([layout.isCompact, layout.laneCount]).toEqual(expected);
 });
 
-test('on a phone, too, each size of the numbers is another one', async () => {
+test.each([
+  ['in 月历', 1, { dayScale: 1.3 }, [13, 16, 18, 20, 22]],
+  ['with a large type', 2, {}, [7, 8, 10, 11, 12]],
+])('on a phone, too, each size of the numbers is another one: %s', async (_, scale, options, expected) => {
   await using device = await createTestDevice();
   const settings = new AppSettings(device.preferences, device.clock);
-  const text = new PlainTextMeasure();
+  const text = new PlainTextMeasure(scale);
   const days = monthPageDays(october, settings);
   const sizes = [12, 14, 16, 18, 20].map(dayFontSize => {
     settings.change({ dayFontSize });
-    return layOutMonth({ width: 390, height: 336 }, days, settings, text, { dayScale: 1.3 }).dayFontSize;
+    return layOutMonth({ width: 390, height: 336 }, days, settings, text, options).dayFontSize;
   });
-  expect(sizes.map(size => Math.round(size))).toEqual([13, 16, 18, 20, 22]);
+  expect(sizes.map(size => Math.round(size))).toEqual(expected);
 });

@@ -52,8 +52,8 @@ export interface MonthPageDays {
   readonly withItems: DaySpan;
 }
 
-/** That the user can set. */
-const largestDayFontSize = 20;
+/** That the user can set, and what a new user has. */
+const [largestDayFontSize, usualDayFontSize] = [20, 16];
 /** Of a day with its label beside its number, in pixels: as a rule, and where rows are low. */
 const [usualWidthBeside, leastWidthBeside] = [100, 80];
 /** Above and below the marker. */
@@ -149,9 +149,10 @@ export function layOutMonth(
   const cellWidth = (width - gutterWidth) / 7;
   // However large the user has set all texts, those of a day must stay apart.
   const largest = (share: number) => (cellWidth * share) / text.textScale;
+  const chosenSize = options.dayFontSize ?? settings.dayFontSize;
   const dayFontSize =
     options.dayScale === undefined
-      ? Math.min(options.dayFontSize ?? settings.dayFontSize, largest(0.36))
+      ? chosenSize * Math.min(1, largest(0.36) / usualDayFontSize)
       : settings.dayFontSize * Math.min(options.dayScale, largest(0.42) / largestDayFontSize);
   const lunarFontSize = Math.min(options.lunarFontSize ?? settings.lunarFontSize, largest(0.28));
   const { calendarFontWeightIndex } = settings;

@@ -173,9 +173,9 @@ export class MonthPageState extends ViewState<MonthPageInput> {
     this.unfollow();
     const { month, services, selection, hands, options } = this.props;
     // Also the days around it, which some pages show.
-    const weeks = options?.weekCount;
-    const lastDay = weeks === undefined ? dayInMonth(month, 31) : month.addDays(7 * weeks - 1);
-    const items = services.get(dayChangesKey).ofDays(month.addDays(-6), lastDay);
+    const { weekCount: weeks, week: first = month } = options ?? {};
+    const lastDay = weeks === undefined ? dayInMonth(month, 31) : first.addDays(7 * weeks - 1);
+    const items = services.get(dayChangesKey).ofDays(first.addDays(-6), lastDay);
     const ends = [selection, hands?.drawn, hands?.stretched].map(source =>
       source?.listen(() => this.refresh()),
     );

@@ -8,11 +8,14 @@ import { ChosenDay } from './chosen_day.ts';
 /** A page with a `PagedMonth`, one day of which is chosen. */
 export class ChosenDayState<Props extends { readonly services: Services }> extends ViewState<Props> {
   private readonly chosen = new ChosenDay(this.firstDay);
+  private lastToday = this.today;
 
   override start(): void {
     const { services } = this.props;
     this.listen(services.get(appSettingsKey).settingsChanges, () => this.update());
-    this.listen(services.get(tickerKey).days, () => this.update());
+    const ticker = services.get(tickerKey);
+    this.listen(ticker.days, () => this.followToday(ticker.isLate));
+    this.followToday(true);
   }
 
   get today(): DateTime {
@@ -41,6 +44,15 @@ export class ChosenDayState<Props extends { readonly services: Services }> exten
     this.update(() => {
       this.chosen.monthIndex = index;
     });
+  }
+
+  /** Who comes back on another day finds what is on that. */
+  private followToday(hasComeBack: boolean): void {
+    const { lastToday, today } = this;
+    if (today.isSameDay(lastToday)) return;
+    this.lastToday = today;
+    if (hasComeBack || this.selectedDay.isSameDay(lastToday)) this.selectDay(today);
+    else this.update();
   }
 
   protected get firstDay(): DateTime {

@@ -2,6 +2,7 @@ import type { Changes } from '../../base/record/record_fields.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import type { ItemSource, OtherItem } from '../../events/range/item_source.ts';
+import { notePreviewText } from '../list/note_preview.ts';
 import type { Note, NoteFields } from './note.ts';
 import type { NoteManager } from './note_manager.ts';
 
@@ -58,7 +59,7 @@ export class NoteItemSource implements ItemSource {
         id: `${idPrefix}${note.id}`,
         title: note.title || '便签',
         // The text of a locked note is for its own page alone.
-        description: note.isLock ? null : note.plainText,
+        description: note.isLock ? null : notePreviewText(note),
         allDay: true,
         start,
         categoryId: 'default_category_note',

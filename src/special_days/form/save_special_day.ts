@@ -11,6 +11,7 @@ import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { seriesOfSpecialDay } from '../events/find_special_days.ts';
 import { mergeMilestones } from './merge_milestones.ts';
+import { pickedDateLabel } from './special_date_captions.ts';
 import { changeSpecialDay } from './special_day_event.ts';
 import { type SpecialDayFields, specialDayFieldsOf } from './special_day_fields.ts';
 import { specialDayKindLabel } from './special_day_kind.ts';
@@ -28,7 +29,9 @@ export async function saveSpecialDay(services: Services, edited: EditedSpecialDa
   const isSaved = await services.get(eventManagerKey).change(edit => write(services, edit, edited));
   if (!isSaved) return 'gone';
   const label = specialDayKindLabel(opened.specialData?.type ?? 'none');
-  services.get(toastCenterKey).showOverlayToast((isNew ? '已创建' : '已更新') + label);
+  const { name, date } = edited.changes;
+  const what = isNew && name && date ? `：${name}，${pickedDateLabel(date)}` : '';
+  services.get(toastCenterKey).showOverlayToast((isNew ? '已创建' : '已更新') + label + what);
   if (isNew) tellWhereHidden(services, { categoryId: opened.categoryId });
   return 'saved';
 }

@@ -5,7 +5,7 @@ import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { collapseLineBreaks } from '../../base/text/line_breaks.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { type PickedDate, toPickedDate, toSolarDate } from '../../calendar_core/lunar/picked_date.ts';
-import { type FormDates, noDates } from '../../calendar_core/typed_dates/form_dates.ts';
+import { stripRecognisedTokens } from '../../calendar_core/typed_dates/strip_recognised_tokens.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { milestonesError } from '../../events/special_days/milestone_input.ts';
@@ -22,6 +22,7 @@ import { pickedDateLabel } from './special_date_captions.ts';
 import { changeSpecialDay, emptySpecialDay, firstDateOf } from './special_day_event.ts';
 import { type SpecialDayFields, specialDayFieldsOf } from './special_day_fields.ts';
 import { type SpecialDayKind, specialDayKindLabel } from './special_day_kind.ts';
+import { formDatesOf, pickedDateIn, readSpecialDate } from './typed_special_date.ts';
 
 export interface SpecialDayFormInput {
   readonly kind: SpecialDayKind;
@@ -38,7 +39,7 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
     settings: () => this.fields.milestones,
     onChanged: milestones => this.change(milestones ? { milestones } : {}),
   });
-  /** Of a new countdown: its words give the day. */
+  /** Of a new one: its words give the day. */
   readonly title: SmartDateTextController | null;
   /** Of a birthday: only month and day count. */
   isYearUnknown = false;
@@ -57,7 +58,7 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
     this.kind = ownKind;
     this.item = item;
     this.isYearUnknown = this.isYearUnknownAtFirst;
-    this.title = stored || kind !== 'countdown' ? null : this.createTitle();
+    this.title = stored ? null : this.createTitle();
     this.title?.revision.listen(() => this.change({ name: this.title?.text ?? '' }));
   }
 
@@ -82,9 +83,14 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
     return { ...date, year: date.year || this.knownYear || this.opened.date?.year || this.today.year };
   }
 
-  /** The name belongs to that date. */
+  /** The name belongs to that date, which is not only said by it. */
   get hasOwnDate(): boolean {
-    return JSON.stringify(this.fields.date) !== JSON.stringify(this.opened.date);
+    const isChanged = JSON.stringify(this.fields.date) !== JSON.stringify(this.opened.date);
+    return isChanged && !this.isDateTyped;
+  }
+
+  get isDateTyped(): boolean {
+    return this.title !== null && this.title.spans.length > 0;
   }
 
   setName(text: string): void {
@@ -102,6 +108,18 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
     this.knownYear = date.year;
     const { date: former, repeat } = this.fields;
     this.change({ date, repeat: this.kind === 'countdown' ? followDate(repeat, former, date) : repeat });
+  }
+
+  /** One that was chosen while it was still another item. */
+  takeDay(day: DateTime, isLunar: boolean): void {
+    if (!this.hasOwnDate && !this.isDateTyped) this.change({ date: dateFor(this.kind, day, isLunar) });
+  }
+
+  /** Whoever writes 妈妈3月8日 says no year. */
+  private takeTypedDate(date: PickedDate): void {
+    if (this.kind === 'birthday') this.isYearUnknown = date.year === 0;
+    if (this.kind === 'countdown') this.pickDate(date);
+    else this.change({ date });
   }
 
   setYearUnknown(isYearUnknown: boolean): void {
@@ -145,8 +163,16 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
 
   protected override store(): Promise<SaveOutcome> {
     const { services, item: opened, isNew } = this;
-    const name = this.title?.parsedInputTitle();
+    const name = this.title && this.nameIn(this.title.parsedInputTitle());
     return saveSpecialDay(services, { opened, changes: { ...this.changes, ...(name && { name }) }, isNew });
+  }
+
+  /** Of 妈妈的生日是3月8日. Words that were overruled by a picked date would contradict it every year. */
+  private nameIn(title: string): string {
+    const { aiSmartDateParseEnabled, aiStripDateFromTitle } = this.services.get(appSettingsKey);
+    if (this.kind === 'countdown' || !aiSmartDateParseEnabled || !aiStripDateFromTitle) return title;
+    const { spans } = readSpecialDate(this.kind, title, this.today);
+    return stripRecognisedTokens(title, spans).replace(/(?<=生日|纪念日)[是为]$/, '');
   }
 
   protected override becameNew(): void {
@@ -154,20 +180,19 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
   }
 
   private createTitle(): SmartDateTextController {
-    const { services } = this;
-    const dates = (): FormDates => {
-      const day = this.fields.date && toSolarDate(this.fields.date);
-      return { ...noDates, start: day, end: day, allDay: true };
-    };
+    const { services, kind } = this;
+    const dates = () => formDatesOf(kind, this.fields.date, this.today);
     return new SmartDateTextController({
       clock: services.get(deviceKey).clock,
       settings: services.get(appSettingsKey),
       dates,
       onRecognised: typed => {
         sayTypedDates(services, dates(), { ...typed, recurrence: null, allDay: true });
-        if (typed.start) this.pickDate(toPickedDate(typed.start));
+        const date = pickedDateIn(typed);
+        if (date) this.takeTypedDate(date);
       },
       hasWholeDays: true,
+      ...(kind !== 'countdown' && { read: (text, now) => readSpecialDate(kind, text, now) }),
     });
   }
 
@@ -237,8 +262,8 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
 }
 
 /** Who makes a birthday on a day of the calendar knows month and day. The year of birth is hardly this one. */
-function dateFor(kind: SpecialDayKind, day: DateTime): PickedDate {
-  const date = toPickedDate(day);
+function dateFor(kind: SpecialDayKind, day: DateTime, isLunar = false): PickedDate {
+  const date = toPickedDate(day, isLunar);
   return kind === 'birthday' ? { ...date, year: 0 } : date;
 }
 

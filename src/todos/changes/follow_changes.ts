@@ -29,8 +29,8 @@ export async function createTrackers(
 }
 
 /**
- * What was done stays done when its series moves, day for day. So do its records, or nothing would find them when a day is
- * opened again.
+ * What was done stays done when its series moves, day for day. The records learn of it, or nothing would find them when a
+ * day is opened again.
  */
 export async function moveTickRecords(
   trackers: TodoTrackers | null,

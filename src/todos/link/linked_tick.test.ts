@@ -101,14 +101,14 @@ test('a day that was moved alone is recorded as itself, beside the one that it h
   expect(recorded().sort()).toEqual([6, 8]);
 });
 
-test('records go with a series that is moved as a whole, and back', async () => {
+test('records keep their day when their series is moved as a whole, and know its new one', async () => {
   whileTyping(() => {});
   for (const day of [6, 7]) await press(day);
   const day = { seriesId: 'read', date: DateTime.wall(2027, 1, 7), scope: 'all' } as const;
   const recorded = () =>
     trackers
       .recordsOfName('阅读')
-      .map(({ day }) => day)
+      .map(({ day, todoOccurrenceKey }) => [day, Number(todoOccurrenceKey.slice(-2))])
       .sort();
   await changeByHand(
     services,
@@ -119,11 +119,17 @@ test('records go with a series that is moved as a whole, and back', async () => 
       }),
     () => '已移动',
   );
-  expect(recorded()).toEqual([7, 8]);
+  expect(recorded()).toEqual([
+    [6, 7],
+    [7, 8],
+  ]);
   services.get(toastCenterKey).toast.value?.action?.run();
-  await expect.poll(recorded).toEqual([6, 7]);
+  await expect.poll(recorded).toEqual([
+    [6, 6],
+    [7, 7],
+  ]);
   await press(7);
-  expect(recorded()).toEqual([6]);
+  expect(recorded()).toEqual([[6, 6]]);
 });
 
 test('days that open with an earlier one lose their records, too, after a question', async () => {

@@ -65,6 +65,12 @@ export class TodoSidebarState extends ViewState<TodoSidebarInput> {
     if (!multiple) this.props.onChosen?.();
   }
 
+  /** What is entered next belongs there. */
+  async openNewList(made: Promise<string | null>): Promise<void> {
+    const id = await made;
+    if (id !== null && !this.isGone) this.choose('list', id);
+  }
+
   setMatchMode(matchMode: TagMatchMode): void {
     this.change(filter => filter.copyWith({ matchMode }));
   }

@@ -87,7 +87,7 @@ export function TodoSidebar({ query, onChosen, actions = [] }: TodoSidebarProps)
         actions={
           <PanelAddButton
             label="新建清单"
-            onClick={() => void showTodoListEditor(services, defaultTodoAccountId)}
+            onClick={() => void sidebar.openNewList(showTodoListEditor(services, defaultTodoAccountId))}
           />
         }
       >

@@ -1,6 +1,8 @@
 import ExpandMoreRounded from '@mui/icons-material/ExpandMoreRounded';
 import InboxOutlined from '@mui/icons-material/InboxOutlined';
 import { memo, useContext, useMemo, useRef, useState } from 'react';
+import { searchPageKey } from '../../app_state/main_pages.ts';
+import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import { useDropTarget } from '../../ui_common/drag/use_drop_target.tsx';
@@ -28,8 +30,11 @@ export const GroupedTodoList = memo(function GroupedTodoList(props: TodoViewProp
   const [folded, setFolded] = useState(arrangement.foldedGroups);
   const groups = useMemo(() => shownGroups(services, view, todos), [services, view, todos]);
   if (todos.length === 0) {
-    const create = list.query === '' ? { label: '新建待办', run: () => createTodoFor(services) } : undefined;
-    return <EmptyState icon={InboxOutlined} text="暂无任务" action={create} />;
+    const { query } = list;
+    const next = query
+      ? { label: '搜索全部', run: () => services.get(pageOpenerKey).open(searchPageKey, query) }
+      : { label: '新建待办', run: () => createTodoFor(services) };
+    return <EmptyState icon={InboxOutlined} text="暂无任务" action={next} />;
   }
   const fold = (key: string) => {
     arrangement.foldedGroups = folded.has(key)

@@ -75,7 +75,7 @@ function textsOf({ type, unit, desc }: TrackerRecord): string {
   return JSON.stringify([type, unit, desc].map(plainText));
 }
 
-/** Spreadsheets make 4 of 4.0. */
+/** Spreadsheets make 4 of 4.0, and 1,280 of 1280. */
 function plainText(text: string): string {
   return String(recordNumber({ value: text }) ?? text.trim());
 }

@@ -97,6 +97,13 @@ test('a file brings back what was deleted, also after a spreadsheet has saved it
   expect(await exported('用药')).toBe(file);
 });
 
+test('amounts are those of spreadsheets, and each is there once', async () => {
+  const file = (amount: string) => `记录,日期,数值,单位\n营业额,2028/1/5,"${amount}",元`;
+  await imported(file('¥1,280.50'));
+  await imported(file('1280.5'));
+  expect(trackers.recordsOfName('营业额')).toMatchObject([{ value: '1280.5', unit: '元' }]);
+});
+
 test('rows without category and description are read where a spreadsheet has left out their last cells', async () => {
   const days = [5, 6, 7].map(day => DateTime.wall(2028, 1, day, 7));
   await trackers.createRecords(days.map((day, place) => record('体重', day, { value: `${70 + place}` })));

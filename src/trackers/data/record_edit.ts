@@ -1,6 +1,7 @@
 import type { RecordChange } from '../../app_state/effects.ts';
 import { formerFields } from '../../base/record/record_fields.ts';
 import { type ItemChange, ItemEdit } from '../../storage/item_edit.ts';
+import { plainValue } from '../figures/record_number.ts';
 import { mergeCategories } from './merge_categories.ts';
 import { awaitedItem } from './missing_items.ts';
 import { normalizeItemText } from './normalize_item_text.ts';
@@ -69,7 +70,8 @@ export class RecordEdit extends ItemEdit<TrackerRecord> {
   /** In the place of the one with its id. Its item is created when there is none. */
   putRecord(record: TrackerRecord, { sync = true }: SyncOption = {}): TrackerRecord {
     const name = this.ensureCategory(record.name, { sync });
-    const stored = record.copyWith({ name, needsCloudSync: sync, updatedAt: this.now });
+    const value = plainValue(record);
+    const stored = record.copyWith({ name, value, needsCloudSync: sync, updatedAt: this.now });
     this.note(stored.id, stored, sync);
     return stored;
   }
@@ -103,6 +105,7 @@ export class RecordEdit extends ItemEdit<TrackerRecord> {
         todoAutoCheckIn: todoAutoCheckIn && Object.keys(differences(previous, changed)).length === 0,
       }),
       name: this.ensureCategory(changed.name),
+      value: plainValue(changed),
       needsCloudSync: true,
       updatedAt: this.now,
     });
@@ -110,10 +113,14 @@ export class RecordEdit extends ItemEdit<TrackerRecord> {
     return saved;
   }
 
-  /** What a tick has made goes with its day; that is no work of the user's on the record. */
-  moveTickRecord(id: string, changes: Parameters<TrackerRecord['copyWith']>[0]): void {
-    const moved = this.current(id)?.copyWith({ ...changes, needsCloudSync: true, updatedAt: this.now });
-    if (moved) this.note(id, moved, true);
+  /** What a tick has made belongs to a todo that is on another day now; it still happened when it did. */
+  relinkTickRecord(id: string, todoOccurrenceKey: string): void {
+    const linked = this.current(id)?.copyWith({
+      todoOccurrenceKey,
+      needsCloudSync: true,
+      updatedAt: this.now,
+    });
+    if (linked) this.note(id, linked, true);
   }
 
   takeBack({ id, before, after }: TrackerRecordChange): void {

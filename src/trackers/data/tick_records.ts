@@ -60,19 +60,14 @@ export class TickRecords implements TodoTrackers {
     await this.trackers.whenLoaded();
     const found = days.flatMap(([from, to]) => {
       const record = this.trackers.findRecordOfOccurrence(occurrenceKeyOf({ link, day: from }));
-      return record ? [{ record, from, to }] : [];
+      return record ? [{ record, to }] : [];
     });
     if (found.length === 0) return;
     // Whoever takes the move back moves them again by that.
     await this.effects.byApp(() =>
       this.trackers.change(edit => {
-        for (const { record, from, to } of found) {
-          const { year, month, day } = to;
-          const isOnDay = record.year === from.year && record.month === from.month && record.day === from.day;
-          edit.moveTickRecord(record.id, {
-            todoOccurrenceKey: occurrenceKeyOf({ link, day: to }),
-            ...(isOnDay && { year, month, day }),
-          });
+        for (const { record, to } of found) {
+          edit.relinkTickRecord(record.id, occurrenceKeyOf({ link, day: to }));
         }
       }),
     );

@@ -12,12 +12,12 @@ import type { TrackerDetailState } from './tracker_detail.ts';
 
 interface RecordsViewProps {
   readonly detail: TrackerDetailState;
-  /** Beside or above the records is a button for a new one. */
-  readonly hasNewButton: boolean;
+  /** Above the records is a button for a new one. */
+  readonly hasNewButton?: boolean;
 }
 
 /** 追踪详情: how it is going, and all records. */
-export function RecordsView({ detail, hasNewButton }: RecordsViewProps) {
+export function RecordsView({ detail, hasNewButton = false }: RecordsViewProps) {
   const { records, item, today, props } = detail;
   const isPhone = usePhoneLayout();
   const hasButton = isPhone || item.isCheckIn || !hasNewButton;

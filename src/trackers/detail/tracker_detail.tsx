@@ -22,8 +22,6 @@ import { StarAndLock, TagButton } from './tracker_marks.tsx';
 interface EmbeddedDetailProps extends Omit<TrackerDetailProps, 'services'> {
   /** A button before the name, such as the way back to the list. */
   readonly leading?: ReactNode;
-  /** The list beside it, with its button for a new record, is hidden. */
-  readonly isAlone?: boolean;
 }
 
 const views = [
@@ -38,7 +36,7 @@ export function TrackerDetail(props: EmbeddedDetailProps) {
   return <OpenedDetail key={props.name} {...props} />;
 }
 
-function OpenedDetail({ leading, isAlone = false, ...props }: EmbeddedDetailProps) {
+function OpenedDetail({ leading, ...props }: EmbeddedDetailProps) {
   const services = useContext(ServicesContext);
   const detail = useViewState(TrackerDetailState, { services, ...props });
   const [view, setView] = useState<DetailView>('entries');
@@ -46,7 +44,7 @@ function OpenedDetail({ leading, isAlone = false, ...props }: EmbeddedDetailProp
     <section className={styles.detail} aria-label={detail.item.name}>
       <DetailHeader detail={detail} leading={leading} view={view} onViewChange={setView} />
       <KeptPanel visible={view === 'entries'}>
-        <RecordsView detail={detail} hasNewButton={!isAlone} />
+        <RecordsView detail={detail} />
       </KeptPanel>
       <KeptPanel visible={view === 'charts'}>
         <TrackerCharts name={detail.item.name}>

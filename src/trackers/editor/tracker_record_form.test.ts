@@ -65,6 +65,19 @@ test('a known name brings its unit and look, and takes them along when it become
   expect([trackers.categoryByName('跑步机'), trackers.categoryByName('跑步')]).toMatchObject([blue, running]);
 });
 
+test('an amount is stored as the number that it is, and what is none is refused', async () => {
+  const sales = openForm();
+  sales.setTexts({ name: '营业额', value: '1200元' });
+  expect(await sales.save()).toBe(true);
+  const next = openForm();
+  next.setTexts({ name: '营业额', value: '很多' });
+  expect([await next.save(), next.valueError]).toEqual([false, '请输入有效数值']);
+  next.setTexts({ value: '1.2万' });
+  expect([await next.save(), next.valueError]).toEqual([true, '']);
+  const stored = trackers.recordsOfName('营业额').map(({ value, unit }) => value + unit);
+  expect(stored.sort()).toEqual(['12000元', '1200元']);
+});
+
 test('a unit that was typed stays with any name', () => {
   const form = openForm();
   form.setTexts({ unit: '米' });

@@ -11,6 +11,7 @@ import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { normalizeItemText } from '../data/normalize_item_text.ts';
 import { recordManagerKey } from '../data/record_manager.ts';
 import { recordTimeOf, TrackerRecord } from '../data/tracker_record.ts';
+import { recordNumbers, writtenUnit } from '../figures/record_number.ts';
 import { ItemSettings, type ItemSettingsInput } from './item_settings.ts';
 import type { RecordTemplateChoice } from './tracker_templates.ts';
 
@@ -35,6 +36,7 @@ export class TrackerRecordFormState extends DraftForm {
   texts: RecordTexts;
   time: DateTime;
   nameError = '';
+  valueError = '';
 
   private readonly record: TrackerRecord | null;
   private readonly keep: TrackerRecordInput['keep'];
@@ -88,6 +90,7 @@ export class TrackerRecordFormState extends DraftForm {
   setTexts(texts: Partial<RecordTexts>, isComposing = false): void {
     this.texts = textsOf({ ...this.texts, ...texts });
     if (texts.unit !== undefined) this.unitOfItem = null;
+    this.valueError = '';
     if (!isComposing) this.followName();
     this.changed();
   }
@@ -131,13 +134,19 @@ export class TrackerRecordFormState extends DraftForm {
   protected override isSound(): boolean {
     this.followName();
     if (!this.hasTitle) this.nameError = '请输入名称';
+    // A word that was stored once may stay.
+    const { value } = this.changedTexts;
+    const isCounted = !value?.trim() || recordNumbers({ value, unit: this.texts.unit }).length > 0;
+    if (!isCounted) this.valueError = '请输入有效数值';
     this.revision.increment();
-    return this.hasTitle;
+    return this.hasTitle && isCounted;
   }
 
   protected override async store(): Promise<SaveOutcome> {
     const { record, item, time } = this;
     const texts = { ...trimmed(this.texts), name: item.name };
+    // 1200元 in a new item tells its unit. One that has none goes on without.
+    if (!item.isKnown) texts.unit ||= writtenUnit(texts.value);
     if (this.keep) {
       this.keep(new TrackerRecord({ ...texts, ...recordTimeOf(time) }));
       return 'saved';

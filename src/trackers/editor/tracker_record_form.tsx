@@ -8,7 +8,7 @@ import NumbersRounded from '@mui/icons-material/NumbersRounded';
 import ScheduleOutlined from '@mui/icons-material/ScheduleOutlined';
 import StraightenRounded from '@mui/icons-material/StraightenRounded';
 import Button from '@mui/material/Button';
-import { type KeyboardEvent, useContext, useRef } from 'react';
+import { type KeyboardEvent, useContext, useId, useRef } from 'react';
 import { Chip, TimeChip } from '../../form_parts/date_section/date_chips.tsx';
 import { DescriptionRow } from '../../form_parts/fields/description_row.tsx';
 import { TextRow } from '../../form_parts/fields/text_row.tsx';
@@ -27,6 +27,7 @@ import { SegmentedButtonGroup } from '../../ui_common/segments/segmented_button_
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { recordManagerKey } from '../data/record_manager.ts';
+import { measuresPairs } from '../figures/measures_state.ts';
 import { NameField } from './name_field.tsx';
 import { pickTrackerGroup, pickTrackerTag } from './record_pickers.tsx';
 import { showTrackerTemplatePicker } from './show_tracker_template_picker.tsx';
@@ -125,7 +126,8 @@ interface FieldsProps extends PartProps {
 }
 
 function Value({ form, onEnter }: FieldsProps) {
-  const { texts, item, isNew, isNameFixed, isSaving } = form;
+  const { texts, item, isNew, isNameFixed, isSaving, valueError } = form;
+  const errorId = useId();
   const keys = { readOnly: isSaving, onKeyDown: (event: KeyboardEvent) => saveAtEnter(event, onEnter) };
   return (
     <div className={styles.value}>
@@ -133,7 +135,10 @@ function Value({ form, onEnter }: FieldsProps) {
         {...keys}
         icon={<NumbersRounded />}
         placeholder={item.isCheckIn ? '数量（可选）' : '数值（可选）'}
-        inputMode="decimal"
+        // The number pad of phones has no slash.
+        inputMode={measuresPairs(item.name) ? 'text' : 'decimal'}
+        aria-invalid={valueError !== ''}
+        aria-describedby={errorId}
         // The name is there already.
         autoFocus={isNew && isNameFixed && !item.isCheckIn}
         value={texts.value}
@@ -146,6 +151,9 @@ function Value({ form, onEnter }: FieldsProps) {
         value={texts.unit}
         onChange={unit => form.setTexts({ unit })}
       />
+      <p id={errorId} role="alert" className={styles.error}>
+        {valueError}
+      </p>
     </div>
   );
 }

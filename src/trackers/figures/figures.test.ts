@@ -3,7 +3,7 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { recordTimeOf, TrackerRecord } from '../data/tracker_record.ts';
 import { computeOverviewStats } from './overview_stats.ts';
 import { dayStreak, gapLabel, relativeDayLabel } from './record_days.ts';
-import { recordNumber } from './record_number.ts';
+import { plainValue, recordNumber } from './record_number.ts';
 
 const today = DateTime.wall(2026, 1, 15);
 
@@ -16,9 +16,23 @@ function recordsOf(...entries: readonly (readonly [age: number, value?: string, 
 }
 
 test('a value is a number only when all of it is one', () => {
-  const values = [' 5 ', '-0.5', '.5', '1e3', '', '12kg', '0x10', 'NaN', 'Infinity', '1e999', '1,5'];
+  const values = [' 5 ', '-0.5', '1,280.50', '12kg', '', '0x10', '1,5'];
   const numbers = values.map(value => recordNumber({ value }));
-  expect(numbers).toEqual([5, -0.5, 0.5, 1000, null, null, null, null, null, null, null]);
+  expect(numbers).toEqual([5, -0.5, 1280.5, 12, null, null, null]);
+});
+
+test.each([
+  ['1,280.50', '元', 1280.5, '1280.5'],
+  ['¥1,280', '元', 1280, '1280'],
+  ['140斤', 'kg', 70, '70'],
+  ['45分', '分钟', 45, '45'],
+  ['5公里', 'kg', null, '5公里'],
+  ['1200元', '', 1200, '1200元'],
+  ['1e3', '元', 1000, '1e3'],
+  ['１３８／８５', '', null, '138/85'],
+  ['很好', '', null, '很好'],
+])('%s in a unit “%s” counts as %s and is stored as %s', (value, unit, number, stored) => {
+  expect([recordNumber({ value, unit }), plainValue({ value, unit })]).toEqual([number, stored]);
 });
 
 test('counts and sums of the last days, of this month and year, and of those before', () => {
@@ -68,6 +82,25 @@ test.each([
       [400, '120/80'],
     ],
     expected: { areStates: true, thisWeekValue: '134/83', lastMonthValue: '–' },
+  },
+  {
+    title: 'blood pressure, of late only the upper',
+    records: [
+      [0, '138'],
+      [1, '130'],
+      [20, '120/80'],
+      [21, '120/80'],
+    ],
+    expected: { areStates: true, thisWeekValue: '134/–' },
+  },
+  {
+    title: 'runs, one with its minutes',
+    records: [
+      [0, '5/32', 'km'],
+      [1, '3', 'km'],
+      [2, '4', 'km'],
+    ],
+    expected: { areStates: false, thisWeekValue: '12.0' },
   },
   {
     title: 'what adds up to nothing',

@@ -7,9 +7,6 @@ import { type NumbersOfRecords, numbersIn, numbersText, numericUnitsOf, summedUp
 const periods = ['thisWeek', 'thisMonth', 'thisYear', 'lastWeek', 'lastMonth', 'lastYear'] as const;
 type Period = (typeof periods)[number];
 
-/** Where nothing was measured there is no mean. */
-export const noValue = '–';
-
 /** Sums and averages are texts with one decimal, as they are shown. */
 export interface OverviewStats
   extends Readonly<Record<Period, number>>,
@@ -84,10 +81,7 @@ export function computeOverviewStats(
 
 /** What the records in these places add up to, or their mean: 72.5, 132.0/84.5 */
 function valueText(numbers: NumbersOfRecords | null, places: readonly number[]): string {
-  if (!numbers) return figure(0);
-  const values = summedUp(numbers, places);
-  const known = values.filter(value => value !== null);
-  return known.length < values.length ? noValue : numbersText(known, figure);
+  return numbers ? numbersText(summedUp(numbers, places), figure) : figure(0);
 }
 
 /** So many days of this week have begun. */

@@ -1,21 +1,38 @@
+import { parseAmount } from '../../base/text/parse_amount.ts';
 import type { TrackerRecord } from '../data/tracker_record.ts';
 import { measuresState } from './measures_state.ts';
-import { unitOf } from './units.ts';
+import { unitOf, unitsIn } from './units.ts';
 
-/** `Number` would take an empty text and 0x10, `parseFloat` 12kg. */
-const decimal = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
+interface Written {
+  readonly value: string;
+  /** Of the record. */
+  readonly unit?: string | undefined;
+}
 
-/** Null when what was written is no number. */
-export function recordNumber({ value }: Pick<TrackerRecord, 'value'>): number | null {
-  const text = value.trim();
-  const number = decimal.test(text) ? Number(text) : Number.NaN;
-  return Number.isFinite(number) ? number : null;
+const slash = /[/／]/;
+
+/** In the unit of the record. Null when what was written is no number, or one of something else. */
+export function recordNumber({ value, unit = '' }: Written): number | null {
+  const amount = parseAmount(value);
+  const size = amount && unitsIn(unit, amount.unit);
+  return amount && size !== null ? amount.number * size : null;
 }
 
 /** Both of 138/85. None when what was written is something else. */
-export function recordNumbers({ value }: Pick<TrackerRecord, 'value'>): readonly number[] {
-  const numbers = value.split(/[/／]/).map(part => recordNumber({ value: part }));
+export function recordNumbers({ value, unit }: Written): readonly number[] {
+  const numbers = value.split(slash).map(part => recordNumber({ value: part, unit }));
   return numbers.every(number => number !== null) ? numbers : [];
+}
+
+/** The unit that stands in the value: 元 of 1200元. */
+export function writtenUnit(value: string): string {
+  return parseAmount(value.split(slash).at(-1) ?? '')?.unit ?? '';
+}
+
+/** As it is stored: 1280.5 for 1,280.50, and 1200 for 1200元 where 元 is the unit of the record. */
+export function plainValue({ value, unit = '' }: Written): string {
+  const isPlain = /^[\d./e+-]*$/i.test(value) || (unit.trim() === '' && writtenUnit(value) !== '');
+  return (!isPlain && recordNumbers({ value, unit }).join('/')) || value;
 }
 
 /** Those of the records with numbers, each by the name that comes first. */
@@ -48,9 +65,14 @@ export function summedUp(
   });
 }
 
+/** Where nothing was measured there is no mean. */
+export const noValue = '–';
+
 /** Of several, as in 138/85, none has a fraction. */
-export function numbersText(numbers: readonly number[], textOf: (number: number) => string): string {
-  return numbers.map(numbers.length > 1 ? number => number.toFixed(0) : textOf).join('/');
+export function numbersText(numbers: readonly (number | null)[], textOf: (number: number) => string): string {
+  if (numbers.every(number => number === null)) return noValue;
+  const figure = numbers.length > 1 ? (number: number) => number.toFixed(0) : textOf;
+  return numbers.map(number => (number === null ? noValue : figure(number))).join('/');
 }
 
 export function numbersIn(unit: string, records: readonly TrackerRecord[]): NumbersOfRecords {
@@ -60,13 +82,17 @@ export function numbersIn(unit: string, records: readonly TrackerRecord[]): Numb
     return own.kind === kind ? recordNumbers(record).map(number => (number * own.size) / size) : [];
   });
   const valuesAt = (place: number) => numbers.map(ofRecord => ofRecord[place] ?? null);
-  const most = numbers.reduce((length, ofRecord) => Math.max(length, ofRecord.length), 0);
   const isState = ({ name, type }: TrackerRecord) => measuresState(`${name} ${type}`, unit);
+  const areStates = records.every((record, place) => numbers[place]?.length === 0 || isState(record));
+  const lengths = numbers.map(({ length }) => length).filter(length => length > 0);
+  // A single 5/32 among kilometres is no reason to have no sum of them.
+  const isSingle = !areStates && lengths.filter(length => length === 1).length * 2 > lengths.length;
+  const most = isSingle ? 1 : lengths.reduce((a, b) => Math.max(a, b), 0);
   return {
     values: [
       valuesAt(0),
       ...Array.from({ length: Math.max(most - 1, 0) }, (_, place) => valuesAt(place + 1)),
     ],
-    areStates: most > 1 || records.every((record, place) => numbers[place]?.length === 0 || isState(record)),
+    areStates: areStates || most > 1,
   };
 }

@@ -31,3 +31,11 @@ export function unitOf(name: string): Unit {
   const known = name.trim().toLowerCase();
   return units.get(known) ?? { kind: known, size: 1 };
 }
+
+/** What one of `written` is in `unit`, where either may be missing; null where nobody knows: 5公里 are no 5 kg. */
+export function unitsIn(unit: string, written: string): number | null {
+  // 分 is short for 分钟.
+  if (written === '' || unit.trim() === '' || unit.trim().startsWith(written)) return 1;
+  const [own, other] = [unitOf(unit), unitOf(written)];
+  return own.kind === other.kind ? other.size / own.size : null;
+}

@@ -21,7 +21,6 @@ export function OpenTrackerPane({ page, opened: { name, recordId } }: OpenTracke
       name={name}
       recordId={recordId}
       onClose={close}
-      isAlone={page.isListCollapsed}
       leading={
         isSinglePane ? (
           <CvAppBarActionButton icon={<ArrowBackRounded />} tooltip="返回列表" onClick={close} />

@@ -10,6 +10,7 @@ import { type Close, presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { recordManagerKey } from '../data/record_manager.ts';
 import type { TrackerRecord } from '../data/tracker_record.ts';
+import { measuresPairs } from '../figures/measures_state.ts';
 import { recordNumbers } from '../figures/record_number.ts';
 import { trackerTitle } from '../look/tracker_title.ts';
 import styles from './numeric_completion_dialog.module.css';
@@ -50,7 +51,7 @@ function NumericCompletionDialog({ title, record, close }: NumericCompletionDial
 
   function save(event: FormEvent) {
     event.preventDefault();
-    if (recordNumbers({ value }).length === 0) setIsRefused(true);
+    if (recordNumbers({ value, unit }).length === 0) setIsRefused(true);
     else close({ value: value.trim() });
   }
 
@@ -74,7 +75,8 @@ function NumericCompletionDialog({ title, record, close }: NumericCompletionDial
           slotProps={{
             htmlInput: {
               'aria-label': '数值',
-              inputMode: 'decimal',
+              // The number pad of phones has no slash.
+              inputMode: measuresPairs(`${record.name} ${record.type}`) ? 'text' : 'decimal',
               enterKeyHint: 'done',
               autoComplete: 'off',
             },

@@ -1,5 +1,5 @@
 import Dialog from '@mui/material/Dialog';
-import { type CSSProperties, type MouseEvent, type ReactNode, useId, useRef, useState } from 'react';
+import { type CSSProperties, type ReactNode, useId, useState } from 'react';
 import { shortened } from '../../base/text/shortened.ts';
 import { paneStyle } from '../layout/opened_pane.tsx';
 import { scopeLook, usePaletteAround } from '../look/palette_scope.tsx';
@@ -66,7 +66,6 @@ export function DialogFrame(props: DialogFrameProps) {
     leastHeight: props.growsDownwards ? 0 : leastPopoverHeight,
   });
   const drag = useDragToClose(layer.dismiss);
-  const ignoreSecondPress = useFirstPress();
   const contentId = useId();
   useUncovered(layer.open);
 
@@ -87,8 +86,6 @@ export function DialogFrame(props: DialogFrameProps) {
         // Ticks and sliders tell of themselves in the same way.
         if (nativeEvent instanceof InputEvent) layer.noteTyping();
       }}
-      onMouseDownCapture={ignoreSecondPress}
-      onClickCapture={ignoreSecondPress}
       maxWidth={false}
       {...(props.isAlert && { role: 'alertdialog', 'aria-describedby': contentId })}
       className={layer.open ? '' : styles.leaving}
@@ -132,22 +129,6 @@ export function DialogFrame(props: DialogFrameProps) {
       {actions && <DialogButtons>{actions}</DialogButtons>}
     </Dialog>
   );
-}
-
-/**
- * Of a double press the first one has opened the dialog. The second may fall on what answers it, and nobody has read the
- * question by then.
- */
-function useFirstPress() {
-  const wasPressed = useRef(false);
-  return (event: MouseEvent) => {
-    if (event.detail > 1 && !wasPressed.current) {
-      event.preventDefault();
-      event.stopPropagation();
-    } else {
-      wasPressed.current = true;
-    }
-  };
 }
 
 function containerClass(form: string, { opensUpwards }: MenuLayout, grows = false): string | undefined {

@@ -10,15 +10,13 @@ import { useService } from '../state/services_context.tsx';
 import { useNotifier } from '../state/use_notifier.tsx';
 import styles from './feedback_host.module.css';
 import type { MessageSlot } from './message_slot.ts';
+import { StrayPresses } from './stray_presses.tsx';
 import { tapFeedbackKey } from './tap_feedback.ts';
+import { tappable } from './tappable.ts';
 import { type Toast, toastCenterKey } from './toast_center.ts';
 import { useHeardOverDialogs } from './use_heard_over_dialogs.tsx';
-import { useStrayPresses } from './use_stray_presses.tsx';
 
 const icons = { success: CheckCircleRounded, warning: ErrorRounded, error: CancelRounded };
-
-const tappable =
-  'a, button, input, label, [tabindex="0"], [role="menuitem"], [role="option"], [role="tab"], [role="radio"], td[aria-selected], li[data-item], [data-pressable]';
 
 /** Draws the short messages, gives taps their vibration and holds off stray ones. Stands once in each window. */
 export function FeedbackHost() {
@@ -30,7 +28,6 @@ export function FeedbackHost() {
   const spoken = useNotifier(center.spoken);
   const region = useRef<HTMLDivElement>(null);
   useHeardOverDialogs(region);
-  useStrayPresses();
   useRoomForDialogs();
 
   useEffect(() => {
@@ -59,6 +56,7 @@ export function FeedbackHost() {
   );
   return createPortal(
     <div ref={region}>
+      <StrayPresses />
       {toast?.isQuiet && message}
       <div role="status">
         {!toast?.isQuiet && message}

@@ -1,6 +1,7 @@
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { Cancel, Clock } from '../../base/time/clock.ts';
 import styles from './notice_card.module.css';
+import { strayPause } from './stray_presses.tsx';
 import { keepHeard } from './use_heard_over_dialogs.tsx';
 
 /** So long cards may lie over the page. Who is at one of them is left alone. */
@@ -18,6 +19,7 @@ export class NoticeCorner {
   readonly element: HTMLElement;
   private cancelFold: Cancel = () => {};
   private movedAt = Number.NEGATIVE_INFINITY;
+  private foldedAt = Number.NEGATIVE_INFINITY;
 
   constructor(
     private readonly page: Document,
@@ -36,10 +38,13 @@ export class NoticeCorner {
     page.addEventListener('pointermove', () => {
       this.movedAt = this.clock.instant;
     });
-    page.addEventListener('click', event => {
-      const isElsewhere = !event.composedPath().includes(this.element);
-      if (isElsewhere && page.defaultView?.matchMedia(overPage).matches) this.setFolded(true);
-    });
+    for (const sign of ['click', 'input']) {
+      page.addEventListener(sign, event => {
+        const isElsewhere = !event.composedPath().includes(this.element);
+        if (isElsewhere && page.defaultView?.matchMedia(overPage).matches) this.setFolded(true);
+      });
+    }
+    this.element.addEventListener('click', event => this.holdOff(event), { capture: true });
     new ResizeObserver(() => this.makeRoom()).observe(this.element);
     page.body.append(this.element);
     keepHeard(this.element);
@@ -60,7 +65,15 @@ export class NoticeCorner {
     });
   }
 
+  /** The line takes the place of the buttons of a page: a press may still be meant for these. */
+  private holdOff(event: MouseEvent): void {
+    // Those of keys have no place.
+    if (event.detail > 0 && event.timeStamp - this.foldedAt < strayPause) event.stopPropagation();
+  }
+
   private setFolded(isFolded: boolean): void {
+    // Only events have the time of events.
+    if (isFolded && !this.isFolded.value) this.foldedAt = new Event('folded').timeStamp;
     this.element.toggleAttribute('data-folded', isFolded);
     this.isFolded.value = isFolded;
     this.makeRoom();

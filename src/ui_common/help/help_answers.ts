@@ -62,6 +62,18 @@ const continuousAnswer: HelpAnswer = {
   answer: '能。先在“声音与提醒”里打开“全局持续提醒”，再在那条日程的提醒里打开“持续提醒”。',
 };
 
+const smallTextQuestion = '字太小了怎么办？';
+const largerWindowAnswer: HelpAnswer = {
+  question: smallTextQuestion,
+  answer:
+    '按住 Ctrl 再按加号键（Mac 是 Command），整个日历都会变大，按减号键变小。只想让月历里的日期变大，就在设置里调“日期字号”。',
+};
+const largerPageAnswer: HelpAnswer = {
+  question: smallTextQuestion,
+  answer:
+    '在浏览器里把文字或页面调大，日历会跟着变大：安卓手机在浏览器设置的“无障碍”里，iPhone 点地址栏边上的“大小”。只想让月历里的日期变大，就在设置里调“日期字号”。',
+};
+
 const backupAnswer: HelpAnswer = {
   question: '怎样备份，或者换一台电脑？',
   answer: `先关掉日历，再把数据文件夹整个复制走。要恢复，或者换电脑，也先关掉日历，再用备份换掉同一个位置的文件夹。
@@ -111,7 +123,7 @@ export const helpGroupsOf = (
         question: '底部导航栏里的页面能换吗？',
         answer: '能。在设置的“底部导航栏”里挑 2 到 5 个，长按可以换位置。',
       },
-      ...(keepsData ? [] : [homeScreenAnswer]),
+      ...(keepsData ? [largerWindowAnswer] : [largerPageAnswer, homeScreenAnswer]),
     ],
   },
   {
@@ -164,7 +176,7 @@ export const helpGroupsOf = (
         question: '要注册账号吗？内容会上传吗？',
         answer: keepsData
           ? uploadAnswerOf(canLinkAccounts, service !== undefined)
-          : '不用注册。不登录时，你写的内容只存在手机的浏览器里，清除浏览器数据时会一起删掉。重要的内容，请登录账号。',
+          : '不用注册。不登录时，你写的内容只存在手机的浏览器里，清除浏览器数据时会一起删掉；iPhone 上连续七天不打开，Safari 也会删掉。重要的内容，请登录账号。',
       },
       keepsData ? backupAnswer : newPhoneAnswer,
       {

@@ -1,5 +1,6 @@
 import { cloneElement, type HTMLAttributes, type ReactElement, type ReactNode, useId, useState } from 'react';
 import { SystemClock } from '../../base/time/clock.ts';
+import { keyboardFocus } from '../keyboard/keyboard_focus.ts';
 import { useFetched } from '../state/use_fetched.tsx';
 import { HintTiming } from './hint_timing.ts';
 import type { HintPlace, HintViewProps } from './hint_view.tsx';
@@ -57,11 +58,11 @@ export function Hint(props: HintProps) {
   };
   const byOthers: HTMLAttributes<HTMLElement> = {
     onFocus: after(own.onFocus, ({ target, currentTarget }) => {
-      if (target.matches(':focus-visible')) rest(currentTarget);
+      if (target.matches(keyboardFocus)) rest(currentTarget);
     }),
     onBlur: after(own.onBlur, ({ target, currentTarget }) => {
       // Another window may have the focus for a while.
-      if (!target.matches(':focus-visible')) timing.end(currentTarget);
+      if (!target.matches(keyboardFocus)) timing.end(currentTarget);
     }),
     onTouchStart: after(own.onTouchStart, ({ currentTarget }) => {
       if (!title) return;

@@ -1,4 +1,5 @@
 import { type ComponentProps, type ReactNode, useId, useRef, useState } from 'react';
+import { keyboardFocus } from '../keyboard/keyboard_focus.ts';
 import { FetchedView, timing } from './hint.tsx';
 import type { HintPlace } from './hint_view.tsx';
 
@@ -39,7 +40,7 @@ export function PartHints({ parts, hintOf, children, ...props }: PartHintsProps)
       onMouseOver={({ target }) => restOn(target)}
       onMouseLeave={() => restOn(null)}
       onMouseDown={end}
-      onFocus={({ target }) => target.matches(':focus-visible') && restOn(target)}
+      onFocus={({ target }) => target.matches(keyboardFocus) && restOn(target)}
       onBlur={() => restOn(null)}
     >
       {children}

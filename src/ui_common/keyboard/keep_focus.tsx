@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { usePageWindow } from '../look/use_screen.tsx';
+import { keyboardFocus } from './keyboard_focus.ts';
 
 /** Where the focus was. */
 interface Place {
@@ -18,6 +19,8 @@ interface Box {
 
 const controls =
   'a[href], button, input, select, textarea, summary, [contenteditable="true"], [tabindex="0"]';
+
+const typedInto = 'input, textarea, [contenteditable="true"]';
 
 /** Anything of that may take the focus from what lies in it. */
 const watched = { childList: true, attributeFilter: ['class', 'disabled', 'hidden', 'inert', 'style'] };
@@ -87,10 +90,15 @@ function keepFocus(page: Document): () => void {
 
   /** Of the boxes around the last place, so many are searched. False when there is nothing in them. */
   function handOn(most?: number): boolean {
-    const open = [...lastPlaces.values()].findLast(({ boxes }) => boxes.some(isThere));
-    const next = open && controlAt(open, most);
+    // A notice that was answered leaves nothing behind: before it, somebody was on the page.
+    const next = firstOf([...lastPlaces.values()].reverse(), place => controlAt(place, most));
     next?.focus();
     return Boolean(next);
+  }
+
+  /** What is typed then comes from the keyboard on the screen. */
+  function noteTaps(isFinger: boolean): void {
+    page.documentElement.toggleAttribute('data-tapped', isFinger);
   }
 
   const listening = new AbortController();
@@ -100,19 +108,26 @@ function keepFocus(page: Document): () => void {
     const { activeElement } = page;
     left = null;
     const isGivenBack = [...lastPlaces.values()].some(({ control }) => control === activeElement);
-    if (isGivenBack || activeElement?.matches(':focus-visible')) noteFocus();
+    if (isGivenBack || activeElement?.matches(keyboardFocus)) noteFocus();
   };
   const focusout = ({ target }: FocusEvent) => {
     left = target instanceof HTMLElement && canHaveFocus(target) ? target : null;
   };
-  const pointerdown = ({ target }: PointerEvent) => {
+  const keydown = ({ key, target }: KeyboardEvent) => {
+    const isTyping = target instanceof HTMLElement && target.matches(typedInto) && key !== 'Tab';
+    if (isTyping && page.documentElement.matches('[data-tapped]')) return;
+    noteTaps(false);
+    noteFocus();
+  };
+  const pointerdown = ({ target, pointerType }: PointerEvent) => {
+    noteTaps(pointerType === 'touch');
     const layer = layerOf(target);
     if (layer) lastPlaces.delete(layer);
     noted = null;
   };
   page.addEventListener('focusin', focusin, options);
   page.addEventListener('focusout', focusout, options);
-  page.addEventListener('keydown', noteFocus, options);
+  page.addEventListener('keydown', keydown, options);
   page.addEventListener('pointerdown', pointerdown, options);
   return () => {
     listening.abort();

@@ -83,7 +83,7 @@ export const theme = createTheme({
     },
   },
   motion: { reducedMotion: 'system' },
-  focusVisible: true,
+  focusVisible: { outlineColor: 'var(--cv-no-ring, var(--cv-palette-primary-main))' },
   components: componentStyles,
 });
 

@@ -4,6 +4,7 @@ import { appMomentsKey } from '../../app_state/app_moments.ts';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { Cancel } from '../../base/time/clock.ts';
+import { StrayPresses } from '../feedback/stray_presses.tsx';
 import { KeptFocus } from '../keyboard/keep_focus.tsx';
 import { AppThemeProvider } from '../look/app_theme_provider.tsx';
 import { PageWindowContext } from '../look/use_screen.tsx';
@@ -72,6 +73,7 @@ function OwnPage({ services, own, children }: OwnPageProps) {
         <AppThemeProvider {...{ page: own.document, imageThemeKey, colorPresetKey, themeMode }}>
           {children}
           <KeptFocus />
+          <StrayPresses />
         </AppThemeProvider>
       </PageWindowContext>
     </ServicesContext>

@@ -22,6 +22,8 @@ export class DayStrip extends ChangeNotifier {
   jumpCount = 0;
   /** Where the strip is going by itself. */
   glideTarget: number | null = null;
+  /** The day at the left edge when the strip last rested or was taken hold of. */
+  page: number;
   /** A mouse holds it. */
   isHeld = false;
 
@@ -34,6 +36,7 @@ export class DayStrip extends ChangeNotifier {
   ) {
     super();
     this.middle = place;
+    this.page = place;
     this.drawn = this.inSight;
   }
 
@@ -77,6 +80,7 @@ export class DayStrip extends ChangeNotifier {
     this.isHeld = false;
     this.glideTarget = null;
     this.middle = Math.round(place);
+    this.page = this.middle;
     this.jumpCount += 1;
     this.moveTo(place);
   }
@@ -88,6 +92,7 @@ export class DayStrip extends ChangeNotifier {
     } else {
       this.isHeld = false;
       this.glideTarget = place;
+      this.page = Math.round(place);
       this.moveTo(this.place);
     }
   }
@@ -105,9 +110,11 @@ export class DayStrip extends ChangeNotifier {
     this.moveTo(place);
   }
 
-  /** The user takes hold of the strip while it glides. */
+  /** The user takes hold of the strip, perhaps while it glides. */
   interruptGlide(): void {
     this.glideTarget = null;
+    this.page = Math.round(this.place);
+    this.notify();
   }
 
   /** True when it was not only the answer to a jump. */
@@ -119,6 +126,8 @@ export class DayStrip extends ChangeNotifier {
 
   /** Nothing moves now, so that nobody notices when the element is laid around another day. */
   rested(): void {
+    this.page = Math.round(this.place);
+    this.notify();
     if (Math.abs(this.place - this.middle) > this.reach / 2) this.jumpTo(this.place);
   }
 

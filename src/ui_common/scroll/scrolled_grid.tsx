@@ -23,13 +23,16 @@ interface ScrolledGridProps {
   readonly rowCount: number;
   /** Scrolled by hand, it comes to rest at every so manieth day. The first day is one of them. */
   readonly snapDays?: number | undefined;
+  /** One swipe leads to the next page, and never further. */
+  readonly turnsPages?: boolean;
   readonly head: ReactNode;
   /** Among the rows: the axis and the days. */
   readonly children: ReactNode;
 }
 
 /** What stands in it finds its lengths in style variables: `--axis`, `--days` and `--head`. */
-export function ScrolledGrid({ grid, state, rowCount, snapDays = 0, head, children }: ScrolledGridProps) {
+export function ScrolledGrid(props: ScrolledGridProps) {
+  const { grid, state, rowCount, snapDays = 0, turnsPages = false, head, children } = props;
   const { strip, rows, axisWidth, headHeight } = state;
   const { columnWidth, dayCount } = strip;
   const zoom = useZoom(state.zoomedAt);
@@ -39,7 +42,10 @@ export function ScrolledGrid({ grid, state, rowCount, snapDays = 0, head, childr
   const firstDay = useNotifier(strip, () => strip.firstDay);
   const rowHeight = useNotifier(rows.height);
   const isFree = useNotifier(strip, () => strip.glideTarget === null && !strip.isHeld);
-  const snapCount = snapDays && Math.ceil((strip.lastDay - firstDay + 1) / snapDays);
+  const page = useNotifier(strip, () => strip.page);
+  const places = turnsPages
+    ? [page - dayCount, page, page + dayCount]
+    : daysFrom(firstDay, snapDays && Math.ceil((strip.lastDay - firstDay + 1) / snapDays), snapDays);
   const lengths = {
     '--axis': `${axisWidth}px`,
     '--covered-left': `${axisWidth}px`,
@@ -52,7 +58,7 @@ export function ScrolledGrid({ grid, state, rowCount, snapDays = 0, head, childr
     <div ref={zoom} className={styles.frame}>
       <div
         ref={grid}
-        className={snapCount > 0 && isFree ? `${styles.grid} ${styles.snapping}` : styles.grid}
+        className={places.length > 0 && isFree ? `${styles.grid} ${styles.snapping}` : styles.grid}
         style={lengths as CSSProperties}
         onScroll={({ currentTarget: { clientWidth, clientHeight, scrollLeft, scrollTop } }) => {
           // Hidden or in another size, it has been moved by the browser.
@@ -74,16 +80,15 @@ export function ScrolledGrid({ grid, state, rowCount, snapDays = 0, head, childr
             className={styles.strip}
             style={{ width: axisWidth + (strip.lastDay - firstDay + 1) * columnWidth }}
           >
-            {Array.from({ length: snapCount }, (_, at) => (
+            {places.map(day => (
               <div
-                // biome-ignore lint/suspicious/noArrayIndexKey: a place has nothing else.
-                key={at}
+                key={day}
                 className={styles.place}
                 style={{
-                  left: axisWidth + at * snapDays * columnWidth,
-                  width: snapDays * columnWidth,
+                  left: axisWidth + (day - firstDay) * columnWidth,
+                  width: (turnsPages ? dayCount : snapDays) * columnWidth,
                   // Pages are turned one by one; a fling passes many days.
-                  scrollSnapStop: snapDays > 1 ? 'always' : 'normal',
+                  scrollSnapStop: turnsPages || snapDays > 1 ? 'always' : 'normal',
                 }}
               />
             ))}
@@ -114,6 +119,10 @@ export function ScrolledGrid({ grid, state, rowCount, snapDays = 0, head, childr
       </div>
     </div>
   );
+}
+
+function daysFrom(first: number, count: number, step: number): readonly number[] {
+  return Array.from({ length: count }, (_, at) => first + at * step);
 }
 
 /** The state says where the grid stands; the browser scrolls it when the user does. */

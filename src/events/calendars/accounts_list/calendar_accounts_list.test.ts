@@ -108,7 +108,7 @@ test('what is switched off or gone is not singled out any more', async () => {
   expect(filter.value.size).toBe(0);
 });
 
-test('the switch of an account shows all of its calendars, then none', async () => {
+test('the switch of an account shows all of its calendars, then none, and 撤销 those that were chosen', async () => {
   const account = () => {
     const found = calendars.findAccount('default_account');
     if (!found) throw new Error('No account');
@@ -123,7 +123,8 @@ test('the switch of an account shows all of its calendars, then none', async () 
   const { toast } = services.get(toastCenterKey);
   expect(toast.value?.text).toMatch(/^已隐藏 \d+ 个日历，提醒也不再响$/);
   toast.value?.action?.run();
-  await expect.poll(() => list.accountCalendarsCheckState(account())).toBe(true);
+  await expect.poll(() => list.accountCalendarsCheckState(account())).toBe(null);
+  expect([isShown(work), isShown(family)]).toEqual([false, true]);
   expect(states).toEqual([null, true, false]);
 });
 

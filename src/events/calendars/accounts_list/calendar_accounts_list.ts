@@ -34,6 +34,8 @@ export class CalendarAccountsListState extends ViewState<Input> {
   private readonly marks = this.props.services.get(syncMarksKey);
   private readonly device = this.props.services.get(deviceKey);
   private readonly lastSwitches = new Map<string, number>();
+  /** By the id of the account: those that were shown before its box was half ticked and pressed. A second press hides all. */
+  private readonly choices = new Map<string, readonly CalendarCategory[]>();
   /** By the id of the calendar: what the user has chosen, until that is stored. */
   private readonly waiting = new Map<string, { readonly isOn: boolean }>();
 
@@ -97,7 +99,13 @@ export class CalendarAccountsListState extends ViewState<Input> {
   }
 
   async toggleAccountCalendars(account: CalendarAccount): Promise<void> {
-    await this.show(account.calendars, this.accountCalendarsCheckState(account) !== true);
+    const { id, calendars } = account;
+    const isOn = this.accountCalendarsCheckState(account) !== true;
+    const former = this.choices.get(id);
+    this.choices.delete(id);
+    const shown = calendars.filter(category => this.isShown(category));
+    if (isOn && shown.length > 0) this.choices.set(id, shown);
+    await this.show(calendars, isOn, former);
   }
 
   async toggleCalendar(category: CalendarCategory): Promise<void> {
@@ -106,6 +114,7 @@ export class CalendarAccountsListState extends ViewState<Input> {
     // The clock may have been set back.
     if (pause >= 0 && pause < shortestPause) return;
     this.lastSwitches.set(category.id, instant);
+    this.choices.delete(category.accountId);
     await this.show([category], !this.isShown(category));
   }
 
@@ -113,7 +122,11 @@ export class CalendarAccountsListState extends ViewState<Input> {
     await this.change([category], { color });
   }
 
-  private async show(categories: readonly CalendarCategory[], isOn: boolean): Promise<void> {
+  private async show(
+    categories: readonly CalendarCategory[],
+    isOn: boolean,
+    former?: readonly CalendarCategory[],
+  ): Promise<void> {
     const choice = { isOn };
     const ids = categories.map(({ id }) => id);
     this.update(() => {
@@ -122,18 +135,18 @@ export class CalendarAccountsListState extends ViewState<Input> {
     const hidden = isOn ? [] : categories.filter(({ isEnabled }) => isEnabled);
     const isStored = await this.change(categories, { isEnabled: isOn });
     if (isStored && !isOn) this.filter.remove(ids);
-    if (isStored && hidden.length > 0) this.tellHidden(hidden);
+    if (isStored && hidden.length > 0) this.tellHidden(hidden, former);
     this.update(() => {
       for (const id of ids) if (this.waiting.get(id) === choice) this.waiting.delete(id);
     });
   }
 
   /** Reminders that stay out are not missed before it is too late. */
-  private tellHidden(hidden: readonly CalendarCategory[]): void {
+  private tellHidden(hidden: readonly CalendarCategory[], former = hidden): void {
     const [first] = hidden;
     const names = hidden.length > 1 ? ` ${hidden.length} 个日历` : `「${shortened(first?.name ?? '', 20)}」`;
     const text = `已隐藏${names}，提醒也不再响`;
-    offerToTakeBack(this.props.services, text, () => this.show(hidden, true));
+    offerToTakeBack(this.props.services, text, () => this.show(former, true));
   }
 
   private async change(categories: readonly CalendarCategory[], changes: CategoryChanges): Promise<boolean> {

@@ -117,16 +117,15 @@ test('a subscription is stored once it could be read, and only once', async () =
     fetchEvents: vi
       .fn()
       .mockRejectedValueOnce(new SubscriptionError('无法找到链接所指向的日历文件（404）。'))
-      .mockResolvedValue({ events: [], isWhole: true }),
+      .mockResolvedValue({ events: [], isWhole: true, name: '赛程' }),
     replaceEvents: vi.fn().mockRejectedValueOnce(new SqlError('busy', '')).mockResolvedValue(undefined),
   };
   const withThem = new Services(services).provide(calendarSubscriptionsKey, subscriptions);
   vi.spyOn(console, 'error').mockReturnValue();
   const { form, saved } = openForm({ services: withThem, subscribes: true });
   const stored = () => calendars.findAccount('subscription_account')?.calendars ?? [];
-  form.setName('赛程');
   await form.save();
-  expect(form.urlError).toBe('请输入URL地址');
+  expect([form.nameError, form.urlError]).toEqual(['', '请输入URL地址']);
 
   form.setUrl(' https://example.com/a.ics ');
   await form.save();

@@ -72,6 +72,11 @@ export class NewCategoryWidgetState extends ViewState<Input> {
     return this.isSubscription && this.subscriptions !== null;
   }
 
+  /** Its address brings a name. */
+  get mayBeNameless(): boolean {
+    return this.hasUrl && !this.props.category;
+  }
+
   get canDelete(): boolean {
     const { category, onDeleted } = this.props;
     return category !== undefined && canDeleteCalendar(category) && onDeleted !== undefined;
@@ -164,7 +169,7 @@ export class NewCategoryWidgetState extends ViewState<Input> {
 
   private checkName(): string {
     const name = this.name.trim();
-    if (name === '') return '名称不能为空';
+    if (name === '') return this.mayBeNameless ? '' : '名称不能为空';
     const { accountId, name: formerName } = this.original;
     if (accountId !== defaultAccountId || name === formerName) return '';
     const reservedFor = builtInCategoryIdsByName.get(name);
@@ -181,8 +186,10 @@ export class NewCategoryWidgetState extends ViewState<Input> {
     const isOtherUrl = !this.props.category || url !== this.original.calendarUrl;
     const events =
       this.hasUrl && isOtherUrl ? await this.subscriptions?.fetchEvents(url, this.original.id) : undefined;
+    const name = this.name.trim() || events?.name;
+    if (!name) throw new SubscriptionError('这个日历没有自带名称，请先填写');
     const category = await this.storeCategory({
-      name: changed(this.original.name, this.name.trim()),
+      name: changed(this.original.name, name),
       color: changed(this.original.color, this.color),
       calendarUrl: changed(this.original.calendarUrl, url),
       subscriptionReminderMode: changed(this.original.subscriptionReminderMode, this.reminderMode),

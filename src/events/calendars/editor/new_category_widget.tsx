@@ -57,10 +57,10 @@ export function NewCategoryWidget({ onCancel, ...props }: NewCategoryWidgetViewP
     >
       <TextField
         label="日历名称"
-        autoFocus={onCancel !== undefined}
+        autoFocus={onCancel !== undefined && !form.mayBeNameless}
         value={form.name}
         error={nameError !== ''}
-        helperText={nameError}
+        helperText={nameError || (form.mayBeNameless && '不填就用订阅自带的名称')}
         onChange={event => form.setName(event.target.value)}
         onKeyDown={goOn}
         slotProps={{
@@ -74,6 +74,7 @@ export function NewCategoryWidget({ onCancel, ...props }: NewCategoryWidgetViewP
           label="订阅链接"
           type="url"
           inputRef={url}
+          autoFocus={onCancel !== undefined && form.mayBeNameless}
           value={form.url}
           error={form.urlError !== ''}
           helperText={form.urlError}

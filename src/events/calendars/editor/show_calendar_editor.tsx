@@ -1,5 +1,6 @@
 import type { Services } from '../../../app_state/services.ts';
 import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
 import type { CalendarCategory } from '../calendar_category.ts';
 import type { NewCategoryWidgetProps } from './new_category_widget.ts';
 
@@ -12,7 +13,7 @@ export async function showCalendarEditor(
 ): Promise<CalendarCategory | null> {
   const title = category ? '编辑日历' : subscribes ? '通过网址订阅' : '新建空白日历';
   const { NewCategoryWidget } = await import('./new_category_widget.tsx');
-  return services.get(presenterKey).showAdaptiveFormSheet<CalendarCategory>(
+  const saved = await services.get(presenterKey).showAdaptiveFormSheet<CalendarCategory>(
     title,
     close => (
       <NewCategoryWidget
@@ -26,4 +27,7 @@ export async function showCalendarEditor(
     // A subscription keeps a draft.
     { asksWhenTyped: !subscribes },
   );
+  // It stands folded among the others.
+  if (saved && subscribes) services.get(toastCenterKey).showSuccessToast(`已订阅「${saved.name}」`);
+  return saved;
 }

@@ -83,7 +83,7 @@ export function ReorderableCardGrid<Card extends GridCard>(props: ReorderableCar
       : layoutCardGrid(cards, sizes.width, metrics, props.fold);
 
   const { order, draggedId, copyPlace, cancelDrag } = useCardDrag({
-    ...{ grid, items, isEditing, isEnabled, layout, labelOf, onReorder, onDragStart, onMenu },
+    ...{ grid, items, isEditing, isEnabled, layout, labelOf, onReorder, onDragStart },
   });
   const draggedCard = items.find(({ id }) => id === draggedId);
   const copy = useMemo(

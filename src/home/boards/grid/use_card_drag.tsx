@@ -35,7 +35,6 @@ interface CardDragInput<Card extends GridCard> {
   readonly labelOf: (card: Card) => string;
   readonly onReorder: (ids: readonly string[]) => void;
   readonly onDragStart: (() => void) | undefined;
-  readonly onMenu: ((card: Card, point: Point) => void) | undefined;
 }
 
 /** Lets the cards of a grid be moved by hand. Their places are those of `order`, while the page stays as it is. */
@@ -86,8 +85,12 @@ export function useCardDrag<Card extends GridCard>(input: CardDragInput<Card>) {
       onHeld(point) {
         // However slowly it is pressed.
         const button = isEditing && pressed.closest('button');
-        if (button) button.click();
-        else input.onMenu?.(card, point);
+        if (button) return button.click();
+        // What lies on the card may have a menu of its own.
+        const { left: clientX, top: clientY } = point;
+        pressed.dispatchEvent(
+          new MouseEvent('contextmenu', { bubbles: true, cancelable: true, clientX, clientY }),
+        );
       },
     };
   });

@@ -57,10 +57,10 @@ const emptyTexts = {
 const dayCounts: Readonly<Record<CardSize, number>> = { small: 1, medium: 2, large: 4, extraLarge: 4 };
 
 /** Festivals and solar terms are many: one of the user's own days always has a place beside them. */
-function chooseDays(rows: readonly SummaryRow[], count: number): readonly SummaryRow[] {
+function chooseDays(rows: readonly SummaryRow[], count: number, today: DateTime): readonly SummaryRow[] {
   const first = rows.slice(0, count);
-  const own = rows.find(({ source }) => source.kind !== 'festival');
-  return !own || count === 1 || first.includes(own) ? first : [...first.slice(0, -1), own];
+  const own = rows.find(({ source, date }) => source.kind !== 'festival' && !date?.isBefore(today.date));
+  return !own || first.includes(own) ? first : [...first.slice(0, -1), own];
 }
 
 /** The first day is the largest, and below it come as many as there is room for. */
@@ -76,7 +76,7 @@ function ImportantDaysCardBody(props: ImportantDaysCardBodyProps) {
           className={`${styles.days} ${first === 'medium' ? styles.medium : ''}`}
           style={{ '--corner': `${cornerInset}px` } as CSSProperties}
         >
-          {chooseDays(rows, dayCounts[size]).map((row, index) => (
+          {chooseDays(rows, dayCounts[size], today).map((row, index) => (
             <ImportantDayTile
               key={row.key}
               {...{ row, today }}

@@ -5,6 +5,7 @@ import SchoolOutlined from '@mui/icons-material/SchoolOutlined';
 import ViewAgendaOutlined from '@mui/icons-material/ViewAgendaOutlined';
 import { type Ref, useContext } from 'react';
 import type { DateTime } from '../../../base/time/date_time.ts';
+import { hiddenItems } from '../../../calendar_ui/day/hidden_items.ts';
 import { itemEditorKey } from '../../../events/operations/item_editor.ts';
 import { daysOfSpan } from '../../../events/range/item_days.ts';
 import type { Anchor } from '../../../ui_common/menus/menu_place.ts';
@@ -51,10 +52,12 @@ interface AgendaCardProps extends CardProps {
 export function AgendaCard({ size, actions, date, isTodayOnly, listRef }: AgendaCardProps) {
   const agenda = useAgenda(isTodayOnly, date);
   const action = useNewItem('event');
+  const services = useContext(ServicesContext);
   if (!agenda) return null;
   const { rows, isTodayOver } = agenda;
   const text = !isTodayOnly ? '近七天没有安排' : isTodayOver ? '今天的安排已结束' : '今天没有安排';
-  const empty = { icon: ViewAgendaOutlined, action, text, hint: '留一点空白，安排喜欢的事' };
+  const hidden = rows.length === 0 && hiddenItems(services, date, date.addDays(isTodayOnly ? 0 : 6));
+  const empty = { icon: ViewAgendaOutlined, action, text, hint: '留一点空白，安排喜欢的事', ...hidden };
   return <CardItemList {...{ rows, size, actions, empty, listRef }} />;
 }
 

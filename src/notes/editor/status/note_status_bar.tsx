@@ -54,11 +54,13 @@ export function WideStatusBar({ editor, note, isFullScreen }: StatusBarProps & {
       <SaveState note={note} />
       <div className={styles.actions}>
         <ScrollEdgeRow hasArrows>
-          {editor.note.isModified && (
-            <ToolbarButton label="保存 (Ctrl+S)" onClick={() => editor.saveNow()}>
-              <SaveOutlined className={styles.save} />
-            </ToolbarButton>
-          )}
+          {/* Always in its place: those beside it would move at each pause in typing. */}
+          <ToolbarButton
+            label="保存 (Ctrl+S)"
+            onClick={editor.note.isModified ? () => editor.saveNow() : undefined}
+          >
+            <SaveOutlined className={editor.note.isModified ? styles.save : undefined} />
+          </ToolbarButton>
           <DateControl note={note} />
           <InsertTimeButton editor={editor} label="插入当前时间" />
           <GroupChip note={note} />

@@ -20,7 +20,7 @@ test('shows the chosen plan, else the one on the calendar, whose shifts the mont
   const { today } = device.clock;
   const calendar = new ShiftCalendarState({ services, options: {} });
   const redraw = vi.fn();
-  calendar.attach(redraw);
+  const hide = calendar.attach(redraw);
   expect([calendar.plan, marks.marksOf(today).shift]).toEqual([null, undefined]);
 
   const first = await plans.addPlan(newShiftPlan(today));
@@ -36,4 +36,10 @@ test('shows the chosen plan, else the one on the calendar, whose shifts the mont
   redraw.mockClear();
   await plans.deletePlan(second.id);
   expect([calendar.plan?.id, redraw.mock.calls.length]).toEqual([first.id, 1]);
+
+  calendar.selectDay(today.addDays(5));
+  hide();
+  device.clock.advance(24 * 3_600_000);
+  calendar.attach(redraw);
+  expect(calendar.selectedDay).toEqual(today.addDays(1));
 });

@@ -1,5 +1,6 @@
 import CalendarMonthOutlined from '@mui/icons-material/CalendarMonthOutlined';
 import EditOutlined from '@mui/icons-material/EditOutlined';
+import Button from '@mui/material/Button';
 import { useContext } from 'react';
 import { dottedDateText, monthDayText } from '../../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../../calendar_core/days/weeks.ts';
@@ -10,6 +11,7 @@ import { CvAppBarActionButton } from '../../../ui_common/rows/cv_app_bar_action_
 import { DropdownField } from '../../../ui_common/segments/dropdown_field.tsx';
 import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../../ui_common/state/use_view_state.tsx';
+import { changeDayShift } from '../day/open_day_shift_sheet.tsx';
 import { differentKinds } from '../plan/shift_kind.ts';
 import type { ShiftPlan } from '../plan/shift_plan.ts';
 import { openShiftPlanEditor, type ShiftCalendarOptions } from '../shift_pages.ts';
@@ -99,9 +101,18 @@ function Legend({ plan }: { readonly plan: ShiftPlan }) {
 }
 
 function ChosenShift({ plan, day }: DayOfPlan) {
+  const services = useContext(ServicesContext);
   const { name, time, adjusted } = plan.dayEntry(day);
   return (
     <section className={`${styles.card} ${styles.chosen}`} aria-live="polite">
+      {plan.covers(day) && plan.workList.length > 0 && (
+        <Button
+          className={styles.change ?? ''}
+          onClick={({ currentTarget: anchor }) => changeDayShift(services, plan, { day, anchor })}
+        >
+          调班
+        </Button>
+      )}
       <p>{`${monthDayText(day)} · ${weekdayLabel(day.weekday, '星期')}`}</p>
       <h2>{name}</h2>
       {time && <p>{time}</p>}

@@ -4,6 +4,7 @@ import { fullDayText } from '../../../calendar_core/days/date_texts.ts';
 import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
 import type { Anchor } from '../../../ui_common/menus/menu_place.ts';
+import type { ShiftPlan } from '../plan/shift_plan.ts';
 import { arrangeManagerKey } from '../store/arrange_manager.ts';
 import { applyDayShift } from './apply_day_shift.ts';
 import { showShiftChooser } from './show_shift_chooser.tsx';
@@ -17,12 +18,16 @@ export interface HeldDay {
 }
 
 /** The shift of one day, in the plan that is on the calendar. */
-export async function openDayShiftSheet(
-  services: Services,
-  { day, anchor, createEvent }: HeldDay,
-): Promise<void> {
+export async function openDayShiftSheet(services: Services, held: HeldDay): Promise<void> {
   const plan = services.get(arrangeManagerKey).activePlan;
-  if (!plan) return;
+  if (plan) await changeDayShift(services, plan, held);
+}
+
+export async function changeDayShift(
+  services: Services,
+  plan: ShiftPlan,
+  { day, anchor, createEvent }: Omit<HeldDay, 'createEvent'> & Partial<HeldDay>,
+): Promise<void> {
   if (!plan.covers(day) || plan.workList.length === 0) {
     const reason = plan.covers(day) ? '当前排班还没有班次' : '该日期不在当前排班范围内';
     services.get(toastCenterKey).showOverlayToast(reason);
@@ -35,9 +40,9 @@ export async function openDayShiftSheet(
     chosenId: plan.customKindId(day),
     skipMark: '（跳过）',
     resetLabel: '恢复循环排班',
-    canCreate: true,
+    canCreate: createEvent !== undefined,
     anchor,
   });
-  if (choice === 'create') createEvent();
+  if (choice === 'create') createEvent?.();
   else if (choice) await applyDayShift(services, plan.id, day, choice === 'cycle' ? null : choice);
 }

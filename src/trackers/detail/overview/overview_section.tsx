@@ -1,7 +1,7 @@
 import BarChartRounded from '@mui/icons-material/BarChartRounded';
 import type { CSSProperties } from 'react';
 import { cssColor } from '../../../ui_common/look/color.ts';
-import { noValue } from '../../figures/overview_stats.ts';
+import { noValue } from '../../figures/record_number.ts';
 import type { TrackerDetailState } from '../tracker_detail.ts';
 import { ComparisonTable } from './comparison_table.tsx';
 import { DistributionCalendar } from './distribution_calendar.tsx';

@@ -10,7 +10,9 @@ test.each([
   ['a day before those that begin with it', numbers(1, 31, '日'), '12', ['1日', '12日']],
   ['a second day after the first', numbers(1, 31, '日'), '45', ['4日', '5日']],
   ['minutes with a nought', numbers(0, 59, ''), '05', ['0', '5']],
-  ['nothing where there are no numbers', ['正月', '二月'], '2', [undefined]],
+  ['a lunar month', ['正月', '二月', '闰二月', '腊月'], '212', ['二月', '正月', '腊月']],
+  ['a lunar day', ['初一 周六', '初三 周一', '廿三 周日'], '323', ['初三 周一', '廿三 周日', '廿三 周日']],
+  ['nothing where there are no numbers', ['上午', '下午'], '2', [undefined]],
 ])('typing finds %s', (_, options, digits, expected) => {
   const typed = new TypedOption();
   const found = [...digits].map((digit, index) => options[typed.find(options, digit, index * 300) ?? -1]);

@@ -1,3 +1,5 @@
+import { lunarDayName, lunarMonthName } from '../../../calendar_core/lunar/lunar_texts.ts';
+
 /** How long a pause may be between two digits of one number. */
 const longestPause = 1_000;
 
@@ -20,9 +22,17 @@ export class TypedOption {
   }
 }
 
+/** 三月 is 3, 初八 is 8. */
+const lunarNumbers: ReadonlyMap<string, string> = new Map([
+  ...Array.from({ length: 12 }, (_, index) => [lunarMonthName(index + 1), `${index + 1}`] as const),
+  ...Array.from({ length: 30 }, (_, index) => [lunarDayName(index + 1), `${index + 1}`] as const),
+]);
+
 /** 1 is the 1st, not the 10th; 19 is the year 1900 until more follows. A lunar year has its name first: 乙酉 (1945). */
 function findOption(options: readonly string[], typed: string): number {
-  const numbers = options.map(option => /\d+/.exec(option)?.[0]);
+  const numbers = options.map(
+    option => lunarNumbers.get(option.split(' ')[0] ?? '') ?? /\d+/.exec(option)?.[0],
+  );
   const exact = numbers.findIndex(number => Number(number) === Number(typed));
   return exact >= 0 ? exact : numbers.findIndex(number => number?.startsWith(typed));
 }

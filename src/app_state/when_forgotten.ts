@@ -1,0 +1,28 @@
+import type { ChangeNotifier } from '../base/change/change_notifier.ts';
+import { deviceKey, tickerKey } from './device_services.ts';
+import type { Services } from './services.ts';
+
+/** So long out of sight, in milliseconds, and nobody has a chosen day in mind any more. */
+const longAbsence = 30 * 60_000;
+/** Whoever has the window open at this hour has left it so overnight. */
+const endOfNight = 4;
+
+/**
+ * Tells when a chosen day no longer counts, so that nothing new is entered on it: after a night, and after half an hour in
+ * which no view has listened to `choice`.
+ */
+export function whenForgotten(services: Services, choice: ChangeNotifier, forget: () => void): void {
+  const { clock } = services.get(deviceKey);
+  const ticker = services.get(tickerKey);
+  const currentDay = () => clock.now.with({ hour: clock.now.hour - endOfNight }).epochDay;
+  let day = currentDay();
+  let seenAt = clock.instant;
+  ticker.minutes.listen(() => {
+    if (choice.hasListeners && !ticker.isLate) seenAt = clock.instant;
+    const isForgotten = clock.instant - seenAt >= longAbsence || currentDay() !== day;
+    if (!isForgotten) return;
+    day = currentDay();
+    seenAt = clock.instant;
+    forget();
+  });
+}

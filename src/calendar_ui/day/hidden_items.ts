@@ -1,0 +1,39 @@
+import type { Services } from '../../app_state/services.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import { routineCategories } from '../../events/range/placed_item.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
+
+export interface HiddenItems {
+  readonly hint: string;
+  readonly action: { readonly label: string; readonly run: () => unknown };
+}
+
+/**
+ * For days without items: says when there are some in calendars that are hidden, and shows these again. Else a day looks as
+ * if everything was lost.
+ */
+export function hiddenItems(services: Services, first: DateTime, last = first): HiddenItems | undefined {
+  const calendars = services.get(calendarAccountManagerKey);
+  const hidden = new Set<CalendarCategory>();
+  let count = 0;
+  const filter = { showHidden: true, isView: true };
+  for (const { categoryId } of services.get(agendaItemsKey).viewEntriesOfRange(first, last, filter)) {
+    const calendar = calendars.findCalendarCategory(categoryId);
+    // Who hides these wants to see less of every day.
+    if (!calendar || calendar.isEnabled || routineCategories.has(categoryId)) continue;
+    // One press hides all of an account: they come back together, with those that have nothing on these days.
+    const others = calendars.findAccount(calendar.accountId)?.calendars ?? [];
+    const areAllHidden = others.every(({ isEnabled }) => !isEnabled);
+    for (const one of areAllHidden ? [calendar, ...others] : [calendar]) hidden.add(one);
+    count++;
+  }
+  if (count === 0) return undefined;
+  const show = () =>
+    storedOrTold(services, () =>
+      calendars.updateCategoriesAndSync([...hidden], current => current.copyWith({ isEnabled: true })),
+    );
+  return { hint: `隐藏的日历里有 ${count} 项`, action: { label: '显示', run: show } };
+}
