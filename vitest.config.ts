@@ -33,6 +33,7 @@ export default defineConfig({
             '{device,host,phone,service}/**',
             '**/crash.test.ts',
             'src/cloud/random_edits.test.ts',
+            'src/cloud/shared_computer.test.ts',
             'src/ai/conversations.test.ts',
           ],
           env: { TZ: 'America/New_York' },

@@ -1,4 +1,4 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
@@ -162,6 +162,20 @@ test('what was told stays so for as long as the plan names it, however long nobo
   clock.instant = 200 * day * minute;
   clock.advance(15_000);
   expect([rung, statesOf(device)]).toEqual([['walk gentle', 'call gentle'], ['call ringing']]);
+  await device.stop();
+});
+
+test('of an account that has left nothing is noted, and what stays does not ring again', async () => {
+  const { path, rung, clock, start } = await startDevice();
+  const device = await start();
+  const [period, call, lunch] = [reminderAt('period 7', 1), reminderAt('call', 2), reminderAt('lunch', 9)];
+  await device.replacePlan(planOf(1, period, call, lunch));
+  clock.advance(3 * minute);
+  await device.settle(['period 7', 'lunch']);
+  await device.replacePlan({ ...planOf(2, call, lunch), forgetsOthers: true });
+  expect(await readFile(path, 'utf8')).not.toContain('period 7');
+  clock.advance(9 * minute);
+  expect(rung).toEqual(['period 7 gentle', 'call gentle']);
   await device.stop();
 });
 

@@ -114,14 +114,14 @@ export class HostReminders implements Reminders {
   }
 
   async replacePlan(given: ReminderPlan): Promise<void> {
-    const { hidden: _, ...plan } = given;
+    const { hidden: _, forgetsOthers, ...plan } = given;
     await this.writes.run(async () => {
       if (this.isClosed) return;
       await this.ringDue();
       if (this.notes.plan && plan.revision <= this.notes.plan.revision) return;
-      const changed = this.silencedOtherwise(given);
-      await this.needs.storage.write({ ...this.notesWithout(changed), plan });
-      this.remember({ ...this.notesWithout(changed), plan });
+      const forgotten = [...this.silencedOtherwise(given), ...(forgetsOthers ? this.notedBeside(given) : [])];
+      await this.needs.storage.write({ ...this.notesWithout(forgotten), plan });
+      this.remember({ ...this.notesWithout(forgotten), plan });
     });
     await this.ringDue();
   }
@@ -168,6 +168,13 @@ export class HostReminders implements Reminders {
     const told = this.notes.told.filter(({ reminder }) => !ids.includes(reminder.id));
     this.remember({ ...this.notes, knownSince, unheard, snoozedUntil, told });
     await this.save();
+  }
+
+  private notedBeside({ reminders, hidden = [] }: ReminderPlan): readonly string[] {
+    const planned = new Set(ringingsOf([...reminders, ...hidden]).map(({ id }) => id));
+    const { knownSince, told } = this.notes;
+    const noted = [...knownSince.keys(), ...told.map(({ reminder }) => reminder.id)];
+    return noted.filter(id => !planned.has(id));
   }
 
   /** Silenced before their time, of things that remind at other times by now. Without a plan, nobody has changed them. */

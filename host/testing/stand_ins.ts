@@ -57,6 +57,8 @@ export class SingleWindow implements Windows {
   close(): void {
     this.isClosed = true;
   }
+
+  async restart(): Promise<void> {}
 }
 
 /** For a window that has no page. */

@@ -6,6 +6,7 @@ import { changeEffectsKey } from '../app_state/effects.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
 import { appSettingsKey } from '../app_state/settings/app_settings.ts';
+import { settingsTable } from '../app_state/settings/settings_table.ts';
 import { usageEventsKey } from '../app_state/usage_events.ts';
 import { CalendarMoveLock, calendarMoveLockKey } from './calendar_move_lock.ts';
 import { CloudEngine, cloudEngineKey } from './cloud_engine.ts';
@@ -29,6 +30,9 @@ const storeFiles = [
   ],
   ...['records.db', 'record_groups.db', 'record_tags.db', 'courses.db', 'arranges.db'],
 ];
+
+/** By these, lists and forms would begin for the next one where the last one has left them. */
+const lastChoices = ['todoView', 'lastTodoTagIds', 'lastTodoListId', 'lastEventCategoryId'] as const;
 
 export function startCloud(services: Services): FolderStart {
   const effects = services.get(changeEffectsKey);
@@ -99,6 +103,13 @@ function startSession(services: Services, queue: SyncQueueManager): readonly Dat
     async move(formerId, userId) {
       const { moveRows } = await import('./pull/kept_rows.ts');
       await moveRows(queue.database.database, formerId, userId);
+    },
+  });
+  data.join('清理上次的选择', {
+    remove() {
+      const initial = Object.fromEntries(lastChoices.map(name => [name, settingsTable[name].initial]));
+      settings.change(initial);
+      return settings.saveAllSettings();
     },
   });
   // The examples are of nobody.

@@ -5,14 +5,6 @@ import type { JsonObject } from '../base/text/json_object.ts';
 /** Whose server has to hear of a change: the product's own cloud, or that of the account with its calendar. */
 export type Destination = 'cloud' | CalendarAccountType;
 
-/** What stays here when an account leaves. It is asked within the change that removes the rest: somebody may work on. */
-export interface KeptRecords {
-  /** The server does not have it as it is, or is to hear of something in it. Never where the user has given that up. */
-  has(id: string): boolean;
-  /** Nobody else may sign in until the account has what is kept. */
-  readonly forSameAccount: boolean;
-}
-
 /**
  * All that the queue of outgoing changes knows of one kind of record. It is said in a file beside the store, which hands
  * it to `SyncQueueManager.addKind` as it starts.
@@ -41,6 +33,8 @@ export interface SyncedKind<Item extends object = object> {
    * that goes over what an account has made of it. Null: somebody has made it here.
    */
   asItCame?(record: Item): Item | null;
+  /** Nobody would miss it: an empty record, or one that only comes with the app. */
+  isNothing?(record: Item): boolean;
   /** Only where deleted records stay until the server knows. */
   isDeleted?(record: Item): boolean;
 
@@ -65,6 +59,8 @@ export interface SyncedKind<Item extends object = object> {
   deletionPayload?(record: Item): JsonObject;
   /** Keys of entries: what the record goes with when they are deleted. Where that is taken back, it comes back too. */
   ownersOf?(record: Item): readonly string[];
+  /** Keys of entries: what it lies in, where that is more than its owners. It must find its place again after a sign-out. */
+  placesOf?(record: Item): readonly string[];
   /** Where a deletion also names what goes with it: the key of those remote ids. It is sent before the record may return. */
   readonly deletedPartsKey?: string;
 
@@ -93,12 +89,16 @@ export interface SyncedKind<Item extends object = object> {
   saveDrafts?(): Promise<ReadonlySet<string>>;
 
   /**
-   * The account leaves this device: all that the server has of this kind goes, in one change that nobody sends. What `kept`
-   * has stays as it is, with its server's id, and so does what no server knows. Something that stays may belong to a record
-   * that would go: then that one stays too, as it is where `kept.forSameAccount`, else as a new one. Kinds are asked in the
-   * opposite order of `priority`: by then, only what stays of events and todos is there.
+   * The account leaves this device with what `goes` of all that is meant for the cloud, in one change that nobody sends.
+   * What every device starts with is there again, as on a new one. Kinds are asked in the opposite order of `priority`.
+   * `goes` is asked within the change: somebody may work on.
    */
-  removeSent?(kept: KeptRecords): Promise<unknown>;
+  takeOff?(goes: (record: Item) => boolean): Promise<unknown>;
+  /**
+   * The account is back, and with it what it had not sent: these are stored as they were, in place of what has their ids,
+   * and `deletedIds` go. Nobody sends that.
+   */
+  takeIn?(records: readonly Item[], deletedIds: ReadonlySet<string>): Promise<unknown>;
 }
 
 /** A change on its way. */

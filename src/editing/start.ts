@@ -10,6 +10,10 @@ export function startEditing(services: Services): FolderStart {
   const { preferences, clock } = services.get(deviceKey);
   const drafts = new FormDrafts(preferences, clock);
   services.provide(formDraftsKey, drafts).provide(itemEditorKey, new ItemEditors(services));
-  services.find(accountDataKey)?.join('清理未保存的内容', { remove: () => drafts.forgetAll() });
+  services.find(accountDataKey)?.join('清理未保存的内容', {
+    rest: () => drafts.rest(),
+    takeIn: resting => drafts.takeIn(resting),
+    remove: () => drafts.forgetAll(),
+  });
   return { stores: [drafts] };
 }

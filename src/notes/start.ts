@@ -8,6 +8,7 @@ import { type AppSettings, appSettingsKey } from '../app_state/settings/app_sett
 import { usageEventsKey } from '../app_state/usage_events.ts';
 import { cloudEngineKey } from '../cloud/cloud_engine.ts';
 import { syncQueueManagerKey } from '../cloud/queue/sync_queue_manager.ts';
+import { accountDataKey } from '../cloud/session/sign_out/account_data.ts';
 import { userManagerKey } from '../cloud/session/user_manager.ts';
 import { agendaItemsKey } from '../events/range/agenda_items.ts';
 import { readAhead } from '../events/range/read_ahead.ts';
@@ -37,6 +38,10 @@ export function startNotes(services: Services): FolderStart {
   });
   services.provide(noteManagerKey, notes).provide(openNoteEditorsKey, notes.editors);
   const joinCloud = startSync(services, notes);
+  services.find(accountDataKey)?.join('清理便签草稿', {
+    rest: () => notes.drafts.rest(),
+    takeIn: resting => notes.drafts.takeIn(resting),
+  });
   tellOfDamagedDrafts(services, notes.drafts);
   followSortMode(settings, notes);
   services.provide(createActionsKey, { note: null });
@@ -64,7 +69,6 @@ function startSync(services: Services, notes: NoteManager): () => Promise<void> 
   };
   readOwnId().catch(error => console.error('[CloudNotes]', error));
   queue.addKind(synced);
-  groups.addMembers(() => notes.notes.map(({ groupUuid }) => groupUuid));
   notes.editors.releases.listen(async () => {
     await engine.pullAll();
     // That one may have passed the note before.

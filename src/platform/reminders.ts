@@ -54,6 +54,8 @@ export interface ReminderPlan {
   readonly reminders: readonly AlikeDays<PlannedReminder>[];
   /** These do not ring, as their calendars are hidden. What was silenced among them stays silent once they are shown again. */
   readonly hidden?: readonly AlikeDays<PlannedReminder>[];
+  /** An account has left: of reminders that are not among these, nothing stays noted, such as when they were told. */
+  readonly forgetsOthers?: boolean;
   /** The name of a tone of assets/sounds/reminder, or of the user's own, "*.wav" in "Sounds" of the support folder. */
   readonly sound: string | null;
   /** Continuous reminders bring the app to the front, also when no window is open. */

@@ -36,4 +36,6 @@ export interface Windows {
   answer(handler: (message: unknown, from: string) => Promise<unknown>): Cancel;
   setTitle(title: string): void;
   close(): void;
+  /** Saves all and loads the page again: nothing is left of what it has shown, or was typed into it. */
+  restart(atLatest: Promise<unknown>): Promise<void>;
 }

@@ -75,7 +75,7 @@ export function startTodos(services: Services): FolderStart {
     },
   });
   const queue = services.get(syncQueueManagerKey);
-  const synced = { lists: syncedTodoLists(accounts, todos), tags: syncedTodoTags(tags, todos) };
+  const synced = { lists: syncedTodoLists(accounts), tags: syncedTodoTags(tags) };
   queue.addKind(synced.lists);
   queue.addKind(synced.tags);
   queue.addKind(syncedTodos(todos, accounts, tags));

@@ -47,8 +47,6 @@ export function startTrackers(services: Services): FolderStart {
   queue.addKind(items);
   queue.addKind(records);
   // They outlast a sign-out with what lies in them.
-  groups.addMembers(() => trackers.allStoredCategories.map(({ groupUuid }) => groupUuid));
-  tags.addMembers(() => trackers.allStoredCategories.map(({ tagUuid }) => tagUuid));
   services.get(agendaItemsKey).addSource(readAhead(trackers, source));
   services.get(appMomentsKey).join('TrackerLooks', {
     started: () => reuploadTrackerCategoryLooks(device, trackers),

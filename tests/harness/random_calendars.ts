@@ -11,7 +11,7 @@ import { eventManagerKey } from '../../src/events/store/event_manager.ts';
 import type { CloudDevice } from './cloud_device.ts';
 import type { RandomChange, RandomWork } from './random_work.ts';
 
-const stays = 'stays';
+export const stays = 'stays';
 
 /** Calendars, those that came with the app among them, with events in them. */
 export const randomCalendars: RandomWork = { changes: changesOfCalendars, shownOn: calendarsOn };

@@ -62,7 +62,7 @@ test('an account whose session has ended can be renewed, and left', async () => 
   await page.getByPlaceholder('请输入手机号或邮箱').waitFor();
   await button(page, '关闭').click();
   await button(page, '退出登录').click();
-  await button(page, '仍要退出').click();
+  await button(page, '退出').click();
   await button(page, '登录/注册').waitFor();
 });
 
@@ -83,7 +83,9 @@ test('on a phone the settings lead to the account, and back when it is left', as
   await page.getByRole('heading', { name: '账号信息' }).waitFor();
   await button(page, '退出登录').tap();
   await button(page, '退出').tap();
-  await page.getByRole('heading', { name: '设置', exact: true }).waitFor();
+  // The page begins anew.
+  await page.getByRole('heading', { name: '账号信息' }).waitFor({ state: 'hidden' });
+  await button(page, '设置').tap();
   await button(page, /^登录\/注册/).waitFor();
 });
 

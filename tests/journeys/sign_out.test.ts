@@ -20,7 +20,7 @@ async function addTodo(page: Page, title: string): Promise<void> {
   await titles(page).filter({ hasText: title }).waitFor();
 }
 
-test('signing out leaves only what the cloud lacks, and nobody else gets in by mistake', async () => {
+test('two people at one computer: each finds what is theirs, and nothing of the other', async () => {
   await using service = await TestService.start();
   const anna = await service.signUp('anna@example.com', 'secret1');
   await service.signUp('ben@example.com', 'secret1');
@@ -39,20 +39,39 @@ test('signing out leaves only what the cloud lacks, and nobody else gets in by m
   await page.getByLabel(/添加任务到/).fill('给医生打电话');
   const preferences = () => readFile(join(app.dataDir, 'preferences.json'), 'utf8');
   await expect.poll(preferences).toContain('给医生');
+  await button(page, '搜索待办').click();
+  await page.getByPlaceholder('搜索待办').fill('花');
+  await page.keyboard.press('Enter');
+  const searched = page.getByText(/关键字/);
+  await searched.waitFor();
   await button(page, '账号').click();
   await button(page, '退出登录').click();
+  await page.getByText(/还没有上传的内容先收在这台设备里/).waitFor();
+  // The page begins anew: all that it has shown is gone.
+  const begun = page.waitForEvent('load');
   await button(page, '退出').click();
+  await begun;
   await button(page, '登录/注册').waitFor();
-  expect(await titles(page).allInnerTexts()).toEqual(['浇花']);
-  // What was typed and not saved goes with the account.
-  expect(await page.getByLabel(/添加任务到/).inputValue()).toBe('');
+  await searched.waitFor({ state: 'hidden' });
+  const bar = page.getByLabel(/添加任务到/);
+  await bar.waitFor();
+  expect([await titles(page).allInnerTexts(), await bar.inputValue()]).toEqual([[], '']);
   expect(await preferences()).not.toContain('给医生');
   endFault();
+
   await signInAs(page, 'ben@example.com');
-  await page.getByText('原账号：an***@example.com').waitFor();
-  await button(page, '取消').click();
-  await button(page, '关闭').click();
-  await signInAs(page, 'anna@example.com');
+  await button(page, '账号').waitFor();
+  await addTodo(page, '浇花草');
+  await bar.fill('送花');
+  await expect.poll(preferences).toContain('送花');
+  // His session ends, and she signs in over what he has typed.
+  const renew = service.fault('session_ended');
+  await page.evaluate(() => dispatchEvent(new Event('online')));
+  await button(page, '重新登录').click();
+  renew();
+  await signIn(page, 'anna@example.com');
   await titles(page).filter({ hasText: '买菜' }).waitFor();
+  await expect.poll(() => titles(page).allInnerTexts()).toEqual(['浇花', '买菜']);
+  expect(await bar.inputValue()).toBe('给医生打电话');
   await expect.poll(sent).toMatchObject({ todo_list: [{}, {}] });
 });

@@ -22,6 +22,6 @@ export async function unbindWeixin(users: UserManager): Promise<ApiResult> {
 export async function deleteAccount(users: UserManager, password: string): Promise<ApiResult> {
   if (users.isDemoSession) return failed('演示账号不支持删除');
   const result = await users.postJson('/user/delete', { password: hashPassword(password) }, authorised);
-  if (result.ok) await users.signOut({ deletedAccount: true });
+  if (result.ok) await users.signOut({ isDeleted: true });
   return result;
 }

@@ -4,6 +4,7 @@ import { type PickedDate, toSolarDate } from '../../calendar_core/lunar/picked_d
 import { cloudEngineKey } from '../../cloud/cloud_engine.ts';
 import { syncErrorMessage } from '../../cloud/result_codes.ts';
 import type { ApiResult } from '../../cloud/session/api_result.ts';
+import { accountDataKey } from '../../cloud/session/sign_out/account_data.ts';
 import { userManagerKey } from '../../cloud/session/user_manager.ts';
 import type { UserProfile } from '../../cloud/session/user_profile.ts';
 import { lifeSettingsKey, usualBirthday } from '../../tools/progress/life_settings.ts';
@@ -59,11 +60,10 @@ const beforeLeavingExamples = {
   ...beforeLeave,
   message: '示例和你在其中做的修改会删除，然后回到你自己的日历。',
 };
-const beforeUnsafeLeave = {
-  title: '现在退出登录？',
-  message: '暂时无法确认云端存有本机的全部内容，退出后可能找不回来。请先重新登录，或等同步完成后再退出。',
-  confirmLabel: '仍要退出',
-  destructive: true,
+const beforeResting = {
+  ...beforeLeave,
+  message:
+    '账号里的日程、待办、便签等会从这台设备移除，提醒也会停止。还没有上传的内容先收在这台设备里，不再显示；你在这台设备上重新登录后，它们会回来并继续上传。',
 };
 
 /**
@@ -130,11 +130,13 @@ export class AccountState extends ViewState<AccountStateProps> {
     const { user, users } = this;
     const giveBack = () => services.get(cloudEngineKey).giveBack();
     const isGivenBack = await services.get(loadingOverlayKey).showWhile('正在确认云端内容...', giveBack);
-    const usual = users.isDemoSession ? beforeLeavingExamples : beforeLeave;
-    const question = isGivenBack ? usual : beforeUnsafeLeave;
+    const rests = !isGivenBack || (await services.find(accountDataKey)?.hasUnsent()) === true;
+    const usual = rests ? beforeResting : beforeLeave;
+    const question = users.isDemoSession ? beforeLeavingExamples : usual;
     if (!(await services.get(presenterKey).showConfirmDialog(question))) return;
     // Somebody else may have signed in meanwhile.
-    if (this.user?.id === user?.id && (await this.users.signOut())) this.leave();
+    if (this.user?.id !== user?.id) return;
+    if (await this.users.signOut({ isLastCopy: !isGivenBack })) this.leave();
   }
 
   async deleteAccount(): Promise<void> {

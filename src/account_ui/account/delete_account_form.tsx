@@ -39,9 +39,7 @@ function DeleteAccountForm({ onConfirmed, onCancel }: DeleteAccountFormProps) {
       }}
     >
       <p className={styles.message}>此操作不可恢复，将永久删除账号及其所有数据。</p>
-      <p className={styles.message}>
-        这台设备上已同步的内容也会删除，需要保留的请先导出；从未上传过的日程、待办和便签会留在本机。
-      </p>
+      <p className={styles.message}>这台设备上的内容也会删除，包括还没有上传的。需要保留的请先导出。</p>
       <TextField
         fullWidth
         autoFocus

@@ -69,7 +69,7 @@ function readReply(
   if (!reply) throw new PullError(syncErrorMessage(-100), true);
   const { ok, code, message, data } = parseApiResult(reply.status, reply.text);
   if (isAuthFailureCode(code)) {
-    users.markSessionExpired(syncErrorMessage(code), token ?? undefined);
+    users.markSessionExpired(syncErrorMessage(code), token);
     throw new StaleRunError();
   }
   if (data) users.api.uploads.noteAnswer(data);

@@ -70,7 +70,7 @@ export async function pushBatch(
     });
     const { ok, code, data } = parseApiResult(answer.status, answer.text);
     if (isAuthFailureCode(code)) {
-      users.markSessionExpired(syncErrorMessage(code), token ?? undefined);
+      users.markSessionExpired(syncErrorMessage(code), token);
       return { ok: false, isSent: false, isPostponed: true, neverLeft: true };
     }
     if (answer.status !== 200) return { ok: false, isSent: false, code: answer.status };

@@ -86,17 +86,25 @@ export class SyncQueueDatabase {
     return entries;
   }
 
-  /** What can be told of them all the same. */
+  /** As they are. */
   readUnreadable(): Promise<readonly SqlRow[]> {
     const ids = JSON.stringify([...this.unreadableEntryIds]);
-    const sql = `SELECT id, entityId, entityType, categoryId FROM sync_queue
-      WHERE id IN (SELECT value FROM json_each(?))`;
+    const sql = 'SELECT * FROM sync_queue WHERE id IN (SELECT value FROM json_each(?))';
     return runWithReopen(() => this.database.query(sql, [ids]));
   }
 
   async removeUnreadable(ids: readonly number[]): Promise<void> {
+    if (ids.length === 0) return;
     await this.saveEntries([], ids);
     for (const id of ids) this.unreadableEntryIds.delete(id);
+  }
+
+  /** They are back, under ids of their own. */
+  async keepUnreadable(rows: readonly SqlRow[]): Promise<void> {
+    if (rows.length === 0) return;
+    const kept = rows.map(row => ({ ...row, id: this.newId() }));
+    await this.saveEntries(kept, []);
+    for (const { id } of kept) this.unreadableEntryIds.add(id);
   }
 
   /** All of it or nothing. */

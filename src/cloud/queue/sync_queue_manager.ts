@@ -8,6 +8,7 @@ import { inTurns } from '../../base/async/in_turns.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { Device } from '../../platform/device.ts';
+import type { SqlRow } from '../../platform/sqlite.ts';
 import type { BatchSender, ChangeSender, Destination, SyncedKind } from '../synced_kind.ts';
 import { CloudWaiting, type MetVersion, previousOf } from './cloud_waiting.ts';
 import { noAnswer, tooLate } from './failure_of.ts';
@@ -83,6 +84,15 @@ export class SyncQueueManager {
   async clearQueue(isGone: (entry: SyncQueueEntry) => boolean): Promise<void> {
     await this.entries.load();
     for (const entry of this.entries.all) if (isGone(entry)) this.entries.remove(entry.key);
+    await this.followStores();
+    await this.persistQueue();
+  }
+
+  /** It is back, with what had waited then. */
+  async takeIn(entries: readonly SyncQueueEntry[], unreadable: readonly SqlRow[]): Promise<void> {
+    await this.entries.load();
+    for (const entry of entries) this.entries.put(entry.copyWith({ id: 0 }));
+    await this.database.keepUnreadable(unreadable);
     await this.followStores();
     await this.persistQueue();
   }

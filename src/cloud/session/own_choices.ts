@@ -42,8 +42,19 @@ export class OwnChoices {
     return this.writeBirthday({ ...(leaves && storedBirthday(null)), [knownKey]: null });
   }
 
-  /** Somebody has set it while the service could not be told. */
-  get hasUnsentBirthday(): boolean {
+  /** Before the account leaves: a birthday that was set while the service could not be told. */
+  rest(): string | null {
+    return this.hasUnsentBirthday
+      ? JSON.stringify({ known: this.readKnown(), birthday: readUserBirthday(this.preferences) })
+      : null;
+  }
+
+  takeIn(resting: string): Promise<void> {
+    const { known, birthday } = JSON.parse(resting);
+    return this.writeBirthday({ ...storedBirthday(birthday), [knownKey]: JSON.stringify(known) });
+  }
+
+  private get hasUnsentBirthday(): boolean {
     return this.readKnown().userId !== undefined && this.unsent().birthday !== undefined;
   }
 

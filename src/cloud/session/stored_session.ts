@@ -8,8 +8,8 @@ import { UserProfile } from './user_profile.ts';
 
 const profileKey = 'auth_user_info';
 const demoKey = 'auth_demo_session';
-/** Whose unsent changes are still here. */
-const retainedKey = 'retained_account_name';
+/** Earlier versions kept it here for an account that had signed out. */
+const formerNameKey = 'retained_account_name';
 
 export interface SessionToken {
   readonly text: string;
@@ -47,16 +47,11 @@ export class StoredSession {
     return { profile, token: this.readToken(), isDemo: false };
   }
 
-  /** Of the account that has left unsent changes here; null when there is none. */
-  get retainedName(): string | null {
-    return this.device.preferences.getString(retainedKey);
-  }
-
   /** Nobody is signed in any more. */
-  end(retainedName: string | null): Promise<void> {
+  end(): Promise<void> {
     const { preferences, secrets } = this.device;
     return this.queue.run(async () => {
-      await preferences.write({ [profileKey]: null, [demoKey]: null, [retainedKey]: retainedName });
+      await preferences.write({ [profileKey]: null, [demoKey]: null, [formerNameKey]: null });
       this.storedToken = null;
       // It counts for nothing without a profile.
       await secrets.remove(tokenKey).catch(error => console.error('[StoredSession]', error));
@@ -77,7 +72,7 @@ export class StoredSession {
       await this.device.preferences.write({
         [profileKey]: profile && JSON.stringify(profile.toJson()),
         [demoKey]: isDemo || null,
-        [retainedKey]: null,
+        [formerNameKey]: null,
       });
     });
   }

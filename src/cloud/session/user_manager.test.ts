@@ -166,6 +166,8 @@ test('a renewed token is the same session, also for a request that left with the
   expect(await rename).toMatchObject({ ok: true });
   expect(users.currentUser?.nickname).toBe('');
   expect(await users.refreshUserInfo()).toMatchObject({ ok: true, data: { nickname: 'Lily' } });
+  // What had left without any says nothing of this one.
+  users.markSessionExpired('', null);
   expect([users.isSignedIn, users.sessionExpiryCount.value]).toEqual([true, 0]);
 });
 

@@ -22,8 +22,8 @@ import {
 } from './api_result.ts';
 import { OwnChoices } from './own_choices.ts';
 import type { AccountData } from './sign_out/account_data.ts';
-import { addressMarks, maskedAccountName } from './sign_out/account_name.ts';
-import { type AskToGiveUp, type FormerAccount, SignOut } from './sign_out/sign_out.ts';
+import { addressMarks } from './sign_out/account_name.ts';
+import { type FormerAccount, type HowToLeave, SignOut } from './sign_out/sign_out.ts';
 import { noSession, type Session, StoredSession } from './stored_session.ts';
 import { UserBindings } from './user_bindings.ts';
 import { settingsToJson, UserNotifySettings, type UserNotifySettingsFields } from './user_notify_settings.ts';
@@ -72,11 +72,11 @@ export class UserManager {
   readonly sessionChangeCount = new RevisionCounter();
   /** Rises when the service has ended the session. */
   readonly sessionExpiryCount = new RevisionCounter();
+  /** Rises when an account has left this device, and another one is here or none. */
+  readonly accountLeft = new RevisionCounter();
   /** Rises when a birthday has come with an account or left with it. */
   readonly birthdayRevision = new RevisionCounter();
   readonly api: ApiClient;
-  /** Before somebody takes the place of an account that has left unsent changes here. */
-  askToGiveUp: AskToGiveUp = async () => false;
 
   private session: Session = noSession;
   private settings: UserNotifySettings | null = null;
@@ -105,15 +105,15 @@ export class UserManager {
       session: {
         userId: () => this.currentUser?.id ?? null,
         isExpired: () => this.isSessionExpired,
-        accountName: () => this.accountName(),
         addresses: async () => (this.currentUser ? addressMarks(this.currentUser) : []),
-        end: isRetained => this.endStored(isRetained),
+        end: () => this.endStored(),
         store: () => this.stored.write(this.session),
         close: () => this.clearSessionState(),
       },
     });
     data?.join('生日', {
-      hasUnsent: () => this.choices.hasUnsentBirthday,
+      rest: () => this.choices.rest(),
+      takeIn: resting => this.choices.takeIn(resting),
       move: (_, userId) => this.choices.moveTo(userId),
     });
     this.signingOut.listen(() => {
@@ -210,22 +210,19 @@ export class UserManager {
     const profile = readProfile(data);
     if (!token || !profile) return failed(unreadableAnswer);
     const { data: local } = this.needs;
+    const formerId = this.currentUser?.id;
     if (local) {
-      const formerId = this.currentUser?.id;
       const newcomer = {
         id: profile.id,
         addresses: await addressMarks(profile),
         findFormer: (userId: number) => this.findFormer(userId, token),
       };
-      const refusal = await this.leaving.makeRoomFor(newcomer, (...question) =>
-        this.askToGiveUp(...question),
-      );
+      const refusal = await this.leaving.makeRoomFor(newcomer);
       if (refusal !== null) return failed(refusal);
       // Somebody has signed out or in meanwhile.
       const isOther = ![undefined, formerId, profile.id].includes(this.currentUser?.id);
       if (isOther || this.signingOut.value) return failed(staleAnswer);
     }
-    // All that another account has left here goes, before this one comes in.
     if (profile.id !== this.currentUser?.id) this.settings = null;
     this.generation++;
     this.expiryMessage = null;
@@ -239,6 +236,7 @@ export class UserManager {
     await this.takeBirthday();
     // After an expired session there may be some.
     void this.sendChoices(profile.id);
+    if (formerId !== undefined && formerId !== profile.id) this.accountLeft.increment();
     return succeeded(profile);
   }
 
@@ -333,7 +331,7 @@ export class UserManager {
   }
 
   /** Nothing of the user's goes with it. The token is the one that was refused: a newer session goes on. */
-  markSessionExpired(message?: string, refused = this.session.token?.text): void {
+  markSessionExpired(message?: string, refused: string | null = this.session.token?.text ?? null): void {
     if (this.replacement) {
       void this.replacement.then(() => this.markSessionExpired(message, refused));
       return;
@@ -349,13 +347,17 @@ export class UserManager {
   }
 
   /**
-   * What the cloud has goes from this device, too. What it lacks stays, and only this account gets in again. False when
-   * somebody is still signed in: `signOutError` says why.
+   * All of the account goes from this device. What the cloud lacks rests here until it signs in again. False when somebody
+   * is still signed in: `signOutError` says why.
    */
-  signOut({ deletedAccount = false }: { readonly deletedAccount?: boolean } = {}): Promise<boolean> {
+  async signOut(how: HowToLeave = {}): Promise<boolean> {
     // Nobody can send for it any more, whatever becomes of the rest.
-    if (deletedAccount) this.session = { ...this.session, token: null };
-    return this.leaving.run(deletedAccount);
+    if (how.isDeleted) this.session = { ...this.session, token: null };
+    const { isDemoSession } = this;
+    const hasLeft = await this.leaving.run(how);
+    // The examples have a folder of their own.
+    if (hasLeft && !isDemoSession) this.accountLeft.increment();
+    return hasLeft;
   }
 
   /** Ends a sign-out that was cut off. */
@@ -372,18 +374,12 @@ export class UserManager {
     return ok && data.is_known === false ? 'lost' : 'there';
   }
 
-  private accountName(): string {
-    const { profile } = this.session;
-    return profile ? maskedAccountName(profile) : (this.stored.retainedName ?? '未知');
-  }
-
-  private async endStored(isRetained: boolean): Promise<void> {
+  private async endStored(): Promise<void> {
     const { isDemoSession } = this;
-    await this.stored.end(isRetained ? this.accountName() : null).catch(error => {
+    await this.stored.end().catch(error => {
       // The examples go with their folder.
       if (!isDemoSession) throw error;
     });
-    if (isRetained && this.choices.hasUnsentBirthday) return;
     // Where this fails, the next account takes them away.
     await this.choices.forget().catch(error => console.error('[UserManager]', error));
   }

@@ -123,14 +123,12 @@ test('what comes before its term is shown once that is here', async () => {
   expect(coursesOf(b).coursesOfTimetable('夏季')).toMatchObject([{ name: '游泳' }]);
 });
 
-test('what the cloud has leaves with the account, but for what unsent changes belong to', async () => {
-  const synced = a.queue.kindOf('course');
-  const unsent = courseOf('跳水', '夏季');
-  await coursesOf(a).saveCourse(unsent);
-  await synced?.removeSent?.({ has: () => false, forSameAccount: false });
-  expect(namesOn(a)).toEqual(['夏季', '跳水'].sort());
-  expect(coursesOf(a).all.map(({ remoteId, isSync }) => [remoteId, isSync])).toEqual([
-    ['', false],
-    ['', false],
-  ]);
+test('terms and courses leave with the account, and are back as they were', async () => {
+  await coursesOf(a).saveCourse(courseOf('跳水', '夏季'));
+  const { all } = coursesOf(a);
+  const kind = a.queue.kindOf('course');
+  await kind?.takeOff?.(() => true);
+  expect(coursesOf(a).all).toEqual([]);
+  await kind?.takeIn?.(all, new Set());
+  expect(coursesOf(a).all).toEqual(all);
 });

@@ -1,6 +1,5 @@
 import { entryKey } from '../../cloud/queue/sync_queue_entry.ts';
-import type { KeptRecords, SyncedKind } from '../../cloud/synced_kind.ts';
-import type { CourseEdit } from './course_edit.ts';
+import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import { type CourseEntity, ownersOf, readCourseEntity, termUuidOf } from './course_entity.ts';
 import { CourseException } from './course_exception.ts';
 import type { CourseManager } from './course_manager.ts';
@@ -45,19 +44,13 @@ export function syncedCourses(courses: CourseManager): SyncedKind<CourseEntity> 
           }),
         ),
       ),
-    removeSent: kept => courses.change(edit => removeSent(edit, kept)),
+    takeOff: goes =>
+      courses.change(edit => {
+        for (const entity of edit.all.filter(goes)) edit.take(entity.uuid, null);
+      }),
+    takeIn: own =>
+      courses.change(edit => {
+        for (const entity of own) edit.take(entity.uuid, entity);
+      }),
   };
-}
-
-/** The term and the course of what stays do, too. */
-function removeSent(edit: CourseEdit, kept: KeptRecords): void {
-  const staying = new Set(edit.all.filter(({ uuid, remoteId }) => remoteId === '' || kept.has(uuid)));
-  const needed = new Set([...staying].flatMap(ownersOf));
-  for (const entity of edit.all) {
-    if (staying.has(entity)) continue;
-    if (!needed.has(entity.uuid)) edit.take(entity.uuid, null);
-    else if (!kept.forSameAccount) {
-      edit.take(entity.uuid, entity.copyWith({ remoteId: '', isSync: false, syncError: '' }));
-    }
-  }
 }

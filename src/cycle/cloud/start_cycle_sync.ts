@@ -21,8 +21,10 @@ export function startCycleSync(services: Services): void {
   services.provide(cycleSyncKey, sync);
   users.sessionChangeCount.listen(() => cycles.openAccount(users.currentUser?.id ?? null));
   services.find(accountDataKey)?.join('清理个人记录', {
-    hasUnsent: () => cycles.hasUnsent(),
-    remove: givesUp => cycles.removeSent(givesUp),
+    hasUnsent: () => cycles.unsentRows.length > 0,
+    // Each account sees only its own here. What it has not sent, or the cloud may lack, just stays.
+    remove: ({ userId, isDeleted, isLastCopy }) =>
+      userId !== null && (isDeleted || !isLastCopy) && cycles.removeAccount(userId, isDeleted),
     move: (formerId, userId) => cycles.moveAccount(formerId, userId),
   });
   const overview = services.find(syncOverviewKey);

@@ -250,8 +250,9 @@ test('an account takes its records along, and what was not sent waits for it', a
   expect([shown(a).days, cyclesOf(a).pendingGuestRecords]).toEqual([[], []]);
   await service.signUp('ben@example.com', 'secret');
   const signInAsBen = () => a.signIn('ben@example.com', 'secret');
-  a.users.askToGiveUp = async () => false;
-  expect((await signInAsBen()).message).toContain('未上传修改');
+  expect((await signInAsBen()).ok).toBe(true);
+  await sync(a);
+  expect(shown(a).days).toEqual([]);
   await a.signIn(...anna);
   await sync(a);
   expect(shown(a).days).toEqual(['-1 null 早睡', '-2 null 头疼']);

@@ -31,7 +31,8 @@ const schema = fileSchema({
   },
 });
 
-const ofAccount = 'WHERE account = ? ORDER BY rowid';
+const ofAccount = 'WHERE account = ?';
+const inOrder = `${ofAccount} ORDER BY rowid`;
 
 /** The file cycle.db: a row for each record of an account, and one for what it has set on this device. */
 export class CycleDatabase {
@@ -59,16 +60,16 @@ export class CycleDatabase {
   }
 
   readEntities(account: string): Promise<readonly CycleEntityRow[]> {
-    return this.entities.load(this.database, ofAccount, [account]);
+    return this.entities.load(this.database, inOrder, [account]);
   }
 
   /** What was recorded here before somebody signed in. */
   readGuests(): Promise<readonly CycleEntityRow[]> {
-    return this.guests.load(this.database, ofAccount, [guestAccount]);
+    return this.guests.load(this.database, inOrder, [guestAccount]);
   }
 
   async readOptions(account: string): Promise<CycleReminderState> {
-    const [state] = await this.options.load(this.database, ofAccount, [account]);
+    const [state] = await this.options.load(this.database, inOrder, [account]);
     return state ?? new CycleReminderState();
   }
 
@@ -102,26 +103,12 @@ export class CycleDatabase {
     );
   }
 
-  /** Whether an account has something here that the cloud lacks. */
-  async hasUnsent(): Promise<boolean> {
-    const sql = `SELECT 1 FROM cycle_entities WHERE ${ofAccounts} AND dirty = 1 LIMIT 1`;
-    const rows = await runWithReopen(() => this.database.query(sql, [guestAccount]));
-    return rows.length > 0;
-  }
-
-  /** What accounts have here goes, as far as the cloud has it, and with `givesUp` all of it. */
-  async removeSent(givesUp: boolean): Promise<void> {
-    const values = [guestAccount];
-    const statements: readonly Statement[] = givesUp
-      ? ['cycle_entities', 'cycle_options'].map(table => ({
-          sql: `DELETE FROM ${table} WHERE ${ofAccounts}`,
-          values,
-        }))
-      : [
-          { sql: `DELETE FROM cycle_entities WHERE ${ofAccounts} AND dirty = 0`, values },
-          { sql: forgetPlans, values },
-        ];
-    await runWithReopen(() => this.database.batch(statements));
+  /** What the account has here goes, as far as the cloud has it; of a deleted one all of it. */
+  async removeAccount(account: string, isDeleted: boolean): Promise<void> {
+    const statements = isDeleted
+      ? [`DELETE FROM cycle_entities ${ofAccount}`, `DELETE FROM cycle_options ${ofAccount}`]
+      : [`DELETE FROM cycle_entities ${ofAccount} AND dirty = 0`, forgetPlans];
+    await runWithReopen(() => this.database.batch(statements.map(sql => ({ sql, values: [account] }))));
   }
 
   /** Under the new id, the service has seen nothing of what is here, and is told so. */
@@ -141,11 +128,10 @@ export class CycleDatabase {
   }
 }
 
-const ofAccounts = 'account <> ?';
 /** What is chosen for this device stays. All rows will come anew, and nothing tells when something was expected. */
 const forgetPlans = `UPDATE cycle_options SET payload = json_remove(json_set(payload, '$.cursor', 0),
   '$.era', '$.reminder_cycle', '$.reminder_scheduled_at', '$.reminder_plan', '$.local_reminder_plan')
-  WHERE ${ofAccounts} AND json_valid(payload)`;
+  ${ofAccount} AND json_valid(payload)`;
 
 function removalOfGuest(entityKey: string): Statement {
   const sql = 'DELETE FROM cycle_entities WHERE account = ? AND entity_key = ?';

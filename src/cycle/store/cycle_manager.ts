@@ -272,15 +272,10 @@ export class CycleManager implements DataStore, CycleData {
     });
   }
 
-  /** Of any account. */
-  hasUnsent(): Promise<boolean> {
-    return this.queue.run(() => this.database.hasUnsent());
-  }
-
-  /** The account leaves this device. What it has not sent stays for it, unless that is given up. */
-  removeSent(givesUp: boolean): Promise<void> {
+  /** The account leaves this device. What it has not sent stays for it, unless it was deleted. */
+  removeAccount(userId: number, isDeleted: boolean): Promise<void> {
     return this.queue.run(async () => {
-      await this.database.removeSent(givesUp);
+      await this.database.removeAccount(`${userId}`, isDeleted);
       await this.read();
     });
   }

@@ -54,6 +54,11 @@ export class DeletedCategories {
     });
   }
 
+  /** The account leaves, and only its ids are still asked for. */
+  forgetNames(): Promise<void> {
+    return this.writes.run(() => this.preferences.write({ [namesKey]: null }));
+  }
+
   private holds(key: string, accountId: string, value: string): boolean {
     const entries = this.preferences.getStrings(key) ?? [];
     return value !== '' && this.entriesFor(accountId, value).some(entry => entries.includes(entry));

@@ -5,7 +5,7 @@ import type { CalendarAccountManager } from './calendar_account_manager.ts';
 import { CalendarCategory } from './calendar_category.ts';
 import type { CategoryEvents } from './category_events.ts';
 import { isMissingInCloud, isRecoveredCategory } from './cloud_categories.ts';
-import { removeSentCalendars } from './remove_sent_calendars.ts';
+import { takeInCalendars, takeOffCalendars } from './take_off_calendars.ts';
 
 export function syncedCategories(
   calendars: CalendarAccountManager,
@@ -48,7 +48,8 @@ export function syncedCategories(
           ),
         }),
       ),
-    removeSent: kept => removeSentCalendars(calendars, events, kept),
+    takeOff: goes => takeOffCalendars(calendars, events, goes),
+    takeIn: (own, deletedIds) => takeInCalendars(calendars, own, deletedIds),
   };
 }
 

@@ -1,5 +1,6 @@
 import type { RecordChange } from '../../app_state/effects.ts';
 import { inTurns } from '../../base/async/in_turns.ts';
+import { entryKey } from '../../cloud/queue/sync_queue_entry.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import type { CalendarAccountManager } from '../calendars/calendar_account_manager.ts';
 import { isMissingInCloud } from '../calendars/cloud_categories.ts';
@@ -41,6 +42,7 @@ export function syncedEvents(events: EventManager, calendars: Calendars): Synced
     toPayload: event => event.toDbMap(),
     fromPayload: CalendarEvent.fromJson,
     categoryIdOf: ({ categoryId }) => categoryId,
+    placesOf: ({ categoryId }) => [entryKey('category', categoryId)],
     destinationOf,
     isWaitingForParent({ categoryId }) {
       const category = calendars.findCalendarCategory(categoryId);
@@ -56,14 +58,15 @@ export function syncedEvents(events: EventManager, calendars: Calendars): Synced
           : { updatedAt: null, syncStatus: stored?.syncStatus, needsCloudSync: stored?.needsCloudSync };
       return events.applySyncStates([answered.copyWith(marks)]);
     },
-    removeSent: kept =>
+    takeOff: goes =>
       events.change(edit => {
-        const sent = events.events.filter(
-          ({ id, remoteId, categoryId }) =>
-            remoteId.trim() !== '' && destinationOf(categoryId) === 'cloud' && !kept.has(id),
+        const leaving = events.events.filter(
+          event => destinationOf(event.categoryId) === 'cloud' && goes(event),
         );
-        console.info(`deleteSyncedEvents 删除 ${sent.length} 条Corvel云已同步事件`);
-        return inTurns(sent, ({ id }) => edit.deleteEvent(id, { sync: false }));
+        console.info(`deleteSyncedEvents 删除 ${leaving.length} 条Corvel云已同步事件`);
+        return inTurns(leaving, ({ id }) => edit.deleteEvent(id, { sync: false }));
       }),
+    takeIn: own =>
+      events.change(edit => inTurns(own, event => edit.addEvent(event, { sync: false, touch: false }))),
   };
 }

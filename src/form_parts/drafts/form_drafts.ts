@@ -48,6 +48,21 @@ export class FormDrafts implements DataStore {
     if (!this.saveSoon.isWaiting) this.saveSoon.schedule();
   }
 
+  /** All of them, for `takeIn`. Null: there is none. */
+  rest(): string | null {
+    const drafts = Object.entries({ ...this.stored, ...Object.fromEntries(this.unsaved) }).filter(
+      ([, draft]) => draft !== null,
+    );
+    return drafts.length > 0 ? JSON.stringify(Object.fromEntries(drafts)) : null;
+  }
+
+  /** The account is back that they were typed for. */
+  takeIn(resting: string): Promise<void> {
+    return this.preferences.write({
+      [preference]: JSON.stringify({ ...JSON.parse(resting), ...this.stored }),
+    });
+  }
+
   /** Fails when they are still there. */
   async forgetAll(): Promise<void> {
     this.unsaved.clear();

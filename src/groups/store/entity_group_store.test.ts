@@ -128,34 +128,11 @@ test('moving a group up stops at the top', async () => {
 test('what was begun for one account changes nothing in the next', async () => {
   const [groups] = await startWith('工作');
   const { generation } = groups;
-  const leaving = groups.removeSent({ has: () => false, forSameAccount: false });
+  const leaving = groups.takeOff(({ name }) => name !== '工作');
   const [, late] = await Promise.allSettled([leaving, groups.createGroup('还是旧账号的', blue)]);
   expect(late.status).toBe('rejected');
   expect(groups.generation).not.toBe(generation);
   expect(namesOf(await restart())).toBe('工作');
-});
-
-test.each([
-  { forSameAccount: true, ids: { 上级: '1', 下级: '3', 没上传完: '4', 本机: '' } },
-  { forSameAccount: false, ids: { 上级: '', 下级: '', 没上传完: '4', 本机: '' } },
-])('when an account leaves, groups in use stay: %o', async ({ forSameAccount, ids }) => {
-  const [groups, uuids] = await startWith('上级', '没人用', '下级', '没上传完', '本机');
-  const [above = '', , inside = '', unsent] = uuids;
-  await groups.mergePulled(edit => {
-    for (const [place, { data, uuid }] of groups.groups.slice(0, 4).entries()) {
-      const isDeleted = uuid === inside;
-      const placed = { ...data, parent_uuid: isDeleted ? above : '' };
-      edit.take(new NoteGroupEntity({ data: placed, remoteId: `${place + 1}`, isDeleted }));
-    }
-  });
-  // By a deleted group, what lies in it finds the way to the one above.
-  groups.addMembers(() => [inside]);
-  await groups.removeSent({ has: key => key === `group:${unsent}`, forSameAccount });
-  const left = await restart();
-  expect(Object.fromEntries(left.all.map(({ name, remoteId }) => [name, remoteId]))).toEqual(ids);
-  expect(left.nearestLiveGroup(inside)).toBe(above);
-  // What another account does not have is sent there.
-  expect(left.findGroup(above)?.dirtyFields.size).toBe(forSameAccount ? 0 : 1);
 });
 
 test('a change outlasts a queue that fails', async () => {

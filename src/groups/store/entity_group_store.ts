@@ -3,7 +3,6 @@ import type { ChangeEffects, RecordChange } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import { reportFeatureAction, type UsageEvents } from '../../app_state/usage_events.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
-import type { KeptRecords } from '../../cloud/synced_kind.ts';
 import type { Databases } from '../../platform/sqlite.ts';
 import { deletedIds, type ItemChange, ItemEdit, savedItems } from '../../storage/item_edit.ts';
 import { type RecordKind, RecordStore } from '../../storage/record_store.ts';
@@ -91,7 +90,6 @@ export class EntityGroupStore extends GroupTree implements DayStore {
 
   private readonly database: GroupDatabase;
   private readonly store: RecordStore<GroupEdit>;
-  private readonly members: (() => readonly string[])[] = [];
 
   constructor(
     readonly kind: GroupKind,
@@ -193,22 +191,10 @@ export class EntityGroupStore extends GroupTree implements DayStore {
     return this.change(work);
   }
 
-  /** For whoever sorts something into these groups: gives where it all lies. A group in use outlasts a sign-out. */
-  addMembers(groupUuids: () => readonly string[]): void {
-    this.members.push(groupUuids);
-  }
-
-  /** See `SyncedKind.removeSent`. */
-  async removeSent(kept: KeptRecords): Promise<void> {
+  /** See `SyncedKind.takeOff`. */
+  async takeOff(goes: (group: NoteGroupEntity) => boolean): Promise<void> {
     await this.change(edit => {
-      const used = this.keysInUse(kept);
-      for (const entity of this.all) {
-        const { stableKey, remoteId, dirtyFields } = entity;
-        if (!remoteId || kept.has(stableKey)) continue;
-        const isChangedDefault = stableKey === defaultsKey && dirtyFields.size > 0;
-        if (!used.has(stableKey) && !isChangedDefault) edit.forget(stableKey);
-        else if (!kept.forSameAccount) edit.take(entity.asNew());
-      }
+      for (const { stableKey } of this.all.filter(goes)) edit.forget(stableKey);
       // What was begun for the account must not go on.
       this.generation = {};
     });
@@ -228,13 +214,6 @@ export class EntityGroupStore extends GroupTree implements DayStore {
       if (generation !== this.generation) throw new Error('账号已切换');
       return work(edit);
     });
-  }
-
-  /** In which something lies that stays, be it deep inside. Deleted ones too: by them it finds the group above. */
-  private keysInUse(kept: KeptRecords): ReadonlySet<string> {
-    const staying = this.all.filter(({ remoteId, stableKey }) => !remoteId || kept.has(stableKey));
-    const uuids = [...this.members.flatMap(list => list()), ...staying.map(({ parentUuid }) => parentUuid)];
-    return new Set(uuids.flatMap(uuid => this.wayUp(uuid)).map(uuid => `group:${uuid}`));
   }
 
   private insertGroup(edit: GroupEdit, name: string, color: Color): string {

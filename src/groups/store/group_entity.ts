@@ -102,17 +102,6 @@ export class NoteGroupEntity {
     return new NoteGroupEntity({ ...this, dirtyFields: all.changedSince(previous) });
   }
 
-  /** For an account that does not have it. Where it does, its own version holds: nobody has changed this one. */
-  asNew(): NoteGroupEntity {
-    const { data, dirtyFields } = this.changed({});
-    const isUnsent = !this.isDeleted || dirtyFields.size > 0;
-    return new NoteGroupEntity({
-      data,
-      isDeleted: this.isDeleted,
-      dirtyFields: new Set(isUnsent ? [...dirtyFields, 'operation_id'] : []),
-    });
-  }
-
   toRow(): SqlRow {
     return {
       stable_key: this.stableKey,

@@ -1,3 +1,4 @@
+import { entryKey } from '../../cloud/queue/sync_queue_entry.ts';
 import type { SyncQueueManager } from '../../cloud/queue/sync_queue_manager.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import type { EntityGroupStore } from './entity_group_store.ts';
@@ -22,18 +23,24 @@ export function syncedGroups(
     // One that no server ever had is gone for good when nothing of it waits.
     isUnsent: ({ dirtyFields, isDeleted, remoteId, stableKey }) =>
       dirtyFields.size > 0 && (!isDeleted || remoteId !== '' || queue.isWaiting(entityType, stableKey)),
+    isNothing: ({ isDeleted, isGroup, dirtyFields }) => isDeleted || (!isGroup && dirtyFields.size === 0),
     isDeleted: ({ isDeleted }) => isDeleted,
     titleOf: ({ isGroup, name }) => (isGroup ? name : ''),
     toPayload: group => group.toRow(),
     fromPayload: NoteGroupEntity.fromDb,
     deletionPayload: group => group.toRow(),
+    placesOf: ({ parentUuid }) => [entryKey(entityType, `group:${parentUuid}`)],
     isWaitingForParent: ({ parentUuid }) => isMissingInCloud(groups, parentUuid),
     acknowledge: (sent, { remoteId }) =>
       groups.acknowledge(
         sent.stableKey,
         group => new NoteGroupEntity({ ...group, remoteId, dirtyFields: group.changedSince(sent) }),
       ),
-    removeSent: kept => groups.removeSent(kept),
+    takeOff: goes => groups.takeOff(goes),
+    takeIn: own =>
+      groups.mergePulled(edit => {
+        for (const group of own) edit.take(group);
+      }),
   };
 }
 

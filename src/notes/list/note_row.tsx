@@ -23,7 +23,7 @@ function Preview({ note, keyword, previewLines }: Pick<NoteItemProps, 'note' | '
   if (note.isLock) {
     return (
       <p className={styles.hidden}>
-        <LockOutlined /> 内容已加密
+        <LockOutlined /> 已加锁
       </p>
     );
   }

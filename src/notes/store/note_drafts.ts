@@ -62,6 +62,27 @@ export class NoteDrafts {
     });
   }
 
+  /** Before an account leaves with its notes: what they do not hold yet, for `takeIn`. Null: nothing. */
+  async rest(): Promise<string | null> {
+    const drafts: Record<string, string> = {};
+    for (const name of (await this.list()).filter(isDraft)) {
+      const bytes = await this.device.files.read('support', `${folder}/${name}`);
+      if (bytes) drafts[name] = new TextDecoder().decode(bytes);
+    }
+    return Object.keys(drafts).length > 0 ? JSON.stringify(drafts) : null;
+  }
+
+  async takeIn(resting: string): Promise<void> {
+    for (const [name, text] of Object.entries<string>(JSON.parse(resting))) {
+      await this.device.files.write('support', `${folder}/${name}`, new TextEncoder().encode(text));
+    }
+  }
+
+  /** They are there again under their former ids. */
+  expectAgain(notes: readonly Note[]): void {
+    for (const { id } of notes) this.deletedNotes.delete(id);
+  }
+
   private list(): Promise<readonly string[]> {
     return this.device.files.list('support', folder);
   }

@@ -162,10 +162,10 @@ test('a renamed tag keeps its notes together, and an empty name takes it away', 
   expect(notes.tagCounts.size).toBe(0);
 });
 
-test('a sign-out takes what the cloud has, but for what is still to be sent', async () => {
+test('a sign-out takes what goes, and nothing else', async () => {
   vi.spyOn(console, 'info').mockReturnValue();
   for (const remoteId of ['7', '8', '']) await open.notes.createNote(new Note({ remoteId }));
-  await open.notes.deleteSyncedNotes(new Set(['2']));
+  await open.notes.deleteSyncedNotes(({ id }) => id === '1');
   await restart();
   expect(open.notes.notes.map(({ id }) => id)).toEqual(['3', '2']);
 });

@@ -7,7 +7,6 @@ import { inTurns } from '../../base/async/in_turns.ts';
 import { RevisionCounter, ValueNotifier } from '../../base/change/change_notifier.ts';
 import { KeywordMatcher } from '../../base/text/keyword_matcher.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
-import type { KeptRecords } from '../../cloud/synced_kind.ts';
 import type { ChangeOptions } from '../../events/store/event_edit.ts';
 import type { Device } from '../../platform/device.ts';
 import type { DayChanges } from '../../storage/day_changes.ts';
@@ -150,13 +149,13 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
     this.renamedTag.value = { tag, newTag };
   }
 
-  /** When an account leaves: what the cloud has goes, but for what is kept. */
-  deleteSyncedNotes(kept: Pick<KeptRecords, 'has'>): Promise<void> {
+  /** With the account that leaves. */
+  deleteSyncedNotes(goes: (note: Note) => boolean): Promise<void> {
     return this.change(edit => {
-      const synced = this.items.filter(({ id, remoteId }) => remoteId && !kept.has(id));
-      for (const { id } of synced) edit.deleteNote(id, { sync: false });
+      const leaving = this.items.filter(goes);
+      for (const { id } of leaving) edit.deleteNote(id, { sync: false });
       this.editors.outdated.clear();
-      console.info(`NoteManager: 已删除 ${synced.length} 条已同步笔记`);
+      console.info(`NoteManager: 已删除 ${leaving.length} 条已同步笔记`);
     });
   }
 

@@ -1,3 +1,4 @@
+import { entryKey } from '../../cloud/queue/sync_queue_entry.ts';
 import type { SyncQueueManager } from '../../cloud/queue/sync_queue_manager.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import type { EntityGroupStore } from '../../groups/store/entity_group_store.ts';
@@ -30,9 +31,11 @@ export function syncedNotes(
     remoteIdOf: ({ remoteId }) => remoteId.trim(),
     isUnsent: note =>
       (note.syncStatus !== 'synced' || note.groupDirty) && !note.isUnreadable && !isNothing(note),
+    isNothing: note => isNothing(note) && note.title === '',
     titleOf: ({ title }) => title,
     toPayload: noteToMap,
     fromPayload: noteFromJson,
+    placesOf: ({ groupUuid }) => [entryKey('noteGroup', `group:${groupUuid}`)],
     isWaitingForParent(note) {
       const { id, groupDirty, groupUuid, syncStatus } = note;
       const isOnlyMoved = groupDirty && syncStatus === 'synced';
@@ -51,6 +54,12 @@ export function syncedNotes(
       await cleanUpDrafts(notes.drafts, notes.notes);
       return notes.drafts.noteIdsWithDrafts(0);
     },
-    removeSent: kept => notes.deleteSyncedNotes(kept),
+    takeOff: goes => notes.deleteSyncedNotes(goes),
+    takeIn(own) {
+      notes.drafts.expectAgain(own);
+      return notes.change(edit => {
+        for (const note of own) edit.createNote(note, { sync: false, touch: false });
+      });
+    },
   };
 }

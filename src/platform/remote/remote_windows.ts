@@ -72,6 +72,13 @@ export class RemoteWindows implements Windows {
     this.roleChanges.notify();
   }
 
+  async restart(atLatest: Promise<unknown>): Promise<void> {
+    await Promise.race([this.finishWrites(), atLatest]);
+    this.startAnew();
+    // Nobody is here any more to go on.
+    await new Promise(() => {});
+  }
+
   startAnew(): void {
     // All is saved, and nobody has to be asked. Nor is anything drawn for the moment that is left.
     this.currentRole = 'guest';

@@ -41,7 +41,7 @@ export async function sendReminders(
     isWanted,
   });
   const { ok, code, data } = parseApiResult(reply.status, reply.text);
-  if (isAuthFailureCode(code)) users.markSessionExpired(syncErrorMessage(code), token ?? undefined);
+  if (isAuthFailureCode(code)) users.markSessionExpired(syncErrorMessage(code), token);
   if (!ok) return code;
   if (!data || !isReportFullyAcknowledged(data, body.reminders)) return notAcknowledged;
   return dayByDay && data.ringings === undefined ? knowsNoDays : 0;

@@ -90,6 +90,8 @@ export class NotificationManager {
   private hasPlanned = false;
   private hasFailed = false;
   private isSilenced = false;
+  /** What was told of an account that has left is nobody's business any more. */
+  private forgetsOthers = false;
   private readonly tryAgain: Debouncer;
   /** By the lists of the sources. */
   private readonly written = new WeakMap<object, WrittenReminders>();
@@ -144,6 +146,7 @@ export class NotificationManager {
   ringAgain(): void {
     if (!this.isSilenced) return;
     this.isSilenced = false;
+    this.forgetsOthers = true;
     this.planSoon();
   }
 
@@ -233,7 +236,9 @@ export class NotificationManager {
     if (this.isSilenced) {
       // The next account may come before the next plan.
       this.upcoming = null;
-      if (held && held.reminders.length > 0) await this.replace({ ...held, reminders: [] });
+      if (held && held.reminders.length > 0) {
+        await this.replace({ ...held, reminders: [], forgetsOthers: false });
+      }
       return;
     }
     const all = await this.withoutTold(await this.collect(held?.reminders ?? []));
@@ -252,12 +257,14 @@ export class NotificationManager {
     this.hasPlanned = true;
     this.checkTold();
     this.planned.increment();
-    if (!held || !isSamePlan(plan, held)) {
+    if (!held || this.forgetsOthers || !isSamePlan(plan, held)) {
       await this.replace({
         revision: held?.revision ?? 0,
         ...plan,
         hidden: hidden.slice(0, reminders.capacity),
+        forgetsOthers: this.forgetsOthers,
       });
+      this.forgetsOthers = false;
       const counts = `candidates=${candidates.length} primary=${plan.reminders.length}`;
       console.info(`[ReminderSchedule] rolling rebuild ${counts}`);
     }

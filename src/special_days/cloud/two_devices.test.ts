@@ -124,9 +124,12 @@ test('a plan that is deleted before the cloud has answered to it is nowhere', as
   expect([a, b].map(device => plansOf(device).plans.length)).toEqual([before, before]);
 });
 
-test('what the cloud has leaves with the account', async () => {
-  const own = await plansOf(a).addPlan(planNamed('本机'));
-  const [kept] = plansOf(a).plans.filter(({ syncId }) => syncId > 0);
-  await a.queue.kindOf('arrange')?.removeSent?.({ has: id => id === `${kept?.id}`, forSameAccount: true });
-  expect(plansOf(a).plans.map(({ id }) => id)).toEqual([own.id, kept?.id]);
+test('plans leave with the account, and are back as they were', async () => {
+  await plansOf(a).addPlan(planNamed('本机'));
+  const { plans } = plansOf(a);
+  const kind = a.queue.kindOf('arrange');
+  await kind?.takeOff?.(plan => plan !== plans[0]);
+  expect(plansOf(a).plans).toEqual(plans.slice(0, 1));
+  await kind?.takeIn?.(plans.slice(1), new Set());
+  expect(plansOf(a).plans).toEqual(plans);
 });

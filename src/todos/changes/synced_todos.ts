@@ -24,6 +24,7 @@ export function syncedTodos(
     idOf: ({ id }) => id,
     remoteIdOf: ({ remoteId }) => remoteId.trim(),
     isUnsent: ({ id, needsCloudSync }) => needsCloudSync && !isTipId(id),
+    isNothing: ({ id }) => isTipId(id),
     titleOf: ({ title }) => title,
     placeOf({ listId }) {
       const list = accounts.findTodoList(listId);
@@ -33,6 +34,10 @@ export function syncedTodos(
     fromPayload: TodoItem.fromJson,
     categoryIdOf: ({ categoryId }) => categoryId,
     ownersOf: ({ listId }) => [entryKey('todoList', listId)],
+    placesOf: ({ listId, tagIds }) => [
+      entryKey('todoList', listId),
+      ...tagIds.map(id => entryKey('todoTag', id)),
+    ],
     // A todo keeps the id of a list or tag that was deleted: nobody waits for that.
     isWaitingForParent: ({ listId, tagIds }) =>
       [accounts.findTodoList(listId), ...tagIds.map(id => tags.findTag(id))].some(
@@ -44,11 +49,13 @@ export function syncedTodos(
           todo.copyWith({ remoteId, ...(todo === sent && { ...inStep, needsCloudSync: false }) }),
         ),
       ),
-    removeSent: kept =>
+    takeOff: goes =>
       todos.change(edit => {
-        const sent = todos.todos.filter(({ id, remoteId }) => remoteId.trim() !== '' && !kept.has(id));
-        console.info(`deleteSyncedTodos 删除 ${sent.length} 条已同步待办`);
-        return inTurns(sent, ({ id }) => edit.deleteTodo(id, { sync: false }));
+        const leaving = todos.todos.filter(todo => !isTipId(todo.id) && goes(todo));
+        console.info(`deleteSyncedTodos 删除 ${leaving.length} 条已同步待办`);
+        return inTurns(leaving, ({ id }) => edit.deleteTodo(id, { sync: false }));
       }),
+    takeIn: own =>
+      todos.change(edit => inTurns(own, todo => edit.addTodo(todo, { sync: false, touch: false }))),
   };
 }

@@ -26,8 +26,8 @@ beforeAll(async () => {
   await accounts.load();
   const relations = new CloudRelations(todos, accounts, tagManager);
   const needs = { relations, queue: { waitingDeletion: () => null, queue: async () => {} } };
-  lists = cloudTodoLists({ ...needs, accounts, synced: syncedTodoLists(accounts, todos) });
-  tags = cloudTodoTags({ ...needs, tags: tagManager, synced: syncedTodoTags(tagManager, todos) });
+  lists = cloudTodoLists({ ...needs, accounts, synced: syncedTodoLists(accounts) });
+  tags = cloudTodoTags({ ...needs, tags: tagManager, synced: syncedTodoTags(tagManager) });
 });
 afterAll(() => device.dispose());
 

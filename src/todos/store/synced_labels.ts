@@ -1,25 +1,20 @@
-import { withoutAccount } from '../../cloud/starters.ts';
+import { entryKey } from '../../cloud/queue/sync_queue_entry.ts';
+import { withStarters } from '../../cloud/starters.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import { inStep, isMarkedUnsent } from '../../events/model/sync_record.ts';
-import type { TodoItem } from '../../events/model/todo_item.ts';
 import { deletedIds, type PlainEdit } from '../../storage/item_edit.ts';
 import { listAsItCame } from './default_lists.ts';
 import { tagAsItCame } from './default_tags.ts';
 import { listKey, type TodoAccountStore } from './todo_account_store.ts';
 import type { TodoLabel } from './todo_label.ts';
-import { defaultTodoAccountId, isProtectedTodoList, isUploadableTodoList, TodoList } from './todo_list.ts';
+import { defaultTodoAccountId, isUploadableTodoList, TodoList } from './todo_list.ts';
 import { TodoTag } from './todo_tag.ts';
 import type { TodoTagManager } from './todo_tag_manager.ts';
 
 /** What a server has answered is no change of the user's. */
 const silently = { sync: false, touch: false };
 
-/** What is filed under them. */
-interface FiledTodos {
-  readonly todos: readonly Pick<TodoItem, 'listId' | 'tagIds'>[];
-}
-
-export function syncedTodoLists(accounts: TodoAccountStore, filed: FiledTodos): SyncedKind<TodoList> {
+export function syncedTodoLists(accounts: TodoAccountStore): SyncedKind<TodoList> {
   const records = () => accounts.allTodoLists.filter(isUploadableTodoList);
   return {
     entityType: 'todoList',
@@ -38,39 +33,30 @@ export function syncedTodoLists(accounts: TodoAccountStore, filed: FiledTodos): 
     placeOf: ({ accountId }) => [accounts.findTodoAccount(accountId)?.displayName ?? ''],
     toPayload: list => list.toMap(),
     fromPayload: TodoList.fromMap,
+    placesOf: ({ parentId }) => [entryKey('todoList', parentId ?? '')],
     isWaitingForParent({ parentId }) {
       const parent = accounts.findTodoList(parentId ?? '');
       return parent !== null && !parent.isSystem && parent.remoteId === '';
     },
     acknowledge: (sent, { remoteId }) =>
       accounts.saveLists([sent], list => list.copyWith({ remoteId, ...(list === sent && inStep) }), silently),
-    removeSent: kept =>
+    takeOff: goes =>
       accounts.change(edit => {
-        const used = new Set<TodoList>();
-        const use = (id: string | null) => {
-          const list = accounts.findTodoList(id ?? '');
-          if (!list || used.has(list)) return;
-          used.add(list);
-          use(list.parentId);
-        };
         const own = accounts.findTodoAccount(defaultTodoAccountId)?.lists ?? [];
-        for (const { listId } of filed.todos) use(listId);
-        for (const { id, remoteId } of own) if (!remoteId || kept.has(id)) use(id);
-        const left = withoutAccount(own, {
-          kept,
-          starters: accounts.starters,
-          nameOf: list => list.cloudIdOrId(),
-          isUsed: list => used.has(list),
-          asNew: list =>
-            (listAsItCame(list) ?? list).copyWith({ ...asNew, isSystem: isProtectedTodoList(list) }),
-        });
+        const staying = own.filter(list => !goes(list));
+        const left = withStarters(staying, accounts.starters, list => list.cloudIdOrId());
         replaceLabels(edit, own, left, listKey);
         console.info(`TodoAccountManager: 已清理同步清单，保留 ${left.length} 个本地清单`);
+      }),
+    takeIn: (own, deleted) =>
+      accounts.change(edit => {
+        const stored = accounts.findTodoAccount(defaultTodoAccountId)?.lists ?? [];
+        replaceLabels(edit, replacedBy(stored, own, deleted), own, listKey);
       }),
   };
 }
 
-export function syncedTodoTags(tags: TodoTagManager, filed: FiledTodos): SyncedKind<TodoTag> {
+export function syncedTodoTags(tags: TodoTagManager): SyncedKind<TodoTag> {
   return {
     entityType: 'todoTag',
     priority: 30,
@@ -89,27 +75,30 @@ export function syncedTodoTags(tags: TodoTagManager, filed: FiledTodos): SyncedK
     fromPayload: TodoTag.fromMap,
     acknowledge: (sent, { remoteId }) =>
       tags.updateTag(sent.id, tag => tag.copyWith({ remoteId, ...(tag === sent && inStep) }), silently),
-    removeSent: kept =>
+    takeOff: goes =>
       tags.change(edit => {
-        const used = new Set(filed.todos.flatMap(({ tagIds }) => tagIds.map(id => tags.findTag(id))));
-        const stays = (tag: TodoTag) => !tag.remoteId.trim() || kept.has(tag.id) || used.has(tag);
-        const names = new Set(tags.tags.filter(stays).map(({ name }) => name));
-        const left = withoutAccount(tags.tags, {
-          kept,
-          // Two tags of one name could not be told apart.
-          starters: tags.starters.filter(({ name }) => !names.has(name)),
-          nameOf: tag => tag.cloudIdOrId(),
-          isUsed: tag => used.has(tag),
-          asNew: tag => (tagAsItCame(tag) ?? tag).copyWith(asNew),
-        });
+        const staying = tags.tags.filter(tag => !goes(tag));
+        const left = withStarters(staying, tags.starters, tag => tag.cloudIdOrId());
         replaceLabels(edit, tags.tags, left, ({ id }) => id);
         const { length: gone } = deletedIds(edit.changes);
         console.info(`TodoTagManager: 已清理 ${gone} 个已同步标签，保留 ${left.length} 个本地标签`);
       }),
+    takeIn: (own, deleted) =>
+      tags.change(edit => {
+        replaceLabels(edit, replacedBy(tags.tags, own, deleted), own, ({ id }) => id);
+      }),
   };
 }
 
-const asNew = { remoteId: '', syncStatus: 'pending', syncRetryCount: 0 } as const;
+/** Starters have one name on all devices, whatever ids. */
+function replacedBy<Label extends TodoLabel & { cloudIdOrId(): string }>(
+  stored: readonly Label[],
+  own: readonly Label[],
+  deletedIds: ReadonlySet<string>,
+): readonly Label[] {
+  const names = new Set(own.map(label => label.cloudIdOrId()));
+  return stored.filter(label => deletedIds.has(label.id) || names.has(label.cloudIdOrId()));
+}
 
 function replaceLabels<Label extends TodoLabel>(
   edit: PlainEdit<Label>,

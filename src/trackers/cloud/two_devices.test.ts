@@ -4,8 +4,9 @@ import { type PairKind, tryPairs } from '../../../tests/harness/pairs.ts';
 import { anna, startTwoDevices } from '../../../tests/harness/two_devices.ts';
 import { syncDataTypeCodes } from '../../app_state/enumerations.ts';
 import type { Changes } from '../../base/record/record_fields.ts';
+import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import { todoTrackersKey } from '../../events/model/todo_trackers.ts';
-import { recordGroupsKey, recordTagsKey } from '../../groups/store/entity_group_store.ts';
+import { recordGroupsKey } from '../../groups/store/entity_group_store.ts';
 import type { RecordCategoryFields } from '../data/record_category.ts';
 import { recordManagerKey } from '../data/record_manager.ts';
 import { TrackerRecord, type TrackerRecordFields } from '../data/tracker_record.ts';
@@ -193,22 +194,24 @@ test('records whose tracker cannot be read yet do not lie open', async () => {
   expect(trackersOf(c).categoryByName('心事').colorValue).toBe(3);
 });
 
-test('what the cloud has leaves with the account; what it never had stays with its tracker', async () => {
+test('trackers leave with the account, with their groups and tags, and are back as they were', async () => {
   await trackersOf(a).createRecord(record('单词', 'sent'));
-  await trackersOf(a).createRecord(record('牛奶', 'sent'));
-  const [groups, tags] = [recordGroupsKey, recordTagsKey].map(key => a.services.get(key));
-  const groupUuid = await groups?.createGroup('学习', 0xff2196f3);
-  await groups?.createGroup('没人用', 0xff2196f3);
-  await trackersOf(a).moveCategoriesToGroup(['单词'], groupUuid ?? '');
+  const groups = a.services.get(recordGroupsKey);
+  const groupUuid = await groups.createGroup('学习', 0xff2196f3);
+  await trackersOf(a).moveCategoriesToGroup(['单词'], groupUuid);
   await trackersOf(a).setCategoryTag('单词', '每天');
   await settle();
   await trackersOf(a).createRecord(record('单词', 'own'));
-  const kept = { has: () => false, forSameAccount: false };
-  for (const kind of ['record', 'recordCategory', 'recordGroup', 'recordTag'] as const)
-    await a.queue.kindOf(kind)?.removeSent?.(kept);
-  expect(trackersOf(a).records).toMatchObject([{ desc: 'own', remoteId: '' }]);
-  expect(trackersOf(a).allStoredCategories).toMatchObject([{ name: '单词', remoteId: '', syncedAt: 0 }]);
-  expect([groups, tags].map(store => store?.groups.map(({ name }) => name))).toEqual([['学习'], ['每天']]);
+  const types = ['recordGroup', 'recordTag', 'recordCategory', 'record'] as const;
+  const kinds = types.flatMap(type => a.queue.kindOf(type) ?? []);
+  const stored = () => kinds.map(kind => [...kind.records()].sort(byId(kind)));
+  const byId = (kind: SyncedKind) => (one: object, other: object) =>
+    kind.idOf(one) < kind.idOf(other) ? -1 : 1;
+  const before = stored();
+  for (const kind of kinds.toReversed()) await kind.takeOff?.(() => true);
+  expect(stored()).toEqual([[], [], [], []]);
+  for (const [place, kind] of kinds.entries()) await kind.takeIn?.(before[place] ?? [], new Set());
+  expect(stored()).toEqual(before);
 });
 
 test('changes made apart: a record measures what somebody has entered, on a day that somebody has chosen', async () => {

@@ -4,7 +4,7 @@ import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import type { EntityGroupStore } from '../../groups/store/entity_group_store.ts';
 import { isMissingInCloud } from '../../groups/store/synced_groups.ts';
 import { categoryFromRow, categoryToRow } from './category_forms.ts';
-import { isUnsentItem } from './missing_items.ts';
+import { isAwaited, isLeft, isUnsentItem } from './missing_items.ts';
 import type { RecordCategory } from './record_category.ts';
 import { recordFromRow, recordToRow } from './record_forms.ts';
 import type { RecordManager } from './record_manager.ts';
@@ -43,11 +43,13 @@ export function syncedRecords(
           record === sent ? answered.copyWith({ needsCloudSync: false }) : record.copyWith({ remoteId }),
         );
       }),
-    removeSent: kept =>
+    takeOff: goes =>
       trackers.change(edit => {
-        for (const { id, remoteId } of trackers.records) {
-          if (remoteId.trim() !== '' && !kept.has(id)) edit.deleteRecord(id, { sync: false });
-        }
+        for (const { id } of trackers.records.filter(goes)) edit.deleteRecord(id, { sync: false });
+      }),
+    takeIn: own =>
+      trackers.change(edit => {
+        for (const record of own) edit.takeRecord(record);
       }),
   };
 }
@@ -88,24 +90,35 @@ export function syncedRecordCategories(
     idOf: ({ name }) => name,
     remoteIdOf: ({ remoteId }) => remoteId.trim(),
     isUnsent: isUnsentItem,
+    isNothing: item => isAwaited(item) || isLeft(item),
     titleOf: ({ name }) => name,
     toPayload: categoryToRow,
     fromPayload: categoryFromRow,
     deletionPayload: ({ name, id }) => ({ name, ...(Number(id) > 0 && { local_id: Number(id) }) }),
     deletedPartsKey: 'deleted_record_remote_ids',
+    placesOf: ({ groupUuid, tagUuid }) => [
+      entryKey('recordGroup', `group:${groupUuid}`),
+      entryKey('recordTag', `group:${tagUuid}`),
+    ],
     isWaitingForParent: ({ groupUuid, tagUuid }) =>
       isMissingInCloud(groups, groupUuid) || isMissingInCloud(tags, tagUuid),
     acknowledge: (sent, { remoteId }) => trackers.change(edit => edit.acknowledgeCategory(sent, remoteId)),
-    async removeSent(kept) {
+    async takeOff(goes) {
       await trackers.change(edit => {
-        for (const item of trackers.allStoredCategories) {
-          const isLocal = item.remoteId === '' && item.syncedAt === 0;
-          if (isLocal || kept.has(item.name)) continue;
-          if (trackers.recordsOfName(item.name).length === 0) edit.removeCategory(item);
-          else if (!kept.forSameAccount) edit.putCategory(item.copyWith({ remoteId: '', syncedAt: 0 }));
-        }
+        for (const item of trackers.allStoredCategories.filter(goes)) edit.removeCategory(item);
       });
-      if (!kept.forSameAccount) await trackers.forgetDeletedLocks();
+      await trackers.forgetDeletedLocks();
     },
+    takeIn: own =>
+      trackers.change(edit => {
+        for (const item of own) {
+          // Made anew meanwhile: the cloud knows one of each name.
+          const others = edit.storedCategories(item.name).filter(({ name }) => name === item.name);
+          for (const other of others) edit.removeCategory(other);
+          edit.putCategory(item);
+          const isLocked = item.isLock || others.some(other => other.isLock && !isAwaited(other));
+          edit.changeCategory(item.name, stored => stored.copyWith({ isLock: isLocked }));
+        }
+      }),
   };
 }

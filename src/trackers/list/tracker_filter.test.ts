@@ -86,7 +86,7 @@ test('the choice follows its group and its tags when they are renamed or deleted
   filter.select({ groupUuid: 'not here yet' });
   expect(filter.scopeTitle).toBe('分组待同步');
   // The next account has none of these groups.
-  await groups.removeSent({ has: () => false, forSameAccount: false });
+  await groups.takeOff(() => true);
   await record('跑步');
   expect(filter.hasActiveFilter).toBe(false);
 });

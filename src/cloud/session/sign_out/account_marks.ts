@@ -1,33 +1,29 @@
 import { parseInteger } from '../../../base/text/stored_values.ts';
 import { runWithReopen } from '../../../platform/run_with_reopen.ts';
-import type { Database, Statement } from '../../../platform/sqlite.ts';
+import type { Database, SqlRow, Statement } from '../../../platform/sqlite.ts';
 
 const ownerKey = 'retained_local_account_v1';
-const addressesKey = 'retained_account_addresses_v1';
 const leavingKey = 'logout_cleanup_pending_v1';
-const givenUpKey = 'logout_gives_changes_up_v1';
+const deletedKey = 'logout_gives_changes_up_v1';
+/** Earlier versions wrote it when they left in the stores what an account had not sent. */
+const formerKey = 'retained_account_addresses_v1';
 
 export interface StoredMarks {
   /** Whose data is here, as far as the cloud knows or shall know of it. */
   readonly ownerId: number | null;
-  /** Of an owner who has signed out: what `addressMarks` made of the addresses. */
-  readonly addresses: readonly string[];
-  /** A sign-out has begun and has not come to its end. */
+  /** It is on its way out, or in, and has not come to the end. */
   readonly isLeaving: boolean;
-  /** What is unsent goes with it. */
-  readonly givesUp: boolean;
+  /** It was deleted, and nothing of it stays. */
+  readonly isDeleted: boolean;
 }
 
 const writeMark = 'REPLACE INTO sync_meta (key, value) VALUES (?, ?)';
 const removeMarks = 'DELETE FROM sync_meta WHERE key IN (SELECT value FROM json_each(?))';
-/** How far the cloud was read, and what has come and was not applied. */
-const forgetCloud: readonly Statement[] = [
-  {
-    sql: 'DELETE FROM sync_meta WHERE key NOT IN (?, ?, ?, ?)',
-    values: [ownerKey, addressesKey, leavingKey, givenUpKey],
-  },
-  { sql: 'DELETE FROM cloud_pull_recovery' },
-];
+/** The next list comes from its beginning: of what was here, only a part may come back. */
+const positions = `SELECT key, value FROM sync_meta
+  WHERE key GLOB 'cloud_download_*:' || ? || ':*' AND key NOT GLOB 'cloud_download_page:*'
+  UNION SELECT replace(key, '_cursor:', '_whole:'), '1' FROM sync_meta
+  WHERE key GLOB 'cloud_download_cursor:' || ? || ':*'`;
 
 /** What sync_queue.db says of the account whose data is here, whatever becomes of the app. */
 export class AccountMarks {
@@ -36,49 +32,61 @@ export class AccountMarks {
   async read(): Promise<StoredMarks> {
     const rows = await runWithReopen(() => this.database.query('SELECT key, value FROM sync_meta'));
     const numberOf = (name: string) => parseInteger(rows.find(({ key }) => key === name)?.value) ?? 0;
-    const addresses = rows.find(({ key }) => key === addressesKey)?.value;
     return {
-      addresses: addresses ? String(addresses).split(' ') : [],
       ownerId: numberOf(ownerKey) || null,
-      isLeaving: numberOf(leavingKey) > 0,
-      givesUp: numberOf(givenUpKey) > 0,
+      isLeaving: numberOf(leavingKey) > 0 || rows.some(({ key }) => key === formerKey),
+      isDeleted: numberOf(deletedKey) > 0,
     };
   }
 
-  /** Whoever goes on after a failure fetches everything anew, and so gets back what is gone by then. */
-  begin(ownerId: number | null, addresses: readonly string[], now: number): Promise<void> {
-    const owner = ownerId === null ? remove(ownerKey) : { sql: writeMark, values: [ownerKey, `${ownerId}`] };
-    const known =
-      addresses.length > 0 ? [{ sql: writeMark, values: [addressesKey, addresses.join(' ')] }] : [];
-    const leaving = { sql: writeMark, values: [leavingKey, `${now}`] };
-    return this.write([owner, ...known, leaving, ...forgetCloud]);
+  /** Whatever becomes of the app, the next start ends it as a sign-out: all of the account is on one side then. */
+  begin(ownerId: number | null, now: number, isDeleted = false): Promise<void> {
+    return this.write([
+      ownerId === null ? remove(ownerKey) : mark(ownerKey, ownerId),
+      mark(leavingKey, now),
+      ...(isDeleted ? [mark(deletedKey, now)] : []),
+    ]);
   }
 
-  /** As `begin`, for an account whose unsent changes nobody wants any more. */
-  async giveUp(now: number): Promise<void> {
-    const marks = [leavingKey, givenUpKey].map(key => ({ sql: writeMark, values: [key, `${now}`] }));
-    await this.write([remove(ownerKey, addressesKey), ...marks, ...forgetCloud]);
+  /** How far it was read, and what has come and was not applied. */
+  forgetCloud(): Promise<void> {
+    const marks = [ownerKey, leavingKey, deletedKey];
+    return this.write([
+      {
+        sql: 'DELETE FROM sync_meta WHERE key NOT IN (SELECT value FROM json_each(?))',
+        values: [JSON.stringify(marks)],
+      },
+      { sql: 'DELETE FROM cloud_pull_recovery' },
+    ]);
   }
 
-  /** Nothing is left that only the account may have. */
-  release(): Promise<void> {
-    return this.write([remove(ownerKey, addressesKey)]);
-  }
-
-  /** Also what was written meanwhile by work that was still under way. */
-  end(): Promise<void> {
-    return this.write([...forgetCloud, remove(leavingKey, givenUpKey)]);
+  /** Nothing of the account is here any more, nor what was written meanwhile by work that was still under way. */
+  async end(): Promise<void> {
+    await this.forgetCloud();
+    await this.write([remove(ownerKey, leavingKey, deletedKey)]);
   }
 
   /** This account is here, and stays. */
   keep(ownerId: number): Promise<void> {
-    const owner = { sql: writeMark, values: [ownerKey, `${ownerId}`] };
-    return this.write([owner, remove(addressesKey, leavingKey, givenUpKey)]);
+    return this.write([mark(ownerKey, ownerId), remove(leavingKey, deletedKey, formerKey)]);
+  }
+
+  /** How far the cloud was seen for this account. */
+  readPositions(userId: number): Promise<readonly SqlRow[]> {
+    return runWithReopen(() => this.database.query(positions, [`${userId}`, `${userId}`]));
+  }
+
+  async writePositions(rows: readonly SqlRow[]): Promise<void> {
+    if (rows.length > 0) await this.write(rows.map(({ key, value }) => mark(`${key}`, `${value}`)));
   }
 
   private async write(statements: readonly Statement[]): Promise<void> {
     await runWithReopen(() => this.database.batch(statements));
   }
+}
+
+function mark(key: string, value: number | string): Statement {
+  return { sql: writeMark, values: [key, `${value}`] };
 }
 
 function remove(...keys: readonly string[]): Statement {

@@ -6,7 +6,6 @@ import { TodoItem } from '../../../events/model/todo_item.ts';
 import { eventManagerKey } from '../../../events/store/event_manager.ts';
 
 const anna = ['anna@example.com', 'secret'] as const;
-const retained = ['retained_account_addresses_v1', 'retained_local_account_v1'];
 
 let service: TestService;
 let device: CloudDevice;
@@ -68,7 +67,7 @@ test('what was not sent is there when the account returns, whenever the app was 
     await addEvent(`new ${wait}`);
     await events().deleteEvent(deleted);
     isDead = await device.killDuring(() => users().signOut(), wait);
-    if (wait > 0) expect([users().currentUser, titles(), await marks()]).toEqual([null, unsent, retained]);
+    if (wait > 0) expect([users().currentUser, titles(), await marks()]).toEqual([null, [], []]);
   }
 });
 
@@ -77,17 +76,19 @@ test('whatever fails, nobody is signed in any more, or the session goes on with 
 }, async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   let isOut: boolean | null = false;
+  let rent = 'rent';
   for (let wait = 0; isOut !== null; wait++) {
     if (!users().currentUser) await device.signIn(...anna);
     await device.settle();
-    expect(titles()).toEqual(['meeting', expect.stringContaining('rent'), 'trip']);
-    await device.todos.updateTodo('rent', todo => todo.copyWith({ title: `rent ${wait}` }));
+    expect(titles()).toEqual(['meeting', rent, 'trip']);
+    rent = `rent ${wait}`;
+    await device.todos.updateTodo('rent', todo => todo.copyWith({ title: rent }));
     isOut = await device.failDuring(() => users().signOut(), wait);
     const isSignedIn = isOut === false;
     const why = isSignedIn ? expect.stringMatching(/^退出账号未完成：.*存储空间不足/) : null;
     expect([users().isSignedIn, users().signOutError.value]).toEqual([isSignedIn, why]);
     await device.kill();
     expect(users().isSignedIn).toBe(isSignedIn);
-    if (!isSignedIn) expect([titles(), await marks()]).toEqual([[`rent ${wait}`], retained]);
+    if (!isSignedIn) expect([titles(), await marks()]).toEqual([[], []]);
   }
 });

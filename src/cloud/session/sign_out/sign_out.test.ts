@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { CloudDevice } from '../../../../tests/harness/cloud_device.ts';
 import { keepEveryKindOfData } from '../../../../tests/harness/every_kind_of_data.ts';
+import { shownData } from '../../../../tests/harness/shown_data.ts';
 import { TestService } from '../../../../tests/servers/test_service.ts';
 import { appSettingsKey } from '../../../app_state/settings/app_settings.ts';
 import { readUserBirthday, storedBirthday } from '../../../calendar_core/lunar/user_birthday.ts';
@@ -86,6 +87,7 @@ test('all that the cloud has leaves with the account, of whatever kind, and retu
   expect(await device.queue.database.database.query('SELECT key FROM sync_meta')).toEqual([]);
   const left = records().map(([, title]) => String(title));
   const gone = before
+    .filter(([, , remoteId]) => remoteId)
     .map(([, title]) => String(title))
     .filter(title => title.length > 3 && !left.includes(title));
   expect(await legibleIn(device.device.dataFolder, gone)).toEqual([]);
@@ -97,34 +99,58 @@ test('all that the cloud has leaves with the account, of whatever kind, and retu
 test.each<[string, (device: CloudDevice) => unknown]>([
   ['has signed out', device => device.users.signOut()],
   ['had a session that ended', device => device.users.markSessionExpired()],
-])(
-  'nobody takes the place of who %s and left unsent changes, unless these are given up',
-  async (_, leave) => {
-    const device = await startWithUnsent();
-    await leave(device);
-    const left = titlesOn(device);
-    const refusal =
-      '本机保留了原账号的未上传修改，请先登录原账号恢复，暂不能切换其他账号。原账号：an***@example.com';
-    device.users.askToGiveUp = async () => false;
-    expect(await device.signIn(...ben)).toMatchObject({ ok: false, message: refusal });
-    expect([titlesOn(device), device.users.isSignedIn]).toEqual([left, false]);
+])('what was not sent of who %s rests unseen, and is theirs when they return', async (_, leave) => {
+  const device = await startWithUnsent();
+  await leave(device);
+  expect(await device.signIn(...ben)).toMatchObject({ ok: true });
+  expect([titlesOn(device), device.queue.waiting]).toEqual([[], []]);
+  await addTodo(device, 'of ben');
+  await device.settle();
+  await device.signIn(...anna);
+  await device.settle();
+  for (const [[email, password], titles] of [
+    [anna, ['flowers', 'new', 'rent paid']],
+    [ben, ['of ben']],
+  ] as const) {
+    const other = await startDevice();
+    await other.signIn(email, password);
+    await other.settle();
+    expect(titlesOn(other)).toEqual(titles);
+  }
+  expect(titlesOn(device)).toEqual(['flowers', 'new', 'rent paid']);
+  expect(device.services.get(todoAccountStoreKey).findTodoList('home')?.name).toBe('home');
+});
 
-    device.users.askToGiveUp = async text => text === refusal;
-    expect(await device.signIn(...ben)).toMatchObject({ ok: true });
-    await device.settle();
-    for (const [[email, password], titles] of [
-      [anna, ['flowers', 'rent']],
-      // No cloud had it: nobody could ever give it back.
-      [ben, ['new']],
-    ] as const) {
-      const other = await startDevice();
-      await other.signIn(email, password);
-      await other.settle();
-      expect(titlesOn(other)).toEqual(titles);
-      expect(other.services.get(todoAccountStoreKey).findTodoList('home')?.name).toBe('home');
-    }
-  },
-);
+test('of whatever kind it is: the next account finds nothing of it, and its owner all as it was', async () => {
+  const device = await startDevice({ prepare: keepEveryKindOfData });
+  const words = ['体检', '钢琴课', '妈妈', '旅行', '客户', '洗窗帘', '家务', '加急', '红烧肉', '菜谱'];
+  const others = ['体重', '身体', '健康', '秋季学期', '高等数学', '三班倒', '还没写完'];
+  // What was put off rings no more, and a deleted tracker is forgotten.
+  const shown = () =>
+    shownData(device.services).replace(/^(打电话 snoozed|戒烟.*|todoView.*|lastTodoTagIds.*)\n/gm, '');
+  const sorted = (text: string) => text.split('\n').sort();
+  await device.signIn(...anna);
+  const own = shown();
+  expect([...words, ...others].filter(word => !own.includes(word))).toEqual([]);
+  await device.users.signOut();
+  await device.signIn(...ben);
+  await device.kill();
+  const left = shown();
+  expect([...words, ...others].filter(word => left.includes(word))).toEqual([]);
+  await device.signIn(...anna);
+  expect(sorted(shown())).toEqual(sorted(own));
+});
+
+test('what an earlier version has left in sight after a sign-out rests, too', async () => {
+  const device = await startWithUnsent();
+  const mark = "REPLACE INTO sync_meta (key, value) VALUES ('retained_account_addresses_v1', 'x')";
+  await device.queue.database.database.execute(mark);
+  await device.kill(({ preferences }) => preferences.write({ auth_user_info: null }));
+  expect(titlesOn(device)).toEqual([]);
+  await device.signIn(...anna);
+  await device.settle();
+  expect(titlesOn(device)).toEqual(['flowers', 'new', 'rent paid']);
+});
 
 test('a deletion that was not sent is, when the account returns, though nothing else is left of its calendar', async () => {
   const [device, other] = [await startDevice(), await startDevice()];
@@ -145,7 +171,7 @@ test('a deletion that was not sent is, when the account returns, though nothing 
   expect(other.services.get(calendarAccountManagerKey).findCalendarCategory('travel')).not.toBeNull();
 });
 
-test('only what stays goes on to remind', async () => {
+test('nothing of an account that has left reminds', async () => {
   const device = await startWithUnsent();
   const trigger = ReminderTrigger.relative('beforeStart', 0);
   const start = device.device.clock.today.addDays(2);
@@ -154,18 +180,22 @@ test('only what stays goes on to remind', async () => {
     const remind = (todo: TodoItem) => todo.copyWith({ start, end: start, reminders });
     await device.todos.updateTodo(id, remind, { sync: id === 'new' });
   }
-  const { reminders } = device.device;
-  const planned = async () => (await reminders.readPlan())?.reminders.map(({ title }) => title);
+  const planned = async () => (await device.device.reminders.readPlan())?.reminders.map(({ title }) => title);
   await device.services.get(notificationManagerKey).rebuildLocalReminders();
   expect(await planned()).toHaveLength(2);
-  const replace = vi.spyOn(reminders, 'replacePlan');
+  const replace = vi.spyOn(device.device.reminders, 'replacePlan');
   await device.users.signOut();
-  await vi.waitFor(async () => expect(await planned()).toHaveLength(1));
-  // Should the app end before that, nothing rings.
-  expect(replace.mock.calls.map(([plan]) => plan.reminders.length)).toEqual([0, 1]);
+  // Also if the app ends before all is gone.
+  expect(replace.mock.calls[0]?.[0].reminders).toEqual([]);
+  await device.kill();
+  await device.services.get(notificationManagerKey).rebuildLocalReminders();
+  expect(await planned()).toEqual([]);
+  await device.signIn(...anna);
+  await device.services.get(notificationManagerKey).rebuildLocalReminders();
+  expect(await planned()).toEqual(['new']);
 });
 
-test('the last words in an open note are stored first, and stay', async () => {
+test('the last words in an open note are stored first, and come back', async () => {
   const device = await startDevice();
   const notes = device.services.get(noteManagerKey);
   await device.signIn(...anna);
@@ -176,6 +206,8 @@ test('the last words in an open note are stored first, and stay', async () => {
   const flush = async () => void (await notes.saveNote(id, write));
   notes.editors.register({ noteId: id, isModified: true, flush });
   await device.users.signOut();
+  expect(notes.notes).toEqual([]);
+  await device.signIn(...anna);
   expect(notes.notes.map(({ content }) => content)).toEqual(['<p>milk and eggs</p>']);
 });
 
@@ -192,23 +224,6 @@ test('a birthday that was set without the service is sent when the account retur
   expect(readUserBirthday(device.device.preferences)).toBeNull();
 });
 
-test('after an expired session another account is asked first, and finds nothing of the former one', async () => {
-  const device = await startDevice();
-  await device.signIn(...anna);
-  await addTodo(device, 'rent');
-  await device.settle();
-  device.users.markSessionExpired();
-  // Nobody knows whether the cloud still has it all.
-  device.users.askToGiveUp = async () => false;
-  expect(await device.signIn(...ben)).toMatchObject({ ok: false });
-  expect(titlesOn(device)).toEqual(['rent']);
-  device.users.askToGiveUp = async (_, what) => what === 'lastCopy';
-  expect(await device.signIn(...ben)).toMatchObject({ ok: true });
-  await addTodo(device, 'of ben');
-  await device.settle();
-  expect(titlesOn(device)).toEqual(['of ben']);
-});
-
 test('a deletion of the account that fails here is still one when the user tries again, or after a restart', async () => {
   for (const tryAgain of [
     async (device: CloudDevice) => expect(await device.users.signOut()).toBe(true),
@@ -218,13 +233,13 @@ test('a deletion of the account that fails here is still one when the user tries
     const todos = device.queue.kindOf('todo');
     vi.spyOn(console, 'error').mockReturnValue();
     const removal = vi.spyOn(device.todos, 'change').mockRejectedValueOnce(new SqlError('full', 'ENOSPC'));
-    expect(todos && (await device.users.signOut({ deletedAccount: true }))).toBe(false);
+    expect(todos && (await device.users.signOut({ isDeleted: true }))).toBe(false);
     expect(device.users.signOutError.value).toContain('清理待办失败：存储空间不足');
     removal.mockRestore();
     await tryAgain(device);
-    expect(titlesOn(device)).toEqual(['new']);
+    expect(titlesOn(device)).toEqual([]);
     expect(await device.signIn(...ben)).toMatchObject({ ok: true });
-    await device.users.signOut({ deletedAccount: true });
+    await device.users.signOut({ isDeleted: true });
   }
 });
 

@@ -1,7 +1,7 @@
 import { ValueNotifier } from '../../../base/change/change_notifier.ts';
 import type { Clock } from '../../../base/time/clock.ts';
 import { failureReason } from '../../../ui_common/feedback/stored_or_told.ts';
-import type { AccountData } from './account_data.ts';
+import type { AccountData, LeavingAccount } from './account_data.ts';
 
 /** The session, as far as its end concerns it. */
 interface LeavingSession {
@@ -9,12 +9,10 @@ interface LeavingSession {
   userId(): number | null;
   /** Nobody can ask the service any more what it has of the account. */
   isExpired(): boolean;
-  /** Of this account, else of the last one that has left something; masked. */
-  accountName(): string;
   /** Of this account, as `addressMarks` makes them. */
   addresses(): Promise<readonly string[]>;
-  /** Stores that nobody is signed in. Retained: the account has left something here that only it may have. */
-  end(isRetained: boolean): Promise<void>;
+  /** Stores that nobody is signed in. */
+  end(): Promise<void>;
   /** Stores it once more: of an end that has failed nobody knows whether it took effect. */
   store(): Promise<void>;
   /** Nobody is signed in, from now on. */
@@ -28,8 +26,7 @@ interface SignOutNeeds {
   data(): AccountData | null;
 }
 
-/** Asks whoever wants to sign in whether this account's unsent changes may go, or what may be nowhere else. */
-export type AskToGiveUp = (refusal: string, what: 'unsent' | 'lastCopy') => Promise<boolean>;
+export type HowToLeave = Partial<Pick<LeavingAccount, 'isDeleted' | 'isLastCopy'>>;
 
 /** What the service knows of an account. Lost: it was put back to before that, or is another one. */
 export type FormerAccount = 'there' | 'deleted' | 'lost';
@@ -43,36 +40,33 @@ interface Newcomer {
 }
 
 const isUnderWay = '正在退出账号，请稍后重新登录';
-const keepsOthersOut = '本机保留了原账号的未上传修改，请先登录原账号恢复，暂不能切换其他账号';
-const mayBeLastCopy = '暂时无法确认云端存有原账号在本机的全部内容，请先登录原账号，等同步完成后再切换';
 
 /**
- * How an account leaves this device. It can be cut off anywhere, and the next start ends it: what the cloud has is removed,
- * nothing else, and the session goes last. Only for an account whose changes are given up does it go first.
+ * How an account leaves this device, and comes back to it. What it has not sent rests here meanwhile. Both can be cut off
+ * anywhere: the next start ends them as a sign-out. The session goes last, but for an account that was deleted.
  */
 export class SignOut {
   readonly isRunning = new ValueNotifier(false);
   /** Why the last one has failed. For the user. */
   readonly error = new ValueNotifier<string | null>(null);
   /** Also for the next try. */
-  private givesUp = false;
+  private isDeleted = false;
 
   constructor(private readonly needs: SignOutNeeds) {}
 
-  /** False when somebody is still signed in, or one is under way already. With `givesUp` unsent changes go, too. */
-  async run(givesUp = false): Promise<boolean> {
+  /** False when somebody is still signed in, or one is under way already. */
+  async run({ isDeleted = false, isLastCopy = false }: HowToLeave = {}): Promise<boolean> {
     if (this.isRunning.value) return false;
     const { session, data } = this.needs;
-    this.givesUp ||= givesUp;
+    this.isDeleted ||= isDeleted;
     this.error.value = null;
     this.isRunning.value = true;
     const left = data();
     try {
-      if (!left) await session.end(false);
-      else if (this.givesUp) await this.giveUp(left);
-      else await this.leave(left);
+      if (left) await this.leave(left, isLastCopy || session.isExpired());
+      else await session.end();
       session.close();
-      this.givesUp = false;
+      this.isDeleted = false;
       return true;
     } catch (error) {
       console.error('退出账号未完成：', error);
@@ -89,86 +83,72 @@ export class SignOut {
     const marks = await this.needs.data()?.marks.read();
     if (!marks?.isLeaving) return;
     console.info('[LogoutCleanup] 检测到上次退出登录清理中断，补充执行数据清理');
-    // Without session and owner all was gone but for the mark.
-    await this.run(marks.givesUp || !(this.needs.session.userId() || marks.ownerId));
+    await this.run(marks);
   }
 
-  /** Before this user signs in. What another one has here goes first; gives why that cannot be, for the user. */
-  async makeRoomFor(newcomer: Newcomer, askToGiveUp: AskToGiveUp): Promise<string | null> {
-    const { session, data } = this.needs;
-    const userId = newcomer.id;
+  /** Before this user signs in: what another one has here goes first, and what rests of this one comes back. Gives why not. */
+  async makeRoomFor(newcomer: Newcomer): Promise<string | null> {
+    const { session, data, clock } = this.needs;
     const present = data();
     if (this.isRunning.value) return isUnderWay;
     if (!present) return null;
+    const { marks } = present;
+    let isComing = false;
     try {
-      const { ownerId, addresses, isLeaving, givesUp } = await present.marks.read();
-      const owner = session.userId() || ownerId;
-      if (!isLeaving && owner === null) return null;
-      if (owner === userId && !givesUp) {
-        this.givesUp = false;
-        if (isLeaving) await present.marks.keep(userId);
-        return null;
+      const stored = await marks.read();
+      const owner = session.userId() || stored.ownerId;
+      const isOther = owner !== null && owner !== newcomer.id;
+      const mustLeave = stored.isLeaving || isOther;
+      if (mustLeave && !(await this.run(stored))) return this.error.value ?? isUnderWay;
+      for (const [id, addresses] of await present.restingAccounts()) {
+        const isSamePerson = addresses.some(address => newcomer.addresses.includes(address));
+        const isFormer = id !== newcomer.id && isSamePerson;
+        const state = isFormer ? await newcomer.findFormer(id) : 'there';
+        if (state === 'deleted') await present.forget(id);
+        if (id !== newcomer.id && state !== 'lost') continue;
+        isComing = true;
+        await marks.begin(newcomer.id, clock.instant);
+        await present.takeIn(id);
+        if (id !== newcomer.id) await present.moveTo(id, newcomer.id);
       }
-      const isGivenUp = givesUp || owner === null;
-      const former = session.userId() ? await session.addresses() : addresses;
-      const isSamePerson = former.some(address => newcomer.addresses.includes(address));
-      const isHere = !isGivenUp && !isLeaving;
-      const isUnsure = isHere && session.isExpired();
-      const mayBeLost = owner !== null && isHere && (isSamePerson || isUnsure);
-      const state = mayBeLost ? await newcomer.findFormer(owner) : 'there';
-      // What is here may be the last copy there is.
-      if (isSamePerson && owner !== null && state === 'lost') {
-        await present.moveTo(owner, userId);
-        return null;
-      }
-      if (!isGivenUp) await present.saveDrafts();
-      const isLocked = !isGivenUp && (await present.hasPendingSyncWork());
-      if (isLocked || (isUnsure && state !== 'deleted')) {
-        const refusal = `${isLocked ? keepsOthersOut : mayBeLastCopy}。原账号：${session.accountName()}`;
-        if (!(await askToGiveUp(refusal, isLocked ? 'unsent' : 'lastCopy'))) return refusal;
-      }
-      const hasLeft = await this.run(isLocked || isGivenUp);
-      return hasLeft ? this.makeRoomFor(newcomer, askToGiveUp) : (this.error.value ?? isUnderWay);
+      return null;
     } catch (error) {
+      // Nobody is signed in to whom it could be shown.
+      if (isComing) await this.run();
       return failureReason(error);
     }
   }
 
-  private async leave(data: AccountData): Promise<void> {
+  private async leave(data: AccountData, isLastCopy: boolean): Promise<void> {
     const { session, clock } = this.needs;
     const { marks } = data;
-    await data.saveDrafts();
-    const ownerId = session.userId() || (await marks.read()).ownerId;
-    if (!ownerId && (await data.hasPendingSyncWork())) {
+    if (!this.isDeleted) await data.saveDrafts();
+    const stored = session.userId() ? null : await marks.read();
+    const userId = session.userId() || stored?.ownerId || null;
+    if (!userId && (await data.hasPendingSyncWork())) {
+      // Nothing was left to do but to say so: what is here now belongs to no account.
+      if (stored?.isLeaving) return marks.end();
       throw new Error('无法确认本地修改所属账号，请重新登录原账号后重试');
     }
-    await marks.begin(ownerId, await session.addresses(), clock.instant);
-    const isRetained = await data.handleLogoutCleanup(false);
-    if (!isRetained) await marks.release();
-    await session.end(isRetained);
-    await this.end(data);
-  }
-
-  private async giveUp(data: AccountData): Promise<void> {
-    await data.marks.giveUp(this.needs.clock.instant);
-    await this.needs.session.end(false);
-    await data.handleLogoutCleanup(true);
-    await this.end(data);
-  }
-
-  /** Nobody is signed in by now. Where this fails, the next start does it. */
-  private async end({ marks }: AccountData): Promise<void> {
+    const addresses = await session.addresses();
+    await marks.begin(userId, clock.instant, this.isDeleted);
+    // Nobody can send for it any more, whatever becomes of the rest.
+    if (this.isDeleted) await session.end();
+    await data.handleLogoutCleanup({ userId, addresses, isDeleted: this.isDeleted, isLastCopy });
+    if (!this.isDeleted) await session.end();
+    // Nobody is signed in by now. Where this fails, the next start does it.
     await marks.end().catch(error => console.error('[SignOut]', error));
   }
 
   /** Else the next start would end a session that goes on. */
-  private async goOn({ marks }: AccountData): Promise<void> {
+  private async goOn(data: AccountData): Promise<void> {
     const { session } = this.needs;
     const userId = session.userId();
-    if (!userId || this.givesUp) return;
+    if (!userId || this.isDeleted) return;
     try {
       await session.store();
-      await marks.keep(userId);
+      await data.takeIn(userId);
+      await data.marks.keep(userId);
     } catch (error) {
       console.error('[SignOut]', error);
     }

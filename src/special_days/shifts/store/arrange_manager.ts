@@ -4,7 +4,6 @@ import { ServiceKey } from '../../../app_state/services.ts';
 import { RevisionCounter } from '../../../base/change/change_notifier.ts';
 import { KeywordMatcher } from '../../../base/text/keyword_matcher.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
-import type { KeptRecords } from '../../../cloud/synced_kind.ts';
 import type { Databases } from '../../../platform/sqlite.ts';
 import { changesToTell, deletedIds, PlainEdit, savedItems, withChanges } from '../../../storage/item_edit.ts';
 import { type RecordKind, RecordStore } from '../../../storage/record_store.ts';
@@ -99,11 +98,9 @@ export class ArrangeManager implements DataStore {
   }
 
   /** The account leaves this device. What it never had stays. */
-  deleteSyncedPlans(kept: Pick<KeptRecords, 'has'>): Promise<void> {
+  deleteSyncedPlans(goes: (plan: ShiftPlan) => boolean): Promise<void> {
     return this.store.change(edit => {
-      for (const { id, syncId } of this.list) {
-        if (syncId > 0 && !kept.has(String(id))) edit.put(String(id), null, { sync: false });
-      }
+      for (const plan of this.list.filter(goes)) edit.put(String(plan.id), null, { sync: false });
     });
   }
 

@@ -24,6 +24,10 @@ export function syncedPlans(plans: ArrangeManager): SyncedKind<ShiftPlan> {
           plan.copyWith({ syncId, ...(plan === sent && { isSync: true }) }),
         ),
       ),
-    removeSent: kept => plans.deleteSyncedPlans(kept),
+    takeOff: goes => plans.deleteSyncedPlans(goes),
+    takeIn: own =>
+      plans.change(edit => {
+        for (const plan of own) edit.put(String(plan.id), plan, { sync: false });
+      }),
   };
 }

@@ -1,0 +1,12 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { shareAtRandom } from '../../tests/harness/shared_computer.ts';
+
+beforeEach(() => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
+});
+
+// Always the same ones: `node scripts/run.mjs shared_runs` looks for what others bring to light.
+test.each([2, 3])('each finds what is theirs, and nothing of the others (%i)', async seed => {
+  expect(await shareAtRandom(seed, 5)).toEqual([]);
+});

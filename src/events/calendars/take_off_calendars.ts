@@ -1,0 +1,75 @@
+import { withStarters } from '../../cloud/starters.ts';
+import {
+  canonicalBuiltInId,
+  categoryAsItCame,
+  defaultAccountCategories,
+  isBuiltInAccountId,
+  isPresetAccountId,
+  specialAccountId,
+} from './built_in_calendars.ts';
+import type { CalendarAccountManager } from './calendar_account_manager.ts';
+import type { CalendarCategory } from './calendar_category.ts';
+import type { CategoryEvents } from './category_events.ts';
+import { deletedStarterIds } from './deleted_starters.ts';
+
+/**
+ * An account leaves this device with its calendars. The next one finds the starters as on a new device, whatever was
+ * deleted or renamed.
+ */
+export async function takeOffCalendars(
+  calendars: CalendarAccountManager,
+  events: CategoryEvents,
+  goes: (category: CalendarCategory) => boolean,
+): Promise<void> {
+  for (const { id } of calendars.allCalendarCategories.filter(isFeedOfCloud)) {
+    await events.deleteEventsOfCategory(id);
+  }
+  await calendars.deletedCategories.forgetNames();
+  await calendars.changeCategories((stored, now) => {
+    const isOfCloud = ({ accountId }: CalendarCategory) => isBuiltInAccountId(accountId);
+    const staying = stored.filter(isOfCloud).flatMap(category => {
+      if (!goes(category)) return category;
+      // What shows in these is no ordinary event, and needs its calendar.
+      const isSpecial = category.accountId === specialAccountId && categoryAsItCame(category);
+      return isSpecial ? asNew(isSpecial) : [];
+    });
+    // The default calendar may still have to tell of them.
+    const deletedIds = deletedStarterIds(staying);
+    const starters = defaultAccountCategories(now).filter(({ id }) => !deletedIds.includes(id));
+    const left = withStarters(staying, starters, nameOf);
+    return [...left, ...stored.filter(category => !isOfCloud(category) && !isFeedOfCloud(category))];
+  });
+}
+
+/** It is back with them. */
+export function takeInCalendars(
+  calendars: CalendarAccountManager,
+  own: readonly CalendarCategory[],
+  deletedIds: ReadonlySet<string>,
+): Promise<void> {
+  const returned = new Map(own.map(category => [nameOf(category), category]));
+  const gone = new Set([...deletedStarterIds(own), ...deletedIds]);
+  return calendars.changeCategories(stored => {
+    const left = stored.flatMap(category => {
+      if (!isBuiltInAccountId(category.accountId)) return category;
+      return gone.has(nameOf(category)) ? [] : (returned.get(nameOf(category)) ?? category);
+    });
+    return [...new Set([...left, ...own])];
+  });
+}
+
+/** On all devices. */
+function nameOf(category: CalendarCategory): string {
+  return canonicalBuiltInId(category) ?? category.id;
+}
+
+/** Its events are read at its address, and are no records of the account. */
+function isFeedOfCloud({ accountId, remoteId }: CalendarCategory): boolean {
+  return isPresetAccountId(accountId) && !isBuiltInAccountId(accountId) && remoteId.trim() !== '';
+}
+
+/** As nobody has changed it yet. */
+function asNew(category: CalendarCategory): CalendarCategory {
+  const { createdAt: updatedAt } = category;
+  return category.copyWith({ remoteId: '', ctag: null, syncStatus: 'pending', updatedAt });
+}
