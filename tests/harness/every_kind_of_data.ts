@@ -112,7 +112,10 @@ async function keepEvents(services: Services): Promise<void> {
       ...{ startTimezone: 'Asia/Shanghai', endTimezone: 'America/New_York' },
     }),
     new CalendarEvent({ id: 'call', title: '打电话', start: june(18, 9, 15), reminders: [reminder] }),
-    new CalendarEvent({ id: 'trip', title: '看海', allDay: true, start: june(27), end: june(29) }),
+    new CalendarEvent({
+      ...{ id: 'trip', title: '看海', allDay: true, start: june(27), end: june(29) },
+      fileMark: 'a b c d e 0',
+    }),
     new CalendarEvent({
       ...{ id: 'piano', title: '钢琴课', start: june(4, 19), end: june(4, 20), exDates: [june(18, 19)] },
       recurrence: weekly.copyWith({ until: DateTime.wall(2025, 7, 2) }),

@@ -72,6 +72,7 @@ export function eventToCloudJson(stored: CalendarEvent, { calendars, expander, c
       icsUid: event.icsUid,
       star: event.star,
       etag: event.etag,
+      fileMark: event.fileMark || undefined,
       startTimezoneDefinition: event.startTimezoneDefinition ?? '',
       endTimezoneDefinition: event.endTimezoneDefinition ?? '',
       startTimezone: event.startTimezone ?? undefined,

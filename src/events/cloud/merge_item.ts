@@ -140,7 +140,7 @@ export function changedNames<Item extends CalendarItem>(before: Item, after: Ite
 
 /** These also follow from what was done to others, or to single days. */
 const byProducts = [
-  ...['exDates', 'icsUid', 'sortOrder', 'handPlace'],
+  ...['exDates', 'icsUid', 'fileMark', 'sortOrder', 'handPlace'],
   ...['pendingCloudRelations', 'unknownCloudFields'],
 ];
 

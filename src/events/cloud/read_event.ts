@@ -55,6 +55,7 @@ export function eventFromCloudJson(
     reminders: mergeCloudReminders(present?.reminders ?? null, reminders, row),
     icsUid: textForm(row.rss_uid) || (textForm(exact.icsUid) ?? ''),
     etag: textForm(exact.etag) ?? '',
+    fileMark: textForm(exact.fileMark) ?? '',
     recurrenceId: textForm(exact.recurrenceId) ?? '',
     recurrenceIdDate: readDate(exact.recurrenceIdDate),
     star: isSet('star' in exact ? exact.star : row.is_star),

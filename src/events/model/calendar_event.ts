@@ -23,6 +23,8 @@ export class CalendarEvent extends CalendarItem {
   /** The UID in a calendar file or at an outside calendar; a changed occurrence has that of its series. */
   readonly icsUid: string;
   readonly etag: string;
+  /** What it was in the calendar file that it came from, so that a later one changes only what is new. Empty without one. */
+  readonly fileMark: string;
   /** Of a changed occurrence of an outside series: its name there, and the date that it replaces. */
   readonly recurrenceId: string;
   readonly recurrenceIdDate: DateTime | null;
@@ -41,6 +43,7 @@ export class CalendarEvent extends CalendarItem {
     super(values);
     this.icsUid = values.icsUid ?? '';
     this.etag = values.etag ?? '';
+    this.fileMark = values.fileMark ?? '';
     this.recurrenceId = values.recurrenceId ?? '';
     this.recurrenceIdDate = values.recurrenceIdDate ?? null;
     this.googleSyncedRecurrenceFingerprint = values.googleSyncedRecurrenceFingerprint ?? null;
@@ -71,6 +74,7 @@ export class CalendarEvent extends CalendarItem {
     return {
       icsUid: this.icsUid,
       etag: this.etag,
+      fileMark: this.fileMark,
       recurrenceId: this.recurrenceId,
       recurrenceIdDate: this.recurrenceIdDate?.toIso() ?? null,
       googleSyncedRecurrenceFingerprint: this.googleSyncedRecurrenceFingerprint,
@@ -86,6 +90,7 @@ export class CalendarEvent extends CalendarItem {
     const stored: Omit<EventFields, UnstoredFields> = Object.assign(fields, {
       icsUid: readText(json.icsUid) ?? '',
       etag: readText(json.etag) ?? '',
+      fileMark: readText(json.fileMark) ?? '',
       recurrenceId: readText(json.recurrenceId) ?? '',
       recurrenceIdDate: readDate(json.recurrenceIdDate),
       googleSyncedRecurrenceFingerprint: textForm(json.googleSyncedRecurrenceFingerprint),

@@ -102,7 +102,7 @@ test('the instants of the first version become what the clocks of each event sho
     { id: 'damaged', start: '?', startTimezone: 'America/New_York', exDates: '[' },
   ]);
   await new EventDatabase(device.databases).load();
-  const database = await device.databases.open('events.db', { version: 8, async upgrade() {} });
+  const database = await device.databases.open('events.db', { version: 9, async upgrade() {} });
   expect(await database.query('SELECT id, start, "end", exDates FROM events')).toEqual([
     {
       id: 'zone',
@@ -126,7 +126,7 @@ test('a row that cannot be read stays in place and costs no other', async () => 
   const logged = vi.spyOn(console, 'error').mockReturnValue();
   const database = new EventDatabase(device.databases);
   await database.load();
-  const file = await device.databases.open('events.db', { version: 8, async upgrade() {} });
+  const file = await device.databases.open('events.db', { version: 9, async upgrade() {} });
   await insert(file, [{ id: 'damaged', title: '秘密', start: '2025-03-?' }, stored]);
   expect((await database.load()).map(({ id }) => id)).toEqual(['meeting']);
   expect(logged.mock.calls).toEqual([['[events.db] row damaged cannot be read']]);
@@ -206,7 +206,7 @@ test('what is read ahead shows on its days all that everything shows there, and 
   const database = new EventDatabase(device.databases);
   const older = anniversary.copyWith({ id: 'older', categoryId: 'default_category_anniversary' });
   await database.write([...series, ...single, anniversary, older, leapDay, lastDays, endless], []);
-  const file = await device.databases.open('events.db', { version: 8, async upgrade() {} });
+  const file = await device.databases.open('events.db', { version: 9, async upgrade() {} });
   await file.execute("UPDATE events SET specialData = NULL WHERE id = 'older'");
 
   const shown = (events: readonly CalendarEvent[], firstDay: DateTime, lastDay: DateTime) => {

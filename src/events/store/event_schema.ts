@@ -27,8 +27,9 @@ const columns: Readonly<Record<Column, string>> = {
   recurrenceId: 'TEXT',
   recurrenceIdDate: 'TEXT',
   unknownCloudFields: 'TEXT',
+  fileMark: 'TEXT',
 };
 
 export const eventColumns = Object.keys(columns) as Column[];
 
-export const eventSchema = itemSchema('events', columns, 8);
+export const eventSchema = itemSchema('events', columns, 9);

@@ -211,8 +211,8 @@ test('a file that comes again brings what has changed in it, and takes back noth
     '其中 3 个是更新：文件里有变化，会改好已有的日程',
     '1 个日程在所选日历中已有，不再导入',
     '1 个日程已移到其他日历，不再导入',
-    '1 个日程在文件里有变化，但你在这里改过，保持不变',
     '1 个日程在这里已删除，不再导入',
+    '「自己改过」的时间在文件里和这里都改过，保留你改的',
   ]);
   expect([await sheet.importEvents(), toast()]).toEqual([true, '已成功导入 1 条日程，更新 3 条']);
   const hours = () =>
@@ -239,6 +239,46 @@ test('a file that comes again brings what has changed in it, and takes back noth
   const withDeleted = open(file(first));
   withDeleted.bringDeleted();
   expect(withDeleted.events.map(({ title }) => title)).toEqual(['改期', '删除']);
+});
+
+test('a computer that has never read the file takes up a later one, part by part', async () => {
+  const file = (fields: Partial<Record<string, Partial<ConstructorParameters<typeof CalendarEvent>[0]>>>) =>
+    ['周会', '面试', '体检'].map(
+      title => new CalendarEvent({ title, icsUid: title, start: january(8, 9), ...fields[title] }),
+    );
+  const open = (events: readonly CalendarEvent[]) =>
+    new EventImportSheetState(services, events, { isFile: true });
+  await new EventImportSheetState(services, file({}), { categoryId: work, isFile: true }).importEvents();
+  const { events } = services.get(eventManagerKey);
+  for (const { id } of events) {
+    await services.get(eventManagerKey).saveEvent(id, event => event.copyWith({ location: '三楼' }));
+  }
+  // What was imported is known there, and what was noted here is not.
+  device = await device.reopen();
+  services = await startServices(device);
+  const later = file({ 周会: { start: january(9, 10) }, 面试: { start: january(9, 10), location: '东门' } });
+  const sheet = open(later);
+  expect([sheet.categoryId, sheet.events.map(({ title }) => title), sheet.notices]).toEqual([
+    work,
+    ['周会', '面试'],
+    [
+      expect.stringContaining('其中 2 个是更新'),
+      expect.any(String),
+      expect.stringContaining('「面试」的地点'),
+    ],
+  ]);
+  await sheet.importEvents();
+  const shown = () =>
+    services
+      .get(eventManagerKey)
+      .events.map(({ title, start, location }) => `${title} ${start?.day} ${location}`);
+  expect(shown().sort()).toEqual(['体检 8 三楼', '周会 9 三楼', '面试 9 三楼']);
+  expect(open(later).events).toEqual([]);
+
+  const last = open(file({ 面试: { start: january(9, 10), location: '西门' } }));
+  last.takeFromFile();
+  await last.importEvents();
+  expect(shown()).toContain('面试 9 西门');
 });
 
 test('an import that fails stores nothing, says so, and can be repeated', async () => {

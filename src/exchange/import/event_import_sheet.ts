@@ -22,8 +22,9 @@ import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import { loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { type FilePart, fileNoteOf, fileParts, markOfNote } from './file_note.ts';
 import { type ImportedEvent, type ImportMemory, importMemoryKey } from './import_memory.ts';
-import { fileNameOf, fileNoteOf, KnownEvents } from './known_events.ts';
+import { fileNameOf, KnownEvents } from './known_events.ts';
 import { previewServices, unknownCalendars } from './preview_services.ts';
 
 /** The reminders that the events bring along, or those that every new event of the user's has. */
@@ -53,7 +54,6 @@ const noticeTexts = {
   changed: (count: number) => `其中 ${count} 个是更新：文件里有变化，会改好已有的日程`,
   known: (count: number) => `${count} 个日程在所选日历中已有，不再导入`,
   moved: (count: number) => `${count} 个日程已移到其他日历，不再导入`,
-  kept: (count: number) => `${count} 个日程在文件里有变化，但你在这里改过，保持不变`,
   deleted: (count: number) => `${count} 个日程在这里已删除，不再导入`,
 };
 type Notice = keyof typeof noticeTexts;
@@ -72,7 +72,13 @@ export class EventImportSheetState {
   private readonly memory: Notes;
   private shown: readonly CalendarEvent[] = [];
   /** The events that are there already and get what the file says now, by the ids of those that say it. */
-  private readonly changed = new Map<string, CalendarEvent>();
+  private readonly changed = new Map<
+    string,
+    { readonly stored: CalendarEvent; readonly parts: readonly FilePart[] }
+  >();
+  /** What the user and the file have each changed in their own way. */
+  private disputed: readonly Disputed[] = [];
+  private takesFile = false;
   private readonly counts = new Map<Notice, number>();
   private bringsDeleted = false;
 
@@ -111,6 +117,7 @@ export class EventImportSheetState {
     });
     return [
       ...found,
+      ...disputeTexts(this.disputed),
       ...(singleDayRules > 0
         ? [`${singleDayRules} 个循环日程的规则无法保存，改为逐次导入今后两年的日程`]
         : []),
@@ -120,6 +127,11 @@ export class EventImportSheetState {
   /** Something stays away that the user may want back. */
   get hasDeleted(): boolean {
     return this.counts.has('deleted');
+  }
+
+  /** The user may want what the file says of it. */
+  get hasDisputed(): boolean {
+    return this.disputed.length > 0;
   }
 
   /** Something would have to be done again. */
@@ -136,6 +148,11 @@ export class EventImportSheetState {
     this.bringsDeleted = true;
     this.store.changes.report();
     this.showFirstDay();
+  }
+
+  takeFromFile(): void {
+    this.takesFile = true;
+    this.store.changes.report();
   }
 
   /** An event that was given another calendar by hand stays there. */
@@ -163,14 +180,16 @@ export class EventImportSheetState {
     if (events.length === 0) return false;
     this.setImporting(true);
     const toasts = this.services.get(toastCenterKey);
-    const added = events.filter(({ id }) => !this.changed.has(id));
     const notes = this.notesOf(events);
+    const marked = this.withMarks(events);
+    const added = marked.filter(({ id }) => !this.changed.has(id));
     let stored: readonly EventChange[];
     try {
       const changes = new Map(
-        events.flatMap(event => {
-          const { id } = this.changed.get(event.id) ?? {};
-          return id === undefined ? [] : [[id, (known: CalendarEvent) => withFileContent(known, event)]];
+        marked.flatMap(event => {
+          const { stored, parts = [] } = this.changed.get(event.id) ?? {};
+          if (!stored) return [];
+          return [[stored.id, (known: CalendarEvent) => withFileContent(known, event, parts)]];
         }),
       );
       stored = await this.services
@@ -204,12 +223,26 @@ export class EventImportSheetState {
     );
     const wanted = [
       categoryId.trim(),
-      ...(categoryId.trim() === '' ? this.memory.calendarsOf(this.source.map(fileNameOf)) : []),
+      ...(categoryId.trim() === '' ? this.calendarsOfFile() : []),
       named?.id ?? '',
       defaultCategoryId,
     ];
     const found = wanted.find(id => calendars.findCalendarCategory(id));
     return found ?? calendars.allCalendarCategories[0]?.id ?? defaultCategoryId;
+  }
+
+  /** Those that have the most of it, as this device remembers, or as the events say that others have brought. */
+  private calendarsOfFile(): readonly string[] {
+    const names = new Set(this.source.map(fileNameOf));
+    const remembered = this.memory.calendarsOf([...names]);
+    if (remembered.length > 0 || !this.options.isFile) return remembered;
+    const counts = new Map<string, number>();
+    for (const event of this.services.get(eventManagerKey).events) {
+      const { fileMark, categoryId } = event;
+      if (fileMark !== '' && names.has(fileNameOf(event)))
+        counts.set(categoryId, (counts.get(categoryId) ?? 0) + 1);
+    }
+    return [...counts].sort(([, a], [, b]) => b - a).map(([id]) => id);
   }
 
   /** After another choice there may be nothing left where the calendar stands. */
@@ -233,17 +266,27 @@ export class EventImportSheetState {
     const { events } = this.services.get(eventManagerKey);
     const inFile = this.store.events;
     const known = new KnownEvents(events, inFile, this.memory, this.services.get(recurrenceExpanderKey));
-    const findings = inFile.map(event => ({ event, ...known.find(event) }));
+    const findings = inFile.map(event => {
+      const finding = known.find(event);
+      const { state, parts = [], disputed = [] } = finding;
+      return this.takesFile && disputed.length > 0
+        ? { event, ...finding, state: 'changed' as const, parts: [...parts, ...disputed], disputed: [] }
+        : { event, ...finding, state };
+    });
+    this.disputed = findings.flatMap(({ stored, disputed = [] }) =>
+      stored && disputed.length > 0 ? { title: stored.title, parts: disputed } : [],
+    );
     // Whoever opens a file of which nothing is left here wants it back.
     const bringsDeleted = this.bringsDeleted || findings.every(({ state }) => state === 'deleted');
     this.counts.clear();
     this.changed.clear();
-    this.shown = findings.flatMap(({ event, state, stored }) => {
+    this.shown = findings.flatMap(({ event, state, stored, parts = [] }) => {
       if (state === 'new' || (state === 'deleted' && bringsDeleted)) return event;
+      if (state === 'kept') return [];
       const notice = state === 'known' && stored?.categoryId !== event.categoryId && stored ? 'moved' : state;
       this.counts.set(notice, (this.counts.get(notice) ?? 0) + 1);
       if (state !== 'changed' || !stored) return [];
-      this.changed.set(event.id, stored);
+      this.changed.set(event.id, { stored, parts });
       return event;
     });
     this.revision.increment();
@@ -256,6 +299,13 @@ export class EventImportSheetState {
     return this.source
       .filter(({ id }) => imported.has(id))
       .map(event => ({ categoryId, name: fileNameOf(event), note: fileNoteOf(event) }));
+  }
+
+  /** By which a later file knows them on all devices of the user. */
+  private withMarks(events: readonly CalendarEvent[]): readonly CalendarEvent[] {
+    if (!this.options.isFile) return events;
+    const marks = new Map(this.source.map(event => [event.id, markOfNote(fileNoteOf(event))]));
+    return events.map(event => event.copyWith({ fileMark: marks.get(event.id) ?? '' }));
   }
 
   private tellOutcome(added: number, changed: number, undo: () => void): void {
@@ -303,14 +353,44 @@ function nextDayOf(
 }
 
 /** The calendar, colour and reminders that the user has given it stay, and so do the days that were deleted. */
-function withFileContent(known: CalendarEvent, event: CalendarEvent): CalendarEvent {
-  const { title, description, location, start, end, allDay, recurrence } = event;
+function withFileContent(
+  known: CalendarEvent,
+  event: CalendarEvent,
+  parts: readonly FilePart[],
+): CalendarEvent {
+  const { title, description, location, start, end, allDay, recurrence, fileMark } = event;
   const { startTimezone, startTimezoneDefinition, endTimezone, endTimezoneDefinition } = event;
-  return known.copyWith({
-    ...{ title, description, location, start, end, allDay, recurrence },
-    ...{ startTimezone, startTimezoneDefinition, endTimezone, endTimezoneDefinition },
-    exDates: recurrence ? exDatesWith(event, ...(known.exDates ?? [])) : null,
+  const zones = { startTimezone, startTimezoneDefinition, endTimezone, endTimezoneDefinition };
+  const fields = {
+    ...{ title: { title }, description: { description }, location: { location }, recurrence: { recurrence } },
+    times: { start, end, allDay, ...zones },
+  };
+  const changed = known.copyWith({ fileMark, ...Object.assign({}, ...parts.map(part => fields[part])) });
+  const days = [...(event.exDates ?? []), ...(known.exDates ?? [])];
+  const series = changed.copyWith({ exDates: null });
+  return changed.recurrence && days.length > 0
+    ? series.copyWith({ exDates: exDatesWith(series, ...days) })
+    : series;
+}
+
+interface Disputed {
+  readonly title: string;
+  readonly parts: readonly FilePart[];
+}
+
+const partNames: Readonly<Record<FilePart, string>> = {
+  ...{ title: '标题', description: '描述', location: '地点', times: '时间', recurrence: '重复' },
+};
+const mostNamed = 3;
+
+function disputeTexts(disputed: readonly Disputed[]): readonly string[] {
+  if (disputed.length === 0) return [];
+  const named = disputed.slice(0, mostNamed).map(({ title, parts }) => {
+    const names = fileParts.filter(part => parts.includes(part)).map(part => partNames[part]);
+    return `「${title}」的${names.join('、')}`;
   });
+  const rest = disputed.length > mostNamed ? `等 ${disputed.length} 个日程` : '';
+  return [`${named.join('、')}${rest}在文件里和这里都改过，保留你改的`];
 }
 
 class ImportedEvents extends DetachedEvents {

@@ -59,6 +59,11 @@ export function EventImportSheet({ sheet, onImported }: EventImportSheetProps) {
           {sheet.notices.map(notice => (
             <p key={notice}>{notice}</p>
           ))}
+          {sheet.hasDisputed && (
+            <Button size="small" className={styles.more ?? ''} onClick={() => sheet.takeFromFile()}>
+              改用文件里的
+            </Button>
+          )}
           {sheet.hasDeleted && (
             <Button size="small" className={styles.more ?? ''} onClick={() => sheet.bringDeleted()}>
               也导入已删除的

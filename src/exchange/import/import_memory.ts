@@ -2,13 +2,7 @@ import { ServiceKey } from '../../app_state/services.ts';
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
 import type { Database, Databases } from '../../platform/sqlite.ts';
 import { fileSchema } from '../../storage/table_schema.ts';
-
-/** What a file said of an event when a calendar took it in. */
-export interface FileNote {
-  readonly content: string;
-  /** When that was changed there, in milliseconds since 1970; 0 where the file does not say. */
-  readonly changedAt: number;
-}
+import type { FileNote } from './file_note.ts';
 
 export interface ImportedEvent {
   readonly categoryId: string;

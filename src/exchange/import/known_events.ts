@@ -1,11 +1,19 @@
-import { textHash } from '../../base/text/text_hash.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { occurrencesOf } from '../../events/range/occurrences.ts';
 import { ownUidOf, replacedDate } from '../../events/series/detached_exceptions.ts';
 import { daysOfSeries } from '../../events/series/series_days.ts';
-import type { FileNote, ImportMemory } from './import_memory.ts';
+import {
+  type FileNote,
+  type FilePart,
+  fileParts,
+  notedSums,
+  noteOfMark,
+  type PartSums,
+  sumsOf,
+} from './file_note.ts';
+import type { ImportMemory } from './import_memory.ts';
 
 /**
  * What an event of a file is to the calendar that it is for. It may be there as the file had it before ('changed'), or with
@@ -17,6 +25,10 @@ interface Finding {
   readonly state: FileEventState;
   /** The one of the same name that is there. */
   readonly stored?: CalendarEvent | undefined;
+  /** What is only new in the file. */
+  readonly parts?: readonly FilePart[];
+  /** What was changed there and here, each in its own way. */
+  readonly disputed?: readonly FilePart[];
 }
 
 /** Tells what of a file is new. */
@@ -50,7 +62,7 @@ export class KnownEvents {
       return { state: this.takesPlace(event) ? 'known' : note === undefined ? 'new' : 'deleted' };
     }
     const stored = this.findStored(event, note !== undefined);
-    if (stored) return { state: this.compare(event, stored, note), stored };
+    if (stored) return this.compare(event, stored, note);
     if (this.isDayWithoutRule(event)) return { state: 'known' };
     return { state: note !== undefined || this.isTakenAway(event) ? 'deleted' : 'new' };
   }
@@ -71,18 +83,25 @@ export class KnownEvents {
     return seriesId !== undefined && this.inCalendar(event, seriesId).length > 0;
   }
 
-  private compare(event: CalendarEvent, stored: CalendarEvent, note: FileNote | undefined): FileEventState {
-    const [inFile, here] = [event, stored].map(fileContentOf);
-    if (inFile === here && !this.hasCancelled(event, stored)) return 'known';
+  /** Part by part, as everything is merged: what was changed here stays, and the rest is as the file has it now. */
+  private compare(event: CalendarEvent, stored: CalendarEvent, known: FileNote | undefined): Finding {
+    // What the event itself says of its file is as new as any device of the user's knows it.
+    const note = noteOfMark(stored.fileMark) ?? known;
+    const [inFile, here] = [event, stored].map(sumsOf) as [PartSums, PartSums];
+    const others = fileParts.filter(part => inFile[part] !== here[part]);
+    const isCancelled = this.hasCancelled(event, stored);
+    if (others.length === 0 && !isCancelled) return { state: 'known', stored };
     // It is an older file than the last one.
-    if (note && event.updatedAt && event.updatedAt.instant < note.changedAt) return 'known';
+    if (note && event.updatedAt && event.updatedAt.instant < note.changedAt)
+      return { state: 'known', stored };
     // What came before there were notes was never changed when it is as old as its last change.
-    const isUntouched =
-      note === undefined
-        ? stored.icsUid !== '' && stored.createdAt?.instant === stored.updatedAt?.instant
-        : note.content === here;
-    if (isUntouched) return 'changed';
-    return note === undefined || note.content === inFile ? 'known' : 'kept';
+    const isAsItCame = stored.icsUid !== '' && stored.createdAt?.instant === stored.updatedAt?.instant;
+    if (!note && !isAsItCame) return { state: 'known', stored };
+    const former = note ? notedSums(note, stored, event) : here;
+    const parts = others.filter(part => former?.[part] === here[part]);
+    const disputed = others.filter(part => !parts.includes(part) && former?.[part] !== inFile[part]);
+    const hasNews = parts.length > 0 || (isCancelled && !disputed.includes('recurrence'));
+    return { state: hasNews ? 'changed' : disputed.length > 0 ? 'kept' : 'known', stored, parts, disputed };
   }
 
   private hasCancelled({ icsUid, exDates }: CalendarEvent, stored: CalendarEvent): boolean {
@@ -121,18 +140,6 @@ export class KnownEvents {
 /** By which a later file tells the same event. */
 export function fileNameOf(event: CalendarEvent): string {
   return event.icsUid === '' ? `${event.title.trim()} ${timeText(event, event)}` : ownUidOf(event);
-}
-
-export function fileNoteOf(event: CalendarEvent): FileNote {
-  return { content: fileContentOf(event), changedAt: event.updatedAt?.instant ?? 0 };
-}
-
-/** What a file says of an event. Calendar, colour and reminders are the user's own. */
-function fileContentOf(event: CalendarEvent): string {
-  const { title, description, location, allDay, start, end, startTimezone, recurrence } = event;
-  const texts = [title, description, location].map(text => text?.trim() || null);
-  const times = [start, end].map(time => time?.toIso());
-  return String(textHash(JSON.stringify([...texts, ...times, allDay, startTimezone, recurrence?.toJson()])));
 }
 
 function addTo(events: Map<string, CalendarEvent[]>, key: string, event: CalendarEvent): void {
