@@ -2,7 +2,7 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { lastCalendarYear } from '../../calendar_core/days/calendar_dates.ts';
-import { nearDateText } from '../../calendar_core/days/date_texts.ts';
+import { dateText, nearDateText } from '../../calendar_core/days/date_texts.ts';
 import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_item.ts';
 import { type Presenter, presenterKey } from '../../ui_common/dialogs/presenter.ts';
@@ -48,7 +48,9 @@ function daysOfStretch(services: Services, series: RepeatingItem): string | unde
   const end = DateTime.wall(lastCalendarYear, 12, 31);
   const last = hasEnd && daysOfSeries(services.get(recurrenceExpanderKey), series, start, end).at(-1);
   const rhythm = describeRecurrenceRule(rule.copyWith({ until: null, count: null }), series);
-  return `${rhythm}，${nearDateText(start, today)}${last ? `至${nearDateText(last, today)}` : '起'}`;
+  // Behind a day of another year, one without a year would be in that.
+  const lastText = last && (last.year === start.year ? nearDateText(last, today) : dateText(last));
+  return `${rhythm}，${nearDateText(start, today)}${lastText ? `至${lastText}` : '起'}`;
 }
 
 interface Deletion {

@@ -2,6 +2,7 @@ import { inTurns } from '../../base/async/in_turns.ts';
 import { lastingId } from '../../base/csv/lasting_id.ts';
 import { microsPerSecond } from '../../base/time/duration.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
+import type { TodoEdit } from '../changes/todo_edit.ts';
 import type { TodoManager } from '../changes/todo_manager.ts';
 import { inboxListId } from '../store/todo_list.ts';
 import { type ReadTodo, type TodoLabels, todoCells } from './todo_csv.ts';
@@ -10,6 +11,8 @@ interface ImportCounts {
   readonly added: number;
   /** They were there, and are done in the file by now. */
   readonly ticked: number;
+  /** They were there, and found the list or the tags that were missing then. */
+  readonly sorted: number;
 }
 
 /**
@@ -37,15 +40,19 @@ export async function addImportedTodos(
       const text = textOf(todo);
       others.set(text, (others.get(text) ?? 0) + 1);
     });
-    let [count, ticked] = [0, 0];
+    let [count, ticked, sorted] = [0, 0, 0];
     // So much later than they seem to be made are those that nobody has touched since.
     const importTime = imported.length * microsPerSecond;
     await inTurns(imported, todo => {
       const known = edit.getTodo(todo.id);
       if (known) {
+        const isSorted = sortIn(edit, known, todo);
         const { createdAt, updatedAt, isCompleted, recurrence } = known;
         const isUntouched = createdAt && updatedAt && updatedAt.since(createdAt) <= importTime;
-        if (!todo.isCompleted || isCompleted || recurrence || !isUntouched) return;
+        if (!todo.isCompleted || isCompleted || recurrence || !isUntouched) {
+          if (isSorted) sorted++;
+          return;
+        }
         edit.updateTodo(todo.id, open => open.copyWith({ isCompleted: true }));
         ticked++;
         return;
@@ -60,8 +67,19 @@ export async function addImportedTodos(
       edit.updateTodo(todo.id, added => added.copyWith({ createdAt: added.createdAt?.add(earlier) }));
       count++;
     });
-    return { added: count, ticked };
+    return { added: count, ticked, sorted };
   });
+}
+
+/** What the user has sorted by hand stays where it is. */
+function sortIn(edit: TodoEdit, known: TodoItem, { listId, tagIds }: TodoItem): boolean {
+  const isUnlisted = [null, inboxListId].includes(known.listId) && ![null, inboxListId].includes(listId);
+  const isUntagged = known.tagIds.length === 0 && tagIds.length > 0;
+  if (!isUnlisted && !isUntagged) return false;
+  edit.updateTodo(known.id, todo =>
+    todo.copyWith({ ...(isUnlisted && { listId }), ...(isUntagged && { tagIds }) }),
+  );
+  return true;
 }
 
 /** A row gets the same id each time that it is read, and equal rows of a file get different ones. */

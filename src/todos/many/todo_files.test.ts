@@ -165,3 +165,12 @@ test.each([
 ])('%j is answered with %s', async (file, answer) => {
   expect(await read(file)).toBe(answer);
 });
+
+test('a list and a tag that are made later get what a file has for them', async () => {
+  const file = '待办,清单,标签\n买菜,家里,周末\n读书,,';
+  await read(file);
+  const { id } = await services.get(todoTagManagerKey).addTag(new TodoTag({ name: '周末', color: 1 }));
+  expect(await read(file)).toContain('已导入 0 条待办，1 条归入了清单和标签，另有 1 条已存在');
+  expect(todos().todos.find(({ title }) => title === '买菜')?.tagIds).toEqual([id]);
+  expect(await read(file)).toContain('另有 2 条已存在');
+});

@@ -56,13 +56,16 @@ export async function importTodosCsv(services: Services): Promise<void> {
       const reminding = read.map(row => ({ ...row, todo: withUsualReminders(services, row.todo) }));
       const add = () => addImportedTodos(services.get(todoManagerKey), reminding, labels);
       const counts = await storedOrTold(services, add, '导入失败，请重试');
-      return counts && { ...counts, known: read.length - counts.added - counts.ticked, missing };
+      return (
+        counts && { ...counts, known: read.length - counts.added - counts.ticked - counts.sorted, missing }
+      );
     });
     if (!outcome) return;
-    const { added, ticked, known, missing } = outcome;
+    const { added, ticked, sorted, known, missing } = outcome;
     const parts = [
       `已导入 ${added} 条待办`,
       ...(ticked > 0 ? [`${ticked} 条标为已完成`] : []),
+      ...(sorted > 0 ? [`${sorted} 条归入了清单和标签`] : []),
       ...(known > 0 ? [`另有 ${known} 条已存在`] : []),
     ];
     if (missing.length === 0) toasts.showSuccessToast(parts.join('，'));
