@@ -90,6 +90,7 @@ export function EventImportSheet({ sheet, onImported }: EventImportSheetProps) {
           width={140}
           height={36}
           disabled={isImporting}
+          newName={options.calendarName}
         />
         <SaveButton saving={isImporting} disabled={events.length === 0} onClick={confirm}>
           {isImporting ? '导入中...' : `导入（${events.length}）`}

@@ -75,8 +75,10 @@ export async function parseTrackerCsvText(text: string): Promise<ReadTrackerCsv>
     if (row.every(cell => cell.trim() === '')) return;
     const cell = (column: Column) => readCsvText(row[places.get(column) ?? -1] ?? '');
     const name = normalizeItemText(cell('name'));
-    const date = readDate(plainCsvDate(cell('date').trim()));
-    const time = readTime(cell('time').trim());
+    // Some write both into one cell.
+    const [, day = '', clock = ''] = /^(\S*)\s*(.*)$/.exec(plainCsvDate(cell('date').trim())) ?? [];
+    const date = readDate(day);
+    const time = readTime(cell('time').trim() || clock);
     const isWhole = row.length >= leastCells && row.length <= header.length;
     if (!isWhole || name === '' || !date || !time) {
       unreadable++;

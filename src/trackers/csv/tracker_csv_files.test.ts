@@ -104,6 +104,11 @@ test('amounts are those of spreadsheets, and each is there once', async () => {
   expect(trackers.recordsOfName('营业额')).toMatchObject([{ value: '1280.5', unit: '元' }]);
 });
 
+test('a day and its time may stand in one cell', async () => {
+  await imported('记录,日期,数值,单位\n体重,2028/1/5 13:15,65,公斤');
+  expect(trackers.recordsOfName('体重')).toMatchObject([{ day: 5, hour: 13, minute: 15 }]);
+});
+
 test('rows without category and description are read where a spreadsheet has left out their last cells', async () => {
   const days = [5, 6, 7].map(day => DateTime.wall(2028, 1, day, 7));
   await trackers.createRecords(days.map((day, place) => record('体重', day, { value: `${70 + place}` })));

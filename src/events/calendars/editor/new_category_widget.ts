@@ -25,6 +25,8 @@ export interface NewCategoryWidgetProps {
   readonly category?: CalendarCategory | undefined;
   /** The new one is read from an address. */
   readonly subscribes?: boolean | undefined;
+  /** What a new one is called at first. */
+  readonly name?: string | undefined;
   readonly onSaved: (category: CalendarCategory) => void;
   readonly onDeleted?: (() => void) | undefined;
 }
@@ -39,7 +41,7 @@ export class NewCategoryWidgetState extends ViewState<Input> {
       this.props.services.get(calendarAccountManagerKey).allCalendarCategories,
       this.props.subscribes,
     );
-  name = this.original.name;
+  name = this.props.name ?? this.original.name;
   url = this.original.calendarUrl;
   color = this.original.color;
   reminderMode = this.original.subscriptionReminderMode;

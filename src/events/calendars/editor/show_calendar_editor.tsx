@@ -4,12 +4,12 @@ import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
 import type { CalendarCategory } from '../calendar_category.ts';
 import type { NewCategoryWidgetProps } from './new_category_widget.ts';
 
-type EditorOptions = Pick<NewCategoryWidgetProps, 'category' | 'subscribes'>;
+type EditorOptions = Pick<NewCategoryWidgetProps, 'category' | 'subscribes' | 'name'>;
 
 /** Gives the calendar as it was saved; null when the user turned away, or has deleted it. */
 export async function showCalendarEditor(
   services: Services,
-  { category, subscribes }: EditorOptions = {},
+  { category, subscribes, name }: EditorOptions = {},
 ): Promise<CalendarCategory | null> {
   const title = category ? '编辑日历' : subscribes ? '通过网址订阅' : '新建空白日历';
   const { NewCategoryWidget } = await import('./new_category_widget.tsx');
@@ -19,6 +19,7 @@ export async function showCalendarEditor(
       <NewCategoryWidget
         category={category}
         subscribes={subscribes}
+        name={name}
         onSaved={close}
         onDeleted={() => close(null)}
         onCancel={() => close(null)}

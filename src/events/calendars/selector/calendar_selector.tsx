@@ -20,6 +20,8 @@ interface CalendarSelectorProps {
   readonly width?: number;
   readonly height?: number;
   readonly disabled?: boolean;
+  /** What a calendar that is made here is called at first. */
+  readonly newName?: string | undefined;
 }
 
 /** For forms: the calendar of an event. */
@@ -30,6 +32,7 @@ export function CalendarSelector({
   width = 100,
   height = 28,
   disabled = false,
+  newName,
 }: CalendarSelectorProps) {
   const services = useContext(ServicesContext);
   const calendars = services.get(calendarAccountManagerKey);
@@ -37,7 +40,7 @@ export function CalendarSelector({
   const chosen = calendars.findCalendarCategory(value);
 
   async function choose(id: string): Promise<void> {
-    const chosenId = id === newCalendar ? (await showCalendarEditor(services))?.id : id;
+    const chosenId = id === newCalendar ? (await showCalendarEditor(services, { name: newName }))?.id : id;
     if (chosenId !== undefined && chosenId !== value) onChange(chosenId);
   }
 
