@@ -28,10 +28,6 @@ export interface SaidDates {
   readonly isBareHour: boolean;
 }
 
-/** What says more of a time than its hour. */
-const surerTime = /早|晨|[上中下]午|傍晚|晚|夜|(?<!\d)0\d|小时|分钟|刻钟/;
-
-/** Unlike what is typed into a form, which is seen at once: nobody means 3 o'clock in the morning. */
 export function readSaidDates(typed: string, now: DateTime): SaidDates {
   const text = typed.slice(0, mostRead);
   // 2月30日 is not the 30th of another month.
@@ -51,20 +47,11 @@ export function readSaidDates(typed: string, now: DateTime): SaidDates {
   };
   if (!start || !end) return namedDays(text, now);
 
-  const words = wordsOf(spans);
-  const isBareHour =
-    fields.has('time') &&
-    !fields.has('zone') &&
-    start.hour < 13 &&
-    !surerTime.test(words) &&
-    !/起床|闹钟/.test(text);
   const allDay = result.allDay || !(fields.has('time') || recurrence);
-  const isOnNamedDay = allDay || fields.has('day') || recurrence !== null;
-  const later = hoursLater(start, isBareHour, isOnNamedDay ? null : now);
   const said = {
-    start: start.with({ hour: start.hour + later }),
-    end: allDay ? end.date : end.with({ hour: end.hour + later }),
-    ...{ allDay, recurrence, spans, fields, isBareHour },
+    start,
+    end: allDay ? end.date : end,
+    ...{ allDay, recurrence, spans, fields, isBareHour: result.isBareHour },
     specialData: recurrence && specialData,
   };
   return recurrence ? withEnd(said, text, now) : said;
@@ -121,15 +108,6 @@ function withSpan(said: SaidDates, start: number, end: number): SaidDates {
     spans: [...said.spans, span].sort((a, b) => a.start - b.start),
     fields: new Set([...said.fields, 'day']),
   };
-}
-
-/** Without a day, what is over by now comes in the evening or tomorrow. */
-function hoursLater(start: DateTime, isBareHour: boolean, now: DateTime | null): number {
-  const isAfternoon = isBareHour && start.hour > 0 && start.hour < 7;
-  const hours = isAfternoon ? 12 : 0;
-  const isToCome = (later: number) => !now || start.with({ hour: start.hour + later }).isAfter(now);
-  if (isToCome(hours)) return hours;
-  return isBareHour && start.hour < 9 && isToCome(12) ? 12 : hours + 24;
 }
 
 export const nothingSaid: SaidDates = {

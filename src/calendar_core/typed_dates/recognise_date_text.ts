@@ -3,10 +3,12 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { durationOf } from '../../base/time/duration.ts';
 import type { SpecialDateData } from '../recurrence/special_date_data.ts';
 import { wallTimeInZone } from '../time/zone_conversion.ts';
+import { hoursLater } from './meant_hours.ts';
 import { readZone } from './named_zone.ts';
+import { endOfPart } from './parts_of_day.ts';
 import { plainText, separators, usualForms, withoutBlanks } from './plain_text.ts';
 import { movedTo, type Phrase, readPhrases, readTermDay } from './read_phrases.ts';
-import { readRepeat } from './repeat_rules.ts';
+import { type NamedRepeat, readRepeat } from './repeat_rules.ts';
 
 /** What words can say of an item's dates, each by itself. */
 export type DateField = 'zone' | 'day' | 'time' | 'length' | 'repeat';
@@ -22,6 +24,8 @@ export interface DateParseResult {
   readonly specialData: SpecialDateData | null;
   /** 北京时间: by whose clock the times are meant. Else by that of `now`. */
   readonly startTimezone: string | null;
+  /** 3点, without the part of the day: it was read as people mostly mean it. */
+  readonly isBareHour: boolean;
 }
 
 /** Words that were understood. */
@@ -82,22 +86,23 @@ export function recogniseDateText(
   }));
   const clockZone = used.zone?.zone ?? zone;
   const clock = wallTimeInZone(now, clockZone);
-  const day = someDay.isSameDay(now) ? clock.date : someDay;
-  const isOver = day.isSameDay(clock) && (time?.time?.start ?? Infinity) < clock.hour * 60 + clock.minute;
-  // Nobody sees at a glance what is over elsewhere.
-  const isTomorrow = isOver && (clockZone !== null || isSaidOfTomorrow(used, plain, now));
-  const result = datesOf(used, plain, clock, isTomorrow ? day.addDays(1) : day);
+  const result = datesOf(used, {
+    plain,
+    now: clock,
+    someDay: someDay.isSameDay(now) ? clock.date : someDay,
+    // Nobody sees at a glance what is over elsewhere.
+    isElsewhere: clockZone !== null,
+    deed: time ? deedOf(time, phrases, tight) : '',
+  });
   return { result: { ...result, startTimezone: used.zone?.zone ?? null }, spans };
 }
 
-/** Of what is over today: 每天7点, 零点, and in the evening 早上7点. */
-function isSaidOfTomorrow({ repeat, partOfDay, time }: UsedPhrases, plain: string, now: DateTime): boolean {
-  if (repeat) return repeat.repeat?.phrase.freq === 'daily';
-  if (!time?.time) return false;
-  return time.time.start < 60 || (now.hour >= 18 && morning.test(plain.slice((partOfDay ?? time).start)));
+/** What takes place at a time: all words from the time before it to the next one. */
+function deedOf(time: Phrase, phrases: readonly Phrase[], text: string): string {
+  const times = phrases.filter(phrase => phrase.time);
+  const at = times.indexOf(time);
+  return text.slice(times[at - 1]?.end ?? 0, time.start) + text.slice(time.end, times[at + 1]?.start);
 }
-
-const morning = /^从?(?:凌晨|一?大?早|清[早晨]|上午|[Aa][Mm])/;
 
 /** 下周下午3点, 第二天早上8点: on a day that nobody knows, not today. */
 const unknownDay = new RegExp(
@@ -110,7 +115,10 @@ const unknownDay = new RegExp(
 );
 
 export const nothingRecognised: DateRecognition = {
-  result: { start: null, end: null, allDay: false, recurrence: null, specialData: null, startTimezone: null },
+  result: {
+    ...{ start: null, end: null, allDay: false, recurrence: null, specialData: null },
+    ...{ startTimezone: null, isBareHour: false },
+  },
   spans: [],
 };
 
@@ -182,24 +190,27 @@ function isLater({ length }: Phrase): boolean {
 const usualLength = 60;
 const usualTimeOfSeries = 20 * 60;
 
-function datesOf(
-  used: UsedPhrases,
-  plain: string,
-  now: DateTime,
-  someDay: DateTime,
-): Omit<DateParseResult, 'startTimezone'> {
+interface DatesContext {
+  readonly plain: string;
+  readonly now: DateTime;
+  /** Of a time without a day. */
+  readonly someDay: DateTime;
+  readonly isElsewhere: boolean;
+  readonly deed: string;
+}
+
+function datesOf(used: UsedPhrases, context: DatesContext): Omit<DateParseResult, 'startTimezone'> {
+  const { now } = context;
   const { later, time, allDay } = used;
   const days = used.days?.days;
-  const from = days?.date ?? someDay;
-  // A series begins on the first of its days that is not before the day beside it: 6月1日起每周三.
-  const repeat = used.repeat && readRepeat(plain, used.repeat.start, from)?.value;
-  const day = repeat?.firstDay ?? from;
+  const { repeat, day, hours } = momentOf(used, context);
   const last = repeat ? repeat.lastDay : days?.last;
   const lastOfSeries = used.lastDay?.until ?? days?.last;
   const at = (minutes: number) => day.with({ minute: minutes });
   const dates = {
     recurrence: repeat ? { ...repeat.phrase, until: lastOfSeries?.toIso() } : null,
     specialData: (repeat ?? days)?.specialData ?? null,
+    isBareHour: time?.time?.bareHour !== undefined,
   };
 
   if (later?.length) {
@@ -218,10 +229,61 @@ function datesOf(
       allDay: true,
     };
   }
-  const start = time?.time?.start ?? (repeat ? usualTimeOfSeries : 0);
-  const end = time?.time?.end ?? start + (used.length?.length?.minutes ?? usualLength);
+  const [start, end] = minutesOf(used, hours);
   const until = time?.until?.isAfter(at(start)) ? time.until : at(end);
   return { ...dates, start: at(start), end: until, allDay: false };
+}
+
+/** From the midnight that begins the day. */
+function minutesOf({ time, length, repeat }: UsedPhrases, hoursLater: number): readonly [number, number] {
+  const { start = repeat ? usualTimeOfSeries : 0, end, hasSureEnd } = time?.time ?? {};
+  const from = start + hoursLater * 60;
+  if (end) return [from, hasSureEnd ? end : end + hoursLater * 60];
+  return [from, from + (length?.length?.minutes ?? usualLength)];
+}
+
+interface Moment {
+  readonly day: DateTime;
+  readonly repeat?: NamedRepeat | undefined;
+  /** That its time is later than its number says. */
+  readonly hours: number;
+}
+
+/** On its day or, if that time is over, the next one that it may mean. */
+function momentOf(used: UsedPhrases, { plain, now, someDay, isElsewhere, deed }: DatesContext): Moment {
+  const named = used.days?.days?.date;
+  const time = used.time?.time;
+  // A series begins on the first of its days that is not before the day beside it: 6月1日起每周三.
+  const momentFrom = (from: DateTime): Omit<Moment, 'hours'> => {
+    const repeat = used.repeat && readRepeat(plain, used.repeat.start, from)?.value;
+    return { repeat, day: repeat?.firstDay ?? from };
+  };
+  const first = momentFrom(named ?? someDay);
+  if (!time) return { ...first, hours: 0 };
+
+  const [hours = 0] = hoursLater(time, deed, null);
+  if (!first.day.isSameDay(now)) return { ...first, hours };
+  const minute = now.hour * 60 + now.minute;
+  const isDaily = used.repeat?.repeat?.phrase.freq === 'daily';
+  const isExact = isElsewhere || isDaily || (used.repeat && time.partOfDay === undefined);
+  const isToCome = (later: number) => {
+    const [start, end] = minutesOf(used, later);
+    return isExact ? start >= minute : Math.max(end, endOfPart(time.partOfDay ?? '')) > minute;
+  };
+  const next = nextDay(used, plain, first.day);
+  // 今天9点 is in the evening once it is ten.
+  const hoursToday = [...hoursLater(time, deed, now), ...(time.bareHour !== undefined && !next ? [12] : [])];
+  const isToday = hoursToday.find(isToCome);
+  if (isToday === undefined && next) return { ...momentFrom(next), hours };
+  return { ...first, hours: isToday ?? hoursToday[0] ?? 0 };
+}
+
+/** When that what is over today comes again. 今天 and 3月5日 do not. */
+function nextDay({ days, repeat }: UsedPhrases, plain: string, day: DateTime): DateTime | undefined {
+  if (repeat || !days) return day.addDays(1);
+  const words = plain.slice(days.start, days.end);
+  if (weekdayAlone.test(words)) return day.addDays(7);
+  return words === '周末' && day.weekday === 6 ? day.addDays(1) : undefined;
 }
 
 function spansOf(used: UsedPhrases, plain: string): readonly RecognisedSpan[] {

@@ -12,6 +12,10 @@ export interface NamedTime {
   readonly period?: string;
   /** The hour of such a 下午 that came before it: 下午开会，3点开始. */
   readonly completesPart?: boolean;
+  /** 3 of 3点, which may be in the morning or in the afternoon. */
+  readonly bareHour?: number | undefined;
+  /** 3点到下午5点 */
+  readonly hasSureEnd?: boolean;
 }
 
 /** The hour of those who name only a part of the day. */
@@ -97,6 +101,8 @@ interface ClockReading {
   /** Whether 点 or a colon says that it is a time. */
   readonly isMarked: boolean;
   readonly isNumeral: boolean;
+  /** 03:00, 15点, 0点 */
+  readonly isOf24Hours: boolean;
 }
 
 function readClockTimes(
@@ -113,12 +119,18 @@ function readClockTimes(
   // 3-5pm
   const isHalfShared = second && hour <= second.value.hour && /m$/i.test(text.slice(first.end, second.end));
   const start = minutesOf(first.value, period || partOfDay || (isHalfShared ? second.value.period : ''));
+  const bareHour = period || partOfDay || isHalfShared || first.value.isOf24Hours ? undefined : hour;
   if (second && (second.value.isMarked || ((isMarked || period) && isWholeNumber(text, second)))) {
     const end = endAfter(start, second.value, hour > 12);
-    return { value: { start, end, period, completesPart }, end: second.end };
+    const hasSureEnd = second.value.period !== '' || second.value.isOf24Hours;
+    const mayBeLater = !hasSureEnd || start + 12 * 60 < end;
+    return {
+      value: { start, end, period, completesPart, bareHour: mayBeLater ? bareHour : undefined, hasSureEnd },
+      end: second.end,
+    };
   }
   if (!isMarked && !(period && matchAt(hourEnd, text, first.end))) return null;
-  return { value: { start, end: null, period, completesPart }, end: first.end };
+  return { value: { start, end: null, period, completesPart, bareHour }, end: first.end };
 }
 
 function readClock(text: string, at: number, isAfterDay = false): Found<ClockReading> | null {
@@ -136,6 +148,7 @@ function readClock(text: string, at: number, isAfterDay = false): Found<ClockRea
     minute: minuteValue(mark.slice(1)) - minuteValue(short),
     isMarked: mark !== '' || half !== '',
     isNumeral: !/\d/.test(hourText),
+    isOf24Hours: hour > 12 || /^[0零〇]/.test(hourText),
   };
   return value.minute > 59 ? null : { value, end: found.end };
 }

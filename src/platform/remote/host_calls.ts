@@ -77,6 +77,7 @@ export interface HostCalls {
 
   startAssistant(): Promise<AssistantService>;
   findAssistantAbilities(): Promise<AssistantAbilities>;
+  prepareAssistant(): Promise<AssistantAbilities>;
 
   findTrayAbilities(): Promise<TrayAbilities>;
   startAtLogIn(isWanted: boolean): Promise<void>;
