@@ -18,13 +18,13 @@ test('the picture of a timetable is looked through, corrected, and becomes a ter
   await press('识别课表');
   const picture = { name: 'photo.png', mimeType: 'image/png', buffer: await page.screenshot() };
   await (await chooser).setFiles(picture);
-  await page.getByRole('button', { name: /^体育（篮球）/ }).click();
-  await page.getByRole('textbox', { name: '课程名称' }).fill('篮球');
-  await press('保存');
   await page
     .getByRole('button', { name: /^高等数学A .+ 李建国 教一201$/ })
     .first()
     .waitFor();
+  await page.getByRole('button', { name: /^体育（篮球）/ }).click();
+  await page.getByRole('textbox', { name: '课程名称' }).fill('篮球');
+  await press('保存');
 
   // Where 保存 stood: by mouse, so soon after it, that would be a stray press.
   await page.getByRole('button', { name: '导入 12 门课程' }).press('Enter');
