@@ -4,7 +4,7 @@ import { lunarToSolar } from '../../calendar_core/lunar/lunar_to_solar.ts';
 import { lunarMonthOf } from '../../calendar_core/lunar/lunar_year.ts';
 import { lunarYearOf } from '../../calendar_core/lunar/lunar_year_of.ts';
 import { dayNumber } from '../../calendar_core/typed_dates/lunar_day_rules.ts';
-import { parseNumberOrNumeral } from '../../calendar_core/typed_dates/numerals.ts';
+import { parseNumberOrNumeral, yearOf } from '../../calendar_core/typed_dates/numerals.ts';
 import {
   festivalDates,
   festivalsIn,
@@ -22,7 +22,6 @@ import {
   someUnit,
   someYear,
   yearNamedIn,
-  yearOf,
 } from '../words/named_spans.ts';
 import type { Question } from './question.ts';
 
@@ -147,7 +146,7 @@ function lunarYearMeant(
   );
   const meant = years.find(each => {
     const date = lunarToSolar(each, month, day, isLeap);
-    return date && (year ? date.year === yearOf(year, today) : date.epochDay >= today.epochDay);
+    return date && (year ? date.year === yearOf(year, today.year) : date.epochDay >= today.epochDay);
   });
   return meant ?? current;
 }

@@ -1,5 +1,5 @@
 import type { DateTime } from '../../base/time/date_time.ts';
-import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import { inZone, typedDates } from '../../calendar_core/typed_dates/form_dates.ts';
 import { missingDayIn } from '../../calendar_core/typed_dates/missing_day.ts';
@@ -54,7 +54,10 @@ export function readSaidDates(typed: string, now: DateTime): SaidDates {
     ...{ allDay, recurrence, spans, fields, isBareHour: result.isBareHour },
     specialData: recurrence && specialData,
   };
-  return recurrence ? withEnd(said, text, now) : said;
+  // 早上7点滴眼药水，连续5天 is said of each day.
+  const isDaily = fields.has('time') && /连.*天$/.test(howOften.exec(text)?.[0] ?? '');
+  const daily = isDaily ? new RecurrenceRule({ frequency: 'daily' }) : null;
+  return (recurrence ?? daily) ? withEnd({ ...said, recurrence: recurrence ?? daily }, text, now) : said;
 }
 
 /** 三月初三上坟，每年都去 */

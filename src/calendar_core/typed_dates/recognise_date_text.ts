@@ -1,31 +1,17 @@
-import type { JsonObject } from '../../base/text/json_object.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
-import { durationOf } from '../../base/time/duration.ts';
-import type { SpecialDateData } from '../recurrence/special_date_data.ts';
 import { wallTimeInZone } from '../time/zone_conversion.ts';
-import { hoursLater } from './meant_hours.ts';
+import { choosePhrases, type UsedPhrases } from './choose_phrases.ts';
+import { datesOf, type NamedDates, weekdayAlone } from './dates_of_phrases.ts';
 import { readZone } from './named_zone.ts';
-import { endOfPart } from './parts_of_day.ts';
-import { plainText, separators, usualForms, withoutBlanks } from './plain_text.ts';
-import { movedTo, type Phrase, readPhrases, readTermDay } from './read_phrases.ts';
-import { type NamedRepeat, readRepeat } from './repeat_rules.ts';
+import { plainText, usualForms, withoutBlanks } from './plain_text.ts';
+import { type Phrase, readPhrases, readTermDay } from './read_phrases.ts';
 
 /** What words can say of an item's dates, each by itself. */
 export type DateField = 'zone' | 'day' | 'time' | 'length' | 'repeat';
 
-export interface DateParseResult {
-  /** A wall reading; midnight when only a day was named, null when nothing was. */
-  readonly start: DateTime | null;
-  readonly end: DateTime | null;
-  readonly allDay: boolean;
-  /** For `ruleFromRepeatPhrase`. */
-  readonly recurrence: JsonObject | null;
-  /** Of a day or a repeat in the lunar calendar. */
-  readonly specialData: SpecialDateData | null;
+export interface DateParseResult extends NamedDates {
   /** 北京时间: by whose clock the times are meant. Else by that of `now`. */
   readonly startTimezone: string | null;
-  /** 3点, without the part of the day: it was read as people mostly mean it. */
-  readonly isBareHour: boolean;
 }
 
 /** Words that were understood. */
@@ -97,11 +83,11 @@ export function recogniseDateText(
   return { result: { ...result, startTimezone: used.zone?.zone ?? null }, spans };
 }
 
-/** What takes place at a time: all words from the time before it to the next one. */
+/** What takes place at a time: all words between the one before it and the next. */
 function deedOf(time: Phrase, phrases: readonly Phrase[], text: string): string {
   const times = phrases.filter(phrase => phrase.time);
   const at = times.indexOf(time);
-  return text.slice(times[at - 1]?.end ?? 0, time.start) + text.slice(time.end, times[at + 1]?.start);
+  return text.slice(times[at - 1]?.end ?? 0, times[at + 1]?.start);
 }
 
 /** 下周下午3点, 第二天早上8点: on a day that nobody knows, not today. */
@@ -116,175 +102,16 @@ const unknownDay = new RegExp(
 
 export const nothingRecognised: DateRecognition = {
   result: {
-    ...{ start: null, end: null, allDay: false, recurrence: null, specialData: null },
-    ...{ startTimezone: null, isBareHour: false },
+    start: null,
+    end: null,
+    allDay: false,
+    recurrence: null,
+    specialData: null,
+    startTimezone: null,
+    isBareHour: false,
   },
   spans: [],
 };
-
-type PhraseName =
-  'zone' | 'days' | 'partOfDay' | 'time' | 'length' | 'repeat' | 'lastDay' | 'later' | 'allDay';
-type UsedPhrases = { readonly [Name in PhraseName]?: Phrase | undefined };
-
-/** With the verb that 吃药吃到周五 says again. */
-const upTo = /(?:(.)(?<=\1.{1,9}))?(?:(?:一?直|截止)?[到至]|截止)\s*$/;
-const eachWeek = /^(?:周|星期|礼拜)/;
-
-function choosePhrases(phrases: readonly Phrase[], plain: string, text: string): UsedPhrases {
-  const moved = phrases.find(({ days, time, start }) => (days ?? time) && movedTo.test(text.slice(0, start)));
-  const repeat = phrases.find(phrase => phrase.repeat);
-  // 每天吃药到周五 begins now.
-  const upToDay = phrases.find(
-    ({ days, start, end }) =>
-      repeat && days && start !== moved?.start && (upTo.test(text.slice(0, start)) || text[end - 1] === '前'),
-  );
-  // 下午3点讨论明天的发布 takes place today, 下午3点讨论 明天 does not.
-  const days =
-    (moved?.days && moved) ??
-    phrases.find((phrase, index) => {
-      const { days, start, end } = phrase;
-      const isBeside = separators.test(plain.slice(phrases[index - 1]?.end ?? start, start));
-      return days && phrase !== upToDay && (isBeside || separators.test(plain.slice(end)));
-    });
-  const allDay = phrases.find(phrase => phrase.isAllDay);
-  // 3月1日到6月30日每周三
-  const isOfRepeat =
-    repeat &&
-    separators.test(plain.slice(days?.end, repeat.start)) &&
-    !eachWeek.test(plain.slice(days?.start));
-  // 6月3日-5日 are whole days: a time or a repeat elsewhere stays in the title.
-  if (days?.days?.last && !isOfRepeat) return { days, allDay };
-  if (repeat?.repeat?.lastDay) return { repeat, allDay };
-  const series = {
-    days,
-    repeat,
-    lastDay: repeat && upToDay && lastDayOf(repeat, upToDay, plain, text),
-    allDay,
-  };
-  const time =
-    phrases.find(phrase => phrase.time && moved && phrase.start >= moved.start) ??
-    phrases.find(phrase => phrase.time);
-  if (!time) return days || repeat ? series : { later: phrases.find(isLater), allDay };
-
-  const hour = phrases[phrases.indexOf(time) + 1];
-  const length = phrases.find(phrase => phrase.length && !isLater(phrase));
-  return {
-    ...series,
-    ...(hour?.time?.completesPart ? { partOfDay: time, time: hour } : { time }),
-    length: time.until || time.time?.end ? undefined : length,
-  };
-}
-
-/** 每周五回家住到周日 only tells how long each one lasts. */
-function lastDayOf(repeat: Phrase, day: Phrase, plain: string, text: string): Phrase | undefined {
-  const next = repeat.repeat && readRepeat(plain, repeat.start, repeat.repeat.firstDay.addDays(1));
-  if (!day.days || !next || day.days.date.isBefore(next.value.firstDay)) return undefined;
-  const start = upTo.exec(text.slice(0, day.start))?.index ?? day.start;
-  return { start, end: day.end, until: day.days.date };
-}
-
-function isLater({ length }: Phrase): boolean {
-  return length?.isLater === true;
-}
-
-const usualLength = 60;
-const usualTimeOfSeries = 20 * 60;
-
-interface DatesContext {
-  readonly plain: string;
-  readonly now: DateTime;
-  /** Of a time without a day. */
-  readonly someDay: DateTime;
-  readonly isElsewhere: boolean;
-  readonly deed: string;
-}
-
-function datesOf(used: UsedPhrases, context: DatesContext): Omit<DateParseResult, 'startTimezone'> {
-  const { now } = context;
-  const { later, time, allDay } = used;
-  const days = used.days?.days;
-  const { repeat, day, hours } = momentOf(used, context);
-  const last = repeat ? repeat.lastDay : days?.last;
-  const lastOfSeries = used.lastDay?.until ?? days?.last;
-  const at = (minutes: number) => day.with({ minute: minutes });
-  const dates = {
-    recurrence: repeat ? { ...repeat.phrase, until: lastOfSeries?.toIso() } : null,
-    specialData: (repeat ?? days)?.specialData ?? null,
-    isBareHour: time?.time?.bareHour !== undefined,
-  };
-
-  if (later?.length) {
-    const moment = now
-      .toUtc()
-      .add(durationOf({ minutes: later.length.minutes }))
-      .toDeviceTime();
-    const start = moment.date.with({ hour: moment.hour, minute: moment.minute });
-    return { ...dates, start, end: start.with({ minute: start.minute + usualLength }), allDay: false };
-  }
-  if (allDay || last) {
-    return {
-      ...dates,
-      start: day,
-      end: (last ?? day).with({ hour: 23, minute: 59, second: 59 }),
-      allDay: true,
-    };
-  }
-  const [start, end] = minutesOf(used, hours);
-  const until = time?.until?.isAfter(at(start)) ? time.until : at(end);
-  return { ...dates, start: at(start), end: until, allDay: false };
-}
-
-/** From the midnight that begins the day. */
-function minutesOf({ time, length, repeat }: UsedPhrases, hoursLater: number): readonly [number, number] {
-  const { start = repeat ? usualTimeOfSeries : 0, end, hasSureEnd } = time?.time ?? {};
-  const from = start + hoursLater * 60;
-  if (end) return [from, hasSureEnd ? end : end + hoursLater * 60];
-  return [from, from + (length?.length?.minutes ?? usualLength)];
-}
-
-interface Moment {
-  readonly day: DateTime;
-  readonly repeat?: NamedRepeat | undefined;
-  /** That its time is later than its number says. */
-  readonly hours: number;
-}
-
-/** On its day or, if that time is over, the next one that it may mean. */
-function momentOf(used: UsedPhrases, { plain, now, someDay, isElsewhere, deed }: DatesContext): Moment {
-  const named = used.days?.days?.date;
-  const time = used.time?.time;
-  // A series begins on the first of its days that is not before the day beside it: 6月1日起每周三.
-  const momentFrom = (from: DateTime): Omit<Moment, 'hours'> => {
-    const repeat = used.repeat && readRepeat(plain, used.repeat.start, from)?.value;
-    return { repeat, day: repeat?.firstDay ?? from };
-  };
-  const first = momentFrom(named ?? someDay);
-  if (!time) return { ...first, hours: 0 };
-
-  const [hours = 0] = hoursLater(time, deed, null);
-  if (!first.day.isSameDay(now)) return { ...first, hours };
-  const minute = now.hour * 60 + now.minute;
-  const isDaily = used.repeat?.repeat?.phrase.freq === 'daily';
-  const isExact = isElsewhere || isDaily || (used.repeat && time.partOfDay === undefined);
-  const isToCome = (later: number) => {
-    const [start, end] = minutesOf(used, later);
-    return isExact ? start >= minute : Math.max(end, endOfPart(time.partOfDay ?? '')) > minute;
-  };
-  const next = nextDay(used, plain, first.day);
-  // 今天9点 is in the evening once it is ten.
-  const hoursToday = [...hoursLater(time, deed, now), ...(time.bareHour !== undefined && !next ? [12] : [])];
-  const isToday = hoursToday.find(isToCome);
-  if (isToday === undefined && next) return { ...momentFrom(next), hours };
-  return { ...first, hours: isToday ?? hoursToday[0] ?? 0 };
-}
-
-/** When that what is over today comes again. 今天 and 3月5日 do not. */
-function nextDay({ days, repeat }: UsedPhrases, plain: string, day: DateTime): DateTime | undefined {
-  if (repeat || !days) return day.addDays(1);
-  const words = plain.slice(days.start, days.end);
-  if (weekdayAlone.test(words)) return day.addDays(7);
-  return words === '周末' && day.weekday === 6 ? day.addDays(1) : undefined;
-}
 
 function spansOf(used: UsedPhrases, plain: string): readonly RecognisedSpan[] {
   const phrases = Object.values(used).filter(phrase => phrase !== undefined);
@@ -307,8 +134,6 @@ function spansOf(used: UsedPhrases, plain: string): readonly RecognisedSpan[] {
   }
   return spans;
 }
-
-const weekdayAlone = /^(?:周|星期|礼拜).$/;
 
 function fieldsOf({ zone, days, time, until, length, repeat }: Phrase): readonly DateField[] {
   if (zone) return ['zone'];

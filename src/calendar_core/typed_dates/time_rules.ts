@@ -48,7 +48,7 @@ const notMinutes = '[享组析工配店班类布校局院]';
 const minutesUnless = (others: string) =>
   [
     `[过差]?[一三13]刻钟?|差${number}分(?!钟)`,
-    '半(?!个?小时|个月|[程价岛糖瓶挂]|山腰|决赛|导体|成品|身照|自动|永久|月[刊谈]|年(?:度|报|总结))',
+    '半(?!个?小时|个月|[程价岛糖瓶挂]|山腰|决赛|导体|成品|身照|自动|永久|月[刊谈]|年(?![会夜级货检]))',
     `[零〇过]?${number}分(?!钟|${notMinutes})`,
     String.raw`(?:[0-5]\d(?!\d)|(?:[零〇]${digit}|[二三四五]十${digit}?|十${digit})(?!${digit}))(?!分(?!${notMinutes})|${others})`,
   ].join('|');
@@ -90,7 +90,7 @@ function readPeriod(text: string, at: number, dayWord: string): Found<NamedTime>
   const period = found?.value.period ?? '';
   if (!found || (period.length === 1 && !/\S$/.test(dayWord))) return null;
   // 明早 and 今天上午 are not said of the same hour.
-  const hour = /^[今明后]$/.test(dayWord) && /早|上午/.test(period) ? 9 : (usualHours[period] ?? 0);
+  const hour = /^[今明后]$/.test(dayWord) && /早(?!八)|上午/.test(period) ? 9 : (usualHours[period] ?? 0);
   return { value: { start: hour * 60, end: null, partOfDay: period }, end: found.end };
 }
 
@@ -176,7 +176,7 @@ function minutesOf({ hour, minute }: ClockReading, period: string): number {
 }
 
 /** From 12 hours to 24. The hours after midnight belong to the night that began the evening before. */
-export function applyDayPeriod(hour: number, period: string): number {
+function applyDayPeriod(hour: number, period: string): number {
   if (period === '凌晨') return hour === 12 ? 0 : hour;
   if (/^下午|^午后|^傍晚/.test(period)) return hour > 0 && hour < 12 ? hour + 12 : hour;
   if (period === '中午') return hour < 11 ? hour + 12 : hour;

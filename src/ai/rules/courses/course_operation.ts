@@ -6,7 +6,7 @@ import { matchName } from '../../understanding/item_names.ts';
 import { commonLength } from '../../words/common_length.ts';
 import { readSpans, type Span } from '../../words/named_spans.ts';
 import { withoutSpans } from '../../words/without_spans.ts';
-import { targetIn, textBeforeTarget } from '../items/change_words.ts';
+import { readTarget } from '../items/change_words.ts';
 import type { Question } from '../question.ts';
 import { sentObject, sentObjects } from '../sent_data.ts';
 
@@ -18,7 +18,7 @@ const adds = /(?:添加|新建|新增|创建|[加建]一?[门个]).*课/;
 /** Which lessons are meant. Once the app has told them, what becomes of the one; the user still has to confirm it. */
 export function parseCourseOperation({ typed, text, now }: Question, { courseData }: JsonObject): object {
   const data = sentObject(courseData);
-  const about = textBeforeTarget(text);
+  const about = readTarget(text, now).about;
   const name = courseIn(about, data, now.date);
   const days = readSpans(about, now.date);
   const first = days[0]?.first ?? now.date;
@@ -159,7 +159,7 @@ function adjustmentIn(
   lesson: JsonObject,
   data: JsonObject,
 ): object | null {
-  const target = targetIn(text) ?? '';
+  const target = readTarget(text, now).target ?? '';
   const [day, ...otherDays] = readSpans(target, now.date);
   const number = periodsIn(target, periodsOfTerm(data));
   if (otherDays.length > 0 || (day && !day.first.isSameDay(day.last))) return null;

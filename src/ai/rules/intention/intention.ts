@@ -7,7 +7,7 @@ import { meantText } from '../../words/meant_text.ts';
 import { readSpans, type Span } from '../../words/named_spans.ts';
 import { readSaidDates, timeText } from '../../words/said_dates.ts';
 import { withoutSpans } from '../../words/without_spans.ts';
-import { isChoice, isOnlyTime, textAboutItem } from '../items/change_words.ts';
+import { isChoice, isOnlyTime, readTarget } from '../items/change_words.ts';
 import type { Question } from '../question.ts';
 import { placeIn } from '../weather_questions.ts';
 import { conditionIn, freeTime } from './condition.ts';
@@ -55,7 +55,7 @@ function asChange(typed: string, now: DateTime): string {
 }
 
 function namesNothing(text: string, now: DateTime): boolean {
-  const about = textAboutItem(text);
+  const about = readTarget(text, now).about;
   return (
     readSpans(about, now.date).length === 0 && contentOf(about.replace(/删掉?|删除|取消|去掉/, '')) === ''
   );
@@ -117,7 +117,7 @@ function datesOf(kind: string, text: string, today: DateTime): object {
   const isOfChange = isChange.test(kind);
   if (!isOfChange && days === undefined && kind !== 'plan') return {};
   const isPast = /了(?:什么|啥|哪|些|几|多少)|过(?:什么|哪)/.test(text);
-  const spans = readSpans(isOfChange ? textAboutItem(text) : text, today, isPast);
+  const spans = readSpans(isOfChange ? readTarget(text, today).about : text, today, isPast);
   const [first, last] = [spans[0]?.first, spans.at(-1)?.last];
   if (first && last) return rangeFields({ first, last: last.isBefore(first) ? first : last });
   if (days === undefined) return {};

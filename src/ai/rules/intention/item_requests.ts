@@ -1,5 +1,5 @@
 import { spending } from '../../records/tracker_for.ts';
-import { numbers, units } from '../records/extract_record.ts';
+import { someAmount } from '../../words/amounts.ts';
 import { anyOf, type RequestKind } from './request_kind.ts';
 
 const adding = /^(?:添加|加|新建|新增|记|创建|设|建)/;
@@ -23,41 +23,12 @@ export const itemRequests: readonly RequestKind[] = [
     action: 'create',
     says: /^[^,的给]{2,}[号日](?:到期|截止|过期|考试?|出发|开[学始]).{0,2}提前[^,]{1,8}(?:提醒|[叫喊]我|通知)/,
   },
-  // A wish may hold any other word: 提醒我看天气.
+  { action: 'set_reminder', says: /^[^,]*(?:不用|不要|别|不需要|不必)再?[叫喊]我起/ },
+  // 明天3点开会，不用提醒 tells something new, and so does 提醒我提前三天买礼物.
   {
     action: 'set_reminder',
-    says: /提前[^,]{1,8}(?:提醒|叫|喊|通知)/,
-    when: { hasClock: false },
-  },
-  // The time is that of the reminder: 看牙医提前一天晚上8点提醒我.
-  {
-    action: 'set_reminder',
-    says: /^(?:(?!\d[点:]|[一二两三四五六七八九十]点).)*(?:前(?:半|[一二两三四五六七八九十\d]+)?个?(?:[天晚日周]|小时|分钟)|[当那]一?天(?=[早晚上中下])).{0,10}(?:提醒|[叫喊]我|通知)/,
-    not: /^(?:(?:一?个?半|[一二两三四五六七八九十\d]+)个?(?:小时|分钟))/,
-  },
-  // 明天3点开会，不用提醒 tells something new, 别叫我老板 has nothing to do with it.
-  {
-    action: 'set_reminder',
-    says: /^[^,]*(?:不用|不要|别|不需要|不必)再?(?:提醒(?!我?[也都就])|[叫喊]我了?$)/,
-    when: { hasClock: false },
-  },
-  { action: 'set_reminder', says: /^[^,]*(?:不用|不要|别|不需要|不必)再?(?:[叫喊]我起|(?<=的[^,]+)提醒)/ },
-  {
-    action: 'set_reminder',
-    says: /(?:不用|不要|别|不需要)(?:再)?提醒|(?:准时|到点)提醒|^(?:取消|关掉?|去掉|删掉?)提醒$/,
-    when: { hasDay: false },
-  },
-  {
-    action: 'set_reminder',
-    says: /(?:提醒|闹钟)[都全]*(?:取消|关|删|去)[掉了除]*$/,
-    not: /提醒[我他她]|记得/,
-  },
-  {
-    action: 'set_reminder',
-    says: /^.{2,16}(?:加|设|定|开|添|改|取消|关|的|所有|全部).{0,8}(?:提醒|闹钟)$/,
-    // 一小时后开会，设个闹钟 and 提醒我关掉闹钟 tell something new.
-    not: /^(?:加|设|定|添|新建|给我)|(?:小时|分钟|刻钟)后|提醒.+(?:提醒|闹钟)$/,
-    when: { hasClock: false },
+    not: new RegExp(`提醒我(?!提前${someAmount}$)..(?!.*(?:提醒|闹钟)$)`),
+    when: { change: 'remind', hasClock: false },
   },
   {
     action: 'create',
@@ -78,7 +49,8 @@ export const itemRequests: readonly RequestKind[] = [
   {
     action: 'create_note',
     says: [note, /记|写|存|加|建|添/],
-    not: /^(?:我?之前|找|查|搜)/,
+    // 记笔记好累 asks for none.
+    not: /^(?:我?之前|找|查|搜)|记笔记(?![:,])/,
     when: { isAsking: false },
   },
   { action: 'create_note', says: /^(?:灵感|想法|点子|摘抄|金句|备忘|心得)[:：]/ },
@@ -132,7 +104,6 @@ export const itemRequests: readonly RequestKind[] = [
   { action: 'query_countdown', says: /倒计时|倒数|目标日/, not: changing },
 ];
 
-const amount = `(?:${numbers})(?:${units})`;
 const body = '体重|身高|血压|血糖|心率|体温|步数|腰围|体脂|睡眠|胎动|尿酸';
 const habits = [
   '跑|走|骑|游|跳|爬|散步|拉伸|打球|瑜伽|冥想|运动|健身|俯卧撑|仰卧起坐|深蹲|平板支撑',
@@ -144,7 +115,7 @@ export const recordRequests: readonly RequestKind[] = [
   {
     action: 'manage_record',
     says: [
-      anyOf(body, '记录(?!一?下)|追踪|打卡', `(?:${habits})[^点:]*${amount}.*改[成为]`),
+      anyOf(body, '记录(?!一?下)|追踪|打卡', `(?:${habits})[^点:]*\\d.*改[成为]`),
       /改[成为到]|更正|删|去掉/,
     ],
     // 单词打卡改到晚上9点 is about the calendar.
@@ -176,12 +147,11 @@ export const recordRequests: readonly RequestKind[] = [
   {
     action: 'create_record',
     says: anyOf(
-      `(?:${habits})[^,]{0,6}?${amount}`,
-      String.raw`(?:${spending})[^,]{0,4}?\d+(?:\.\d+)?(?:元|块|$|,)`,
-      String.raw`[花用收赚]了?\d+|(?:收到|到账|进账)[^,\d]{0,6}\d{2,}(?:元|块|$)|\d(?:元|块钱?|公斤|kg|斤)(?:$|,)`,
+      `${habits}|${spending}`,
+      String.raw`[花用收赚]了?\d|收到|到账|进账|\d(?:元|块钱?|公斤|kg|斤)(?:$|,)`,
     ),
     not: /每[天日周月]|要|推|延|挪|提前|^(?:去?买(?!了|.*花)|交|付|还|转|充|给|缴|订)/,
-    when: { isAsking: false, isPlanned: false, hasClock: false },
+    when: { hasAmount: true, isAsking: false, isPlanned: false, hasClock: false },
   },
   {
     action: 'create_record',
@@ -190,14 +160,6 @@ export const recordRequests: readonly RequestKind[] = [
   },
 ];
 
-const removal = anyOf(
-  '删|取消(?!订阅|续费|会员|关注|自动)|去掉|清[空除掉]|撤掉|划掉|作废',
-  '[不别]想?(?:去|开|用|办|约|参加|见|上|吃|看|做|要|搞|弄|聚|跑|练|游|陪|带|接|送|逛)[^,]{0,8}了$',
-  // 晨跑这周先停了
-  '(?:先|暂时?)停[掉了]*$',
-  '[^去上]不[去上]$',
-);
-
 /** 晚上八点以后别给我排事, and not 别给我排队 */
 export const keepsFree =
   /(?:不要|不用|不想|别|先不)再?[给帮]?我?(?:安?排|加)(?:[这那]么多|太多|任何|别的|其他|新的?)*(?:事情?|会议?|活动?|日程|行程|工作|任务|东西)?了?$/;
@@ -205,37 +167,15 @@ export const keepsFree =
 /** Of events and todos. */
 export const changeRequests: readonly RequestKind[] = [
   // 不要把会改到后天 asks for nothing.
-  { action: 'chat', says: /(?:不要|不用|不想|不必|别|先不)再?(?:把|改|推迟|提前|延|挪|换|动|删|取消)/ },
+  { action: 'chat', when: { change: 'keep' } },
   { action: 'chat', says: keepsFree },
-  { action: 'update', says: /取消(?:完成|标记|勾选)|取消,?(?:改|换|挪)[到成在]/ },
-  // 把行李放到车上 is to be done.
-  {
-    action: 'update',
-    says: /^把.+[放排]到(?:[\d一二两三四五六七八九十]{1,3}[点:号月]|[今明后]|周|星期|礼拜|下[周个午星礼]|[早晚]|[上中]午|月[初中底])/,
-    not: /待办|日程|清单|日历/,
-  },
   {
     action: 'batch_delete',
-    says: [removal, /都|全|统统|所有|清空|批量|一键/],
-    when: { isAsking: false },
+    says: /都|全|统统|所有|清空|批量|一键/,
+    when: { change: 'delete', isAsking: false },
   },
-  {
-    action: 'delete',
-    says: [removal, /.{4}|它|[这那][个条]|^(?:删|取消|去掉)[了掉除]?$/],
-    when: { isAsking: false },
-  },
-  {
-    action: 'update',
-    says: anyOf(
-      '改(?:到|成|为|在|期|回|一?下|个|约|线|时间|地点|[\\d一二两三四五六七八九十周明后])',
-      '换(?:到|成|为|个时间)|挪|晚(?:半|一|两|\\d+)个?(?:小时|分钟|刻钟)',
-      '推[迟到后]|延[后期迟长]|缩短|顺延|往[前后]|提前(?=到|至|半|一|两|\\d|了)|调整?(?:到|成|为|后|前|一?下)',
-      '(?:[设标改][为成置]?|优先级.*)(?:[高中低]优先级|重要|紧急)|优先级[设改调]',
-      '重命名|改名|加(?:个|上|一个)?(?:备注|地点|描述)|(?:备注|描述|标题|名字|地点)[改写设换][成为]',
-    ),
-    not: /^改天/,
-    when: { isAsking: false },
-  },
+  { action: 'delete', when: { change: 'delete', isAsking: false } },
+  { action: 'update', when: { change: 'update', isAsking: false } },
   {
     action: 'update',
     says: anyOf(

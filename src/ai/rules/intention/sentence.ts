@@ -1,7 +1,11 @@
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { mentionsClockTime } from '../../routing/text_tests.ts';
+import { readClause, readWish, saysTwoThings } from '../../understanding/wishes.ts';
 import { festivalsIn } from '../../words/festivals.ts';
 import { readSpans } from '../../words/named_spans.ts';
+import { politeWords } from '../../words/polite.ts';
+import { questionWords } from '../../words/question_words.ts';
+import { amountsIn } from '../../words/said_amounts.ts';
 import { readSaidDates } from '../../words/said_dates.ts';
 import { withoutSpans } from '../../words/without_spans.ts';
 import { almanacActivityIn } from '../almanac_questions.ts';
@@ -14,6 +18,10 @@ export interface SentenceFacts {
   readonly hasClock: boolean;
   /** It is about later: nobody can have done it yet. */
   readonly isPlanned: boolean;
+  /** What is to become of something that is there. */
+  readonly change: 'keep' | 'delete' | 'remind' | 'update' | '';
+  /** 5公里, 35元 */
+  readonly hasAmount: boolean;
   readonly hasFestival: boolean;
   /** One that the almanac speaks of. */
   readonly hasActivity: boolean;
@@ -26,21 +34,25 @@ export interface Sentence extends SentenceFacts {
   readonly rest: string;
 }
 
-const politeBefore =
-  /^(?:请问?|麻烦你?|劳驾|帮忙|帮我|帮|给我|替我|你(?=帮|给我|把)|你?能不能|你?可不可以|可以|我想要?|我要|想要?|嗯|那|就|再(?!见)|顺便|另外|然后|也|还有|,|corvi|小?助手)+/;
+const politeBefore = new RegExp(
+  `^(?:${politeWords}|帮|你(?=帮|给我|把)|可以|我想要?|我要|想要?|嗯|那|就|再(?!见)|也|,|corvi|小?助手)+`,
+);
 const politeAfter =
   /(?:[吧呗啊呀哦哈哟啦]|(?<!记|记录)一下|谢谢|(?<=(?:提醒|约|安排).*)(?:行吗|可以吗|好吗|好不好)|[。!~,])+$/;
 
-const questionWords = new RegExp(
-  [
-    '[?吗]|呢$|什么|啥|谁|哪|(?<!提前)几(?!个朋友|位|乎)|多少|多久|多长|多大|怎么|咋|怎样|如何|干嘛',
-    String.raw`有没有|有无|是否|(.)不\1(?!了)|[么嘛不]$|[有吃做去来到写买交了][没不]$|没有?$|(?<last>.)还是.{1,4}\k<last>$`,
-  ].join('|'),
-);
 const showWords =
   /看看$|发我|来着$|^(?:看(?![了完牙病书电医望房孩展剧球演])|查|列|显示|告诉|说说|展示|打开|搜|找(?=找|一?下|出|到|关于|有关)|只看)/;
 const later = /今晚|晚上|待会|等会|一会/;
 const clockInWords = /[一二两三四五六七八九十]点(?![一二三四五六七八九])/;
+
+function changeIn(typed: string, today: DateTime): SentenceFacts['change'] {
+  const { kind = saysTwoThings.test(typed) ? 'move' : '' } = readWish(readClause(typed), today) ?? {};
+  if (kind === 'keep' || kind === 'delete' || kind === 'remind') return kind;
+  // 地点301 and 路上要半小时 say something of an item only to whoever knows it.
+  const isOrdered =
+    kind === 'place' ? /[改换]/.test(typed) : /^(?:move|shift|end|title|priority|undone|unsaid)$/.test(kind);
+  return isOrdered ? 'update' : '';
+}
 
 export function readSentence(typed: string, today: DateTime): Sentence {
   const text = typed.replace(politeBefore, '').replace(politeAfter, '');
@@ -54,6 +66,10 @@ export function readSentence(typed: string, today: DateTime): Sentence {
     isPlanned:
       spans.some(({ first }) => first.epochDay > today.epochDay) ||
       (later.test(text) && !text.includes('了')),
+    change: changeIn(typed, today),
+    hasAmount: amountsIn(withoutSpans(text, spans)).some(({ unit, isInDigits }) =>
+      unit === '' ? isInDigits : unit !== '天',
+    ),
     hasFestival: festivalsIn(text).length > 0,
     hasActivity: almanacActivityIn(text) !== undefined,
   };

@@ -1,6 +1,7 @@
+import type { DateTime } from '../../../base/time/date_time.ts';
 import { parseNumberOrNumeral } from '../../../calendar_core/typed_dates/numerals.ts';
 import { isContextDependent } from '../../conversation/is_context_dependent.ts';
-import { withoutReminders } from '../../words/said_reminders.ts';
+import { readClause, readWish } from '../../understanding/wishes.ts';
 import type { Question } from '../question.ts';
 
 /** 十点吧: of what was just spoken of. */
@@ -25,26 +26,14 @@ export function beforeChoice(question: Question): Question {
   return last !== undefined && isChoice(question.text) ? { ...question, typed: last, text: last } : question;
 }
 
-/** Where a change says what it leads to: 把周五的会推迟到下周一 is about Friday. */
-const target =
-  /(?:改[期回]?|(?<=^把.+)[放排](?=到(?!.*[改推挪换]))|推迟|推|延后?|延期|挪|顺延|换|调整?|提前|移)(?:到|成|为|至|在)(?<rest>.*)$|改回?(?<time>(?:[\d一二两三四五六七八九十]{1,3}[点:号月]|[今明]|后天|周|星期|下|[早晚]|[上中]午).*)$/;
-/** How far it reaches: 提前半小时, or only 往后推. */
-const change =
-  /(?:提前|推[迟后]|延[后迟长期]|往[前后][推挪]?|顺延|晚|缩短)了?(?:半|几|\d+|[一两二三四五六七八九十]+)个?半?(?:小时|分钟|钟头|刻钟|天|日|周|星期|礼拜|月).*$|往[前后][推挪移](?:一[推挪移下])?$/;
-
-export function textBeforeTarget(text: string): string {
-  return onlyTime.test(text) ? '' : text.replace(target, '');
-}
-
-/** What says which item is meant, and not what becomes of it. */
-export function textAboutItem(text: string): string {
-  return textBeforeTarget(withoutReminders(text).replace(change, ''));
-}
-
-/** 下周一 of 把周五的会推迟到下周一. */
-export function targetIn(text: string): string | undefined {
-  const { rest, time } = target.exec(text)?.groups ?? {};
-  return onlyTime.test(text) ? text : (rest ?? time);
+/** What says which thing is meant, and what it is to be: 把周五的会推迟到下周一 is about Friday. */
+export function readTarget(
+  text: string,
+  now: DateTime,
+): { readonly about: string; readonly target?: string } {
+  if (onlyTime.test(text)) return { about: '', target: text };
+  const { about = text, value, kind, verb } = readWish(readClause(text), now) ?? {};
+  return value && (verb || kind === 'place') ? { about, target: value } : { about };
 }
 
 const chosenPlace =

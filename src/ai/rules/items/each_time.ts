@@ -1,3 +1,4 @@
+import { number } from '../../../calendar_core/typed_dates/numerals.ts';
 import { markedTime } from '../../../calendar_core/typed_dates/time_rules.ts';
 
 const date = String.raw`(?<!每.{0,3}|\d)(?:\d{1,2}月)?\d{1,2}(?:[日号](?![楼线厅馆门院])|(?=[、,，\d]*[日号]))`;
@@ -18,10 +19,15 @@ const parts: Readonly<Record<string, string>> = {
   晚: '晚上8点',
 };
 
+const someParts = '早上?[、和及]?(?:(?:中午?|午)[、和及]?)?晚(?:上|(?!上))';
+const partsOfEachDay = new RegExp(
+  `(?<=每[天日]|天天|一日)${someParts}(?!${number}[点:]|[饭餐])各?|${someParts}各`,
+);
+
 /** 每天早中晚吃药 and 早上8点、晚上8点吃药 say the same of several times: a text for each. */
 export function eachTime(text: string): readonly string[] {
-  const said = text.replace(/(?<=每[天日]|天天|一日)早[中午]?晚(?![上饭餐])/, words =>
-    [...words].map(part => parts[part]).join('、'),
+  const said = text.replace(partsOfEachDay, words =>
+    (words.match(/早|中午?|午|晚/g) ?? []).map(part => parts[part.charAt(0)]).join('、'),
   );
   for (const { one, shared, all } of lists) {
     const [found] = all.exec(said) ?? [];

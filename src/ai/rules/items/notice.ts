@@ -14,9 +14,9 @@ const someLabel = '时间|日期|地点|地址|会议室|主题|会议主题|会
 /** 地点：3楼 主题：季度总结 */
 const beforeLabel = new RegExp(`[\\s,，。;；]*(?<![一-龥])(?=(?:${someLabel})\\s*[:：])`, 'g');
 const label = /^(?<name>[一-龥]{2,5}|地\s*点|时\s*间)\s*[:：]\s*|^(?<bare>日期|时间|地点|地址)\s+/;
-const ofTime = /^(?:活动|会议|开会|比赛|讲座)?(?:日期|时\s*间)$/;
+const ofTime = /(?:日期|时\s*间)$/;
 const ofPlace = /地[点址]|^地\s*点|会场|场地|会议室/;
-const ofTitle = /主题|名称|事项|标题|片名|活动/;
+const ofTitle = /主题|名称|事项|标题|片名|活动|科室|项目/;
 /** Where something is, and no name of it. */
 const somePlace =
   /^(?!.*(?:大会|讲座|比赛|活动)$).*(?:[厅室堂楼馆店院站园场]|中心|广场|酒店|大厦|小区|公司|\d+[层号栋楼座室]|[a-z]座)(?:[a-z]?\d+[室号座]?|[\d排座号\s]+)?$/i;
@@ -40,11 +40,13 @@ export function readNotice(text: string, now: DateTime): Notice | null {
   let named = subject && titleOf(subject, readSaidDates(subject, now).spans);
   for (const line of lines) {
     const { name = '', bare = name } = label.exec(line)?.groups ?? {};
-    const value = line.replace(label, '');
-    const { spans, start } = readSaidDates(value, now);
+    // A train leaves and arrives: 08:00 12:38.
+    const value = line.replace(label, '').replace(/(?<=:\d\d)\s+(?=\d\d?:\d\d)/, '-');
+    const { spans, start, fields } = readSaidDates(value, now);
     const rest = withoutSpans(value, spans).replace(/[\s()（）开始]|周.|星期./g, '');
     if (subject ? /定于|将于/.test(line) : ofTime.test(bare) || (start && rest.length < 2 && bare === ''))
-      times += ` ${value}`;
+      // The time may stand above its day.
+      times = fields.has('day') ? `${value} ${times}` : `${times} ${value}`;
     else if (ofPlace.test(bare)) location = value;
     else if (ofTitle.test(bare)) named ??= value;
     // It says more than one thing.

@@ -2,6 +2,7 @@ import type { DateTime } from '../../../base/time/date_time.ts';
 import { firstDayOfWeek } from '../../../calendar_core/days/weeks.ts';
 import { lengthIn } from '../../words/amounts.ts';
 import { itsBeginning, itsEnd, withoutCommand } from '../../words/commands.ts';
+import { readSpans } from '../../words/named_spans.ts';
 import { nothingSaid, readSaidDates, type SaidDates } from '../../words/said_dates.ts';
 import { leavesOpenWhen, withoutReminders } from '../../words/said_reminders.ts';
 import { withoutSpans } from '../../words/without_spans.ts';
@@ -27,7 +28,7 @@ const longText = 60;
 const begins = new RegExp(`^(?:${itsBeginning})$`);
 const ends = new RegExp(`^(?:${itsEnd})$`);
 export const isNothingNew =
-  /^(?:大家|各位.{0,6}|您|你们?)好$|^(?:原定|原来).*取消|^除了|还[有剩差].{1,4}天$|.不用了?$/;
+  /^(?:@所有人)?(?:大家|各位.{0,6}|您|你们?)好$|^(?:原定|原来).*取消|^除了|还[有剩差].{1,4}天$|.不用了?$/;
 /** 您已成功预约, 您的快递 */
 const toUser = /^您(?:的|已经?(?:成功)?|成功)?(?=.{3})/;
 
@@ -38,8 +39,7 @@ const toUser = /^您(?:的|已经?(?:成功)?|成功)?(?=.{3})/;
 export function readSentence(text: string, now: DateTime, near: DateTime | null = null): readonly Found[] {
   const isPasted = text.length > longText;
   const found: Found[] = [];
-  for (const part of text.split(pieceEnd)) {
-    const piece = part.trim();
+  for (const { piece, isJoined } of text.split(pieceEnd).flatMap(part => atSecondDay(part.trim(), now))) {
     const plain = withoutCommand(withoutReminders(piece)).replace(toUser, '');
     const location = (place.exec(plain) ?? placeAtEnd.exec(plain))?.groups?.place;
     const rest = location ? plain.replace(`在${location}`, '') : plain;
@@ -48,7 +48,8 @@ export function readSentence(text: string, now: DateTime, near: DateTime | null 
     if (rest === '' && last) found[found.length - 1] = { ...last, source };
     if (rest === '' || isNothingNew.test(piece) || leavesOpenWhen(piece)) continue;
     const words = eachTime(rest);
-    const alone = readNear(words[0] ?? rest, now, last?.said.start ?? near);
+    // 下周一出差周日晚上收拾行李: that is done before.
+    const alone = readNear(words[0] ?? rest, now, isJoined ? near : (last?.said.start ?? near));
     // 每天8点吃药，9点量血压
     const isAlso = alone.start && !alone.fields.has('day') && !alone.recurrence;
     const own = isAlso ? { ...alone, recurrence: last?.said.recurrence ?? null } : alone;
@@ -95,6 +96,25 @@ export function readSentence(text: string, now: DateTime, near: DateTime | null 
   const [only, ...others] = new Map(all.map(each => [each.title + each.said.start?.toIso(), each])).values();
   if (!only) return [];
   return isPasted && others.length === 0 ? [{ ...only, details: text }] : [only, ...others];
+}
+
+/** Speaks of another day: 明天约老王周六吃饭. */
+const aboutDay = /约|[订定买抢]|通知|告诉|提醒|[说问]|准备|讨论|商量|确认|安排|[到至和或跟与从改离前后]$/;
+
+/** 周五考试 and 周四晚上复习 of 周五考试周四晚上复习. */
+function atSecondDay(
+  text: string,
+  now: DateTime,
+): readonly { readonly piece: string; readonly isJoined: boolean }[] {
+  const days = readSpans(text, now.date);
+  const second = days.find(({ start, end }, index) => {
+    const deed = text.slice(days[index - 1]?.end ?? start, start);
+    return (
+      /[一-龥]{2}/.test(deed) && !aboutDay.test(deed) && /^[^的]*[一-龥]{2}[^的]*$/.test(text.slice(end))
+    );
+  });
+  const first = { piece: text.slice(0, second?.start), isJoined: false };
+  return second ? [first, { piece: text.slice(second.start), isJoined: true }] : [first];
 }
 
 /** 八点, 每周一次, 一直到六月底 */

@@ -7,7 +7,7 @@ import { readSaidDates } from '../../words/said_dates.ts';
 import { withoutSpans } from '../../words/without_spans.ts';
 import { findLunarDay, type NamedLunarDay } from '../date_questions.ts';
 import type { Question } from '../question.ts';
-import { targetIn } from './change_words.ts';
+import { readTarget } from './change_words.ts';
 import { pictureText } from './wrapped_text.ts';
 
 const kinds: readonly (readonly [RegExp, string])[] = [
@@ -59,7 +59,7 @@ function readSpecialDay(text: string, type: string, now: DateTime): object | nul
   const digits = (yearWords.exec(text) ?? yearAfter.exec(text))?.groups?.year;
   const year = digits && (digits.length === 2 ? 1900 + Number(digits) : Number(digits));
   // 3月5日的生日改到3月8日 asks for the later one.
-  const target = targetIn(text);
+  const { target } = readTarget(text, now);
   const { date, lunar, rest } = readDay(
     (target ?? text).replace(yearWords, '').replace(yearAfter, ''),
     year || null,

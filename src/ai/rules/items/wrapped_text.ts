@@ -18,10 +18,13 @@ export function wrappedText(typed: string): string {
   if (written === null) return typed;
   const lines = written.split('\n').map(line => line.trim());
   const widest = Math.max(...lines.map(widthOf));
+  const isFull = (line: string) => widthOf(line) >= full * widest;
+  // The last line of a paragraph is shorter. Where none is, they are rows.
+  const lastShort = lines.findLastIndex(line => !isFull(line));
   return lines
     .map((line, index) => {
       const isBroken =
-        widest > shortLine && widthOf(line) >= full * widest && !/[。！？；：!?;:]$/.test(line);
+        widest > shortLine && isFull(line) && index < lastShort && !/[。！？；：!?;:]$/.test(line);
       return isBroken && !newLine.test(lines[index + 1] ?? '') ? line : `${line}\n`;
     })
     .join('')
