@@ -128,6 +128,7 @@ export function serveWindow(socket: Socket, host: WindowHost): void {
 
     startAssistant: () => assistant.start(),
     findAssistantAbilities: () => assistant.findAbilities(),
+    prepareAssistant: () => assistant.prepare(),
 
     findTrayAbilities: () => tray.abilities(),
     startAtLogIn: isWanted => tray.startAtLogIn(isWanted),

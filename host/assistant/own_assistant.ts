@@ -9,8 +9,12 @@ export class OwnAssistant implements Assistant {
   private child: ChildProcess | null = null;
   private running: Promise<AssistantService> | null = null;
 
+  private readonly packages: PicturePackages;
+
   /** The script that it runs: a part of the build, which lies in the folder of the project. */
-  constructor(private readonly script: string) {}
+  constructor(private readonly script: string) {
+    this.packages = new PicturePackages(join(dirname(script), '..', '..', '..'));
+  }
 
   start(): Promise<AssistantService> {
     this.running ??= this.open();
@@ -19,8 +23,12 @@ export class OwnAssistant implements Assistant {
 
   async findAbilities(): Promise<AssistantAbilities> {
     const { MODEL_URL, SPEECH_URL } = process.env;
-    const packages = new PicturePackages(join(dirname(this.script), '..', '..', '..'));
-    return { model: Boolean(MODEL_URL), speech: Boolean(SPEECH_URL), pictures: packages.areWanted };
+    return { model: Boolean(MODEL_URL), speech: Boolean(SPEECH_URL), pictures: this.packages.areWanted };
+  }
+
+  prepare(): Promise<AssistantAbilities> {
+    void this.packages.install();
+    return this.findAbilities();
   }
 
   stop(): void {

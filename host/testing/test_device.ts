@@ -125,6 +125,7 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
           return options.assistant;
         },
         findAbilities: async () => noAssistantAbilities,
+        prepare: async () => noAssistantAbilities,
       },
       tray: new TestTray(),
       deviceCalendars,

@@ -115,7 +115,11 @@ serveWindow(pageSocket, {
   windows,
   memory: { rememberSize() {}, rememberCookies() {}, findSaveProblem: () => null },
   demoSession: examples,
-  assistant: { start: missing, findAbilities: async () => noAssistantAbilities },
+  assistant: {
+    start: missing,
+    findAbilities: async () => noAssistantAbilities,
+    prepare: async () => noAssistantAbilities,
+  },
   tray: {
     abilities: async () => ({ icon: false, startsAtLogIn: null }),
     startAtLogIn: missing,

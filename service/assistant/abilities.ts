@@ -1,5 +1,5 @@
+import type { Model } from '../../src/ai/rules/answer_source.ts';
 import type { PictureReader } from '../pictures/picture_reader.ts';
-import type { Model } from './answer_source.ts';
 import type { Listener } from './recognition/speech.ts';
 
 /** As apps are told. They offer nothing else. */

@@ -1,3 +1,5 @@
+import { AnswerSource, type Model } from '../../src/ai/rules/answer_source.ts';
+import { type SkillName, skills } from '../../src/ai/rules/skills.ts';
 import { Limit, tooMany } from '../accounts/limit.ts';
 import { hashOf } from '../accounts/sessions.ts';
 import { minute, type ServiceClock } from '../service_clock.ts';
@@ -6,9 +8,7 @@ import { PlainAnswer } from '../web/plain_answer.ts';
 import { Refusal } from '../web/refusal.ts';
 import { CutOff } from '../web/web_server.ts';
 import { answerInPieces } from './answer_pieces.ts';
-import { AnswerSource, type Model } from './answer_source.ts';
-import { notSignedIn, refusalAnswer, unknownSkill } from './refusals.ts';
-import { type SkillName, skills } from './skills.ts';
+import { notSignedIn, refusalAnswer, refusalOf, unknownSkill } from './refusals.ts';
 
 interface AssistantNeeds {
   readonly clock: ServiceClock;
@@ -38,7 +38,7 @@ export function assistantRoutes({ clock, model, demo, print, isForOne = false }:
     if (!isForOne) perMinute.count(key, tooMany, 429, 60);
     underWay.set(key, count + 1);
     signal.addEventListener('abort', () => underWay.set(key, (underWay.get(key) ?? 1) - 1));
-    return new AnswerSource(sessionId === null && !demo.isTrusted ? null : model);
+    return new AnswerSource(async () => (sessionId === null && !demo.isTrusted ? null : model));
   }
 
   async function answer(skill: SkillName, call: Call) {
@@ -53,7 +53,9 @@ export function assistantRoutes({ clock, model, demo, print, isForOne = false }:
     if ('isStreamed' in skills[skill]) {
       return answerInPieces(answers.pieces(skill, fields.values, signal));
     }
-    const found = await answers.whole(skill, fields.values, signal);
+    const found = await answers.whole(skill, fields.values, signal).catch(error => {
+      throw refusalOf(error);
+    });
     return new PlainAnswer('application/json', JSON.stringify(found));
   }
 

@@ -3,7 +3,6 @@ import { installedPictures } from '../pictures/installed_pictures.ts';
 import { readModelSettings } from './model/model_settings.ts';
 import { PromptedModel } from './model/prompted_model.ts';
 import { readSpeechSettings, Transcriptions } from './recognition/speech.ts';
-import { answerByRules } from './rules/answer_by_rules.ts';
 import { startAssistant } from './start_assistant.ts';
 
 const model = readOrTell(readModelSettings);
@@ -15,8 +14,6 @@ const service = await startAssistant({
 });
 // The app reads where it is, and this process ends with the app.
 console.log(JSON.stringify(service));
-// The first question finds all tables read.
-answerByRules('intention', { localTime: '2027-01-06 10:00:00', inputText: '100天后是几号' });
 process.stdin.resume().on('end', () => process.exit());
 
 /** From where this script lies once it is built. */

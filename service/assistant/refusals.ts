@@ -1,11 +1,12 @@
+import { unansweredText } from '../../src/ai/rules/answer_source.ts';
+import { SkillError } from '../../src/ai_client/skill_error.ts';
 import { syncErrorMessage } from '../../src/cloud/result_codes.ts';
 import { PlainAnswer } from '../web/plain_answer.ts';
 import { badForm, ExplainedRefusal, Refusal, serverError, TooLong } from '../web/refusal.ts';
 
 export const notSignedIn = () => new ExplainedRefusal('请先登录再使用 AI 功能。', -11, 401);
 export const unknownSkill = () => new Refusal(-19, 404);
-export const needsModel = () =>
-  new ExplainedRefusal('这个问题我还答不上来，可以换个说法，比如“1月30日是星期几”。', 501, 501);
+export const needsModel = () => new ExplainedRefusal(unansweredText, 501, 501);
 export const noUsableAnswer = () =>
   new ExplainedRefusal('没有得到可用的回答，请换个说法再试。', serverError, 502);
 /** For whoever runs the service: also the log has it. */
@@ -20,6 +21,7 @@ export const modelAway = () =>
 export const tooLate = () => new ExplainedRefusal('请求超时，请稍后重试。', serverError, 504);
 
 export function refusalOf(error: unknown): Refusal {
+  if (error instanceof SkillError) return needsModel();
   return error instanceof Refusal ? error : new Refusal(serverError, 500);
 }
 

@@ -1,13 +1,13 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import type { Model } from '../../src/ai/rules/answer_source.ts';
 import type { AssistantService } from '../../src/platform/assistant.ts';
 import type { PictureReader } from '../pictures/picture_reader.ts';
 import { systemClock } from '../service_clock.ts';
 import { open } from '../web/call.ts';
 import { WebServer } from '../web/web_server.ts';
 import { abilitiesOf } from './abilities.ts';
-import type { Model } from './answer_source.ts';
 import { assistantRoutes } from './assistant_routes.ts';
 import { newDemoToken } from './demo_token.ts';
 import { recognitionRoutes } from './recognition/recognition_routes.ts';

@@ -1,4 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { answerByRules } from '../../src/ai/rules/answer_by_rules.ts';
+import { skills } from '../../src/ai/rules/skills.ts';
 import type { JsonObject } from '../../src/base/text/json_object.ts';
 import type { Abilities } from '../assistant/abilities.ts';
 import { answerInPieces } from '../assistant/answer_pieces.ts';
@@ -9,8 +11,6 @@ import {
   tableAnswer,
   wordsAnswer,
 } from '../assistant/recognition/recognition_routes.ts';
-import { answerByRules } from '../assistant/rules/answer_by_rules.ts';
-import { skills } from '../assistant/skills.ts';
 import type { Call } from '../web/call.ts';
 import type { Answer, Asked } from '../web/web_server.ts';
 import { type SkillSpoiler, skillSpoilers } from './spoiled_skills.ts';
@@ -101,6 +101,7 @@ export class AssistantScript {
   get abilities(): Partial<Abilities> {
     const has = (...names: readonly string[]) => [...this.answers].some(({ skill }) => names.includes(skill));
     return {
+      ...(has(...Object.keys(skills)) && { ai_model: true }),
       ...(has('speech') && { ai_speech: true }),
       ...(has('table', 'general') && { ai_pictures: true }),
     };

@@ -15,7 +15,12 @@ export class AiServiceClient implements Skills {
   }
 
   static of(services: Services): Skills {
-    return services.find(skillsKey) ?? new AiServiceClient(serviceNeedsOf(services));
+    return services.find(skillsKey) ?? AiServiceClient.ofUser(services);
+  }
+
+  /** The service itself, without what the app answers by its rules. */
+  static ofUser(services: Services): AiServiceClient {
+    return new AiServiceClient(serviceNeedsOf(services));
   }
 
   request(skill: string, body: SkillBody, signal: AbortSignal): Promise<string> {
@@ -38,16 +43,20 @@ export class AiServiceClient implements Skills {
   }
 
   readAbilities(): Promise<AssistantAbilities> {
-    return this.patiently(new AbortController().signal, async limit => {
-      const { address } = await this.finder.findService(limit);
-      return abilitiesOf(await this.finder.readConfig(address, limit));
-    });
+    return this.abilitiesWith(({ assistant }) => assistant.prepare());
   }
 
   findAbilities(): Promise<AssistantAbilities> {
+    return this.abilitiesWith(({ assistant }) => assistant.findAbilities());
+  }
+
+  /** Those of the account's service, or else of the app's own. */
+  private abilitiesWith(
+    findOwn: (device: ServiceNeeds['device']) => Promise<AssistantAbilities>,
+  ): Promise<AssistantAbilities> {
     return this.patiently(new AbortController().signal, async limit => {
       const service = await this.finder.findAccountService(limit);
-      if (!service) return this.needs.device.assistant.findAbilities();
+      if (!service) return findOwn(this.needs.device);
       return abilitiesOf(await this.finder.readConfig(service.address, limit));
     });
   }

@@ -11,7 +11,7 @@ export interface Skills {
   request(skill: string, body: SkillBody, signal: AbortSignal): Promise<string>;
   /** The answer as it comes. What was given stays, however it ends. */
   stream(skill: string, body: SkillBody, signal: AbortSignal): AsyncIterable<string>;
-  /** Ask when the assistant is opened: its own service is then there before the first question. */
+  /** Ask when the assistant is opened: what it will need is then fetched. */
   readAbilities(): Promise<AssistantAbilities>;
   /** Starts nothing for it. Fails when nobody can tell. */
   findAbilities(): Promise<AssistantAbilities>;

@@ -23,4 +23,6 @@ export interface Assistant {
   start(): Promise<AssistantService>;
   /** What it will be able to do. Starts nothing. */
   findAbilities(): Promise<AssistantAbilities>;
+  /** The same, and fetches what it will need: the user has opened the assistant. */
+  prepare(): Promise<AssistantAbilities>;
 }

@@ -1,14 +1,8 @@
 import { createTestDevice } from '../../host/testing/test_device.ts';
-import { AnswerSource } from '../../service/assistant/answer_source.ts';
-import { refusalBody, refusalOf } from '../../service/assistant/refusals.ts';
-import type { SkillName } from '../../service/assistant/skills.ts';
 import { currentChatSession } from '../../src/ai/conversation/current_session.ts';
-import { SkillError } from '../../src/ai_client/skill_error.ts';
-import { type SkillBody, type Skills, skillsKey } from '../../src/ai_client/skills.ts';
 import { startServices } from '../../src/app/start/fixtures/start_services.ts';
 import type { Services } from '../../src/app_state/services.ts';
 import { DateTime } from '../../src/base/time/date_time.ts';
-import { noAssistantAbilities } from '../../src/platform/assistant.ts';
 import { presenterKey } from '../../src/ui_common/dialogs/presenter.ts';
 import { confirmShown, press, proposalsOf, spoken, textOf } from './answers.ts';
 import type { Changes, Conversation, Expected, Outcome } from './conversation.ts';
@@ -22,14 +16,13 @@ export interface PlayedTurn {
   readonly line: string;
 }
 
-/** With the assistant as it is without a language model, on the whole app without a window. */
+/** Without a language model, on the whole app without a window. */
 export async function playConversation(conversation: Conversation): Promise<readonly PlayedTurn[]> {
   const { id, group, now, items, turns } = conversation;
   const start = DateTime.parse(now);
   if (!start) throw new Error(`${id}: ${now}`);
   await using device = await createTestDevice({ now: start });
   const services = await startServices(device);
-  services.provide(skillsKey, rulesOnly);
   await layItems(services, items);
   const chat = currentChatSession(services);
   const questions = turnAwayFromDialogs(services);
@@ -96,32 +89,4 @@ function turnAwayFromDialogs(services: Services): string[] {
     queueMicrotask(() => layer.dismiss());
   });
   return questions;
-}
-
-const signal = new AbortController().signal;
-
-/** As the service answers without a model, refusals included. */
-const rulesOnly: Skills = {
-  async request(skill, body) {
-    const answers = new AnswerSource(null);
-    const answer = await answers.whole(skill as SkillName, asSent(body), signal).catch(refuse);
-    return JSON.stringify(answer);
-  },
-  async *stream(skill, body) {
-    try {
-      yield* new AnswerSource(null).pieces(skill as SkillName, asSent(body), signal);
-    } catch (error) {
-      refuse(error);
-    }
-  },
-  readAbilities: async () => noAssistantAbilities,
-  findAbilities: async () => noAssistantAbilities,
-};
-
-function asSent(body: SkillBody): SkillBody {
-  return JSON.parse(JSON.stringify(body));
-}
-
-function refuse(error: unknown): never {
-  throw SkillError.refused(refusalBody(refusalOf(error)));
 }

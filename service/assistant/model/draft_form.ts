@@ -1,7 +1,7 @@
+import type { Draft } from '../../../src/ai/rules/items/draft_fields.ts';
 import { readSaidDates } from '../../../src/ai/words/said_dates.ts';
 import { reminderAt, usualMorning } from '../../../src/ai/words/said_reminders.ts';
 import { DateTime } from '../../../src/base/time/date_time.ts';
-import type { Draft } from '../rules/items/draft_fields.ts';
 import { integer, moment, optional, text, type Values } from './answer_forms.ts';
 
 /** An event or todo in everyday units. */

@@ -1,5 +1,5 @@
 import { usualNextActions } from '../../../src/ai/routing/next_step_hints.ts';
-import { needsData, usualDates } from '../rules/intention/intention.ts';
+import { needsData, usualDates } from '../../../src/ai/rules/intention/intention.ts';
 import { integer, listOf, moment, oneOf, optional, record, text } from './answer_forms.ts';
 import { jsonPrompt } from './json_prompt.ts';
 

@@ -1,11 +1,11 @@
+import { readSentItem, readSentItems } from '../../../src/ai/rules/items/sent_items.ts';
+import { sentList, sentObjects } from '../../../src/ai/rules/sent_data.ts';
 import { readSaidDates, timeText } from '../../../src/ai/words/said_dates.ts';
 import { reminderAt } from '../../../src/ai/words/said_reminders.ts';
 import { decodeJsonObject } from '../../../src/base/text/json_object.ts';
 import { textForm } from '../../../src/base/text/stored_values.ts';
 import { DateTime } from '../../../src/base/time/date_time.ts';
 import { EventReminder, ReminderTrigger } from '../../../src/events/model/event_reminder.ts';
-import { readSentItem, readSentItems } from '../rules/items/sent_items.ts';
-import { sentList, sentObjects } from '../rules/sent_data.ts';
 import {
   anyFields,
   date,

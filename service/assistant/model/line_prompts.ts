@@ -1,8 +1,8 @@
+import { draftFields } from '../../../src/ai/rules/items/draft_fields.ts';
+import { readSentItems } from '../../../src/ai/rules/items/sent_items.ts';
+import { sentObjects } from '../../../src/ai/rules/sent_data.ts';
 import type { JsonObject } from '../../../src/base/text/json_object.ts';
 import { textForm } from '../../../src/base/text/stored_values.ts';
-import { draftFields } from '../rules/items/draft_fields.ts';
-import { readSentItems } from '../rules/items/sent_items.ts';
-import { sentObjects } from '../rules/sent_data.ts';
 import { type Form, oneOf, optional, record, text, WrongForm } from './answer_forms.ts';
 import { draftForm, draftOf } from './draft_form.ts';
 import type { Asked } from './json_prompt.ts';

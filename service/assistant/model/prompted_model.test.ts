@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest';
+import { AnswerSource } from '../../../src/ai/rules/answer_source.ts';
+import type { SkillName } from '../../../src/ai/rules/skills.ts';
 import type { JsonObject } from '../../../src/base/text/json_object.ts';
 import { ScriptedModel } from '../../../tests/servers/scripted_model.ts';
 import { TestService } from '../../../tests/servers/test_service.ts';
-import { AnswerSource } from '../answer_source.ts';
 import { refusalBody, refusalOf } from '../refusals.ts';
-import type { SkillName } from '../skills.ts';
 import { messagesFor } from './messages.ts';
 import { PromptedModel } from './prompted_model.ts';
 import { TimeLimit } from './time_limit.ts';
@@ -67,7 +67,7 @@ test('requests are told apart, and a list of items always has its days', async (
 
 test('a text comes as it is said, without what was thought', async () => {
   await using model = await ScriptedModel.start();
-  const source = new AnswerSource(new PromptedModel(model.settings));
+  const source = new AnswerSource(async () => new PromptedModel(model.settings));
   const table: readonly [ReturnType<ScriptedModel['answer']>, string][] = [
     [{ says: ['<th', 'ink>嗯</thi', 'nk>\n\n', '慢慢来', '\n\n', '好'] }, '慢慢来\n\n好'],
     [{ says: '慢慢来', isCutShort: true }, '慢慢来\n\n回答过长，已截断。'],

@@ -1,11 +1,11 @@
+import type { Model } from '../../../src/ai/rules/answer_source.ts';
+import type { SkillName } from '../../../src/ai/rules/skills.ts';
 import { extractJsonBlock } from '../../../src/ai_client/extract_json_block.ts';
 import type { JsonObject } from '../../../src/base/text/json_object.ts';
 import { DateTime } from '../../../src/base/time/date_time.ts';
 import { systemClock } from '../../service_clock.ts';
 import { badForm, ExplainedRefusal, Refusal } from '../../web/refusal.ts';
-import type { Model } from '../answer_source.ts';
 import { needsModel, noUsableAnswer } from '../refusals.ts';
-import type { SkillName } from '../skills.ts';
 import { ChatCompletions, type ModelSettings } from './chat_completions.ts';
 import type { Asked } from './json_prompt.ts';
 import { linePrompts } from './line_prompts.ts';

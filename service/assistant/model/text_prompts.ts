@@ -1,6 +1,6 @@
+import { sentList, sentObjects } from '../../../src/ai/rules/sent_data.ts';
 import type { JsonObject } from '../../../src/base/text/json_object.ts';
 import { isJsonObject } from '../../../src/base/text/json_object.ts';
-import { sentList, sentObjects } from '../rules/sent_data.ts';
 import { withCheckedBlocks } from './checked_blocks.ts';
 import { notePrompt } from './note_prompt.ts';
 import type { StreamedPrompt } from './streamed_prompt.ts';

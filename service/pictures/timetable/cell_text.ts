@@ -1,4 +1,4 @@
-import { isRoom, isTeacher } from '../../assistant/rules/courses/recognize_courses.ts';
+import { isRoom, isTeacher } from '../../../src/ai/rules/courses/recognize_courses.ts';
 import { mendText } from '../mend_text.ts';
 import type { FlatWord } from './flat_words.ts';
 

@@ -51,6 +51,8 @@ export class ConversationMemory {
   deletedItems: readonly AgendaItem[] = [];
   /** What 改回来 is about. */
   lastChanges: readonly ChangedItem[] = [];
+  /** The same where the last change was a deletion. */
+  lastDeleted: readonly AgendaItem[] = [];
   /** Whether a language model answers; unknown before the first question. */
   hasModel: boolean | undefined;
 
@@ -97,13 +99,13 @@ export class ConversationMemory {
   recordChanged(changes: readonly ChangedItem[], action: string): void {
     const items = changes.map(({ after }) => after);
     this.recordTouchedItems(items, action);
-    if (items.length > 0) this.lastChanges = changes;
+    if (items.length > 0) [this.lastChanges, this.lastDeleted] = [changes, []];
   }
 
   recordDeleted(items: readonly AgendaItem[]): void {
     this.forget(new Set(items.map(({ id }) => id)));
     this.deletedItems = [...this.deletedItems, ...items];
-    this.lastChanges = [];
+    [this.lastChanges, this.lastDeleted] = [[], items];
   }
 
   /** They are deleted. */
@@ -115,7 +117,7 @@ export class ConversationMemory {
   recordCreated(items: readonly CalendarItem[]): void {
     const createdAt = this.clock.now;
     this.createdItems = [...this.createdItems, ...items.map(({ id }) => ({ id, createdAt }))];
-    this.lastChanges = [];
+    [this.lastChanges, this.lastDeleted] = [[], []];
     this.recordTouchedItems(items, 'create');
   }
 }

@@ -3,13 +3,15 @@ import { isJsonObject } from '../../base/text/json_object.ts';
 import { dayText } from '../../calendar_core/days/date_texts.ts';
 import { statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
 import { arrangeManagerKey } from '../../special_days/shifts/store/arrange_manager.ts';
+import { commonLength } from '../words/common_length.ts';
 import { parseAiDate } from './tool_dates.ts';
 
 const mostDays = 31;
 
 /** 我下周哪天休息, 22号上什么班: whoever has a rota means that. Null where holidays are meant, or a day like any other. */
 export function shiftDaysText(services: Services, ranges: unknown, question: string): string | null {
-  const plan = services.find(arrangeManagerKey)?.activePlan;
+  const { plans = [], activePlan } = services.find(arrangeManagerKey) ?? {};
+  const plan = plans.find(({ name }) => commonLength(name, question) > 1) ?? activePlan;
   const table = services.get(statutoryDayTableKey);
   const [range, ...others] = Array.isArray(ranges) ? ranges.filter(isJsonObject) : [];
   const [first, last] = [parseAiDate(range?.start), parseAiDate(range?.end)];
@@ -24,5 +26,7 @@ export function shiftDaysText(services: Services, ranges: unknown, question: str
     return { name, text: `${dayText(day)}：${name} ${entry?.time ?? ''}`.trim() };
   });
   const named = days.filter(({ name }) => question.includes(name));
-  return (named.length > 0 ? named : days).map(({ text }) => text).join('\n');
+  // There may be one for each of the staff.
+  const whose = plan?.name && plans.length > 1 ? [`${plan.name}：`] : [];
+  return [...whose, ...(named.length > 0 ? named : days).map(({ text }) => text)].join('\n');
 }

@@ -21,6 +21,7 @@ import { chooseItems, isOneOfSeveral, scopeAsked, seriesIdOf } from './choose_it
 import { proposeItems } from './create_handlers.ts';
 import { asOfSeries, describeChange, describeDays, linesOfAll } from './describe_change.ts';
 import { isSpecialDay, nextDayItem, scopeOfItem } from './meant_item.ts';
+import { proposeAgain } from './propose_again.ts';
 import { readAiTime } from './read_drafts.ts';
 import { restoreItem } from './restore_item.ts';
 import { updateDraft, updateItem } from './update_item.ts';
@@ -63,7 +64,8 @@ export function howToChange({ title }: AgendaItem): string {
 }
 
 async function restoreItems(request: ActionRequest): Promise<void> {
-  const { lastChanges } = request.memory;
+  const { lastChanges, lastDeleted } = request.memory;
+  if (lastDeleted.length > 0) return proposeAgain(request, lastDeleted);
   if (lastChanges.length === 0) {
     const text = '没有可以改回的改动。请告诉我要改成什么，例如“把周五的会改到下午3点”。';
     return request.addAssistantText(text);

@@ -27,8 +27,11 @@ export function meantItem(
 
 /** Of one that repeats, what comes next, or is to be done next. All others stay as they are. */
 export function nextDayItem(services: Services, item: AgendaItem): AgendaItem {
-  const day = item.recurrence && nextDayOf(services, item);
-  return (day && findItemById(services, item.occurrenceKey(day))) ?? item;
+  const { now } = services.get(deviceKey).clock;
+  const days = item.recurrence ? nextDaysOf(services, item) : [];
+  const items = days.flatMap(day => findItemById(services, item.occurrenceKey(day)) ?? []);
+  // This morning's is over.
+  return items.find(each => each.allDay || !each.deviceEnd()?.isBefore(now)) ?? items[0] ?? item;
 }
 
 /** The same as one day: the first one has the id of its series, and would change all of them. */
@@ -48,9 +51,12 @@ export function isSpecialDay({ specialData }: AgendaItem): boolean {
   return (specialData?.type ?? 'none') !== 'none';
 }
 
-function nextDayOf(services: Services, item: AgendaItem): DateTime | null {
-  if (item instanceof TodoItem) return services.get(todoTicksKey).dayOf(item, item.id);
+function nextDaysOf(services: Services, item: AgendaItem): readonly DateTime[] {
+  if (item instanceof TodoItem) {
+    const day = services.get(todoTicksKey).dayOf(item, item.id);
+    return day ? [day] : [];
+  }
   const { today } = services.get(deviceKey).clock;
   const days = daysOfSeries(services.get(recurrenceExpanderKey), item, today, today.addDays(furthestDay));
-  return days[0] ?? null;
+  return days.slice(0, 2);
 }

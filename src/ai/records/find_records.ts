@@ -5,14 +5,18 @@ import { groupBy } from '../../calendar_ui/check/schedule_analysis.ts';
 import { TrackerRecord } from '../../trackers/data/tracker_record.ts';
 import { numbersIn, numbersText, summedUp } from '../../trackers/figures/record_number.ts';
 import { unitOf } from '../../trackers/figures/units.ts';
+import { commonLength } from '../words/common_length.ts';
 import { readSpans } from '../words/named_spans.ts';
 import { withoutSpans } from '../words/without_spans.ts';
 import { itemsNamed, type LocalItem } from './local_items.ts';
-import { spending, trackerFor } from './tracker_for.ts';
+import { spending, trackerFor, trackerNamed } from './tracker_for.ts';
 
 const mostShown = 20;
 /** The sum stays in sight above them. */
 const mostSummedUp = 3;
+
+/** 营业额减支出, 哪个月最高 */
+const notWorkedOut = /减去?[^去了少轻肥重]{2}|最[高低多少大小]/;
 
 export const asksForAmount = /多少|多久|多长|几|平均|[总一]共/;
 
@@ -29,7 +33,10 @@ export function findRecords(text: string, records: readonly LocalItem[], now: Da
   return {
     operation: 'query',
     ids: found.slice(0, asksForAmount.test(text) ? mostSummedUp : mostShown).map(({ id }) => id),
-    answer: kinds.map(kind => describeAll(kind, text)).join('\n'),
+    answer: [
+      ...(notWorkedOut.test(text) ? ['这个我还算不出来，只能告诉你总数：'] : []),
+      ...kinds.map(kind => describeAll(kind, text)),
+    ].join('\n'),
   };
 }
 
@@ -77,6 +84,9 @@ function numberText(number: number): string {
 const otherWords =
   /记录|追踪|上[次回]|上一次|最近(?:一次)?|多久|多长时间|多少|什么时候|一共|总共|平均|怎么样|情况|趋势|变化|几[次天]?|钱|哪|查|看看?|删掉?|删除|去掉|更正|修改|改|把|将|给|的|是|没|有|了|吗|呢|吧|我|刚才?|那|这|[个条次]|[,，。!！?？、:：;；\s]/g;
 
+/** 药 of 买药花了多少钱 */
+const paidFor = /(?<=^[在去买]*)[^在去买].*?(?=花)/;
+
 /** The newest first. */
 export function recordsMeant(
   text: string,
@@ -86,16 +96,18 @@ export function recordsMeant(
   const days = readSpans(text, now.date, true);
   const words = withoutSpans(text, days);
   const names = words.replace(otherWords, ' ').split(' ').filter(Boolean);
-  const tracker = trackerFor(words, words.includes('打卡'), [...new Set(records.map(({ title }) => title))]);
+  const trackers = [...new Set(records.map(({ title }) => title))];
+  const tracker = trackerFor(words, words.includes('打卡'), trackers);
   const named = itemsNamed(names, records);
   const ofTracker = records.filter(({ title }) => title === tracker);
-  const found = names.length === 0 ? records : named.length > 0 ? named : ofTracker;
+  const found =
+    names.length === 0 ? records : named.length > 0 && !trackerNamed(words, trackers) ? named : ofTracker;
   // 买菜 is one of many things for which there is one tracker.
-  const [thing = ''] = new RegExp(spending).exec(words) ?? [];
+  const [thing = ''] = new RegExp(spending).exec(words) ?? paidFor.exec(names.join('')) ?? [];
   const isMeant = (date: DateTime | null) =>
     days.length === 0 ||
     days.some(({ first, last }) => date && date.epochDay >= first.epochDay && date.epochDay <= last.epochDay);
   return found
-    .filter(({ date, words }) => words.includes(thing) && isMeant(date))
+    .filter(({ date, words }) => (words.includes(thing) || commonLength(thing, words) > 1) && isMeant(date))
     .toSorted((a, b) => (b.date?.epochDay ?? 0) - (a.date?.epochDay ?? 0));
 }

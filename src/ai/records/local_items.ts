@@ -57,7 +57,10 @@ const mostNamed = 4;
 export function askWhich(items: readonly LocalItem[], kind: string): object {
   if (items.length === 0) return { clarification: `没有找到要操作的${kind}，请说出它的标题或日期。` };
   const named = items.slice(0, mostNamed);
-  const titles = named.map(({ title, date }) => `「${title}${date ? ` ${monthDayText(date)}` : ''}」`);
+  const titles = named.map(({ title, date, value, unit }) => {
+    const details = [title, date && monthDayText(date), value + unit];
+    return `「${details.filter(Boolean).join(' ')}」`;
+  });
   const clarification = `有 ${items.length} 条${kind}符合：${titles.join('、')}。请说明是哪一条。`;
   return { clarification, ids: named.map(({ id }) => id) };
 }

@@ -1,7 +1,11 @@
 import { commonLength } from '../words/common_length.ts';
+import { amountsIn } from '../words/said_amounts.ts';
+import { segmentsOf } from '../words/segments.ts';
 
 export const spending =
   '早饭|早餐|午饭|午餐|晚饭|晚餐|夜宵|外卖|零食|水果|奶茶|咖啡|买菜|打车|地铁|公交|加油|停车|话费|工资|收入|奖金|红包';
+
+const money = ['支出', '消费', '记账', '花销', '开销'];
 
 /** What people say of it, and what the tracker may be called. The first of its names is that of a new one. */
 const habits: readonly (readonly [words: RegExp, names: readonly string[]])[] = [
@@ -18,11 +22,40 @@ const habits: readonly (readonly [words: RegExp, names: readonly string[]])[] = 
   [/冥想/, ['冥想']],
   [/健身|俯卧撑|深蹲|仰卧起坐|平板支撑|力量/, ['健身', '运动']],
   [/[重称].{0,9}(?:斤|公斤|千克|kg)/, ['体重']],
-  [/工资|收入|[业售]额|卖|赚|奖金|稿费|到账|进账|收(?:了|到)/, ['收入', '记账']],
+  [/工资|收入|[业售]额|卖|赚|奖金|稿费|到账|进账|收(?:了|到)/, ['收入', '营业额', '记账']],
   [/瘦|胖/, ['体重']],
-  [/买菜/, ['买菜', '支出', '消费', '记账', '花销']],
-  [new RegExp(`${spending}|[元块¥￥]|花|付了`), ['支出', '消费', '记账', '花销', '开销']],
+  [/买菜/, ['买菜', ...money]],
+  [new RegExp(`${spending}|[元块¥￥]|付了|花`), money],
 ];
+
+/** 浇花 and 杏花 cost nothing. */
+function withoutFlowers(text: string): string {
+  return segmentsOf(text)
+    .filter(word => word.indexOf('花') < 1)
+    .join('');
+}
+
+/** 跑步 of 跑步打卡. */
+function nameOf(tracker: string): string {
+  return tracker.toLowerCase().replace(/打卡|记录|追踪/g, '');
+}
+
+export function withoutTracker(text: string, tracker: string): string {
+  return text.replace(nameOf(tracker), '');
+}
+
+/** The tracker whose whole name stands in the text. Of 网店营业额 and 营业额 the longer one. */
+export function trackerNamed(
+  text: string,
+  trackers: readonly string[],
+  isCheckIn = false,
+): string | undefined {
+  const rank = (tracker: string) =>
+    nameOf(tracker).length + (tracker.includes('打卡') === isCheckIn ? 0.5 : 0);
+  return trackers
+    .filter(tracker => nameOf(tracker) !== '' && text.includes(nameOf(tracker)))
+    .toSorted((a, b) => rank(b) - rank(a))[0];
+}
 
 /** The one that the text names, else one for what was done. */
 export function trackerFor(
@@ -30,16 +63,26 @@ export function trackerFor(
   isCheckIn: boolean,
   trackers: readonly string[],
 ): string | undefined {
+  const named = trackerNamed(text, trackers, isCheckIn);
+  if (named) return named;
+  const said = withoutFlowers(text);
+  // 花了20分钟 cost nothing either.
+  const isTimeSpent = amountsIn(said).some(({ unit }) => /小时|分钟|天/.test(unit));
   const [words, names = []] =
-    habits.find(([words, names]) => words.test(text) || names.some(name => text.includes(name))) ?? [];
+    habits.find(
+      ([words, names]) =>
+        (words.test(said) || names.some(name => said.includes(name))) && !(isTimeSpent && names === money),
+    ) ?? [];
   const shares = trackers.map(tracker => {
-    const name = tracker.toLowerCase().replace(/打卡|记录|追踪/g, '');
+    const name = nameOf(tracker);
     const share = Math.max(commonLength(name, text), ...names.map(each => commonLength(each, name)));
     const isKind = tracker.includes('打卡') === isCheckIn;
-    return share > 1 || (share === 1 && name.length === 1) ? share + (isKind ? 0.5 : 0) : 0;
+    return share > 1 ? share + (names.includes(name) ? 0.6 : 0) + (isKind ? 0.5 : 0) : 0;
   });
   const best = Math.max(0, ...shares);
   if (best > 0) return trackers[shares.indexOf(best)];
   const [body] = /体重|身高|血压|血糖|心率|体温|步数|腰围|体脂|睡眠|胎动|尿酸/.exec(text) ?? [];
-  return body ?? (words ? names[0] : undefined);
+  // What is ticked off is called as it was said: 浇花打卡.
+  const [, deed] = /^(.{2,6})打卡$/.exec(text) ?? [];
+  return body ?? (words ? names[0] : deed);
 }

@@ -4,7 +4,7 @@ import type { Services } from '../../app_state/services.ts';
 import { type HelpAnswer, helpGroupsOf } from '../../ui_common/help/help_answers.ts';
 import { commonLength } from '../words/common_length.ts';
 
-export const asksHow = /怎么(?!样)|怎样|如何/;
+export const asksHow = /怎么(?!样|[这那]么|[又还])|怎样|如何/;
 
 /** What 帮助与反馈 says to 怎么导入课程表, if anything. */
 export function helpAnswerTo(services: Services, question: string): HelpAnswer | undefined {

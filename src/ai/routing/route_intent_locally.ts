@@ -73,7 +73,7 @@ function questionOf(plain: string): string | null {
 
 function isNote(plain: string): boolean {
   return (
-    /[记存](?:便签|备忘|笔记)|记一条便签|保存便签|帮我记(?:一下|住|下)/.test(plain) &&
+    /[记存](?:便签|备忘)|记笔记(?=[:,])|记一条便签|保存便签|帮我记(?:一下|住|下)/.test(plain) &&
     !mentionsClockTime(plain) &&
     !/生日|纪念日/.test(plain)
   );

@@ -3,6 +3,7 @@ import { createTestDevice } from '../../../host/testing/test_device.ts';
 import { SkillError } from '../../ai_client/skill_error.ts';
 import { skillsKey } from '../../ai_client/skills.ts';
 import { startServices } from '../../app/start/fixtures/start_services.ts';
+import { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
@@ -11,9 +12,8 @@ import { currentChatSession } from '../conversation/current_session.ts';
 test('whose service is out of reach is still told what is on tomorrow', async () => {
   vi.spyOn(console, 'info').mockReturnValue();
   await using device = await createTestDevice({ now: DateTime.wall(2027, 1, 6, 10) });
-  const services = await startServices(device);
   const fail = () => Promise.reject(new SkillError('network'));
-  services.provide(skillsKey, {
+  const services = new Services(await startServices(device)).provide(skillsKey, {
     request: fail,
     stream: fail,
     readAbilities: fail,

@@ -18,7 +18,7 @@ import { offerTodoForUnclearInput } from '../items/offer_todo.ts';
 import { domainNamed } from '../records/domain_named.ts';
 import { fullQuestion } from '../understanding/full_question.ts';
 import { isAboutItems } from '../understanding/lists.ts';
-import { readNoteOrRecord } from '../understanding/notes_and_records.ts';
+import { readNoteOrRecord, readOwnQuestion } from '../understanding/notes_and_records.ts';
 import { answerOwnItems } from '../understanding/own_items.ts';
 import { outOfScopeReply } from './blocked_topics.ts';
 import { asksHow, helpAnswerTo } from './help_answer.ts';
@@ -62,7 +62,9 @@ async function answerCertain(asked: Asked, typed: string, rows: AnswerRows): Pro
   const earlier = recentTurns(chat.messages, input).flatMap(({ role, content }) =>
     role === 'user' ? content : [],
   );
-  const question = fullQuestion(typed, { services, chat, now: rows.turn.askedAt, earlier });
+  const now = rows.turn.askedAt;
+  const question = fullQuestion(typed, { services, chat, now, earlier });
+  if (readOwnQuestion(question, { services, now })) return question;
   return answerOwnItems(newRequest(asked, ownItemsIntent, question, rows), chat, input);
 }
 
@@ -88,7 +90,7 @@ export async function answerInput(asked: Asked, rows: AnswerRows): Promise<void>
     ? null
     : helpAnswerTo(services, text)
       ? chatIntent
-      : readNoteOrRecord(text, { services, chat });
+      : readNoteOrRecord(text, { services, chat, now: rows.turn.askedAt });
   const local = known ?? (picture ? null : routeIntentLocally(text));
   const found = local
     ? [{ ...local, nextActions: usualNextActions(local.action) }]
@@ -172,10 +174,16 @@ async function answerIntent(asked: Asked, request: ChatRequest): Promise<void> {
 }
 
 /** Without a model, what is not understood is about what it names. 股票明天涨不涨 names nothing of the user's. */
-function namedAction({ intent: { action }, memory, question, services }: ChatRequest): string | null {
+function namedAction({
+  intent: { action },
+  memory,
+  question,
+  services,
+  askedAt,
+}: ChatRequest): string | null {
   const isOpen = action === 'chat' || (action === 'query' && !isAboutItems(question));
   if (memory.hasModel !== false || !isOpen) return null;
-  const domain = asksHow.test(question) ? null : domainNamed(services, question);
+  const domain = asksHow.test(question) ? null : domainNamed(services, question, askedAt);
   return domain ? `query_${domain}` : 'chat';
 }
 

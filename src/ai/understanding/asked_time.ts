@@ -16,7 +16,7 @@ export interface AskedTime {
 const sideOfTime = /(?<=点(?:半|\d{1,2}分?)?钟?|:\d\d)(?:之|以)?(?<side>[前后])(?![端台期天勤])/;
 
 export function readAskedTime(text: string, now: DateTime): AskedTime {
-  const { spans, start: said } = readSaidDates(text, now);
+  const { spans, start: said, isBareHour } = readSaidDates(text, now);
   const words = spans
     .map(span => text.slice(span.start, span.end))
     .filter(part => /[点:早晨晚夜午]/.test(part))
@@ -30,7 +30,9 @@ export function readAskedTime(text: string, now: DateTime): AskedTime {
       if (!start || allDay) return false;
       if (!/[点:\d]/.test(words)) return isInPartOfDay(start, words);
       const distance = said ? minuteOfDay(start) - minuteOfDay(said) : Number.NaN;
-      return side ? (side === '前' ? distance < 0 : distance >= 0) : distance === 0;
+      if (side) return side === '前' ? distance < 0 : distance >= 0;
+      // 8点的会 may be in the morning or in the evening.
+      return distance === 0 || (isBareHour && Math.abs(distance) === 12 * 60);
     },
   };
 }

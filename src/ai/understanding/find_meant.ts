@@ -44,8 +44,8 @@ interface Asked {
 const place = /第([一二三四五六七八九十]+|\d+)[个条项场节件]?|最后一?[个条项场节]|头一?个/;
 /** 所有待办 is never the event that was just shown. */
 const allOfKind = /(?:所有|全部)的?(?:待办|任务|日程|行程)/;
-/** Of a longer time nobody means all. */
-const mostDays = 62;
+/** Nobody asks for a longer time. */
+const mostDays = 1100;
 
 /** The items that these words mean: by their name and their day, or as what was just spoken of. Null when nothing fits. */
 export function findMeant(words: string, asked: Asked): Found | null {
@@ -64,6 +64,12 @@ export function findMeant(words: string, asked: Asked): Found | null {
   return /^(?:周|星期|礼拜)/.test(weekday)
     ? findOnDays(words.replace(weekday, `下${weekday}`), asked)
     : found;
+}
+
+/** Only what these words name, and nothing besides. */
+export function itemsNamed(words: string, asked: Asked): readonly AgendaItem[] {
+  const found = words === '' ? null : findMeant(words, asked);
+  return found?.isNamed && found.rest === '' ? found.items : [];
 }
 
 function findOnDays(words: string, asked: Asked): Found | null {
@@ -143,8 +149,7 @@ function today({ date }: DateTime): NamedSpan {
 }
 
 /** The day in 整理本月账单 is part of the title. */
-function wholeTitleIn(words: string, asked: Asked): string | undefined {
-  if (!/[\d年月周天日号节一二三四五六七八九十]/.test(words)) return undefined;
+export function wholeTitleIn(words: string, asked: Pick<Asked, 'services' | 'now'>): string | undefined {
   const titles = allItems(asked).flatMap(({ title }) => [title, withoutBlanks(title)]);
   return titles
     .filter(title => title.length > 2 && words.includes(title))
@@ -223,7 +228,7 @@ function isOver(item: AgendaItem, now: DateTime): boolean {
   return !isSpecialDay(item) && (item.deviceEnd()?.date.isBefore(now.date) ?? false);
 }
 
-function allItems({ services, now }: Asked): readonly AgendaItem[] {
+function allItems({ services, now }: Pick<Asked, 'services' | 'now'>): readonly AgendaItem[] {
   const [events, todos] = [services.get(eventManagerKey).events, services.get(todoManagerKey).todos];
   const lessons = agendaForAi(services, now.date, now.date.addDays(14)).filter(({ id }) => id.includes(':'));
   return [...events, ...todos, ...lessons].filter(

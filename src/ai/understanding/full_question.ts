@@ -4,9 +4,10 @@ import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import { nextDayItem } from '../items/meant_item.ts';
 import { festivalsIn } from '../words/festivals.ts';
 import { readSpans } from '../words/named_spans.ts';
+import { asksOrGuesses, withoutMark } from '../words/question_words.ts';
 import { readSaidDates } from '../words/said_dates.ts';
 import { withoutSpans } from '../words/without_spans.ts';
-import { findMeant } from './find_meant.ts';
+import { itemsNamed } from './find_meant.ts';
 import { momentOf, withMomentBefore, wordsFor } from './moment_before.ts';
 import { daySpokenOf, itemsSpokenOf } from './spoken_of.ts';
 
@@ -31,7 +32,7 @@ const count = /(?:多少|几)个?(?:天|日子|星期|礼拜|周|月|小时)/;
 /** The question with what was left out because it was just said: 那是周几, 还有多少天, 那晚上呢, 聚会那天. */
 export function fullQuestion(asIs: string, said: Said): string {
   // 那周五晚上约小胖吃火锅
-  const typed = asIs.replace(
+  const typed = withoutMark(asIs).replace(
     /^那(?:就)?(?=(?:周|星期|礼拜)[一二三四五六日天末]|[今明后]天|下周|[今明]晚|我|[\d一二两三四五六七八九十]{1,3}点)/,
     '',
   );
@@ -68,12 +69,11 @@ export function fullQuestion(asIs: string, said: Said): string {
 }
 
 const partOfDay = /^(?:那|那么)?(?=(?:[上中下]午|[早晚]上|傍晚))/;
-const isQuestion = /[?？吗嘛吧么没不]$|什么|啥|哪|几|有没有/;
 
 /** 下午没课吧, after 周四有什么课 */
 function withSameDay(text: string, { earlier, now }: Said): string | null {
   const last = earlier.at(-1) ?? '';
-  if (!partOfDay.test(text) || !isQuestion.test(text) || !isQuestion.test(last)) return null;
+  if (!partOfDay.test(text) || !asksOrGuesses(text) || !asksOrGuesses(last)) return null;
   const [day, ...others] = readSpans(last, now.date);
   const isOne =
     day && others.length === 0 && day.first.isSameDay(day.last) && readSpans(text, now.date).length === 0;
@@ -114,7 +114,7 @@ function withName(text: string, said: Said): string | null {
 /** 那约李医生下午两点, and 约李医生下午两点 after 周四有空吗 */
 function onDaySpokenOf(text: string, said: Said): string | null {
   const last = said.earlier.at(-1) ?? '';
-  const wasAskedAbout = /安排|有空|[没有]事|日程|有[会课]/.test(last) && isQuestion.test(last);
+  const wasAskedAbout = /安排|有空|[没有]事|日程|有[会课]/.test(last) && asksOrGuesses(last);
   const isNew =
     /^那(?:就|么)?(?:约|订|安排|加|提醒|去|找|和|跟|叫)/.test(text) ||
     (wasAskedAbout && /^(?:约|订|去|找|和|跟|我(?=.{1,3}点))/.test(text));
@@ -123,16 +123,27 @@ function onDaySpokenOf(text: string, said: Said): string | null {
   return day?.isAfter(said.now) ? text.replace(/^(?:那(?:就|么)?)?我?/, wordsFor(day)) : null;
 }
 
+const untilThen = /^(?<name>[^,，]{2,}?)[之以]?前(?=[还我要得]*[有剩]?(?:什么|啥|哪些|几|多少))/;
+
+/** 婚礼前还有哪些待办没做 asks for all days until then. */
+function withTimeUntil(text: string, { services, now }: Said): string {
+  const { name = '' } = untilThen.exec(text)?.groups ?? {};
+  const isDay = readSpans(name, now.date).length > 0;
+  const [item, ...others] = isDay ? [] : itemsNamed(name, { services, now, shown: [] });
+  const day = item && others.length === 0 ? nextDayItem(services, item).deviceStart() : null;
+  return day?.isAfter(now) ? text.replace(untilThen, `${wordsFor(now)}到${wordsFor(day)}`) : text;
+}
+
 const someDay = /(?<name>[^,，。\s]*?)(?:[那当]天|那一天|(?:的?日子)?那几天|(?<time>的时候))/;
 
 /** 聚会那天还有别的事吗 names a day, and so does 那天 alone. 当天早上提醒我 counts from the item itself. */
-function withDayNamed(text: string, said: Said): string {
+function withDayNamed(asked: string, said: Said): string {
+  const text = withTimeUntil(asked, said);
   const { name = '', time } = someDay.exec(text)?.groups ?? {};
   if (!someDay.test(text) || /备注|[那当]天(?:早|晚|上午|下午|中午|\d).*(?:提醒|叫我)/.test(text))
     return text;
   const { services, now } = said;
-  const found = name ? findMeant(name, { services, now, shown: itemsSpokenOf(said) }) : null;
-  const [item, ...others] = found?.isNamed && found.rest === '' ? found.items : [];
+  const [item, ...others] = itemsNamed(name, { services, now, shown: itemsSpokenOf(said) });
   const [shown, ...more] = itemsSpokenOf(said);
   const spoken = name === '' && more.length === 0 ? shown : undefined;
   const meant = others.length === 0 ? (item ?? spoken) : undefined;

@@ -1,3 +1,5 @@
+import { segmentsOf } from '../words/segments.ts';
+
 /** What stands around the name of an item and says nothing of which one it is. */
 const besideNames = new RegExp(
   [
@@ -33,7 +35,7 @@ export function contentOf(words: string): string {
 const besideList = new RegExp(
   [
     '待办|已经?|列(?:一下|出来|给我)|做的|安排|有没有|有些?|没有?|剩下?|排[了满]?|什么|啥|哪些|哪几|几|[件项样次]|多少|别的|其[他它]|要紧|重要|特别|事情?儿?|活动|活儿?|计划|干嘛|[要该]?[做干忙开办参加]+',
-    '我们?|看看|发(?:给|我)*|查一?下|查询?|看一?下|列出?|告诉|一共|总共|就|只|完成?|弄|之前|之后|以[前后]|还|不|没|呢|吧|嘛|么|上(?=课|$)|这|那|老师|是|节|一周|下次',
+    '我们?|看看|发(?:给|我)*|查一?下|查询?|看一?下|列出?|告诉|一共|总共|就|只|完成?|弄|之前|之后|以[前后]|还|不|没|呢|吧|嘛|么|太|上(?=课|$)|这|那|老师|是|节|一周|下次',
   ].join('|'),
   'g',
 );
@@ -83,17 +85,16 @@ export function matchName(words: string, title: string): NameMatch | null {
   };
 }
 
-const segmenter = new Intl.Segmenter('zh', { granularity: 'word' });
-
 /** Whether the words hold any of the first word of a title, which says what is to be done. */
 export function saysDeed(words: string, title: string): boolean {
-  const [first] = segmenter.segment(title);
-  return [...(first?.segment ?? '')].some(letter => words.includes(letter));
+  const [first = ''] = segmentsOf(title);
+  return [...first].some(letter => words.includes(letter));
 }
 
 /** Where a word of the title begins, and its end. */
 function edgesOf(title: string): ReadonlySet<number> {
-  return new Set([...Array.from(segmenter.segment(title), ({ index }) => index), title.length]);
+  let end = 0;
+  return new Set([0, ...segmentsOf(title).map(word => (end += word.length))]);
 }
 
 /** 高数 is 高等数学, and 书还 is 还图书馆的书. */

@@ -6,6 +6,7 @@ import type { ActionRequest } from '../conversation/action_request.ts';
 import { isPrivate } from '../conversation/private_items.ts';
 import { isSpecialDay, nextDayItem } from '../items/meant_item.ts';
 import { type NamedSpan, readSpans } from '../words/named_spans.ts';
+import { asksOrGuesses } from '../words/question_words.ts';
 import { withoutSpans } from '../words/without_spans.ts';
 import { readAskedTime } from './asked_time.ts';
 import { byStart, onDays } from './find_meant.ts';
@@ -17,12 +18,11 @@ export interface ListAnswer {
   readonly missing: string;
 }
 
-const asks =
-  /[?？吗嘛呢]$|什么|啥|哪|几[个场节件项样]|多少|有没有|没有?$|不$|吧$|没(?:什么|别的)?事(?:儿|情)?了$|(?:看|查)(?:看|一?下)|列(?:一下|出来|给我)/;
+const asksToSee = /(?:看|查)(?:看|一?下)|列(?:一下|出来|给我)|没(?:什么|别的)?事(?:儿|情)?了$/;
 const ofItems =
   /排|日程|行程|事|[几哪]节|活动|活儿?|待办|任务|会|课|约|计划|干嘛|[做干忙](?:什么|啥|些)|忙|没[做办完干弄]|剩|有/;
 const ofOtherThings =
-  /^你|有空|空闲|空档|空$|有时间|没事的|哪天|什么时候|几点|冲突|撞|重叠|天气|[下有][雨雪]|第.{1,3}节|生日|纪念日|倒[数计]|目标日|节日|放假|假期|补班|节气|怎么|如何|为什么|建议|先做|最急|便签|记录|便利|多少[天钱步斤]|几天|便|密码|什么年|第几|多少个?(?:天|星期|礼拜|周|月)|几个?(?:星期|礼拜|周末?|月|工作日)|适合|能不能|可以|涨|工作日|安排(?:一下|好)|股票|回顾|总结|花在/;
+  /^你|有空|空闲|空档|空$|有时间|没事的|哪天|什么时候|几点|冲突|撞|重叠|天气|[下有][雨雪]|第.{1,3}节|生日|纪念日|倒[数计]|目标日|节日|放假|假期|补班|节气|怎么|如何|为什么|建议|先做|最急|便签|记录|便利|多[久长]|多少[天钱步斤]|几天|便|密码|什么年|第几|多少个?(?:天|星期|礼拜|周|月)|几个?(?:星期|礼拜|周末?|月|工作日)|适合|能不能|可以|涨|工作日|安排(?:一下|好)|股票|回顾|总结|花在/;
 const meetings = /(?<![机社约聚])会(?![员计不])/;
 const mostNamedDays = 14;
 
@@ -42,7 +42,8 @@ export function readListQuestion(
   const rest = withoutSpans(typed, [...own, ...time.spans], '\n');
   // 那周五晚上
   const isOnlyTime = own.length > 0 && /^那?$/.test(rest.trim()) && typed.startsWith('那');
-  if (!isOnlyTime && (!asks.test(typed) || ofOtherThings.test(typed))) return null;
+  if (!isOnlyTime && (!(asksOrGuesses(typed) || asksToSee.test(typed)) || ofOtherThings.test(typed)))
+    return null;
   const isAboutTodos =
     /待办|任务|没[做办完干弄]|剩下?(?:什么|啥)|还剩/.test(rest) && !/日程|安排|会/.test(rest);
   const isAboutLessons = /课|[几哪]节|老师/.test(rest);

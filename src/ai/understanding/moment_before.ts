@@ -5,7 +5,7 @@ import type { AgendaItem } from '../../events/range/item_source.ts';
 import { nextDayItem } from '../items/meant_item.ts';
 import { readAmount, someAmount } from '../words/amounts.ts';
 import { readSaidDates } from '../words/said_dates.ts';
-import { findMeant } from './find_meant.ts';
+import { itemsNamed } from './find_meant.ts';
 import { daySpokenOf, itemsSpokenOf, type Place } from './spoken_of.ts';
 
 /** Without more to be done, it is the thing itself that is to ring. */
@@ -36,8 +36,7 @@ export function withMomentBefore(text: string, place: Place): string | null {
     return when ? `${when}提醒我${spoken.what}` : null;
   }
   const named = beforeNamed.exec(text)?.groups;
-  const found = named ? findMeant(named.name ?? '', { ...place, shown: [] }) : null;
-  const [item, ...others] = found?.isNamed && found.rest === '' ? found.items : [];
+  const [item, ...others] = itemsNamed(named?.name ?? '', { ...place, shown: [] });
   if (!named || !item || others.length > 0) return null;
   const next = nextDayItem(place.services, item);
   const amount = readAmount(named.amount ?? '');

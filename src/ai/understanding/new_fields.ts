@@ -6,6 +6,7 @@ import { firstDayOfWeek } from '../../calendar_core/days/weeks.ts';
 import { isInPartOfDay } from '../../calendar_core/typed_dates/parts_of_day.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
+import { readAiTime } from '../items/read_drafts.ts';
 import { readAmount, someAmount } from '../words/amounts.ts';
 import { readSaidDates, type SaidDates, timeText } from '../words/said_dates.ts';
 import { readReminders } from '../words/said_reminders.ts';
@@ -39,13 +40,25 @@ function itemNow(item: AgendaItem): ItemNow {
 
 /** The fields of an item that a wish changes. Null where it does not say what they are to be. */
 export function newFields(wish: Wish, item: AgendaItem, now: DateTime): JsonObject | null {
-  return fieldsOf(wish, itemNow(item), now) ?? null;
+  const known = itemNow(item);
+  const fields = fieldsOf(wish, known, now) ?? null;
+  // 聚餐推迟到下周三, of the 28th, counts from there.
+  return known.start && /推|延/.test(wish.verb ?? '') && bringsForward(item, fields)
+    ? (fieldsOf(wish, known, known.start) ?? null)
+    : fields;
 }
 
-function fieldsOf({ kind, about, value }: Wish, item: ItemNow, now: DateTime): JsonObject | undefined {
+export function bringsForward(item: AgendaItem, fields: JsonObject | null): boolean {
+  const [start, next] = [item.deviceStart(), readAiTime(fields?.start)];
+  return start !== null && next?.date.isBefore(start.date) === true;
+}
+
+function fieldsOf({ kind, about, value, verb }: Wish, item: ItemNow, now: DateTime): JsonObject | undefined {
   switch (kind) {
     case 'move':
-      return isOnlyTime(value, item, now) ? movedTo(value, item, now) : calledOrPlaced(value, about, item);
+      return isOnlyTime(value, item, now)
+        ? movedTo(value, item, now)
+        : calledOrPlaced(value, about, item, verb);
     case 'shift':
       return shifted(value, item);
     case 'length':
@@ -104,7 +117,7 @@ function remindersOf(value: string, item: ItemNow): JsonObject | undefined {
   const words = item.allDay && value === '准时提醒' ? '当天早上9点提醒' : value;
   const said = readReminders(words, item)?.map(reminder => reminder.toJson());
   // 再加一个 leaves those that it has.
-  const others = /再|多加|另外加/.test(value) ? item.reminders : [];
+  const others = /再|加/.test(value) ? item.reminders : [];
   return said && { reminders: said.length > 0 ? [...others, ...said] : [] };
 }
 
@@ -163,7 +176,11 @@ function movedTo(value: string, item: ItemNow, now: DateTime): JsonObject | unde
   if (onlyLength.test(value) && !/[日月]/.test(value)) return lengthened(`延长到${value}`, item);
   // 每月一次 begins on the day of the item.
   const repeats = /^(?:每|工作日)/.test(value) && item.start;
-  const said = readSaidDates(value.replace(/^(?=工作日)/, '每个'), repeats ? repeats.date : now);
+  const words = value.replace(/^(?=工作日)/, '每个');
+  const from = repeats ? repeats.date : now;
+  const read = readSaidDates(words, from);
+  // 4点 is the hour of its day, whenever that is said.
+  const said = read.isBareHour ? readSaidDates(words, from.date) : read;
   const { start, end, allDay, fields, recurrence } = said;
   if (!start || !end) return /全天/.test(value) ? { allDay: true } : undefined;
   if (recurrence) return { recurrence: recurrence.toJson(), ...startOfSeries(said, item) };
@@ -236,14 +253,21 @@ const somePlace =
 const noPlace = /^我|主持|负责|[了过]|\d+(?:岁|元|块|个|次)$/;
 
 /** 买猫粮改成买猫粮和猫砂 keeps a part of the title, 会议室B is a place, and 聚餐改成火锅 is a guess. */
-function calledOrPlaced(value: string, about: string, { title, location }: ItemNow): JsonObject | undefined {
+function calledOrPlaced(
+  value: string,
+  about: string,
+  { title, location }: ItemNow,
+  verb = '',
+): JsonObject | undefined {
   const before = about.includes(title) ? title : (/[^把将的]+$/.exec(about)?.[0] ?? '');
   const isNoName = noPlace.test(value) || /^[\d一二两三四五六七八九十]/.test(value);
   const mayBeName = before.length > 1 && title.includes(before) && !isNoName;
   const keepsPart = [...before.slice(0, -1)].some((_, at) => value.includes(before.slice(at, at + 2)));
   const place = withoutDoing(value);
   const isPlace = somePlace.test(place) && place.length < 20 && !noPlace.test(place);
-  if (mayBeName && (keepsPart || !isPlace)) return { title: title.replace(before, value) };
+  // 改到海底捞 is no name, 改成火锅 may be one.
+  if (mayBeName && (keepsPart || !(isPlace || verb.endsWith('到'))))
+    return { title: title.replace(before, value) };
   // 换成瑞幸, of what has a place
   const mayBePlace = location !== '' && /^[一-龥a-z\d]{2,8}$/i.test(place) && !noPlace.test(value);
   return isPlace || mayBePlace ? { location: place } : undefined;

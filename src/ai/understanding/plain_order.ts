@@ -11,7 +11,7 @@ import { readSpans } from '../words/named_spans.ts';
 import { readSaidDates } from '../words/said_dates.ts';
 import { withoutSpans } from '../words/without_spans.ts';
 import { itemsTitled } from './find_meant.ts';
-import { leavesHourOpen, newFields } from './new_fields.ts';
+import { bringsForward, leavesHourOpen, newFields } from './new_fields.ts';
 import { type Place, shownAlone } from './spoken_of.ts';
 import type { Wish } from './wishes.ts';
 
@@ -23,7 +23,7 @@ const orders: readonly (readonly [Wish['kind'], string])[] = [
   ],
   ['remind', `(?<value>提前${someAmount}提醒我|不用提醒我?了?)`],
   ['shift', `再?(?<value>(?:推迟|延后|提前|往[前后][推延挪])${someAmount})`],
-  ['move', '(?:改|换|挪|调|推迟|延后|提前)[到成](?<value>.+?)'],
+  ['move', '(?:改|换|挪|调|(?<later>推迟|延后)|提前)[到成](?<value>.+?)'],
   ['done', '完成了'],
 ];
 const patterns = orders.map(
@@ -47,12 +47,14 @@ export interface PlainOrder {
 export function readPlainOrder(typed: string, place: Said): PlainOrder | null {
   const text = usualForms(typed.trim());
   for (const [kind, pattern] of patterns) {
-    const { title = '', value = '' } = pattern.exec(text)?.groups ?? {};
+    const { title = '', value = '', later } = pattern.exec(text)?.groups ?? {};
     const item = pattern.test(text) ? itemMeant(title, place) : null;
     if (!item) continue;
     const wish = { kind, about: title, value };
     const fields = isClear(wish, item, place) ? newFields(wish, item, place.now) : null;
-    return fields && isAhead(fields, place) ? { item, fields } : null;
+    // 聚餐推迟到下周三 brings nothing forward unseen.
+    const isPlain = fields && isAhead(fields, place) && !(later && bringsForward(item, fields));
+    return isPlain ? { item, fields } : null;
   }
   return null;
 }

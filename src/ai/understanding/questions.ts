@@ -3,6 +3,7 @@ import { clockText, fullDayText } from '../../calendar_core/days/date_texts.ts';
 import { courseCategoryId } from '../../courses/lessons_of_days/lesson_item.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
+import { asksOrGuesses } from '../words/question_words.ts';
 import { byStart } from './find_meant.ts';
 
 type Aspect = 'place' | 'end' | 'length' | 'time' | 'who' | 'text' | 'state';
@@ -37,8 +38,7 @@ const aspects: readonly (readonly [Aspect, RegExp])[] = [
     /(?:要|得|需要|应该)*(?:带|准备|注意|拿)(?:点|些)?(?:什么|啥|哪些)(?:东西)?|备注(?:是|写了?|有)*(?:什么|啥)?/g,
   ],
 ];
-const isAsked =
-  /发我|告诉我|(?:发|念|读)给|看一?下|看看|[?？]|[几哪谁啥]|什么|多久|多长|多少|来着|[吗嘛么没不]$|没有$|吧$/;
+const asksToTell = /发我|告诉我|(?:发|念|读)给|看一?下|看看|来着/;
 /** What somebody wants to know of the days themselves has its own answers. */
 const ofOtherThings =
   /生日|纪念日|倒[数计]|农历|阴历|阳历|公历|天气|黄历|放假|补班|请假|多少[天钱次人]|几天|几个|有没有空|有空|怎么|为什么|适合|还有|第几|便签|记录|密码|电话多少|什么年/;
@@ -47,7 +47,7 @@ const beside =
 
 /** 看牙是几点, 在哪. Null for what asks for nothing of the kind. */
 export function readItemQuestion(typed: string): Question | null {
-  if (!isAsked.test(typed) || ofOtherThings.test(typed)) return null;
+  if (!(asksOrGuesses(typed) || asksToTell.test(typed)) || ofOtherThings.test(typed)) return null;
   const found = aspects.filter(([, words]) => typed.search(words) >= 0);
   if (found.length === 0) return null;
   const about = found.reduce((text, [, words]) => text.replace(words, '\n'), typed);
@@ -100,7 +100,7 @@ function timeOf(item: AgendaItem): string {
 }
 
 const most =
-  /(?:哪[个场一]?|什么|谁).{0,3}最(?<how>[早晚长短])|最(?<which>[早晚长短])的?(?:是)?(?:哪|什么|几点|那)/;
+  /(?:哪[个场一]?|什么|谁).{0,3}最(?<how>[早晚长短])|最(?<which>[早晚长短])的?.{0,3}(?:哪|什么|几点|那)/;
 
 /** 哪个最早: of those that were shown. */
 export function chosenByMost(text: string, items: readonly AgendaItem[]): AgendaItem | null {

@@ -1,5 +1,6 @@
 import { FormatError } from '../../base/text/format_error.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
 import { lessonIdPrefix } from '../../courses/lessons_of_days/lesson_item.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
@@ -11,9 +12,10 @@ import { oneDayOf } from '../items/meant_item.ts';
 import { openChange, openProposal } from '../items/open_proposal.ts';
 import { choicesTitle } from '../routing/rewrite_choice.ts';
 import { readSpans } from '../words/named_spans.ts';
+import { questionWords } from '../words/question_words.ts';
 import { readSaidDates } from '../words/said_dates.ts';
 import { withoutSpans } from '../words/without_spans.ts';
-import { type Found, findMeant } from './find_meant.ts';
+import { type Found, findMeant, wholeTitleIn } from './find_meant.ts';
 import { contentOf, matchName, saysDeed } from './item_names.ts';
 import { newFields } from './new_fields.ts';
 import type { Reader, Step } from './steps.ts';
@@ -28,17 +30,12 @@ export function readChange(clause: Clause, reader: Reader): readonly Step[] | nu
   const { services, askedAt: now } = request;
   const wish = wishIn(clause, reader);
   // 婆婆的生日是农历几月几号 asks.
-  if (!wish || (wish.kind !== 'delete' && asking.test(wish.value))) return null;
+  if (!wish || (wish.kind !== 'delete' && questionWords.test(wish.value))) return null;
   reader.lastWish = wish;
   if (wish.kind === 'keep') {
     const kept = findMeant(wish.about, { services, now, shown });
     // 高数明天照常上, of a lesson that was cancelled, is no small talk.
-    if (
-      !kept &&
-      /照常上/.test(clause.text) &&
-      contentOf(withoutSpans(wish.about, readSpans(wish.about, now.date))) !== ''
-    )
-      return null;
+    if (!kept && /照常上/.test(clause.text) && nameIn(wish.about, now) !== '') return null;
     return [
       {
         kind: 'say',
@@ -63,8 +60,6 @@ export function readChange(clause: Clause, reader: Reader): readonly Step[] | nu
     !found.isNamed &&
     found.days.length > 0 &&
     !/安排|日程|行程|会|事|课|待办|任务|提醒|活动|那|第|都|全|清空/.test(clause.text);
-  // 6月30日请假 is about no appointment of that day.
-  if (wish.kind === 'delete' && !found.isNamed && clause.text.endsWith('请假')) return null;
   if (wish.kind === 'delete')
     return isAnyOfDay && items.length > 1 ? null : [{ kind: 'delete', items, isForAll }];
   if (wish.kind === 'done') {
@@ -98,8 +93,6 @@ function isBeingChanged({ chat, shown: [item] }: Reader): boolean {
   return openChange(chat) !== null || /^(?:update|create|set_reminder)/.test(known?.sourceAction ?? '');
 }
 
-const asking = /几[点号月日个天]|哪|什么|啥|谁|多少|怎么/;
-
 /** 高数停课, 周三的化学课调到周五第3节 */
 function lessonSteps({ kind, about, value }: Wish, { request, shown }: Reader): readonly Step[] | null {
   const found = findMeant(about, { services: request.services, now: request.askedAt, shown });
@@ -121,7 +114,7 @@ function wishIn(clause: Clause, reader: Reader): Wish | null {
   const [, other] =
     /^(.+?)(?:也是|也一样|也这样|同样|也改一下|也?(?:顺延|跟着[推延改]))$/.exec(clause.text) ?? [];
   if (other) return lastWish && { ...lastWish, about: other };
-  const wish = readWish(clause, now) ?? topicOf(clause.text, reader);
+  const wish = wishBesideTitle(clause, request) ?? topicOf(clause.text, reader);
   if (wish) return wish;
   // 带两块电池, after 拍摄要带啥
   if (
@@ -140,6 +133,18 @@ function wishIn(clause: Clause, reader: Reader): Wish | null {
     (shown.length > 0 || openProposal(request.services, chat)) &&
     isBareTime(clause.text, now);
   return isBare ? { kind: 'move', about: '', value: clause.text.replace(/^(?:就|是|那|改)+/, '') } : null;
+}
+
+/** Verbs and days of a title are no order: 取消会员订阅做完了. */
+function wishBesideTitle(
+  { text, ...clause }: Clause,
+  { services, askedAt: now }: ActionRequest,
+): Wish | null {
+  const title = wholeTitleIn(text, { services, now }) ?? '';
+  const cover = '\uE000'.repeat(title.length);
+  const wish = readWish({ ...clause, text: text.replace(title, cover) }, now);
+  const shown = (words: string) => (title === '' ? words : words.replace(cover, title));
+  return wish && { ...wish, about: shown(wish.about), value: shown(wish.value) };
 }
 
 /** Only of a todo that is called so, word for word. */
@@ -164,8 +169,7 @@ function topicOf(text: string, { request: { services, askedAt: now }, shown }: R
 function draftsMeant(wish: Wish, reader: Reader): readonly Step[] | null {
   const { request, chat, changed } = reader;
   const now = request.askedAt;
-  const { spans } = readSaidDates(wish.about, now);
-  const name = contentOf(withoutSpans(wish.about, [...spans, ...readSpans(wish.about, now.date)]));
+  const name = nameIn(wish.about, now);
   // Only what is stored can be ticked, also where the same was proposed anew.
   const stored =
     wish.kind === 'done' && name !== '' ? itemsMeant(wish, { ...reader, shown: [], subject: [] }) : null;
@@ -191,6 +195,12 @@ function draftsMeant(wish: Wish, reader: Reader): readonly Step[] | null {
   return [{ kind: 'draft', proposal, changed: next }];
 }
 
+/** Without its day and time. */
+function nameIn(about: string, now: DateTime): string {
+  const { spans } = readSaidDates(about, now);
+  return contentOf(withoutSpans(about, [...spans, ...readSpans(about, now.date)]));
+}
+
 function itemsMeant({ about, kind }: Wish, reader: Reader): Found | null {
   const { request, shown, listed, subject } = reader;
   const { services, askedAt: now } = request;
@@ -205,9 +215,10 @@ function itemsMeant({ about, kind }: Wish, reader: Reader): Found | null {
     found.items.every(isStored)
       ? found
       : null;
-  // 甲和乙 are two, though one may be called by both words.
+  // 甲和乙 are two, though one may be called by both words. 周五和李总 is a day and a name.
   const names = about.split(/[和跟与及、]/).filter(name => contentOf(name) !== '');
-  const each = names.length > 1 ? names.map(name => certain(findMeant(name, asked))) : [];
+  const areTwo = names.length > 1 && names.every(name => nameIn(name, now) !== '');
+  const each = areTwo ? names.map(name => certain(findMeant(name, asked))) : [];
   const both = [...new Map(each.flatMap(found => found?.items ?? []).map(item => [item.id, item])).values()];
   const areAll = each.length > 0 && each.every(found => found !== null) && both.length > 1;
   return areAll ? { items: both, isNamed: true, rest: '', days: [] } : certain(findMeant(about, asked));

@@ -1,10 +1,9 @@
-import { findItemById } from '../conversation/candidate_items.ts';
 import { isSpecialDay, nextDayItem } from '../items/meant_item.ts';
 import { skippedDay } from '../items/restore_item.ts';
 import { readSpans } from '../words/named_spans.ts';
 import { readSaidDates } from '../words/said_dates.ts';
 import { withoutSpans } from '../words/without_spans.ts';
-import { findMeant } from './find_meant.ts';
+import { byStart, findMeant, itemsNamed, onDays } from './find_meant.ts';
 import { readListQuestion } from './lists.ts';
 import { chosenByMost, describeItem, readItemQuestion } from './questions.ts';
 import { readChange } from './read_change.ts';
@@ -22,7 +21,8 @@ export function readPart(part: string, reader: Reader): readonly Step[] | null {
   const born = readBirthYear(text, reader);
   if (born) return born;
   if (text === '') return clause.isCorrection ? [{ kind: 'say', text: agreed }] : [];
-  const most = chosenByMost(part, reader.listed);
+  const days = readSpans(part, reader.request.askedAt.date);
+  const most = chosenByMost(part, days.length > 0 ? onDays(reader.request, days) : reader.listed);
   if (most) return [{ kind: 'tell', text: describeItem(most, ['length']), items: [most] }];
   return (
     readQuestion(part.replace(/^(?:还有|另外|顺便|然后|那|再)+/, ''), reader) ??
@@ -39,12 +39,16 @@ function readQuestion(part: string, reader: Reader): readonly Step[] | null {
   const { services, askedAt: now } = request;
   const question = readItemQuestion(part);
   if (!question) return null;
+  const isLast = /上一?[次回]/.test(part);
   const found = findMeant(question.about, {
-    ...{ services, now, listed: reader.listed },
+    ...{ services, now, listed: reader.listed, withPast: isLast },
     shown: subject.length > 0 ? subject : shown,
   });
   if (!found) return tellMissing(question.about, reader);
-  const items = /下一?[次节回]/.test(part) ? found.items.slice(0, 1) : found.items;
+  const over = found.items.filter(item => item.deviceStart()?.isBefore(now)).toSorted(byStart);
+  // What is still to come was not the last one.
+  if (isLast && over.length === 0) return null;
+  const items = isLast ? over.slice(-1) : /下一?[次节回]/.test(part) ? found.items.slice(0, 1) : found.items;
   const { rest } = found;
   // 春节是哪天 is about no item of that day.
   if (!found.isNamed && found.days.length > 0 && !question.aspects.includes('place')) return null;
@@ -64,8 +68,7 @@ function readQuestion(part: string, reader: Reader): readonly Step[] | null {
 function readEither(part: string, { request, shown }: Reader): readonly Step[] | null {
   const { services, askedAt: now } = request;
   const { about = '' } = either.exec(part)?.groups ?? {};
-  const found = about ? findMeant(about, { services, now, shown }) : null;
-  const items = found?.isNamed && found.rest === '' ? found.items : [];
+  const items = itemsNamed(about, { services, now, shown });
   const text = items.map(item => describeItem(item, item.location ? ['time', 'place'] : ['time'])).join('\n');
   return items.length > 0 ? [{ kind: 'tell', text, items }] : null;
 }
@@ -77,7 +80,7 @@ function readConfirmation(part: string, { request, shown }: Reader): readonly St
   const { services, askedAt: now } = request;
   const isLeft = untilThen.test(part);
   if (!isLeft && !asksWhether.test(part)) return null;
-  const said = part.replace(isLeft ? untilThen : asksWhether, '');
+  const said = part.replace(isLeft ? untilThen : asksWhether, '').replace(/^(?:离|距离?)/, '');
   const { spans } = readSaidDates(said, now);
   const days = [...readSpans(said, now.date), ...spans];
   const find = (about: string) => findMeant(about, { services, now, shown });
@@ -100,14 +103,13 @@ function readConfirmation(part: string, { request, shown }: Reader): readonly St
 function readBirthdayGuess(part: string, { request }: Reader): readonly Step[] | null {
   const { services, askedAt: now } = request;
   const [, name = ''] = asksWhether.test(part) ? (/^(.+?生日)(?:应该)?是/.exec(part) ?? []) : [];
-  const found = name ? findMeant(name, { services, now, shown: [] }) : null;
-  const [known] = found?.isNamed && found.rest === '' ? found.items.filter(isSpecialDay) : [];
+  const known = itemsNamed(name, { services, now, shown: [] }).find(isSpecialDay);
   if (!known) return null;
   return [{ kind: 'tell', text: describeItem(nextDayItem(services, known), ['time']), items: [known] }];
 }
 
 const untilThen =
-  /(?:离|距离?)?还?(?:有|剩|差)(?:多少天|[\d几一两三四五六七八九十]{1,3}天|多久)(?:就?(?:要|该)?(?:到期?|截止|开始|考))?[?？了呢啊呀]*$/;
+  /还?(?:有|剩|差)(?:多少天|[\d几一两三四五六七八九十]{1,3}天|多久)(?:就?(?:要|该)?(?:到期?|截止|开始|考))?[?？了呢啊呀]*$/;
 const mayBeNew = /(?<![对是错])吧[?？]*$/;
 const asksWhether = /(?:是不是|(?:对|是|没错)?吧|(?<!什么|几.?|哪.{0,4})吗|对不对|是吗)[?？]*$/;
 
@@ -121,19 +123,15 @@ function readRestored(text: string, { request, chat }: Reader): readonly Step[] 
     );
   const isAsked =
     /(?:删|取消)(?:了|掉)?的.*(?:恢复|找回|加回|还原)|(?:恢复|找回|还原).*(?:删|取消)(?:了|掉)?的/.test(text);
-  const { services } = request;
-  if (!isAsked && !(isRegret && chat.memory.deletedItems.length > 0)) return null;
-  const gone = chat.memory.deletedItems.filter(({ id }) => !findItemById(services, id));
-  return gone.length > 0
-    ? [{ kind: 'again', items: gone }]
-    : [{ kind: 'say', text: '这次对话里没有删除过日程或待办。' }];
+  const { deletedItems, lastDeleted } = chat.memory;
+  const items = lastDeleted.length > 0 && !/都|全/.test(text) ? lastDeleted : deletedItems;
+  return isAsked || (isRegret && items.length > 0) ? [{ kind: 'again', items }] : null;
 }
 
 /** 去年体检是哪天: there is one, and not then. */
 function tellMissing(about: string, { request: { services, askedAt: now } }: Reader): readonly Step[] | null {
   const days = readSpans(about, now.date);
-  const known = findMeant(withoutSpans(about, days, '\n'), { services, now, shown: [], withPast: true });
-  const [item] = known?.isNamed && known.rest === '' ? known.items : [];
+  const [item] = itemsNamed(withoutSpans(about, days, '\n'), { services, now, shown: [], withPast: true });
   const when = days.map(({ start, end }) => about.slice(start, end)).join('、');
   return item && when && !isSpecialDay(item)
     ? [{ kind: 'say', text: `${when}没有「${item.title}」。` }]

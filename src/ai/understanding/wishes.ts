@@ -2,6 +2,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { usualForms } from '../../calendar_core/typed_dates/plain_text.ts';
 import { someAmount } from '../words/amounts.ts';
 import { corrected } from '../words/meant_text.ts';
+import { politeWords } from '../words/polite.ts';
 import { readSaidDates } from '../words/said_dates.ts';
 import { readReminders, withoutReminders } from '../words/said_reminders.ts';
 import { withoutSpans } from '../words/without_spans.ts';
@@ -31,6 +32,8 @@ export interface Wish {
   readonly about: string;
   /** The words that say what it is to be. */
   readonly value: string;
+  /** 推迟到 of 推迟到下周三. */
+  readonly verb?: string | undefined;
 }
 
 interface Pattern {
@@ -39,8 +42,9 @@ interface Pattern {
   readonly not?: RegExp;
 }
 
-const before =
-  /^(?:[嗯哦噢诶]+|别忘了|记得|到时候?|对了|等等|等一下|那么?(?=[就把将给也]|[^个条场边天些次顿里儿]{2})|就(?=把|改|换|是)|还有|另外|顺便|然后|接着|同时|麻烦你?|请你?|帮我|帮忙|给我(?!妈|爸)|替我|你?能不能|你?可不可以|我想(?=把)|我要(?=把)|[,，\s])+/;
+const before = new RegExp(
+  String.raw`^(?:${politeWords}|[嗯哦噢诶]+|别忘了|记得|到时候?|对了|等等|等一下|那么?(?=[就把将给也]|[^个条场边天些次顿里儿]{2})|就(?=把|改|换|是)|接着|同时|我想(?=把)|我要(?=把)|[,，\s])+`,
+);
 const after =
   /(?:[吧呀啊哦哈呗嘛哟]|可以[吗不]|行[吗不]|好吗|好不好|(?<=[点半分号天日周一二三四五六末午晚上下店厅室])好了|就行了?|就好|谢谢你?|麻烦了|(?<=[改删动备调换].*)一下|[。.!！?？~\s,，])+$/;
 const correcting =
@@ -76,15 +80,17 @@ export function readClause(typed: string): Clause {
 }
 
 const to = '(?:回?到|回?成|为|在|至|去|回)';
-const verbs = `(?:改(?:签|期|约|一下)?|更改|变更?|换|挪|移|调整?|推迟?|延[后迟期]?|顺延|提[前早]|搬|放|安排|排|约|定|订)`;
 const dayOrTime =
   '(?=[\\d一二两三四五六七八九十]{1,3}(?:[点:号月日]|个?(?:小时|分钟))|[今明后]天?|大后天|周|星期|礼拜|[这下]个?[周月星礼]|早|晚|[上中下]午|月[初中底末])';
+const verbs = `(?:改(?:签|期|约|一下)?|更改|变更?|换|挪|移|调整?|推迟?|延[后迟期]?|顺延|提[前早]|搬|放(?=.${dayOrTime})|安排|排|约|定|订)`;
+/** 推迟半小时到4点 */
+export const saysTwoThings = new RegExp(`(?:推迟|延后|提前)${someAmount}[到至]${dayOrTime}`);
 /** 看牙不是三点是四点 */
 const notButSo = new RegExp(`不是${dayOrTime}[^,，]{2,8}?(?:而)?是${dayOrTime}`);
 const isThen = new RegExp(`^(?<about>.{2,}?)(?:应该)?是${dayOrTime}(?<value>.+)$`);
 const onPlace = '(?:地[点址方]|会议室|教室|场地|位置)';
 const isEnding =
-  '(?:删掉?除?了?|取消掉?了?|撤掉了?|划掉了?|去掉了?|清[掉空除]了?|作废了?|不要了|不用了|黄了|请假了?|泡汤了|没戏了|吹了|停了|停掉|停一[次周回]|[去来参加]+不了了?|不(?:用)?[去来上开]了?|算了|停播)(?:一[次天回周场])?';
+  '(?:删掉?除?了?|取消掉?了?|撤掉了?|划掉了?|去掉了?|清[掉空除]了?|作废了?|不要了|不用了|黄了|(?<=课.*)请假了?|泡汤了|没戏了|吹了|停了|停掉|停一[次周回]|[去来参加]+不了了?|不(?:用)?[去来上开做]了?|算了|停播)(?:一[次天回周场])?';
 
 /** The first that fits counts. Those that one word gives away come first. */
 const patterns: readonly Pattern[] = [
@@ -154,8 +160,8 @@ const patterns: readonly Pattern[] = [
     kind: 'place',
     says: /^(?<about>.*?)(?:以后|都|也)*[改换][成到为]?(?<value>线[上下])(?:开|进行|举行)?了?$/,
   },
-  { kind: 'move', says: new RegExp(`^(?<about>.*)${verbs}${to}了?(?<value>.+)$`) },
-  { kind: 'move', says: new RegExp(`^(?<about>.*)(?:改|换|挪|调)了?${dayOrTime}(?<value>.+)$`) },
+  { kind: 'move', says: new RegExp(`^(?<about>.*)(?<verb>${verbs}${to})了?(?<value>.+)$`) },
+  { kind: 'move', says: new RegExp(`^(?<about>.*)(?<verb>改|换|挪|调)了?${dayOrTime}(?<value>.+)$`) },
   // Where nobody of that name is known, it is a new one.
   { kind: 'move', says: /^(?<about>.{1,8}生日)(?:应该)?是(?<value>(?:农历|阴历)?.{1,3}月.{1,3}?[日号]?)$/ },
   { kind: 'move', says: /^(?<about>.*?)(?:还是|依旧|仍然)(?:是|按|在)?(?<value>.+)$/ },
@@ -216,7 +222,7 @@ export function readWish({ text, isCorrection }: Clause, now: DateTime): Wish | 
     if (kind === 'delete') return { kind, about: about + value, value };
     // 会议室改成B
     const isCode = /^(?:会议室|教室)$/.test(groups.where ?? '') && /^[a-z\d]{1,4}$/i.test(value);
-    return { kind, about, value: isCode ? groups.where + value : value };
+    return { kind, about, value: isCode ? groups.where + value : value, verb: groups.verb };
   }
   const { about = '', value = '' } = toKnow.exec(text)?.groups ?? needed.exec(text)?.groups ?? {};
   if (value) return { kind: 'remark', about, value };
@@ -263,10 +269,13 @@ function readReminderWish(text: string, now: DateTime): Wish | null {
   const about = withoutReminders(/提醒|闹钟|我/.test(text) ? text : `${text}提醒`)
     .replace(/^再[加来]一?个/, '')
     .replace(
+      /的?(?:提醒|闹钟)(?:的?时间)?[改换调设][成到为]?$|[改换调设][成到为](?:提醒|通知|[叫喊])我?$/,
+      '',
+    )
+    .replace(
       /(?:再?(?:给|把))?(.*?)(?:再|也|都|就)?[加设定来]?(?:上|置|了)?一?个?(?:的)?(?:提醒|闹钟|通知|叫|喊)?(?:我|一下)?$/,
       '$1',
     )
-    .replace(/^提醒(?:的?时间)?[改换调][成到为]?$/, '')
     .replace(/(?:取消|关掉?|删掉?|去掉|不要|不用)$|^(?:取消|关掉?|删掉?|去掉|不要|不用)/, '')
     .replace(/的$/, '');
   return { kind: 'remind', about, value: text };

@@ -31,6 +31,8 @@ export const mostRead = 1000;
 
 export function meantText(text: string): string {
   const plain = usualForms(text.slice(0, mostRead))
+    // 12,800元 is one number.
+    .replace(/(?<![\d.,])\d{1,3}(?:,\d{3})+(?![\d,])/g, number => number.replaceAll(',', ''))
     .replace(/[，？！；]/g, mark => String.fromCharCode(mark.charCodeAt(0) - 0xfee0))
     .replace(/(?<=[^ -~])\s+|\s+(?=[^ -~])/g, '')
     .trim()

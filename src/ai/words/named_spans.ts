@@ -7,6 +7,7 @@ import {
   number,
   parseNumberOrNumeral,
   weekdayIndexOf,
+  yearOf,
 } from '../../calendar_core/typed_dates/numerals.ts';
 import {
   type Found,
@@ -56,7 +57,7 @@ const spanRules: readonly PatternRule<Span, SpanContext>[] = [
     dayAt(today, -2 - far.length),
   ),
   rule(`${someYear}今[天日]`, ({ year }, { today }) =>
-    dayAt(monthsLater(today, (yearOf(year, today) - today.year) * 12), 0),
+    dayAt(monthsLater(today, (yearOf(year, today.year) - today.year) * 12), 0),
   ),
   rule('今[天日儿早晚]|现在|目前|如今|至今', (_, { today }) => dayAt(today, 0)),
   rule('(?<![小李王张刘陈说声证])明[早晚]', (_, { today }) => dayAt(today, 1)),
@@ -104,10 +105,10 @@ const spanRules: readonly PatternRule<Span, SpanContext>[] = [
   ),
   rule(`(?:${someYear})?(?<month>${number})月${partOfMonth}(?!${number})`, readMonth),
   rule(`(?:${someYear})?(?<half>[上下])半年`, ({ year, half }, { today }) =>
-    months(yearOf(year, today), half === '上' ? 1 : 7, 6),
+    months(yearOf(year, today.year), half === '上' ? 1 : 7, 6),
   ),
   rule(`(?:(?:${someYear})?第?(?<quarter>[一二三四1-4])|(?<which>[上下本这])个?)季度`, readQuarter),
-  rule(`${someYear}(?!初|底|末)`, ({ year }, { today }) => months(yearOf(year, today), 1, 12)),
+  rule(`${someYear}(?!初|底|末)`, ({ year }, { today }) => months(yearOf(year, today.year), 1, 12)),
 
   rule(`(?:再?过)?${someCount}${someUnit}(?<side>之?后|以后|之?前|以前)(?!后)`, (groups, { today }) => {
     const date = moveBy(today, groups, groups.side?.includes('前') ? -1 : 1);
@@ -172,7 +173,8 @@ class SpanReader {
   readRange(at: number): Found<Span> | null {
     const first = this.read(at, this.context);
     const mark = first && matchAt(rangeMark, this.text, first.end);
-    const second = mark && this.read(mark.end, { ...this.context, from: first.value.first });
+    // Also of what is over, 11月到1月 ends after it has begun.
+    const second = mark && this.read(mark.end, { ...this.context, from: first.value.first, isPast: false });
     if (!first || !second) return first && this.readDeadline(first, at);
     // 5月20日到今天: the last one, not the next.
     const isInOrder = second.value.last.epochDay >= first.value.first.epochDay;
@@ -215,13 +217,7 @@ function stepsOf(which = ''): number {
 /** 2028 of 2028年中秋节, also for 明年中秋节. */
 export function yearNamedIn(text: string, today: DateTime): number | undefined {
   const { year } = anyYear.exec(text)?.groups ?? {};
-  return year === undefined ? undefined : yearOf(year, today);
-}
-
-export function yearOf(text: string | undefined, today: DateTime): number {
-  if (text === undefined || text === '本') return today.year;
-  const relative = '前去今明后'.indexOf(text);
-  return relative < 0 ? Number(text) : today.year + relative - 2;
+  return year === undefined ? undefined : yearOf(year, today.year);
 }
 
 function months(year: number, month: number, count: number): Span {
@@ -240,7 +236,7 @@ function partOfMonthAt(year: number, month: number, part = ''): Span {
 function readMonth({ year, month = '', part }: Groups, { from, today, isPast }: SpanContext): Span | null {
   const monthNumber = parseNumberOrNumeral(month) ?? 0;
   if (monthNumber < 1 || monthNumber > 12) return null;
-  if (year) return partOfMonthAt(yearOf(year, today), monthNumber, part);
+  if (year) return partOfMonthAt(yearOf(year, today.year), monthNumber, part);
   const isOver = monthNumber < from.month;
   const isToCome = monthNumber > from.month;
   const years = isPast && isToCome ? -1 : !isPast && isOver ? 1 : 0;
@@ -252,7 +248,7 @@ function readDate(groups: Groups, { today, from, isPast }: SpanContext): Span | 
   const { year, month = '', day = '', mark } = groups;
   if (!year && !isPast && (mark || !/^\d+$/.test(day))) return null;
   const [monthNumber = 0, dayNumber = 0] = [month, day].map(text => parseNumberOrNumeral(text) ?? 0);
-  const nearest = yearOf(year, isPast ? today : from);
+  const nearest = yearOf(year, (isPast ? today : from).year);
   const years = Array.from({ length: year ? 1 : 9 }, (_, index) => nearest + (isPast ? -index : index));
   for (const each of years) {
     if (!isValidCalendarDate(each, monthNumber, dayNumber)) continue;
@@ -266,7 +262,7 @@ function readDate(groups: Groups, { today, from, isPast }: SpanContext): Span | 
 function readQuarter({ year, quarter, which }: Groups, { today }: SpanContext): Span {
   const current = Math.ceil(today.month / 3) + stepsOf(which);
   const number = quarter ? (parseNumberOrNumeral(quarter) ?? 1) : current;
-  return months(yearOf(year, today), number * 3 - 2, 3);
+  return months(yearOf(year, today.year), number * 3 - 2, 3);
 }
 
 function readFestival({ year, festival, around }: Groups, { today, isPast }: SpanContext): Span | null {
@@ -274,7 +270,7 @@ function readFestival({ year, festival, around }: Groups, { today, isPast }: Spa
   // As a word it is mostly the weather.
   if (!name || /^(?:[大小]雪|雨水)$/.test(name)) return null;
   const date = year
-    ? festivalDates(name, yearOf(year, today))[0]
+    ? festivalDates(name, yearOf(year, today.year))[0]
     : isPast
       ? festivalDates(name, today.year).findLast(each => each.epochDay <= today.epochDay)
       : nextFestivalDate(name, today);

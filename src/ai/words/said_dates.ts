@@ -1,5 +1,5 @@
 import type { DateTime } from '../../base/time/date_time.ts';
-import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import { inZone, typedDates } from '../../calendar_core/typed_dates/form_dates.ts';
 import { missingDayIn } from '../../calendar_core/typed_dates/missing_day.ts';
@@ -28,10 +28,6 @@ export interface SaidDates {
   readonly isBareHour: boolean;
 }
 
-/** What says more of a time than its hour. */
-const surerTime = /早|晨|[上中下]午|傍晚|晚|夜|(?<!\d)0\d|小时|分钟|刻钟/;
-
-/** Unlike what is typed into a form, which is seen at once: nobody means 3 o'clock in the morning. */
 export function readSaidDates(typed: string, now: DateTime): SaidDates {
   const text = typed.slice(0, mostRead);
   // 2月30日 is not the 30th of another month.
@@ -51,23 +47,17 @@ export function readSaidDates(typed: string, now: DateTime): SaidDates {
   };
   if (!start || !end) return namedDays(text, now);
 
-  const words = wordsOf(spans);
-  const isBareHour =
-    fields.has('time') &&
-    !fields.has('zone') &&
-    start.hour < 13 &&
-    !surerTime.test(words) &&
-    !/起床|闹钟/.test(text);
   const allDay = result.allDay || !(fields.has('time') || recurrence);
-  const isOnNamedDay = allDay || fields.has('day') || recurrence !== null;
-  const later = hoursLater(start, isBareHour, isOnNamedDay ? null : now);
   const said = {
-    start: start.with({ hour: start.hour + later }),
-    end: allDay ? end.date : end.with({ hour: end.hour + later }),
-    ...{ allDay, recurrence, spans, fields, isBareHour },
+    start,
+    end: allDay ? end.date : end,
+    ...{ allDay, recurrence, spans, fields, isBareHour: result.isBareHour },
     specialData: recurrence && specialData,
   };
-  return recurrence ? withEnd(said, text, now) : said;
+  // 早上7点滴眼药水，连续5天 is said of each day.
+  const isDaily = fields.has('time') && /连.*天$/.test(howOften.exec(text)?.[0] ?? '');
+  const daily = isDaily ? new RecurrenceRule({ frequency: 'daily' }) : null;
+  return (recurrence ?? daily) ? withEnd({ ...said, recurrence: recurrence ?? daily }, text, now) : said;
 }
 
 /** 三月初三上坟，每年都去 */
@@ -121,15 +111,6 @@ function withSpan(said: SaidDates, start: number, end: number): SaidDates {
     spans: [...said.spans, span].sort((a, b) => a.start - b.start),
     fields: new Set([...said.fields, 'day']),
   };
-}
-
-/** Without a day, what is over by now comes in the evening or tomorrow. */
-function hoursLater(start: DateTime, isBareHour: boolean, now: DateTime | null): number {
-  const isAfternoon = isBareHour && start.hour > 0 && start.hour < 7;
-  const hours = isAfternoon ? 12 : 0;
-  const isToCome = (later: number) => !now || start.with({ hour: start.hour + later }).isAfter(now);
-  if (isToCome(hours)) return hours;
-  return isBareHour && start.hour < 9 && isToCome(12) ? 12 : hours + 24;
 }
 
 export const nothingSaid: SaidDates = {

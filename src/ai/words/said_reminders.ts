@@ -1,9 +1,9 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
-import { applyDayPeriod } from '../../calendar_core/typed_dates/time_rules.ts';
+import { hoursLater } from '../../calendar_core/typed_dates/meant_hours.ts';
+import { markedTime, type NamedTime, readTime } from '../../calendar_core/typed_dates/time_rules.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
 import { readAmount, someAmount } from './amounts.ts';
-import { countOf } from './named_spans.ts';
 
 /** Of the item that the reminders are for; null where nobody knows when it is. */
 export interface ReminderBase {
@@ -11,16 +11,14 @@ export interface ReminderBase {
   readonly allDay: boolean;
 }
 
-const clock =
-  String.raw`(?:的?(?<period>凌晨|[早晚]上?|早晨|[上中下]午|傍晚|夜里)?(?:(?<hour>\d{1,2}|[一二两三四五六七八九十]{1,2})` +
-  String.raw`(?:点(?:(?<half>半)|(?<minute>\d{1,2})分?)?|:(?<digits>\d\d)))?)?`;
+const clock = `(?:的?(?<clock>${markedTime}|凌晨|[早晚]上?|早晨|[上中下]午|傍晚|夜里))?`;
 const phrases: readonly RegExp[] = [
   // 提前一个半小时, 提前一天晚上8点, 前一晚, 当天早上
   new RegExp(`(?:提?前|早)(?<amount>${someAmount})${clock}`),
   new RegExp(`(?<eve>前一)(?=晚)${clock}`),
   new RegExp(`(?:当[天日]|那天|那一天)${clock}`),
-  // 半小时前
-  new RegExp(`(?<amount>${someAmount})之?前`),
+  // 半小时前, but 3月5日前 is a day
+  new RegExp(`(?<amount>${someAmount})(?<!日|[^个]月)之?前`),
 ];
 const anyPhrase = new RegExp(phrases.map(({ source }) => source.replace(/\?<[a-z]+>/g, '?:')).join('|'), 'g');
 
@@ -64,16 +62,18 @@ const call = new RegExp(`${clock}(?=(?:的?时候?)?(?:再|就)?(?:提醒|[叫�
 
 /** 六点出发，五点半叫我. Null without such a time, and for one on another day. */
 function minutesOfCall(text: string, { start, allDay }: ReminderBase): number | null {
-  const { period, hour, half, minute, digits } =
-    [...text.matchAll(call)].findLast(({ groups }) => groups?.hour)?.groups ?? {};
-  if (hour === undefined || !start) return null;
-  const named = period ? applyDayPeriod(countOf(hour), fullPeriod(period)) : countOf(hour);
-  const time = named * 60 + (half ? 30 : Number(digits ?? minute ?? 0));
-  if (allDay) return time;
+  const words = [...text.matchAll(call)].findLast(({ groups }) => /[点:]/.test(groups?.clock ?? ''));
+  const time = readTime(words?.groups?.clock ?? '', 0)?.value;
+  if (!time || !start) return null;
+  if (allDay) return meantMinute(time);
   const startMinute = start.hour * 60 + start.minute;
-  const isInAfternoon = !period && named < 12 && time + minutesOfDay / 2 <= startMinute;
-  const minutes = time + (isInAfternoon ? minutesOfDay / 2 : 0) - startMinute;
+  const isInAfternoon = time.bareHour !== undefined && time.start + minutesOfDay / 2 <= startMinute;
+  const minutes = time.start + (isInAfternoon ? minutesOfDay / 2 : 0) - startMinute;
   return minutes > 0 ? null : minutes;
+}
+
+function meantMinute(time: NamedTime): number {
+  return time.start + (hoursLater(time, '', null)[0] ?? 0) * 60;
 }
 
 /** The text without what it says of reminders. */
@@ -86,25 +86,14 @@ export function withoutReminders(text: string): string {
 /** Negative before it. */
 function minutesFromStart(words: string, { start, allDay }: ReminderBase): number {
   const groups = phrases.map(phrase => phrase.exec(words)?.groups).find(found => found) ?? {};
-  const { amount = '', eve, period = '', hour, half, minute, digits } = groups;
+  const { amount = '', eve, clock: clockWords = '' } = groups;
   const { minutes = 0, days: named = 0, months = 0 } = readAmount(amount) ?? {};
   if (minutes > 0) return -Math.round(minutes);
   const days = eve ? 1 : named + months * 30;
-  const hasTime = hour !== undefined || period !== '';
+  const time = readTime(clockWords, 0, { dayWord: '今' })?.value;
   const startMinute = allDay || !start ? 0 : start.hour * 60 + start.minute;
-  if (!hasTime) return allDay ? usualMorning - days * minutesOfDay : -days * minutesOfDay;
-  const at = hour === undefined ? usualHour(period) : applyDayPeriod(countOf(hour), fullPeriod(period));
-  const time = at * 60 + (half ? 30 : Number(digits ?? minute ?? 0));
-  return time - startMinute - days * minutesOfDay;
-}
-
-function usualHour(period: string): number {
-  if (/[晚夜]/.test(period)) return 20;
-  return period === '中午' ? 12 : period === '下午' ? 15 : 9;
-}
-
-function fullPeriod(period: string): string {
-  return period === '晚' ? '晚上' : period;
+  if (!time) return allDay ? usualMorning - days * minutesOfDay : -days * minutesOfDay;
+  return meantMinute(time) - startMinute - days * minutesOfDay;
 }
 
 export function reminderAt(minutes: number): EventReminder {

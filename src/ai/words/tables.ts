@@ -23,5 +23,7 @@ function isHead(line: string, now: DateTime): boolean {
   const counts = ['shift', 'part', 'weekday', 'day', 'time'].map(
     kind => kinds.filter(each => each === kind).length,
   );
-  return Math.max(...counts) > 1 && Math.min(...counts.slice(3)) === 0;
+  const [days = 0, times = 0] = counts.slice(3);
+  // 08:00 12:38 is when a train leaves and arrives.
+  return Math.max(...counts.slice(0, 4), times - 1) > 1 && Math.min(days, times) === 0;
 }

@@ -1,10 +1,10 @@
 import { DateTime } from '../../base/time/date_time.ts';
 import { daysInMonth, isValidCalendarDate, nthWeekdayOfMonth } from '../days/calendar_dates.ts';
 import { firstDayOfWeek } from '../days/weeks.ts';
-import { nextFestival, someFestival } from './festival_days.ts';
+import { festivalDay, nextFestival } from './festival_days.ts';
 import { lunarDayRules } from './lunar_day_rules.ts';
 import type { DayContext, NamedDay } from './named_day.ts';
-import { number, numeral, parseNumberOrNumeral, unit, weekdayIndexOf } from './numerals.ts';
+import { number, numeral, parseNumberOrNumeral, unit, weekdayIndexOf, yearOf } from './numerals.ts';
 import {
   type Found,
   type Groups,
@@ -71,9 +71,7 @@ const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
     if (saturday.isBefore(today)) return { date: today };
     return { date: saturday, ...(both && { last: saturday.addDays(1) }) };
   }),
-  rule(`(?<festival>${someFestival})(?:当天|那天)?(?=\\s*${someTime})`, ({ festival }, { from }) =>
-    nextFestival(festival, from),
-  ),
+  rule(festivalDay, ({ festival }, { from }) => nextFestival(festival, from)),
 
   rule(
     String.raw`(?:(?<year>\d{4}|\d{2}|[今明后])年)?(?<month>\d{1,2}|十[一二]?|[一二三四五六七八九])月` +
@@ -84,13 +82,22 @@ const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
   // Elsewhere these are fractions, versions and prices.
   rule(
     dotted +
-      String.raw`(?=\s*(?:${someTime}|[（(]?${week}${weekdayCharacter})` +
-      String.raw`|(?<=^[\s【[（(]*[\d./]+)(?:\s*(?![小个天年月周钟点])[█一-龥]|${range}\d))`,
-    readDate,
+      String.raw`(?=\s*(?:${someTime}|[（(]?${week}(?<weekday>${weekdayCharacter}))` +
+      String.raw`|(?<=^[\s【[（(]*[\d./]+)(?:\s*(?![小个天年月周钟点])[█一-龥]|${range}\d+(?![.\d]))` +
+      String.raw`|${before}|\s*(?:截止|到期)|(?<=(?:截止|到期)[█日到至:\s]{0,4}[\d./]+))`,
+    ({ weekday, ...groups }, context) => {
+      const found = readDate(groups, context);
+      return weekday && found?.date.weekday !== weekdayIndexOf(weekday) ? null : found;
+    },
+  ),
+  // Beside a day they are hours: 明天9.15-10.20.
+  rule(
+    String.raw`(?<!(?:[天日号]|${week}.)\s*)${dotted}(?=${range}${dotted.replace(/month|day/g, 'last_$&')})`,
+    readDottedStretch,
   ),
   rule(
     String.raw`(?<month>\d{1,2})-(?<day>\d{1,2})` +
-      String.raw`(?=\s*[（(]?${week}${weekdayCharacter}|\s+${someTime}|(?<=^\d\d-\d\d)\s)`,
+      String.raw`(?=\s*[（(]?${week}${weekdayCharacter}|\s+${someTime}|(?<=-(?:1[3-9]|[23]\d))(?:[上下中]午|[早晚]上)|(?<=^\d\d-\d\d)\s)`,
     readDate,
   ),
 
@@ -117,7 +124,7 @@ const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
     readDayNumber({ day: '1' }, context),
   ),
   rule(String.raw`(?<year>\d{4}|[今明后])?年[底末]`, ({ year }, { today }) => ({
-    date: DateTime.wall(yearOf(year, today) ?? today.year, 12, 31),
+    date: DateTime.wall(yearOf(year, today.year), 12, 31),
   })),
 
   rule(
@@ -180,8 +187,11 @@ function readRunning(text: string, at: number, end: number, today: DateTime): Fo
   const starts = [27, 300].map(days => readDay(dayRules, text, at, { today, from: today.addDays(-days) }));
   return (
     starts.find(start => {
-      const last = start?.value.date.isBefore(today) && readLaterDay(text, end, today, start.value.date);
-      return last && !last.value.isBefore(today);
+      const from = start?.value.date;
+      if (!from?.isBefore(today)) return false;
+      const last = readLaterDay(text, end, today, from)?.value;
+      // 12月30日-2027年1月2日 begins in this winter, not in the last one.
+      return last && !last.isBefore(today) && last.daysSince(from) < 300;
     }) ?? null
   );
 }
@@ -270,7 +280,7 @@ function readDate(
   const monthNumber = parseNumberOrNumeral(month) ?? 0;
   const isLastDay = edge === '底' || edge === '末';
   const dayNumber = edge === '初' ? 1 : (parseNumberOrNumeral(day) ?? 0);
-  const given = yearOf(year, today);
+  const given = year === undefined ? null : yearOf(year, today.year);
   // Far enough for a 29 February.
   const years = given === null ? Array.from({ length: 9 }, (_, index) => from.year + index) : [given];
   for (const each of years) {
@@ -282,11 +292,12 @@ function readDate(
   return null;
 }
 
-function yearOf(text: string | undefined, today: DateTime): number | null {
-  if (text === undefined) return null;
-  const relative = '今明后'.indexOf(text);
-  if (relative >= 0) return today.year + relative;
-  return text.length === 2 ? 2000 + Number(text) : Number(text);
+/** 出差3.15-3.18. What ends no day, and 9.30-11.30, are hours. */
+function readDottedStretch(groups: Groups, context: DayContext): NamedDay | null {
+  const { month, day = '', last_month: lastMonth, last_day: lastDay = '' } = groups;
+  const areHours = month !== lastMonth && [day, lastDay].every(minutes => /^(?:15|30)$/.test(minutes));
+  const last = readDate({ month: lastMonth, day: lastDay }, context);
+  return areHours || !last ? null : readDate({ month, day }, context);
 }
 
 function daysLater(today: DateTime, { count = '', unit = '' }: Groups, sign = 1): NamedDay | null {

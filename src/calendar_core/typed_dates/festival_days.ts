@@ -3,6 +3,8 @@ import { builtInHolidays } from '../festivals/built_in_holidays.ts';
 import { holidayDatesInYear } from '../festivals/holiday_rule.ts';
 import { solarTermsOfYear } from '../lunar/solar_terms.ts';
 import type { NamedDay } from './named_day.ts';
+import { someTime } from './time_rules.ts';
+import { beforeDeed } from './weekday_lists.ts';
 
 /** What people call them without 节. */
 const shortNames: Readonly<Record<string, string>> = {
@@ -25,6 +27,10 @@ const names = [...holidays.keys(), ...Object.keys(shortNames), ...solarTerms];
 
 /** A part of a pattern; what it finds is a name for `nextFestival`. */
 export const someFestival = `(?:${names.join('|')})`;
+/** 元旦晚上8点, 中秋节吃团圆饭晚上6点, 每周五聚餐到春节: elsewhere it is what something is about. */
+export const festivalDay =
+  `(?<festival>${someFestival})(?:(?:当天|那天)?(?=\\s*${someTime})` +
+  `|(?<=每.*[到至]${someFestival})|(?<=^${someFestival})(?=${beforeDeed}.*${someTime}))`;
 
 export function nextFestival(name = '', from: DateTime): NamedDay | null {
   const holiday = holidays.get(shortNames[name] ?? name);

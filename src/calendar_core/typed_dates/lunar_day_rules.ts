@@ -4,20 +4,24 @@ import { lunarToSolar } from '../lunar/lunar_to_solar.ts';
 import { lunarYearOf } from '../lunar/lunar_year_of.ts';
 import { SpecialDateData } from '../recurrence/special_date_data.ts';
 import type { DayContext, NamedDay } from './named_day.ts';
-import { parseNumberOrNumeral } from './numerals.ts';
-import { type PatternRule, rule } from './pattern_rules.ts';
+import { parseNumberOrNumeral, yearOf } from './numerals.ts';
+import { type Groups, type PatternRule, rule } from './pattern_rules.ts';
 import { next } from './weekday_lists.ts';
 
+const year = String.raw`(?:(?<year>\d{4}|[今明后])年)?`;
 const month = '(?<leap>闰?)(?<month>正|冬|腊|十[一二]?|[二三四五六七八九])月';
 const early = '初[一二三四五六七八九十]';
 const late = '廿[一二三四五六七八九]?';
 const numbered = '二?十[一二三四五六七八九]?|三十|[一二三四五六七八九]';
 
+/** 农历2027年, 2027年农历 */
+const lunar = `(?:${year}[农阴旧]历|[农阴旧]历${year.replace('year', 'lunar_year')})`;
+
 export const lunarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
   rule('除夕|大?年三十', (_, { from }) => nextLunarDay(12, 30, false, from)),
   rule(`大年(?<day>${early})`, ({ day }, { from }) => nextLunarDay(1, dayNumber(day), false, from)),
-  rule(`[农阴旧]历${month}(?<day>${early}|${late}|${numbered})日?`, readDate),
-  rule(String.raw`[农阴旧]历(?<month>\d{1,2})月(?<day>初?\d{1,2})[日号]?`, readDate),
+  rule(`${lunar}${month}(?<day>${early}|${late}|${numbered})日?`, readDate),
+  rule(String.raw`${lunar}(?<month>\d{1,2})月(?<day>初?\d{1,2})[日号]?`, readDate),
   rule(`${next}月(?<day>${early}|${late})`, ({ next = '', day }, { today }) => {
     const thisMonth = today.addDays(1 - (LunarDate.fromSolar(today)?.day ?? 1));
     const monthsLater = next.startsWith('下') ? next.length : 0;
@@ -25,10 +29,10 @@ export const lunarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
     return nextDayOfMonths([dayNumber(day)], thisMonth.addDays(monthsLater * 29));
   }),
   // Without its name the lunar calendar shows in words that the other one does not have.
-  rule(`${month}(?<day>${early}|${late})`, readDate),
-  rule(`(?<month>正|冬|腊)月(?<day>${numbered})`, readDate),
+  rule(`${year}${month}(?<day>${early}|${late})`, readDate),
+  rule(`${year}(?<month>正|冬|腊)月(?<day>${numbered})`, readDate),
   rule('(?<month>八)月(?<day>十五)(?![日号])', readDate),
-  rule(String.raw`(?<month>\d{1,2})月(?<day>${early}(?!年|班|毕)|${late})`, readDate),
+  rule(String.raw`${year}(?<month>\d{1,2})月(?<day>${early}(?!年|班|毕)|${late})`, readDate),
   rule(`(?<day>${early})`, ({ day }, { from }) => nextDayOfMonths([dayNumber(day)], from)),
 ];
 
@@ -47,11 +51,14 @@ export function dayNumber(text = ''): number {
 }
 
 function readDate(
-  { leap, month = '', day }: Readonly<Record<string, string | undefined>>,
-  { from }: DayContext,
+  { year, lunar_year: lunarYear = year, leap, month = '', day }: Groups,
+  { today, from }: DayContext,
 ): NamedDay | null {
   const number = { 正: 1, 冬: 11, 腊: 12 }[month] ?? parseNumberOrNumeral(month) ?? 0;
-  return nextLunarDay(number, dayNumber(day), leap === '闰', from);
+  const isLeap = leap === '闰';
+  if (!lunarYear) return nextLunarDay(number, dayNumber(day), isLeap, from);
+  const date = lunarToSolar(yearOf(lunarYear, lunarYearOf(today)), number, dayNumber(day), isLeap);
+  return date && namedLunarDay(date, number, dayNumber(day), isLeap);
 }
 
 function nextLunarDay(month: number, day: number, isLeapMonth: boolean, from: DateTime): NamedDay | null {

@@ -7,7 +7,7 @@ export const longUnit = '公里|公斤|声道|包邮|个人(?!汇报|述职|总�
 
 /** What is counted. Longer words that begin so are known to the dictionary (人事), but for these. */
 export const unit =
-  `(?:${longUnit}|[人位名件桌杯勺斤吨元块米倍折度页层级节寸楼期季台套本升%℃]|轮(?!渡)|个(?!税|半|人|小时|月|星期|礼拜|周)|组(?![会建])|集(?![合训])|份(?!月)` +
+  `(?:${longUnit}|[人位名件桌杯勺斤吨元块米倍折度页层级节寸楼期季台套本升床%℃]|轮(?!渡)|个(?!税|半|人|小时|月|星期|礼拜|周)|组(?![会建])|集(?![合训])|份(?!月)` +
   '|张(?!.{0,2}(?:医生|老师|经理|主任|[总工姐哥叔]))|家(?=[店公门餐银供企单酒医商]))';
 
 /** 一 to 九十九, also 两 and 零五. Null for anything else. */
@@ -21,6 +21,13 @@ export function chineseNumeralValue(text: string): number | null {
 
 export function parseNumberOrNumeral(text: string): number | null {
   return /^\d+$/.test(text) ? Number(text) : chineseNumeralValue(text);
+}
+
+/** 2028, 28 or 明; without a word it is this year. */
+export function yearOf(text = '今', thisYear: number): number {
+  const relative = '前去今明后'.indexOf(text);
+  if (relative >= 0) return thisYear + relative - 2;
+  return text.length === 2 ? 2000 + Number(text) : Number(text) || thisYear;
 }
 
 /** 1 Monday to 7 Sunday. */

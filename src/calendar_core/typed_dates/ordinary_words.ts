@@ -1,4 +1,4 @@
-import { someFestival } from './festival_days.ts';
+import { festivalDay, someFestival } from './festival_days.ts';
 import { number, numeral, unit } from './numerals.ts';
 import { markedTime, someTime } from './time_rules.ts';
 import { later, week, weekdayCharacter } from './weekday_lists.ts';
@@ -21,7 +21,7 @@ const words = [
 
   // Meals, shifts and greetings.
   '(?<![今明当每])晚(?:饭|餐|宴|会(?![议面见客])|班|课|托|训|辅|茶|婚|场(?![地所])|自习|高峰|安)',
-  '早(?:饭|餐|午餐|茶|会(?![议面见客])|班|课|教|训|睡|鸟|产|恋|场(?![地所])|读|市|高峰|起|日|中?晚)|(?<![今明每])[早晚]点(?!钟|半)',
+  '早(?:饭|餐|午餐|茶|会(?![议面见客])|班|课|教|托|训|睡|鸟|产|恋|场(?![地所])|读|市|高峰|起|日|中?晚)|(?<![今明每])[早晚]点(?!钟|半)',
   '最[早晚]|夜(?:跑|宵|市|骑|钓|班|场|游|爬|生活)',
   '下午茶(?![馆叶庄杯几])|[上中下]午(?:饭(?![店馆局])|餐(?![厅馆饮桌]))|(?:[上中下]午|晚上)场(?![地所景合面])|(?:[早晚]上|[上中下]午)好(?![一-龥])|周末愉快',
 
@@ -39,16 +39,17 @@ const words = [
   '[小李王张刘陈]明(?![天日儿])|[至当]今(?![天日儿])',
 
   // Counted by the day, the week or the year.
-  `每个?(?:${week}|[月年天日])(?!一次)${count}(?:次|趟|遍|天(?!气))`,
+  `每个?(?:${week}|[月年])(?!一次)${count}(?:次|趟|遍|天(?!气))`,
   `每个?${week}${weekdayCharacter}(?:篇|束|首|瓶|本书|部电影|个(?![人半税]))`,
   `(?:(?<![第后周期拜每隔统唯同单\\d])${someNumber}个?|[几半]个?|[整全]个)${week}(?:${weekdayCharacter}(?!后)|年)|(?<!${hanCharacter})[双单隔]周周?${weekdayCharacter}`,
   `每年(?:(?!除夕)${someFestival}|过年|生日|${number}月(?!初|的?[第最]|${number}))`,
   // Of which month, nobody knows.
   `每年的?(?:第${count}|最后一)个?${week}${weekdayCharacter}`,
-  `(?<!月的?)(?<!每.?)(?<![到至~-])(?:第${count}|最后一)(?:(?:个|${week}的?)?${week}${weekdayCharacter}|天${partOfDay}?|[^一二三四五六日天])?`,
+  `(?<![月度]的?)(?<!每.?)(?<![到至~-])(?:第${count}|最后一)(?:(?:个|${week}的?)?${week}${weekdayCharacter}|天${partOfDay}?|[^一二三四五六日天])?`,
   `每个?月(?:倒数|最后一个工作日|[上中下]旬|中)|工作日[历志程]|全天候`,
 
   // Numbers of other things.
+  String.raw`\d+\.\d+(?<=(?:习题|作业|练习|版本|血糖|视力|价格|评分|[第图表])\s*[\d.]+)(?![\d.]|\s*(?:前|截止))`,
   '24小时(?!后)|(?<=[今明每][早晚])上(?:传|新|药|香|牌|户)',
   String.raw`(?:\d+[./])?${count}${unit}|\d\.5\s${unit}|(?<![\d/])(?:1/[23]|2/3)(?=[一-龥])|\d+[./]\d+[的万亿次版代星分]`,
   `${count}号(?:楼[上下]|车间|线路|公馆|会议室|教室|房间|宿舍|病房|车厢|车位|窗口|门口|码头|仓库|展[厅馆]|院子|座位|桌子|文件|电池|选手|种子|公路|球[衣员])`,
@@ -71,9 +72,10 @@ const dates = [
   String.raw`\d+(?:[./-]\d+)+(?=\s*[（(]?${week}${weekdayCharacter})`,
   String.raw`(?:${number}|[正冬腊])月(?:\d{1,2}(?!\d)|[初廿]?${numeral})[日号]?${after}`,
   `${number}号${after}|月[底末]|每(?:个?季度|双周)|全天|一?整天`,
-  '后天|[今明][天日]|(?<![清声聪透])[今明每](?:晚|早(?!点(?!名)|[饭餐](?![店馆厅])))',
+  '后天|[今明][天日]|(?<![清声聪透])[今明每](?:晚|早(?:八(?![点个人时]))?(?!点(?!名)|[饭餐](?![店馆厅])))',
   `(?:半|${count})(?:个?半?小时|个月|分钟|刻钟|[天周年])(?:[之以])?后`,
-  `${someFestival}(?:当天|那天)?(?=\\s*${someTime})`,
+  // With a name in it, all would take twice as long.
+  festivalDay.replace('?<festival>', '?:'),
 ];
 
 /** All words and numbers that might be taken for a date, in one pass. Its only group is what may be one. */

@@ -13,3 +13,8 @@ export function isInPartOfDay({ hour }: { readonly hour: number }, words: string
   const [, from, until] = partsOfDay.find(([part]) => part.test(words)) ?? [null, 0, 24];
   return hour >= from && hour < until;
 }
+
+/** In minutes. Somebody who says 下午 at four means today. */
+export function endOfPart(words: string): number {
+  return (partsOfDay.find(([part]) => part.test(words))?.[2] ?? 0) * 60;
+}

@@ -55,8 +55,8 @@ const ordinaryCharacter =
 /** The dictionary is asked only where a word may be. */
 const severalCharacters = /[^ -~█□]{2,}/g;
 
-/** Some browsers find them in 5点前提交 and 20人参加. */
-const misreadWords = /[□█]|^(?:前提|人参)$/;
+/** Some browsers find the first ones in 5点前提交 and 20人参加. The others say what the day beside them is. */
+const openWords = /[□█]|^(?:前提|人参|截止|到期|直到)$/;
 
 /**
  * The text as the rules read it: simplified characters, half-width digits, and █ for words in which a date would only be
@@ -73,7 +73,7 @@ export function plainText(text: string): string {
     .replace(/(?<=□)半/g, '█')
     .replace(severalCharacters, characters =>
       Array.from(words.segment(characters), ({ segment }) =>
-        segment.length > 1 && ordinaryCharacter.test(segment) && !misreadWords.test(segment)
+        segment.length > 1 && ordinaryCharacter.test(segment) && !openWords.test(segment)
           ? '█'.repeat(segment.length)
           : segment,
       ).join(''),

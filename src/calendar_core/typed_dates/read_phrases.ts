@@ -1,5 +1,6 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { nextDateWithWeekday, readDays } from './day_rules.ts';
+import { hoursLater } from './meant_hours.ts';
 import type { NamedDay } from './named_day.ts';
 import { number, parseNumberOrNumeral, weekdayIndexOf } from './numerals.ts';
 import { type Found, matchAt, stickyPattern } from './pattern_rules.ts';
@@ -91,6 +92,7 @@ function readUntil(
   if (!days?.value.date.isAfter(from)) return null;
   const time = readTime(text, matchAt(blanks, text, days.end)?.end ?? days.end, { dayWord: '日' });
   if (!time && !mayBeWhole) return null;
-  const minute = time?.value.start ?? 24 * 60 - 1;
+  const hours = time ? (hoursLater(time.value, '', null)[0] ?? 0) : 0;
+  const minute = time ? time.value.start + hours * 60 : 24 * 60 - 1;
   return { value: days.value.date.with({ minute }), end: time?.end ?? days.end };
 }

@@ -1,25 +1,15 @@
-import type { JsonObject } from '../../base/text/json_object.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
-import { durationOf } from '../../base/time/duration.ts';
-import type { SpecialDateData } from '../recurrence/special_date_data.ts';
 import { wallTimeInZone } from '../time/zone_conversion.ts';
+import { choosePhrases, type UsedPhrases } from './choose_phrases.ts';
+import { datesOf, type NamedDates, weekdayAlone } from './dates_of_phrases.ts';
 import { readZone } from './named_zone.ts';
-import { plainText, separators, usualForms, withoutBlanks } from './plain_text.ts';
-import { movedTo, type Phrase, readPhrases, readTermDay } from './read_phrases.ts';
-import { readRepeat } from './repeat_rules.ts';
+import { plainText, usualForms, withoutBlanks } from './plain_text.ts';
+import { type Phrase, readPhrases, readTermDay } from './read_phrases.ts';
 
 /** What words can say of an item's dates, each by itself. */
 export type DateField = 'zone' | 'day' | 'time' | 'length' | 'repeat';
 
-export interface DateParseResult {
-  /** A wall reading; midnight when only a day was named, null when nothing was. */
-  readonly start: DateTime | null;
-  readonly end: DateTime | null;
-  readonly allDay: boolean;
-  /** For `ruleFromRepeatPhrase`. */
-  readonly recurrence: JsonObject | null;
-  /** Of a day or a repeat in the lunar calendar. */
-  readonly specialData: SpecialDateData | null;
+export interface DateParseResult extends NamedDates {
   /** 北京时间: by whose clock the times are meant. Else by that of `now`. */
   readonly startTimezone: string | null;
 }
@@ -82,22 +72,23 @@ export function recogniseDateText(
   }));
   const clockZone = used.zone?.zone ?? zone;
   const clock = wallTimeInZone(now, clockZone);
-  const day = someDay.isSameDay(now) ? clock.date : someDay;
-  const isOver = day.isSameDay(clock) && (time?.time?.start ?? Infinity) < clock.hour * 60 + clock.minute;
-  // Nobody sees at a glance what is over elsewhere.
-  const isTomorrow = isOver && (clockZone !== null || isSaidOfTomorrow(used, plain, now));
-  const result = datesOf(used, plain, clock, isTomorrow ? day.addDays(1) : day);
+  const result = datesOf(used, {
+    plain,
+    now: clock,
+    someDay: someDay.isSameDay(now) ? clock.date : someDay,
+    // Nobody sees at a glance what is over elsewhere.
+    isElsewhere: clockZone !== null,
+    deed: time ? deedOf(time, phrases, tight) : '',
+  });
   return { result: { ...result, startTimezone: used.zone?.zone ?? null }, spans };
 }
 
-/** Of what is over today: 每天7点, 零点, and in the evening 早上7点. */
-function isSaidOfTomorrow({ repeat, partOfDay, time }: UsedPhrases, plain: string, now: DateTime): boolean {
-  if (repeat) return repeat.repeat?.phrase.freq === 'daily';
-  if (!time?.time) return false;
-  return time.time.start < 60 || (now.hour >= 18 && morning.test(plain.slice((partOfDay ?? time).start)));
+/** What takes place at a time: all words between the one before it and the next. */
+function deedOf(time: Phrase, phrases: readonly Phrase[], text: string): string {
+  const times = phrases.filter(phrase => phrase.time);
+  const at = times.indexOf(time);
+  return text.slice(times[at - 1]?.end ?? 0, times[at + 1]?.start);
 }
-
-const morning = /^从?(?:凌晨|一?大?早|清[早晨]|上午|[Aa][Mm])/;
 
 /** 下周下午3点, 第二天早上8点: on a day that nobody knows, not today. */
 const unknownDay = new RegExp(
@@ -110,119 +101,17 @@ const unknownDay = new RegExp(
 );
 
 export const nothingRecognised: DateRecognition = {
-  result: { start: null, end: null, allDay: false, recurrence: null, specialData: null, startTimezone: null },
+  result: {
+    start: null,
+    end: null,
+    allDay: false,
+    recurrence: null,
+    specialData: null,
+    startTimezone: null,
+    isBareHour: false,
+  },
   spans: [],
 };
-
-type PhraseName =
-  'zone' | 'days' | 'partOfDay' | 'time' | 'length' | 'repeat' | 'lastDay' | 'later' | 'allDay';
-type UsedPhrases = { readonly [Name in PhraseName]?: Phrase | undefined };
-
-/** With the verb that 吃药吃到周五 says again. */
-const upTo = /(?:(.)(?<=\1.{1,9}))?(?:(?:一?直|截止)?[到至]|截止)\s*$/;
-const eachWeek = /^(?:周|星期|礼拜)/;
-
-function choosePhrases(phrases: readonly Phrase[], plain: string, text: string): UsedPhrases {
-  const moved = phrases.find(({ days, time, start }) => (days ?? time) && movedTo.test(text.slice(0, start)));
-  const repeat = phrases.find(phrase => phrase.repeat);
-  // 每天吃药到周五 begins now.
-  const upToDay = phrases.find(
-    ({ days, start, end }) =>
-      repeat && days && start !== moved?.start && (upTo.test(text.slice(0, start)) || text[end - 1] === '前'),
-  );
-  // 下午3点讨论明天的发布 takes place today, 下午3点讨论 明天 does not.
-  const days =
-    (moved?.days && moved) ??
-    phrases.find((phrase, index) => {
-      const { days, start, end } = phrase;
-      const isBeside = separators.test(plain.slice(phrases[index - 1]?.end ?? start, start));
-      return days && phrase !== upToDay && (isBeside || separators.test(plain.slice(end)));
-    });
-  const allDay = phrases.find(phrase => phrase.isAllDay);
-  // 3月1日到6月30日每周三
-  const isOfRepeat =
-    repeat &&
-    separators.test(plain.slice(days?.end, repeat.start)) &&
-    !eachWeek.test(plain.slice(days?.start));
-  // 6月3日-5日 are whole days: a time or a repeat elsewhere stays in the title.
-  if (days?.days?.last && !isOfRepeat) return { days, allDay };
-  if (repeat?.repeat?.lastDay) return { repeat, allDay };
-  const series = {
-    days,
-    repeat,
-    lastDay: repeat && upToDay && lastDayOf(repeat, upToDay, plain, text),
-    allDay,
-  };
-  const time =
-    phrases.find(phrase => phrase.time && moved && phrase.start >= moved.start) ??
-    phrases.find(phrase => phrase.time);
-  if (!time) return days || repeat ? series : { later: phrases.find(isLater), allDay };
-
-  const hour = phrases[phrases.indexOf(time) + 1];
-  const length = phrases.find(phrase => phrase.length && !isLater(phrase));
-  return {
-    ...series,
-    ...(hour?.time?.completesPart ? { partOfDay: time, time: hour } : { time }),
-    length: time.until || time.time?.end ? undefined : length,
-  };
-}
-
-/** 每周五回家住到周日 only tells how long each one lasts. */
-function lastDayOf(repeat: Phrase, day: Phrase, plain: string, text: string): Phrase | undefined {
-  const next = repeat.repeat && readRepeat(plain, repeat.start, repeat.repeat.firstDay.addDays(1));
-  if (!day.days || !next || day.days.date.isBefore(next.value.firstDay)) return undefined;
-  const start = upTo.exec(text.slice(0, day.start))?.index ?? day.start;
-  return { start, end: day.end, until: day.days.date };
-}
-
-function isLater({ length }: Phrase): boolean {
-  return length?.isLater === true;
-}
-
-const usualLength = 60;
-const usualTimeOfSeries = 20 * 60;
-
-function datesOf(
-  used: UsedPhrases,
-  plain: string,
-  now: DateTime,
-  someDay: DateTime,
-): Omit<DateParseResult, 'startTimezone'> {
-  const { later, time, allDay } = used;
-  const days = used.days?.days;
-  const from = days?.date ?? someDay;
-  // A series begins on the first of its days that is not before the day beside it: 6月1日起每周三.
-  const repeat = used.repeat && readRepeat(plain, used.repeat.start, from)?.value;
-  const day = repeat?.firstDay ?? from;
-  const last = repeat ? repeat.lastDay : days?.last;
-  const lastOfSeries = used.lastDay?.until ?? days?.last;
-  const at = (minutes: number) => day.with({ minute: minutes });
-  const dates = {
-    recurrence: repeat ? { ...repeat.phrase, until: lastOfSeries?.toIso() } : null,
-    specialData: (repeat ?? days)?.specialData ?? null,
-  };
-
-  if (later?.length) {
-    const moment = now
-      .toUtc()
-      .add(durationOf({ minutes: later.length.minutes }))
-      .toDeviceTime();
-    const start = moment.date.with({ hour: moment.hour, minute: moment.minute });
-    return { ...dates, start, end: start.with({ minute: start.minute + usualLength }), allDay: false };
-  }
-  if (allDay || last) {
-    return {
-      ...dates,
-      start: day,
-      end: (last ?? day).with({ hour: 23, minute: 59, second: 59 }),
-      allDay: true,
-    };
-  }
-  const start = time?.time?.start ?? (repeat ? usualTimeOfSeries : 0);
-  const end = time?.time?.end ?? start + (used.length?.length?.minutes ?? usualLength);
-  const until = time?.until?.isAfter(at(start)) ? time.until : at(end);
-  return { ...dates, start: at(start), end: until, allDay: false };
-}
 
 function spansOf(used: UsedPhrases, plain: string): readonly RecognisedSpan[] {
   const phrases = Object.values(used).filter(phrase => phrase !== undefined);
@@ -245,8 +134,6 @@ function spansOf(used: UsedPhrases, plain: string): readonly RecognisedSpan[] {
   }
   return spans;
 }
-
-const weekdayAlone = /^(?:周|星期|礼拜).$/;
 
 function fieldsOf({ zone, days, time, until, length, repeat }: Phrase): readonly DateField[] {
   if (zone) return ['zone'];

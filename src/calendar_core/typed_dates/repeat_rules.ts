@@ -1,5 +1,5 @@
 import type { JsonObject } from '../../base/text/json_object.ts';
-import type { DateTime } from '../../base/time/date_time.ts';
+import { DateTime } from '../../base/time/date_time.ts';
 import type { SpecialDateData } from '../recurrence/special_date_data.ts';
 import { dayOfMonth, nextDateWithWeekday, nextWeekdayOfMonth, readLaterDay } from './day_rules.ts';
 import { dayNumber, lunarDayRules, nextDayOfMonths } from './lunar_day_rules.ts';
@@ -81,21 +81,22 @@ const repeatRules: readonly PatternRule<NamedRepeat, RepeatContext>[] = [
   })),
 
   rule(
-    `(?:${every}月的?(?:[农阴旧]历|(?=初))|每逢(?=初)|(?=初一(?:${and})?十五))(?<days>${lunarDay}(?:(?:${and})?${lunarDay})*)`,
+    `(?:(?:[农阴旧]历的?)?${every}月的?(?:[农阴旧]历|(?=初)|(?<=[农阴旧]历的?每.{1,4}))|每逢(?=初)|(?=初一(?:${and})?十五))(?<days>${lunarDay}(?:(?:${and})?${lunarDay})*)`,
     readLunarMonthDays,
   ),
   rule(`${every}月的?${monthDays}`, (groups, { from }) =>
     monthly(from, numbersIn(groups.days), intervalOf(groups)),
   ),
-  rule(`${every}(?<unit>季度(?![末底初])|半年)${once}`, ({ unit, ...groups }, { from }) => ({
+  rule(
+    `每个?季度的?(?:(?<date>${number})[日号]${before}?|(?<edge>初|第一天|[末底]|最后一天)|${weekdayOfMonth})`,
+    readQuarterly,
+  ),
+  rule(`${every}(?<unit>季度|半年)${once}`, ({ unit, ...groups }, { from }) => ({
     phrase: { freq: 'monthly', interval: intervalOf(groups) * (unit === '季度' ? 3 : 6) },
     firstDay: from,
   })),
   rule(`${every}月的?(?:月?初|第一天)`, (groups, { from }) => monthly(from, [1], intervalOf(groups))),
-  rule(`${every}月的?(?:月?[底末]|最后一天)`, (groups, { from }) => ({
-    phrase: { freq: 'monthly', interval: intervalOf(groups), byMonthDays: [-1] },
-    firstDay: dayOfMonth(from, 0, '31')?.date ?? from,
-  })),
+  rule(`${every}月的?(?:月?[底末]|最后一天)`, (groups, { from }) => monthly(from, [-1], intervalOf(groups))),
   rule(`${every}(?:年的?(?<month>${number}))?月${weekdayOfMonth}`, readWeekdayOfMonth),
   rule(`${every}月(?!中|逢|的?第)${once}`, (groups, { from }) => ({
     phrase: { freq: 'monthly', interval: intervalOf(groups) },
@@ -148,10 +149,11 @@ function weekly(from: DateTime, weekdays: readonly number[], interval = 1): Name
   return firstDay ? { phrase: { freq: 'weekly', interval, byWeekdays }, firstDay } : null;
 }
 
-/** Without a day of this month to come, the first one of the next month that the repeat reaches. */
+/** Without a day of this month to come, the first one of the next month that the repeat reaches. -1 is the last one. */
 function monthly(from: DateTime, days: readonly number[], interval: number): NamedRepeat | null {
-  const toCome = days.find(day => day >= from.day);
-  const first = dayOfMonth(from, toCome === undefined ? interval : 0, String(toCome ?? days[0]));
+  const toCome = days.find(day => day < 0 || day >= from.day);
+  const [number = 1] = [toCome ?? days[0]];
+  const first = dayOfMonth(from, toCome === undefined ? interval : 0, String(number < 0 ? 31 : number));
   return first && { phrase: { freq: 'monthly', interval, byMonthDays: days }, firstDay: first.date };
 }
 
@@ -169,6 +171,18 @@ function readWeekdayOfMonth(groups: Groups, { from }: RepeatContext): NamedRepea
         phrase: { freq: 'monthly', ...days },
         firstDay: nextWeekdayOfMonth(from, from.month, groups, interval),
       };
+}
+
+/** In the first month of each quarter, what is at its end in the last one: 每季度15号前, 每季度最后一天. */
+function readQuarterly({ date, edge = '', ...weekday }: Groups, { from }: RepeatContext): NamedRepeat | null {
+  const isAtEnd = /[末底后]/.test(edge) || (weekday.day !== undefined && weekday.nth === undefined);
+  const month = from.month - ((from.month - 1) % 3) + (isAtEnd ? 2 : 0);
+  const days = isAtEnd ? [-1] : numbersIn(date ?? '1');
+  const found = [0, 3]
+    .map(later => DateTime.wall(from.year, month + later))
+    .map(start => (weekday.day ? readWeekdayOfMonth(weekday, { from: start }) : monthly(start, days, 3)))
+    .find(repeat => repeat && !repeat.firstDay.isBefore(from));
+  return found ? { ...found, phrase: { ...found.phrase, interval: 3 } } : null;
 }
 
 function readLunarMonthDays(groups: Groups, { from }: RepeatContext): NamedRepeat | null {

@@ -12,6 +12,10 @@ export interface NamedTime {
   readonly period?: string;
   /** The hour of such a 下午 that came before it: 下午开会，3点开始. */
   readonly completesPart?: boolean;
+  /** 3 of 3点, which may be in the morning or in the afternoon. */
+  readonly bareHour?: number | undefined;
+  /** 3点到下午5点 */
+  readonly hasSureEnd?: boolean;
 }
 
 /** The hour of those who name only a part of the day. */
@@ -44,7 +48,7 @@ const notMinutes = '[享组析工配店班类布校局院]';
 const minutesUnless = (others: string) =>
   [
     `[过差]?[一三13]刻钟?|差${number}分(?!钟)`,
-    '半(?!个?小时|个月|[程价岛糖瓶挂]|山腰|决赛|导体|成品|身照|自动|永久|月[刊谈]|年(?:度|报|总结))',
+    '半(?!个?小时|个月|[程价岛糖瓶挂]|山腰|决赛|导体|成品|身照|自动|永久|月[刊谈]|年(?![会夜级货检]))',
     `[零〇过]?${number}分(?!钟|${notMinutes})`,
     String.raw`(?:[0-5]\d(?!\d)|(?:[零〇]${digit}|[二三四五]十${digit}?|十${digit})(?!${digit}))(?!分(?!${notMinutes})|${others})`,
   ].join('|');
@@ -86,7 +90,7 @@ function readPeriod(text: string, at: number, dayWord: string): Found<NamedTime>
   const period = found?.value.period ?? '';
   if (!found || (period.length === 1 && !/\S$/.test(dayWord))) return null;
   // 明早 and 今天上午 are not said of the same hour.
-  const hour = /^[今明后]$/.test(dayWord) && /早|上午/.test(period) ? 9 : (usualHours[period] ?? 0);
+  const hour = /^[今明后]$/.test(dayWord) && /早(?!八)|上午/.test(period) ? 9 : (usualHours[period] ?? 0);
   return { value: { start: hour * 60, end: null, partOfDay: period }, end: found.end };
 }
 
@@ -97,6 +101,8 @@ interface ClockReading {
   /** Whether 点 or a colon says that it is a time. */
   readonly isMarked: boolean;
   readonly isNumeral: boolean;
+  /** 03:00, 15点, 0点 */
+  readonly isOf24Hours: boolean;
 }
 
 function readClockTimes(
@@ -113,12 +119,18 @@ function readClockTimes(
   // 3-5pm
   const isHalfShared = second && hour <= second.value.hour && /m$/i.test(text.slice(first.end, second.end));
   const start = minutesOf(first.value, period || partOfDay || (isHalfShared ? second.value.period : ''));
+  const bareHour = period || partOfDay || isHalfShared || first.value.isOf24Hours ? undefined : hour;
   if (second && (second.value.isMarked || ((isMarked || period) && isWholeNumber(text, second)))) {
     const end = endAfter(start, second.value, hour > 12);
-    return { value: { start, end, period, completesPart }, end: second.end };
+    const hasSureEnd = second.value.period !== '' || second.value.isOf24Hours;
+    const mayBeLater = !hasSureEnd || start + 12 * 60 < end;
+    return {
+      value: { start, end, period, completesPart, bareHour: mayBeLater ? bareHour : undefined, hasSureEnd },
+      end: second.end,
+    };
   }
   if (!isMarked && !(period && matchAt(hourEnd, text, first.end))) return null;
-  return { value: { start, end: null, period, completesPart }, end: first.end };
+  return { value: { start, end: null, period, completesPart, bareHour }, end: first.end };
 }
 
 function readClock(text: string, at: number, isAfterDay = false): Found<ClockReading> | null {
@@ -136,6 +148,7 @@ function readClock(text: string, at: number, isAfterDay = false): Found<ClockRea
     minute: minuteValue(mark.slice(1)) - minuteValue(short),
     isMarked: mark !== '' || half !== '',
     isNumeral: !/\d/.test(hourText),
+    isOf24Hours: hour > 12 || /^[0零〇]/.test(hourText),
   };
   return value.minute > 59 ? null : { value, end: found.end };
 }
@@ -163,7 +176,7 @@ function minutesOf({ hour, minute }: ClockReading, period: string): number {
 }
 
 /** From 12 hours to 24. The hours after midnight belong to the night that began the evening before. */
-export function applyDayPeriod(hour: number, period: string): number {
+function applyDayPeriod(hour: number, period: string): number {
   if (period === '凌晨') return hour === 12 ? 0 : hour;
   if (/^下午|^午后|^傍晚/.test(period)) return hour > 0 && hour < 12 ? hour + 12 : hour;
   if (period === '中午') return hour < 11 ? hour + 12 : hour;

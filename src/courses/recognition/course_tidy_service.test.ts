@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { answerByRules } from '../../../service/assistant/rules/answer_by_rules.ts';
+import { answerByRules } from '../../ai/rules/answer_by_rules.ts';
 import type { SkillBody } from '../../ai_client/skills.ts';
 import { CourseTidyService } from './course_tidy_service.ts';
 import { parseTimetableTable } from './parse_timetable_table.ts';

@@ -78,7 +78,7 @@ test('words set what they name, the form keeps the rest', () => {
   form.type('每天背单词');
   expect(form.shown).toBe('12-30 11:00-12:00, 每天');
   form.type('3点开会2小时');
-  expect(form.shown).toBe('12-30 03:00-05:00');
+  expect(form.shown).toBe('12-30 15:00-17:00');
 });
 
 test('typing on never changes what was set by hand, and such words stay in the title', () => {
@@ -89,6 +89,15 @@ test('typing on never changes what was set by hand, and such words stay in the t
   form.type('9点开会');
   form.type('后天9点开会');
   expect([form.shown, form.title.parsedInputTitle()]).toEqual(['01-01 10:30-11:30', '9点开会']);
+});
+
+test('an hour is that of the day that was picked', () => {
+  const form = new SampleForm(elevenToTwelve);
+  form.type('7点集合');
+  expect(form.shown).toBe('12-30 19:00-20:00');
+  form.set({ start: DateTime.wall(2027, 1, 2, 19), end: DateTime.wall(2027, 1, 2, 20) });
+  form.type('7点集合出发');
+  expect(form.shown).toBe('01-02 07:00-08:00');
 });
 
 test('a repeat with the rest days left out is still the one that was typed', () => {

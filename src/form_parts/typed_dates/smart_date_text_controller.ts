@@ -161,6 +161,7 @@ export class SmartDateTextController {
     const { text, recognisedText, recognition: earlier } = this;
     if (text === recognisedText) return;
     const isEnabled = this.form.settings.aiSmartDateParseEnabled;
+    if (isEnabled) this.noticePicks();
     try {
       this.recognition = isEnabled ? this.read(text, now) : nothingRecognised;
     } catch (error) {
@@ -180,7 +181,6 @@ export class SmartDateTextController {
 
   /** What the words do not say is as it was before them; while they are being deleted, as they last said it. */
   private fill(words: DateRecognition | null, isTidied: boolean): void {
-    this.noticePicks();
     const rest = isTidied ? this.lastTyped : this.before;
     const filled = fillDates(this.seen, this.setByHand, words, rest, isTidied);
     const hasNoLength = this.form.hasMoments && !rest.start && !this.setByHand.has('length');
@@ -233,7 +233,9 @@ export class SmartDateTextController {
   /** Whoever looks at a day months away means it by 晚上9点, but not as the first one of 每天晚上9点. */
   private readAt(text: string, moment: DateTime): DateRecognition {
     if (this.form.read) return this.form.read(text, moment);
-    const { start, startTimezone: zone } = this.before;
+    const { startTimezone: zone } = this.before;
+    // 7点 is in the evening today, and in the morning of the day that was picked.
+    const { start } = this.setByHand.has('day') ? this.seen : this.before;
     const place = { firstWeek: this.form.firstWeek?.(), zone };
     const read = (someDay?: DateTime) => recogniseDateText(text, moment, { ...place, someDay });
     const recognition = read(start?.date);

@@ -110,7 +110,11 @@ export async function connectToHost(
       takeFile: host.takeFile,
       settleFile: host.settleFile,
     },
-    assistant: { start: host.startAssistant, findAbilities: host.findAssistantAbilities },
+    assistant: {
+      start: host.startAssistant,
+      findAbilities: host.findAssistantAbilities,
+      prepare: host.prepareAssistant,
+    },
     tray,
     deviceCalendars: {
       areThere: host.hasDeviceCalendars,

@@ -78,6 +78,7 @@ export interface HostCalls {
 
   startAssistant(): Promise<AssistantService>;
   findAssistantAbilities(): Promise<AssistantAbilities>;
+  prepareAssistant(): Promise<AssistantAbilities>;
 
   findTrayAbilities(): Promise<TrayAbilities>;
   startAtLogIn(isWanted: boolean): Promise<void>;

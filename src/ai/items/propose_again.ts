@@ -1,0 +1,33 @@
+import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
+import { daysOfSeries } from '../../events/series/series_days.ts';
+import type { ActionRequest } from '../conversation/action_request.ts';
+import { findItemById } from '../conversation/candidate_items.ts';
+import { seriesIdOf } from './choose_items.ts';
+import { eventImportCard, todoImportCard } from './event_list_import.ts';
+
+/** What was deleted can be added anew, as it was. */
+export function proposeAgain(request: ActionRequest, deleted: readonly AgendaItem[]): void {
+  const { services } = request;
+  const gone = deleted.filter(item => !isThere(request, item));
+  if (gone.length === 0) {
+    request.addAssistantText('这次对话里没有删除过日程或待办。');
+    return;
+  }
+  request.addAssistantText('刚才删除的可以重新加回来：');
+  // Without a reminder, it gets none now either.
+  const anew = ({ reminders }: AgendaItem) => ({ id: crypto.randomUUID(), reminders: reminders ?? [] });
+  const todos = gone.flatMap(item => (item instanceof TodoItem ? item.copyWith(anew(item)) : []));
+  const events = gone.flatMap(item => (item instanceof TodoItem ? [] : item.copyWith(anew(item))));
+  if (events.length > 0) request.addCard(eventImportCard(services, events));
+  if (todos.length > 0) request.addCard(todoImportCard(services, todos));
+}
+
+/** Of a series that is still there, a day may be gone. */
+function isThere({ services }: ActionRequest, item: AgendaItem): boolean {
+  const stored = findItemById(services, seriesIdOf(item));
+  const day = item.deviceStart()?.date;
+  if (!stored?.recurrence || !day) return stored !== null;
+  return daysOfSeries(services.get(recurrenceExpanderKey), stored, day, day).length > 0;
+}

@@ -1,0 +1,54 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import { someFestival } from '../words/festivals.ts';
+import { readSpans } from '../words/named_spans.ts';
+import { wordsOfActivity } from './almanac_questions.ts';
+import { placeIn } from './weather_questions.ts';
+
+type Part = (text: string, today: DateTime) => string | undefined;
+
+const first =
+  (pattern: RegExp): Part =>
+  text =>
+    pattern.exec(text)?.[0];
+
+/** What a question can be asked anew with. */
+const parts: readonly Part[] = [
+  first(new RegExp(`${someFestival}节?`)),
+  first(/(?:20\d\d|[今明后去前])年/),
+  (text, today) => {
+    const [span] = readSpans(text, today);
+    return span && text.slice(span.start, span.end);
+  },
+  first(/请[\d一二两三四五六七八九十]+天/),
+  first(
+    /[我他她]?(?:爸爸|妈妈|爷爷|奶奶|外公|外婆|姥姥|姥爷|老婆|老公|哥哥?|姐姐?|弟弟?|妹妹?|儿子|女儿|爸|妈)/,
+  ),
+  wordsOfActivity,
+  placeIn,
+];
+
+const fillers =
+  /我问的是|我说的是|我是说|不是|不对|如果|要是|那么?|换成|改成|呢|的|是|怎么样|如何|适合|最多|吗|[,。!?\s]/g;
+
+/** 明天呢 as the question that it means: the last one, with another day. Null when it says something by itself. */
+export function resolveFollowUp(text: string, earlier: readonly string[], today: DateTime): string | null {
+  const last = earlier.at(-1);
+  if (last === undefined) return null;
+  let rest = text;
+  const changes = parts.flatMap(part => {
+    const words = part(rest, today);
+    if (!words) return [];
+    rest = rest.replace(words, '');
+    return { part, words };
+  });
+  // 明天理发 is something new.
+  const isNew = changes.length === 0 || (changes.length > 1 && !text.includes('呢'));
+  if (isNew || rest.replace(fillers, '') !== '') return null;
+  return changes.reduce(
+    (question, { part, words }) => {
+      const replaced = part(question, today);
+      return replaced ? question.replace(replaced, words) : words + question;
+    },
+    resolveFollowUp(last, earlier.slice(0, -1), today) ?? last,
+  );
+}

@@ -1,0 +1,76 @@
+import type { DateTime } from '../../../base/time/date_time.ts';
+import { mentionsClockTime } from '../../routing/text_tests.ts';
+import { readClause, readWish, saysTwoThings } from '../../understanding/wishes.ts';
+import { festivalsIn } from '../../words/festivals.ts';
+import { readSpans } from '../../words/named_spans.ts';
+import { politeWords } from '../../words/polite.ts';
+import { questionWords } from '../../words/question_words.ts';
+import { amountsIn } from '../../words/said_amounts.ts';
+import { readSaidDates } from '../../words/said_dates.ts';
+import { withoutSpans } from '../../words/without_spans.ts';
+import { almanacActivityIn } from '../almanac_questions.ts';
+
+/** What can be said of a sentence before its words are looked at. */
+export interface SentenceFacts {
+  /** Something is to be told, not done. */
+  readonly isAsking: boolean;
+  readonly hasDay: boolean;
+  readonly hasClock: boolean;
+  /** It is about later: nobody can have done it yet. */
+  readonly isPlanned: boolean;
+  /** What is to become of something that is there. */
+  readonly change: 'keep' | 'delete' | 'remind' | 'update' | '';
+  /** 5公里, 35元 */
+  readonly hasAmount: boolean;
+  readonly hasFestival: boolean;
+  /** One that the almanac speaks of. */
+  readonly hasActivity: boolean;
+}
+
+export interface Sentence extends SentenceFacts {
+  /** Without polite words. */
+  readonly text: string;
+  /** And without days: 是星期几 of 10天后是星期几. */
+  readonly rest: string;
+}
+
+const politeBefore = new RegExp(
+  `^(?:${politeWords}|帮|你(?=帮|给我|把)|可以|我想要?|我要|想要?|嗯|那|就|再(?!见)|也|,|corvi|小?助手)+`,
+);
+const politeAfter =
+  /(?:[吧呗啊呀哦哈哟啦]|(?<!记|记录)一下|谢谢|(?<=(?:提醒|约|安排).*)(?:行吗|可以吗|好吗|好不好)|[。!~,])+$/;
+
+const showWords =
+  /看看$|发我|来着$|^(?:看(?![了完牙病书电医望房孩展剧球演])|查|列|显示|告诉|说说|展示|打开|搜|找(?=找|一?下|出|到|关于|有关)|只看)/;
+const later = /今晚|晚上|待会|等会|一会/;
+const clockInWords = /[一二两三四五六七八九十]点(?![一二三四五六七八九])/;
+
+function changeIn(typed: string, today: DateTime): SentenceFacts['change'] {
+  const { kind = saysTwoThings.test(typed) ? 'move' : '' } = readWish(readClause(typed), today) ?? {};
+  if (kind === 'keep' || kind === 'delete' || kind === 'remind') return kind;
+  // 地点301 and 路上要半小时 say something of an item only to whoever knows it.
+  const isOrdered =
+    kind === 'place' ? /[改换]/.test(typed) : /^(?:move|shift|end|title|priority|undone|unsaid)$/.test(kind);
+  return isOrdered ? 'update' : '';
+}
+
+export function readSentence(typed: string, today: DateTime): Sentence {
+  const text = typed.replace(politeBefore, '').replace(politeAfter, '');
+  const spans = readSpans(text, today);
+  return {
+    text,
+    rest: withoutSpans(text, spans),
+    isAsking: questionWords.test(text) || showWords.test(text),
+    hasDay: spans.length > 0 || readSaidDates(text, today).recurrence !== null,
+    hasClock: mentionsClockTime(text) || clockInWords.test(text),
+    isPlanned:
+      spans.some(({ first }) => first.epochDay > today.epochDay) ||
+      (later.test(text) && !text.includes('了')),
+    change: changeIn(typed, today),
+    hasAmount: amountsIn(withoutSpans(text, spans)).some(({ unit, isInDigits }) =>
+      unit === '' ? isInDigits : unit !== '天',
+    ),
+    hasFestival: festivalsIn(text).length > 0,
+    hasActivity: almanacActivityIn(text) !== undefined,
+  };
+}

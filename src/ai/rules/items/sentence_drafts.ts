@@ -1,0 +1,179 @@
+import type { DateTime } from '../../../base/time/date_time.ts';
+import { firstDayOfWeek } from '../../../calendar_core/days/weeks.ts';
+import { lengthIn } from '../../words/amounts.ts';
+import { itsBeginning, itsEnd, withoutCommand } from '../../words/commands.ts';
+import { readSpans } from '../../words/named_spans.ts';
+import { nothingSaid, readSaidDates, type SaidDates } from '../../words/said_dates.ts';
+import { leavesOpenWhen, withoutReminders } from '../../words/said_reminders.ts';
+import { withoutSpans } from '../../words/without_spans.ts';
+import { tasks } from '../intention/schedule_requests.ts';
+import { eachTime } from './each_time.ts';
+import { titleOf } from './said_title.ts';
+
+/** An event or todo that a text speaks of. */
+export interface Found {
+  readonly title: string;
+  readonly said: SaidDates;
+  /** What its day and time were read from; of several times a day, for each. */
+  readonly words: readonly string[];
+  /** As it was said. */
+  readonly source: string;
+  readonly details?: string | undefined;
+  readonly location?: string | undefined;
+}
+
+const pieceEnd =
+  /[;；。!！]+|[,，]|(?<=(?:\d|[一二两三四五六七八九十])(?:点|[:：]\d\d)[^\s,，]+)\s+(?=(?:[上下中]午|[早晚]上)?(?:\d{1,2}|[一二两三四五六七八九十]{1,3})(?:点|[:：]\d\d))/;
+const longText = 60;
+const begins = new RegExp(`^(?:${itsBeginning})$`);
+const ends = new RegExp(`^(?:${itsEnd})$`);
+export const isNothingNew =
+  /^(?:@所有人)?(?:大家|各位.{0,6}|您|你们?)好$|^(?:原定|原来).*取消|^除了|还[有剩差].{1,4}天$|.不用了?$/;
+/** 您已成功预约, 您的快递 */
+const toUser = /^您(?:的|已经?(?:成功)?|成功)?(?=.{3})/;
+
+/**
+ * What is said after a comma belongs to the thing before it, as long as it says no more than when that is: 明天晚上跟同学吃饭，
+ * 六点半. With words and a day or time of its own it is another one.
+ */
+export function readSentence(text: string, now: DateTime, near: DateTime | null = null): readonly Found[] {
+  const isPasted = text.length > longText;
+  const found: Found[] = [];
+  for (const { piece, isJoined } of text.split(pieceEnd).flatMap(part => atSecondDay(part.trim(), now))) {
+    const plain = withoutCommand(withoutReminders(piece)).replace(toUser, '');
+    const location = (place.exec(plain) ?? placeAtEnd.exec(plain))?.groups?.place;
+    const rest = location ? plain.replace(`在${location}`, '') : plain;
+    const last = found.at(-1);
+    const source = [last?.source, piece].join('，');
+    if (rest === '' && last) found[found.length - 1] = { ...last, source };
+    if (rest === '' || isNothingNew.test(piece) || leavesOpenWhen(piece)) continue;
+    const words = eachTime(rest);
+    // 下周一出差周日晚上收拾行李: that is done before.
+    const alone = readNear(words[0] ?? rest, now, isJoined ? near : (last?.said.start ?? near));
+    // 每天8点吃药，9点量血压
+    const isAlso = alone.start && !alone.fields.has('day') && !alone.recurrence;
+    const own = isAlso ? { ...alone, recurrence: last?.said.recurrence ?? null } : alone;
+    const title = titleOf(words[0] ?? rest, own.spans);
+    const together = last?.words.flatMap(before => eachTime(`${before}，${rest}`)) ?? words;
+    const said = readNear(together[0] ?? rest, now, near);
+    const isMore =
+      title === '' ||
+      (lengthIn(plain) ?? lengthIn(title)) !== null ||
+      (own.start !== null && begins.test(title)) ||
+      saysOnlyWhen(last?.words[0], together[0], said);
+    if (last?.said.start && own.start?.isAfter(last.said.start) && ends.test(withoutSpans(plain, own.spans)))
+      found[found.length - 1] = { ...last, said: { ...last.said, end: own.start } };
+    else if (last?.title === '' && placeNamed(title)) found[found.length - 1] = { ...last, location: title };
+    // 医保卡快过期了，1月31号之前去换
+    else if (last && !last.said.start && own.start && last.title && title && !tasks.test(last.title))
+      found[found.length - 1] = { ...last, title: `${last.title}，${title}`, said, words: together, source };
+    else if (last && (last.title === '' || isMore))
+      found[found.length - 1] = {
+        ...{ ...last, title: last.title || title, said },
+        ...{ words: together, source },
+      };
+    else if (!last || own.start || (!last.said.start && tasks.test(title))) {
+      // 周会开完提醒我发纪要
+      const [, when, what = title] = /^(.{1,10}?)提醒我(.{2,})$/.exec(title) ?? [];
+      const titles = isList(what, text) ? what.split('、') : [what];
+      if (own.start || !isPasted)
+        found.push(
+          ...titles.map(each => ({ title: each, said: own, words, source: piece, details: when, location })),
+        );
+    } else if (!isPasted) found[found.length - 1] = withDetail(last, title);
+  }
+  const named = found
+    .map(each => (each.title || !asksToRing.test(text) ? each : { ...each, title: '提醒' }))
+    .filter(({ title }) => /[一-龥a-z\d]/i.test(title));
+  const all = named.flatMap(each =>
+    each.words.map((words, index) => ({
+      ...each,
+      words: [words],
+      ...(index > 0 && { said: readNear(words, now, near) }),
+    })),
+  );
+  // 月底盘点，30号和31号 says it once.
+  const [only, ...others] = new Map(all.map(each => [each.title + each.said.start?.toIso(), each])).values();
+  if (!only) return [];
+  return isPasted && others.length === 0 ? [{ ...only, details: text }] : [only, ...others];
+}
+
+/** Speaks of another day: 明天约老王周六吃饭. */
+const aboutDay = /约|[订定买抢]|通知|告诉|提醒|[说问]|准备|讨论|商量|确认|安排|[到至和或跟与从改离前后]$/;
+
+/** 周五考试 and 周四晚上复习 of 周五考试周四晚上复习. */
+function atSecondDay(
+  text: string,
+  now: DateTime,
+): readonly { readonly piece: string; readonly isJoined: boolean }[] {
+  const days = readSpans(text, now.date);
+  const second = days.find(({ start, end }, index) => {
+    const deed = text.slice(days[index - 1]?.end ?? start, start);
+    return (
+      /[一-龥]{2}/.test(deed) && !aboutDay.test(deed) && /^[^的]*[一-龥]{2}[^的]*$/.test(text.slice(end))
+    );
+  });
+  const first = { piece: text.slice(0, second?.start), isJoined: false };
+  return second ? [first, { piece: text.slice(second.start), isJoined: true }] : [first];
+}
+
+/** 八点, 每周一次, 一直到六月底 */
+function saysOnlyWhen(before = '', together = '', { spans }: SaidDates): boolean {
+  const from = before.length + 1;
+  const later = spans.flatMap(({ start, end }) =>
+    end > from ? { start: start - from, end: end - from } : [],
+  );
+  return (
+    later.length > 0 &&
+    withoutSpans(together.slice(from), later)
+      .replace(/重复|开始|左右|吧|都|去/g, '')
+      .trim() === ''
+  );
+}
+
+/** 下午3点 after 明天9点开会 is tomorrow too, and 周四 after 下周一 in that week. */
+export function readNear(text: string, now: DateTime, near: DateTime | null | undefined): SaidDates {
+  const said = readSaidDates(text, now);
+  // 上季度的预算表
+  if (said.end?.isBefore(now.date)) return nothingSaid;
+  if (!near?.date.isAfter(now.date)) return said;
+  const day = said.spans.find(({ fields }) => fields.includes('day'));
+  if (!day && !said.recurrence) return readSaidDates(text, near.date);
+  const words = day ? text.slice(day.start) : '';
+  const week = firstDayOfWeek(near, 1);
+  if (/^(?:周|星期|礼拜)/.test(words)) return readSaidDates(text, week.isBefore(now) ? now : week);
+  return /^\d+[日号]/.test(words) ? readSaidDates(text, near.date.with({ day: 1 })) : said;
+}
+
+const place =
+  /(?<![现存正])在(?<place>[^,，。\s]{2,20}?(?:[厅室堂楼馆店院校站园吧场]|中心|广场|酒店|大厦|公司|机场|咖啡|\d)(?=[开见吃举召集聚看参上面培喝打碰拍领取办和跟有])|[^,，。\s]{2,10}?(?=[和跟与]))/;
+
+/** 羽毛球 在奥体中心, but not 明天在公司 */
+const placeAtEnd =
+  /(?<=[一-龥]{2,}(?<![天日周上下中午晚早末]|[周期拜][一二三四五六]|[点半分号]))\s*在(?<place>[^,，。\s在]{2,16}(?:[厅室楼馆店院园场]|中心|广场|大厦|[a-z]?座?\d{3,4}))$/i;
+
+/** 添加日程：甲、乙、丙, 买菜、洗车, but not 和小李、小王吃饭. */
+function isList(title: string, text: string): boolean {
+  const items = title.split('、');
+  const areShort = items.length > 1 && items.every(item => item.length > 0 && item.length < 9);
+  return (
+    areShort && (items.every(item => tasks.test(item)) || (/日程[:：]/.test(text) && !/[和跟与]/.test(title)))
+  );
+}
+
+/** 地点301, 在口腔医院, 三楼会议室 */
+function placeNamed(text: string): string | undefined {
+  const [, named, place = named] =
+    /^(?:地[点址][:：是在]?|在(?=.{1,12}[行院校园场厅室楼馆店家站口]$))(.+)$|^((?![订定去到找约带住]).{1,15}(?:[厅室堂楼馆店]|楼[a-z]?\d+室?|中心|广场|酒店|大厦))$/.exec(
+      text,
+    ) ?? [];
+  return place;
+}
+
+export function withDetail(draft: Found, text: string): Found {
+  const location = placeNamed(text);
+  if (location) return { ...draft, location };
+  return { ...draft, details: [draft.details, text].filter(Boolean).join('，') };
+}
+
+export const asksToRing = /提醒|闹钟|[叫喊]我/;

@@ -1,0 +1,91 @@
+import type { JsonObject } from '../../../base/text/json_object.ts';
+import { textForm } from '../../../base/text/stored_values.ts';
+import type { DateTime } from '../../../base/time/date_time.ts';
+import { unitOf } from '../../../trackers/figures/units.ts';
+import { trackerFor } from '../../records/tracker_for.ts';
+import { readSpans } from '../../words/named_spans.ts';
+import { amountsIn, type SaidAmount } from '../../words/said_amounts.ts';
+import { readSaidDates, timeText } from '../../words/said_dates.ts';
+import { withoutSpans } from '../../words/without_spans.ts';
+import { withoutCommand } from '../items/said_title.ts';
+import type { Question } from '../question.ts';
+import { sentList, sentObjects } from '../sent_data.ts';
+
+/** 高压142，低压90 */
+const bloodPressure = /(?<=压\D{0,4})(\d{2,3})(?:,?低压\D?|[,、到比])(\d{2,3})(?!\d)/;
+
+/** Records of trackers, of which each says a number, or that something was done. A day and a name go on until the next. */
+export function extractRecord({ text, now }: Question, body: JsonObject): object | undefined {
+  const trackers = sentList(body.recordCategoryData).map(String);
+  const earlier = sentObjects(body.recordData);
+  const pieces = text
+    .replace(bloodPressure, '$1/$2')
+    .split(/[,，。;；\n]+|(?<=\d(?:公里|公斤|元|块|杯|步|分钟|小时))(?:和|还有)/);
+  const [only, ...others] = readSpans(text, now.date, true);
+  let day = others.length === 0 ? only?.first : undefined;
+  let name = '';
+  const records: object[] = [];
+  for (const piece of pieces) {
+    const said = withoutCommand(piece);
+    day = readSpans(said, now.date, true)[0]?.first ?? day;
+    const record = readRecord(said, { now, day, trackers, earlier, last: name });
+    if (!record) continue;
+    records.push(record);
+    ({ name } = record);
+  }
+  return records.length > 0 ? { records } : undefined;
+}
+
+interface RecordContext {
+  readonly now: DateTime;
+  readonly day: DateTime | undefined;
+  readonly trackers: readonly string[];
+  readonly earlier: readonly JsonObject[];
+  /** 早上血压128/82，晚上135/86 */
+  readonly last: string;
+}
+
+function readRecord(text: string, { now, day, trackers, earlier, last }: RecordContext) {
+  const days = readSpans(text, now.date, true);
+  const words = withoutSpans(text, [...days, ...readSaidDates(text, now).spans]);
+  const isCheckIn = /打卡|签到|[了过完]$/.test(words);
+  const isOnlyAmount = last !== '' && withoutSpans(words, amountsIn(words)) === '';
+  const name = isOnlyAmount ? last : trackerFor(words, isCheckIn && !readAmount(words), trackers);
+  const known = earlier.filter(record => record.name === name);
+  const found = readAmount(words, textForm(known[0]?.unit) ?? '');
+  if (!name || (!found && !isCheckIn)) return null;
+  const type = known.find(record => textForm(record.type) && words.includes(String(record.type)))?.type;
+  const isMoney = found?.unit === '元' || /支出|消费|记账|花销|开销/.test(name);
+  const usualUnit = isMoney ? '元' : (textForm(known[0]?.unit) ?? '');
+  return {
+    name,
+    record_at: timeText(momentOf(text, day, now)),
+    type: type ?? '',
+    desc: isMoney ? words.slice(0, found?.start).replace(/(?:花了|用了|[了是:：])+$/, '') : '',
+    value: found?.value ?? '',
+    unit: found ? (sameUnit(found.unit, usualUnit) ? usualUnit : found.unit || usualUnit) : '',
+  };
+}
+
+/** Of 一杯水250毫升 the one that is measured as before, else the one in digits. */
+export function readAmount(text: string, usualUnit = ''): SaidAmount | undefined {
+  const all = amountsIn(text).map(amount => ({ ...amount, unit: amount.unit.replace(/^个(?=.)/, '') }));
+  const exact = all.find(({ unit }) => usualUnit !== '' && sameUnit(unit, usualUnit));
+  return exact ?? all.find(({ isInDigits }) => isInDigits) ?? all[0];
+}
+
+function sameUnit(unit: string, other: string): boolean {
+  const [own, known] = [unitOf(unit), unitOf(other)];
+  return own.kind === known.kind && own.size === known.size;
+}
+
+/** 昨晚 and 早上8点 are over; without such words it is now. */
+function momentOf(text: string, day: DateTime | undefined, now: DateTime): DateTime {
+  const { start, fields } = readSaidDates(text.replace(/^昨/, '今'), now.date);
+  const date = day && !day.isAfter(now) ? day : now.date;
+  if (start && fields.has('time')) {
+    const time = date.with({ hour: start.hour, minute: start.minute });
+    return time.isAfter(now) ? now : time;
+  }
+  return date.isSameDay(now) ? now : date.with({ hour: 12 });
+}

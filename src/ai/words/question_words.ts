@@ -1,0 +1,18 @@
+/** What asks, with or without a mark. */
+export const questionWords = new RegExp(
+  [
+    '[?？吗]|呢$|什么|啥|谁|哪|(?<!提前)几(?!个朋友|位|乎)|多[少久长大远高重]|怎么|咋|怎样|如何|干嘛',
+    String.raw`有没有|有无|是否|(.)不\1(?!了)|[么嘛不]$|[有吃做去来到写买交了][没不]$|没有?$|(?<last>.)还是.{1,4}\k<last>.?$`,
+  ].join('|'),
+);
+
+/** Also 明天没课吧, which wants to hear whether it is so. */
+export function asksOrGuesses(text: string): boolean {
+  return questionWords.test(text) || /[吧没]$/.test(text);
+}
+
+/** 春节还有多久？ is 春节还有多久, and 春节？ asks by its mark alone. */
+export function withoutMark(text: string): string {
+  const rest = text.replace(/[?？\s]+$/, '');
+  return questionWords.test(rest) ? rest : text;
+}

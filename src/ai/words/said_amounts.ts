@@ -1,0 +1,43 @@
+import { parseAmount } from '../../base/text/parse_amount.ts';
+
+export interface SaidAmount {
+  readonly start: number;
+  readonly end: number;
+  /** As a record holds it; 120/80 for a blood pressure. */
+  readonly value: string;
+  /** Empty when none is said. */
+  readonly unit: string;
+  /** 一杯 may be only a way to speak, 250毫升 is not. */
+  readonly isInDigits: boolean;
+}
+
+const mostLetters = 16;
+const pair = /^\d{2,3}\/\d{2,3}/;
+
+/** All amounts in a text: 1350元 of 营业额1350元, 12000步 of 走了1.2万步. */
+export function amountsIn(text: string): readonly SaidAmount[] {
+  const found: SaidAmount[] = [];
+  for (let at = 0; at < text.length; at = Math.max(at + 1, found.at(-1)?.end ?? 0)) {
+    // B2-17 is a place.
+    const amount = /[a-z\d-]/i.test(text.charAt(at - 1)) ? null : amountAt(text, at);
+    if (amount) found.push(amount);
+  }
+  return found;
+}
+
+function amountAt(text: string, start: number): SaidAmount | null {
+  const rest = text.slice(start);
+  if (!/^(?:[\d¥$€£半两零一二三四五六七八九十百千]|rmb)/i.test(rest)) return null;
+  const isInDigits = /^\D?\d/.test(rest);
+  const [both] = pair.exec(rest) ?? [];
+  if (both) return { start, end: start + both.length, value: both, unit: '', isInDigits };
+  for (let length = Math.min(rest.length, mostLetters); length > 0; length--) {
+    const said = rest.slice(0, length);
+    // 6.1m of 6.1mmol is no length.
+    const isCut = /\d\.?\d$|[a-z]{2}$/i.test(said.slice(-1) + rest.charAt(length));
+    const amount = isCut ? null : parseAmount(said);
+    if (!amount || (!isInDigits && !amount.unit && length < 2)) continue;
+    return { start, end: start + length, value: String(amount.number), unit: amount.unit, isInDigits };
+  }
+  return null;
+}

@@ -1,0 +1,92 @@
+import { separators } from './plain_text.ts';
+import { movedTo, type Phrase } from './read_phrases.ts';
+import { readRepeat } from './repeat_rules.ts';
+
+type PhraseName =
+  'zone' | 'days' | 'partOfDay' | 'time' | 'length' | 'repeat' | 'lastDay' | 'later' | 'allDay';
+export type UsedPhrases = { readonly [Name in PhraseName]?: Phrase | undefined };
+
+/** With the verb that 吃药吃到周五 says again. */
+const upTo = /(?:([^点])(?<=\1.{1,9}))?(?:(?:一?直|截止)?[到至]|截止)\s*$/;
+const eachWeek = /^(?:周|星期|礼拜)/;
+
+export function choosePhrases(all: readonly Phrase[], plain: string, text: string): UsedPhrases {
+  const phrases = withoutMentions(all, text);
+  const moved = phrases.find(({ days, time, start }) => (days ?? time) && movedTo.test(text.slice(0, start)));
+  const repeat = phrases.find(phrase => phrase.repeat);
+  // 每天吃药到周五 begins now.
+  const upToDay = phrases.find(
+    ({ days, start, end }) =>
+      repeat && days && start !== moved?.start && (upTo.test(text.slice(0, start)) || text[end - 1] === '前'),
+  );
+  const time =
+    phrases.find(phrase => phrase.time && moved && phrase.start >= moved.start) ??
+    phrases.find(phrase => phrase.time);
+  const days =
+    (moved?.days && moved) ??
+    // 周五考试周四晚上复习: a time belongs to the day beside it.
+    phrases.findLast(
+      (phrase, index) =>
+        phrase.days &&
+        phrase !== upToDay &&
+        time &&
+        phrase.start < time.start &&
+        // 1月17日和1月24日
+        !/^\s*[、和及]\s*$/.test(text.slice(phrases[index - 1]?.end ?? text.length, phrase.start)),
+    ) ??
+    // 下午3点讨论明天的发布 takes place today, 下午3点讨论 明天 does not.
+    phrases.find((phrase, index) => {
+      const { days, start, end } = phrase;
+      const isBeside = separators.test(plain.slice(phrases[index - 1]?.end ?? start, start));
+      return days && phrase !== upToDay && (isBeside || separators.test(plain.slice(end)));
+    });
+  const allDay = phrases.find(phrase => phrase.isAllDay);
+  // 3月1日到6月30日每周三
+  const isOfRepeat =
+    repeat &&
+    separators.test(plain.slice(days?.end, repeat.start)) &&
+    !eachWeek.test(plain.slice(days?.start));
+  // 6月3日-5日 are whole days: a time or a repeat elsewhere stays in the title.
+  if (days?.days?.last && !isOfRepeat) return { days, allDay };
+  if (repeat?.repeat?.lastDay) return { repeat, allDay };
+  const series = {
+    days,
+    repeat,
+    lastDay: repeat && upToDay && lastDayOf(repeat, upToDay, plain, text),
+    allDay,
+  };
+  if (!time) return days || repeat ? series : { later: phrases.find(isLater), allDay };
+
+  const hour = phrases[phrases.indexOf(time) + 1];
+  const length = phrases.find(phrase => phrase.length && !isLater(phrase));
+  return {
+    ...series,
+    ...(hour?.time?.completesPart ? { partOfDay: time, time: hour } : { time }),
+    length: time.until || time.time?.end ? undefined : length,
+  };
+}
+
+/** Without 周五下午 of 明天讨论周五下午的发布. Alone 周五的发布 is on that day. */
+function withoutMentions(phrases: readonly Phrase[], text: string): readonly Phrase[] {
+  const mentioned = phrases.flatMap((phrase, index) => {
+    const before = phrases.slice(0, index);
+    const isApart = !separators.test(text.slice(before.at(-1)?.end, phrase.start));
+    if (!phrase.days || !isApart || !before.some(({ days }) => days)) return [];
+    const next = phrases[index + 1];
+    const all = next?.time && next.start === phrase.end ? [phrase, next] : [phrase];
+    return text[all.at(-1)?.end ?? 0] === '的' ? all : [];
+  });
+  return phrases.filter(phrase => !mentioned.includes(phrase));
+}
+
+/** 每周五回家住到周日 only tells how long each one lasts. */
+function lastDayOf(repeat: Phrase, day: Phrase, plain: string, text: string): Phrase | undefined {
+  const next = repeat.repeat && readRepeat(plain, repeat.start, repeat.repeat.firstDay.addDays(1));
+  if (!day.days || !next || day.days.date.isBefore(next.value.firstDay)) return undefined;
+  const start = upTo.exec(text.slice(0, day.start))?.index ?? day.start;
+  return { start, end: day.end, until: day.days.date };
+}
+
+function isLater({ length }: Phrase): boolean {
+  return length?.isLater === true;
+}

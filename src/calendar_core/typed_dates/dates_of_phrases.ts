@@ -1,0 +1,125 @@
+import type { JsonObject } from '../../base/text/json_object.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { durationOf } from '../../base/time/duration.ts';
+import type { SpecialDateData } from '../recurrence/special_date_data.ts';
+import type { UsedPhrases } from './choose_phrases.ts';
+import { hoursLater } from './meant_hours.ts';
+import { endOfPart } from './parts_of_day.ts';
+import { type NamedRepeat, readRepeat } from './repeat_rules.ts';
+
+export interface NamedDates {
+  /** A wall reading; midnight when only a day was named, null when nothing was. */
+  readonly start: DateTime | null;
+  readonly end: DateTime | null;
+  readonly allDay: boolean;
+  /** For `ruleFromRepeatPhrase`. */
+  readonly recurrence: JsonObject | null;
+  /** Of a day or a repeat in the lunar calendar. */
+  readonly specialData: SpecialDateData | null;
+  /** 3点, without the part of the day: it was read as people mostly mean it. */
+  readonly isBareHour: boolean;
+}
+
+/** 周三, which returns each week. */
+export const weekdayAlone = /^(?:周|星期|礼拜).$/;
+
+const usualLength = 60;
+const usualTimeOfSeries = 20 * 60;
+
+interface DatesContext {
+  readonly plain: string;
+  readonly now: DateTime;
+  /** Of a time without a day. */
+  readonly someDay: DateTime;
+  readonly isElsewhere: boolean;
+  readonly deed: string;
+}
+
+export function datesOf(used: UsedPhrases, context: DatesContext): NamedDates {
+  const { now } = context;
+  const { later, time, allDay } = used;
+  const days = used.days?.days;
+  const { repeat, day, hours } = momentOf(used, context);
+  const last = repeat ? repeat.lastDay : days?.last;
+  const lastOfSeries = used.lastDay?.until ?? days?.last;
+  const at = (minutes: number) => day.with({ minute: minutes });
+  const dates = {
+    recurrence: repeat ? { ...repeat.phrase, until: lastOfSeries?.toIso() } : null,
+    specialData: (repeat ?? days)?.specialData ?? null,
+    isBareHour: time?.time?.bareHour !== undefined,
+  };
+
+  if (later?.length) {
+    const moment = now
+      .toUtc()
+      .add(durationOf({ minutes: later.length.minutes }))
+      .toDeviceTime();
+    const start = moment.date.with({ hour: moment.hour, minute: moment.minute });
+    return { ...dates, start, end: start.with({ minute: start.minute + usualLength }), allDay: false };
+  }
+  if (allDay || last) {
+    return {
+      ...dates,
+      start: day,
+      end: (last ?? day).with({ hour: 23, minute: 59, second: 59 }),
+      allDay: true,
+    };
+  }
+  const [start, end] = minutesOf(used, hours);
+  const until = time?.until?.isAfter(at(start)) ? time.until : at(end);
+  return { ...dates, start: at(start), end: until, allDay: false };
+}
+
+/** From the midnight that begins the day. */
+function minutesOf({ time, length, repeat }: UsedPhrases, hoursLater: number): readonly [number, number] {
+  const { start = repeat ? usualTimeOfSeries : 0, end, hasSureEnd } = time?.time ?? {};
+  const from = start + hoursLater * 60;
+  if (end) return [from, hasSureEnd ? end : end + hoursLater * 60];
+  return [from, from + (length?.length?.minutes ?? usualLength)];
+}
+
+interface Moment {
+  readonly day: DateTime;
+  readonly repeat?: NamedRepeat | undefined;
+  /** That its time is later than its number says. */
+  readonly hours: number;
+}
+
+/** On its day or, if that time is over, the next one that it may mean. */
+function momentOf(used: UsedPhrases, { plain, now, someDay, isElsewhere, deed }: DatesContext): Moment {
+  const named = used.days?.days?.date;
+  const time = used.time?.time;
+  // A series begins on the first of its days that is not before the day beside it: 6月1日起每周三.
+  const momentFrom = (from: DateTime): Omit<Moment, 'hours'> => {
+    const repeat = used.repeat && readRepeat(plain, used.repeat.start, from)?.value;
+    return { repeat, day: repeat?.firstDay ?? from };
+  };
+  const first = momentFrom(named ?? someDay);
+  if (!time) return { ...first, hours: 0 };
+
+  const onAnyDay = () => hoursLater(time, deed, null)[0] ?? 0;
+  // Who goes on about a day asks from its midnight: 明天3点开会，4点半接孩子.
+  if (!first.day.isSameDay(now) || now.isMidnight) return { ...first, hours: onAnyDay() };
+  const minute = now.hour * 60 + now.minute;
+  const isDaily = used.repeat?.repeat?.phrase.freq === 'daily';
+  const isExact = isElsewhere || isDaily || (used.repeat && time.partOfDay === undefined);
+  const isToCome = (later: number) => {
+    const [start, end] = minutesOf(used, later);
+    return isExact ? start >= minute : Math.max(end, endOfPart(time.partOfDay ?? '')) > minute;
+  };
+  const next = nextDay(used, plain, first.day);
+  // Said in the afternoon, 今天9点 is in the evening.
+  const isEvening = time.bareHour !== undefined && !next && now.hour >= 12;
+  const hoursToday = [...hoursLater(time, deed, now), ...(isEvening ? [12] : [])];
+  const isToday = hoursToday.find(isToCome);
+  if (isToday === undefined && next) return { ...momentFrom(next), hours: onAnyDay() };
+  return { ...first, hours: isToday ?? hoursToday[0] ?? 0 };
+}
+
+/** When that what is over today comes again. 今天 and 3月5日 do not. */
+function nextDay({ days, repeat }: UsedPhrases, plain: string, day: DateTime): DateTime | undefined {
+  if (repeat || !days) return day.addDays(1);
+  const words = plain.slice(days.start, days.end);
+  if (weekdayAlone.test(words)) return day.addDays(7);
+  return words === '周末' && day.weekday === 6 ? day.addDays(1) : undefined;
+}
