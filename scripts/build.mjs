@@ -13,7 +13,8 @@ const settings = [
   'vite.config.ts',
   'vite.host.config.ts',
   'vite.phone.config.ts',
-  'package-lock.json',
+  // The packages that are there, which are older ones where no new ones could be had.
+  'node_modules/.package-lock.json',
   'scripts/build.mjs',
 ];
 /** Each runs in a process of its own. */

@@ -1,11 +1,14 @@
 import { spawnSync } from 'node:child_process';
-import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { accessSync, constants, existsSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const packages = `${root}node_modules`;
 /** What npm installed. It writes this last: without it, the packages are of an install that was cut off. */
 const note = `${packages}/.package-lock.json`;
+const formerNote = `${packages}/.former-package-lock.json`;
+/** What shells say of a command that was interrupted, killed or left alone. */
+const endedBySignal = [null, 129, 130, 137, 143];
 
 /** Makes sure that Node.js is new enough and the packages are there; else ends with a word why. */
 export function prepare() {
@@ -15,23 +18,42 @@ export function prepare() {
       `Corvel日历需要 Node.js 20.19 或更新的版本，现在是 ${process.versions.node}。 (It needs Node.js 20.19 or newer.)`,
     );
   }
-  if (!arePackagesInstalled()) {
-    console.log('正在安装组件，可能需要几分钟…… (Installing packages, which may take some minutes.)');
-    // npm would take half an install for a whole one: it begins anew, and the note stands again when this one is whole.
-    rmSync(existsSync(note) ? note : packages, { recursive: true, force: true });
-    runNpm('install');
-  }
+  if (!arePackagesInstalled() && !(existsSync(note) && isOfSomebodyElse())) installPackages();
   if (doesSqliteLoad()) return;
   console.log('正在为这个 Node.js 重新安装数据库组件…… (SQLite is installed again for this Node.js.)');
-  runNpm('rebuild better-sqlite3');
-  if (!doesSqliteLoad()) stop('数据库组件不能用于这个 Node.js。 (SQLite does not run in this Node.js.)');
+  if (runNpm('rebuild better-sqlite3') !== 0 || !doesSqliteLoad())
+    stop('数据库组件不能用于这个 Node.js。 (SQLite does not run in this Node.js.)');
+}
+
+/** Those that are there stay until the new ones are, and do without a network. */
+function installPackages() {
+  console.log('正在安装组件，可能需要几分钟…… (Installing packages, which may take some minutes.)');
+  const areWhole = existsSync(note);
+  // npm would take half an install for a whole one. Without the note, one that is cut off begins anew.
+  if (areWhole) renameSync(note, formerNote);
+  else rmSync(packages, { recursive: true, force: true });
+  const status = runNpm('install');
+  if (status === 0) return rmSync(formerNote, { force: true });
+  // When it fails, npm puts all back, unless it was ended.
+  if (!areWhole || endedBySignal.includes(status)) {
+    stop('组件没有装好，原因见上。 (The packages could not be installed; npm says why above.)');
+  }
+  renameSync(formerNote, note);
+  console.error('新组件没有装好，继续使用原有的。 (No new packages: it goes on with those that are there.)');
+}
+
+function isOfSomebodyElse() {
+  try {
+    accessSync(packages, constants.W_OK);
+    return false;
+  } catch {
+    return true;
+  }
 }
 
 /** @param {string} command */
 function runNpm(command) {
-  const { status } = spawnSync(`npm ${command}`, { cwd: root, shell: true, stdio: 'inherit' });
-  if (status !== 0)
-    stop('组件没有装好，原因见上。 (The packages could not be installed; npm says why above.)');
+  return spawnSync(`npm ${command}`, { cwd: root, shell: true, stdio: 'inherit' }).status;
 }
 
 /** It is built for one version of Node.js, and npm takes it for installed all the same when that is replaced. */
@@ -54,7 +76,7 @@ function doesSqliteLoad() {
 }
 
 /** Compares the note with the lock file; packages for other systems are missing there. */
-function arePackagesInstalled() {
+export function arePackagesInstalled() {
   if (!existsSync(note)) return false;
   const installed = readPackages(note);
   return Object.entries(readPackages(`${root}package-lock.json`)).every(

@@ -42,6 +42,7 @@ test('the environment says how the service is started', async () => {
     [{ BEHIND_PROXY: 'true' }, 'BEHIND_PROXY'],
     [{ DATABASE_URL: 'mysql://localhost/calendar' }, 'DATABASE_URL'],
     [{ ACCOUNT_SIZE: '2 GB' }, 'ACCOUNT_SIZE'],
+    [{ SIGN_UP: 'no' }, 'SIGN_UP'],
     [{ MAIL_FROM: 'calendar@example.com' }, 'SMTP_URL'],
     [{ SMS_URL: 'sms.example.com' }, 'SMS_URL'],
     [{ PICTURES: 'no' }, 'PICTURES'],

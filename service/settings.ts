@@ -39,6 +39,7 @@ export async function readSettings(env: Environment): Promise<Settings> {
       publicUrl: readAddress(env, 'PUBLIC_URL'),
       dataFolder: folder,
       accountSize: readNumber(env, 'ACCOUNT_SIZE', usualAccountSize, 1) * 1_000_000,
+      invited: readInvited(env),
       forecast: {
         forecast: readAddress(env, 'FORECAST_URL'),
         airQuality: readAddress(env, 'AIR_QUALITY_URL'),
@@ -78,6 +79,12 @@ function readNumber(env: Environment, name: string, usual: number, least: number
   return number;
 }
 
+function readInvited({ SIGN_UP }: Environment) {
+  const addresses = SIGN_UP?.toLowerCase().match(/[^\s,]+/g) ?? undefined;
+  if (addresses?.some(address => !/@|^\d+$/.test(address))) throw wrong('SIGN_UP');
+  return addresses;
+}
+
 /** Apps with any other text in its place report nothing. */
 function readReportToken({ REPORT_TOKEN }: Environment) {
   if (REPORT_TOKEN && !/^[\da-f]{48}$/.test(REPORT_TOKEN)) throw wrong('REPORT_TOKEN');
@@ -90,8 +97,8 @@ function readCertificate(env: Environment): Certificate | null {
     const certificate = readFiles(env);
     createSecureContext(certificate);
     return certificate;
-  } catch {
-    throw wrong('TLS_CERT, TLS_KEY');
+  } catch (error) {
+    throw wrong(`TLS_CERT, TLS_KEY: ${(error as Error).message}`);
   }
 }
 

@@ -5,6 +5,7 @@ import type { AddressInfo } from 'node:net';
 import { reachOf } from '../src/platform/private_hosts.ts';
 import { accountRoutes } from './accounts/account_routes.ts';
 import { Codes } from './accounts/codes.ts';
+import { clearDeleted } from './accounts/deleted_rows.ts';
 import { PasswordProof } from './accounts/password_proof.ts';
 import { Sessions } from './accounts/sessions.ts';
 import { SharedLimit } from './accounts/shared_limit.ts';
@@ -20,6 +21,7 @@ import { type SpeechSettings, Transcriptions } from './assistant/recognition/spe
 import { AssistantScript } from './faults/assistant_script.ts';
 import { type FaultName, type FaultOptions, Faults } from './faults/faults.ts';
 import { type MessageSettings, Outgoing, type SentMessage } from './messages/outgoing.ts';
+import { Watch } from './operator/watch.ts';
 import type { PictureReader } from './pictures/picture_reader.ts';
 import { PushSender } from './push/push_sender.ts';
 import { Pushes } from './push/pushes.ts';
@@ -58,6 +60,8 @@ export interface ServiceOptions extends MessageSettings {
   readonly forecast?: ForecastAddresses;
   /** In bytes, of all that an account keeps here. Any unless told. */
   readonly accountSize?: number;
+  /** E-mail addresses and phones that may have a new account. Any unless told. */
+  readonly invited?: readonly string[] | undefined;
   /** The folder of the built app, for phones. */
   readonly app?: string;
   /** Apps that know it may report how they are used. */
@@ -115,6 +119,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     proof: new PasswordProof({ clock, database, sessions }),
     strangers: new SharedLimit({ clock, database }, 'strangers', 50, 15 * minute),
     outgoing,
+    invited: options.invited,
     weixinUserOf: code => faults.weixinUserOf(code),
   });
   const shares = shareRoutes({
@@ -130,6 +135,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
   });
   const pushes = new Pushes({ clock, database, sender, print });
   const reminders = new DueReminders({ clock, database, outgoing, pushes, print });
+  const watch = new Watch({ clock, database, outgoing, folder: options.dataFolder, print });
   const model = options.model ? new PromptedModel(options.model, print) : null;
   const speech = options.speech ? new Transcriptions(options.speech) : null;
   const { pictures = null } = options;
@@ -143,6 +149,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
       ...(options.app !== undefined && (await appPages(options.app))),
       ...shares.pages,
       ...recognition.pages,
+      ...watch.pages,
     },
     routes: {
       ...accounts,
@@ -176,6 +183,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
   let looking: NodeJS.Timeout | undefined;
   const stop = async () => {
     unfollow?.();
+    watch.stop();
     clearInterval(looking);
     await Promise.all(
       servers.map(server => {
@@ -207,14 +215,17 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     if (outgoing.hasMail || (await pushes.hasSubscriptions())) reminders.start();
   };
   await remind();
+  void clearDeleted(database).catch(() => {});
   // The first phone may have come to another process, which has ended since.
   looking = setInterval(() => void remind().catch(() => {}), minute);
   const addresses = servers.map(server => {
     const { port } = server.address() as AddressInfo;
     return `${tls ? 'https' : 'http'}://${host.includes(':') ? `[${host}]` : host}:${port}`;
   });
+  const address = addresses[0] ?? '';
+  watch.start((options.isBehindProxy && options.publicUrl) || address);
   return {
-    address: addresses[0] ?? '',
+    address,
     addresses,
     outbox,
     assistant: script,

@@ -18,6 +18,8 @@ export interface AccountParts {
   /** What strangers may try from one place: accounts, passwords and codes. */
   readonly strangers: SharedLimit;
   readonly outgoing: Outgoing;
+  /** The only addresses that may have a new account. Any unless told. */
+  readonly invited: readonly string[] | undefined;
   /** The WeChat user whom a code stands for. Null where WeChat does not answer. */
   readonly weixinUserOf: (code: string) => string | null;
 }

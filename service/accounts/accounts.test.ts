@@ -205,3 +205,15 @@ onEachDatabase(makeDatabase => {
     expect(await service.ask('POST /user/login/phone', login)).toMatchObject({ user_info: { union_id: '' } });
   });
 });
+
+test('where the keeper names who may, others get neither a code nor an account', async () => {
+  await using service = await TestService.start({ invited: [anna] });
+  expect(await service.signUp(anna, 'secret')).not.toBe('undefined');
+  for (const [request, fields] of [
+    ['POST /user/email_code', { from: '1' }],
+    ['POST /user/signup/email', { password: secret, code: '123456' }],
+  ] as const) {
+    const answer = await service.ask(request, { email: 'ben@example.com', ...fields });
+    expect(answer).toMatchObject({ errcode: -1, errmsg: expect.stringContaining('受邀') });
+  }
+});

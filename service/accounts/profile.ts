@@ -2,6 +2,7 @@ import { day, minute } from '../service_clock.ts';
 import { type Call, open, type Routes, signedIn } from '../web/call.ts';
 import { ExplainedRefusal, invalid, Refusal, sessionOver } from '../web/refusal.ts';
 import type { AccountParts } from './account_parts.ts';
+import { clearDeleted } from './deleted_rows.ts';
 import { SharedMemory } from './shared_memory.ts';
 import { readChangedSettings, readSettings } from './user_settings.ts';
 import { deleteUser, describeUser, notificationTargets, type User } from './users.ts';
@@ -59,6 +60,7 @@ export function profileRoutes(parts: AccountParts): Routes {
     const by = { now: clock.instant, except: call.session.id };
     await database.transaction(sql => deleteUser(sql, user.id, by), user.id);
     await deleted.set(call.token, 1);
+    void clearDeleted(database).catch(() => {});
     return {};
   }
 

@@ -7,7 +7,7 @@ import { type Purpose, purposes } from './codes.ts';
 import { tooMany } from './limit.ts';
 import { placeOf } from './place_of.ts';
 import { SharedLimit } from './shared_limit.ts';
-import { taken, tooManySignUps, unknownAccount } from './signing_in.ts';
+import { requireInvited, taken, tooManySignUps, unknownAccount } from './signing_in.ts';
 
 const notSent: Readonly<Record<Channel, number>> = { email: -23, phone: -6 };
 
@@ -27,6 +27,7 @@ export function codeRoutes(parts: AccountParts): Routes {
     const { name: place, isKnown } = await placeOf(call, user, sessions);
     await ofPlace.count(place, refusal);
     if (purpose === purposes.signUp && user) throw new Refusal(taken[channel]);
+    if (purpose === purposes.signUp) requireInvited(parts, address);
     if (purpose === purposes.reset && !user) throw new Refusal(unknownAccount);
 
     const use = { purpose, channel, address, place };

@@ -2,7 +2,7 @@ import { hour } from '../service_clock.ts';
 import { TakenError } from '../storage/sql.ts';
 import { type Call, open, type Routes } from '../web/call.ts';
 import type { Channel } from '../web/fields.ts';
-import { Refusal } from '../web/refusal.ts';
+import { ExplainedRefusal, Refusal } from '../web/refusal.ts';
 import type { AccountParts } from './account_parts.ts';
 import { beginSession } from './begin_session.ts';
 import { purposes } from './codes.ts';
@@ -15,6 +15,12 @@ import { SharedLimit } from './shared_limit.ts';
 export const unknownAccount = -2;
 export const tooManySignUps = -7;
 export const taken: Readonly<Record<Channel, number>> = { email: -8, phone: -9 };
+
+/** Before somebody without an account gets one. */
+export function requireInvited({ invited }: AccountParts, address: string): void {
+  if (invited && !invited.includes(address))
+    throw new ExplainedRefusal('这个云服务只接受受邀的账号，请联系它的管理者');
+}
 
 /** Whether there is an account, making one, signing in. */
 export function signInRoutes(parts: AccountParts): Routes {
@@ -34,6 +40,7 @@ export function signInRoutes(parts: AccountParts): Routes {
     const use = { purpose: purposes.signUp, channel, address, place };
     const [nickName, device] = [fields.nickName(), readDevice(fields)];
     if (await users.find(channel, address)) return signUpAgain(call, channel);
+    requireInvited(parts, address);
     try {
       await codes.check(use, code);
     } catch (refusal) {

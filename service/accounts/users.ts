@@ -1,5 +1,4 @@
 import { bidFarewell, type SessionsEnd } from '../push/farewells.ts';
-import { forgetReports } from '../reports/report_routes.ts';
 import type { ServiceClock } from '../service_clock.ts';
 import type { Database, Sql } from '../storage/sql.ts';
 import { sessionOver } from '../web/refusal.ts';
@@ -71,11 +70,17 @@ export class Users {
   }
 }
 
-/** With all that belongs to them. */
+/** From now on nobody knows them or sees anything of theirs. `clearDeleted` removes the rest, which may be large. */
 export async function deleteUser(sql: Sql, id: number, by: SessionsEnd): Promise<void> {
   await bidFarewell(sql, id, 'deletion', by);
-  await forgetReports(sql, id);
-  await sql.run('DELETE FROM users WHERE id = ?', id);
+  for (const table of ['sessions', 'shares', 'reminders']) {
+    await sql.run(`DELETE FROM ${table} WHERE user_id = ?`, id);
+  }
+  await sql.run(
+    `UPDATE users SET email = NULL, phone = NULL, weixin = NULL, password = NULL, nick_name = '', settings = '{}'
+     WHERE id = ?`,
+    id,
+  );
   await sql.run('INSERT INTO deleted_users (id) VALUES (?) ON CONFLICT (id) DO NOTHING', id);
 }
 

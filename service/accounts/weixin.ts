@@ -5,6 +5,7 @@ import type { AccountParts } from './account_parts.ts';
 import { beginSession } from './begin_session.ts';
 import { removeWay } from './binding.ts';
 import { readDevice } from './device_fields.ts';
+import { requireInvited } from './signing_in.ts';
 import { describeUser, notificationTargets } from './users.ts';
 
 const unavailable = -12;
@@ -23,6 +24,7 @@ export function weixinRoutes(parts: AccountParts): Routes {
     const weixin = userOf(call);
     const device = readDevice(call.fields);
     const user = await users.find('weixin', weixin);
+    if (!user) requireInvited(parts, '');
     return database.transaction(async sql => {
       const id = user?.id ?? (await users.add(sql, { weixin }));
       const answer = await beginSession(parts, sql, { id, password: user?.password ?? null }, device);

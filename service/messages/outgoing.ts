@@ -51,6 +51,19 @@ export class Outgoing {
     this.transport?.close();
   }
 
+  /** Why no mail would leave now. */
+  async findProblem(): Promise<string | null> {
+    try {
+      await this.transport?.verify();
+      return null;
+    } catch (error) {
+      if ((error as SendingError).code === 'EAUTH') {
+        return '邮件服务器不接受用户名或密码 (the mail server refuses the name or password): SMTP_URL';
+      }
+      return `邮件服务器不可用 (the mail server cannot be used): ${reasonOf(error)}`;
+    }
+  }
+
   /** Fails when it could not be sent. */
   async sendCode(channel: Channel, to: string, code: string): Promise<void> {
     const text = `您的验证码是 ${code}，10 分钟内有效。如非本人操作，请忽略。`;

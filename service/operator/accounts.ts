@@ -1,3 +1,4 @@
+import { clearDeleted } from '../accounts/deleted_rows.ts';
 import { isOpen, oldestUse } from '../accounts/sessions.ts';
 import { deleteUser, type User } from '../accounts/users.ts';
 import { sizeOfAccount } from '../storage/account_size.ts';
@@ -17,7 +18,11 @@ type Addresses = Pick<User, 'id' | 'email' | 'phone' | 'weixin' | 'login_time'>;
 export function listAccounts(database: string, now: number): Promise<readonly Account[]> {
   return readSnapshot(database, async sql => {
     const accounts: Account[] = [];
-    for (const user of await sql.run<Addresses>('SELECT id, email, phone, weixin, login_time FROM users')) {
+    const users = await sql.run<Addresses>(
+      // Others are being deleted.
+      'SELECT id, email, phone, weixin, login_time FROM users WHERE COALESCE(email, phone, weixin) IS NOT NULL',
+    );
+    for (const user of users) {
       const [used] = await sql.run<{ devices: number; last: number | null }>(
         `SELECT COUNT(*) AS devices, MAX(last_use) AS last FROM sessions WHERE user_id = ? AND ${isOpen}`,
         user.id,
@@ -45,6 +50,7 @@ export async function deleteAccount(place: string, address: string): Promise<voi
     );
     if (!user) throw new Error(`没有这个账号 (no such account): ${address}`);
     await database.transaction(sql => deleteUser(sql, user.id, { now: Date.now() }), user.id);
+    await clearDeleted(database);
   } finally {
     await database.close();
   }

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { setUp } from '../storage/database.ts';
 import type { Sql } from '../storage/sql.ts';
@@ -15,6 +15,9 @@ export interface Places {
 /** What apps know the service by, and what was written by hand. */
 const keptFiles = /^demo_token$|\.(json|pem)$/;
 
+/** Today is one of them. */
+const keptDays = 7;
+
 /** One file with everything, from any database. The service may go on meanwhile. */
 export async function backUp({ database, folder }: Places, file: string): Promise<void> {
   if (existsSync(file)) throw new Error(`文件已存在 (is there already): ${file}`);
@@ -23,6 +26,28 @@ export async function backUp({ database, folder }: Places, file: string): Promis
     await readSnapshot(database, from => copyTables(from, to));
     await copyFiles(folder, to);
   });
+}
+
+/** In the folder of the data. */
+export function backupFolder(folder: string): string {
+  return join(folder, 'backups');
+}
+
+/** Beside those of the days before, of which only some stay. Gives the file. */
+export async function backUpToday(places: Places, now: string): Promise<string> {
+  const folder = backupFolder(places.folder);
+  const today = now.slice(0, 10);
+  const copies = existsSync(folder)
+    ? readdirSync(folder).filter(name => /^\d{4}-\d\d-\d\d.*\.db$/.test(name))
+    : [];
+  const days = new Set(copies.map(name => name.slice(0, 10)).sort());
+  days.delete(today);
+  const kept = [today, ...[...days].slice(1 - keptDays)];
+  // First, since the disk may have no room for one more.
+  for (const name of copies) if (!kept.includes(name.slice(0, 10))) rmSync(join(folder, name));
+  const file = join(folder, `${now.slice(0, 19).replaceAll(':', '')}.db`);
+  await backUp(places, file);
+  return file;
 }
 
 /** A database in one file, which is there once all is in it. */

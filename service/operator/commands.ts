@@ -1,17 +1,19 @@
 import { resolve } from 'node:path';
 import { readPlaces } from '../settings.ts';
 import { deleteAccount, listAccounts } from './accounts.ts';
-import { backUp } from './backup.ts';
+import { backUp, backUpToday } from './backup.ts';
 import { restore } from './restore.ts';
 
 type Print = (line: string) => void;
 
 const usage = `npm run service                     启动 (start)
+npm run service -- install          随系统启动，每天备份 (with systemd: starts at boot, backs up each day)
 npm run service -- build            只构建，不启动 (only build what is new)
-npm run service -- backup FILE      备份 (back up)
+npm run service -- backup [FILE]    备份 (back up)
 npm run service -- restore FILE     恢复 (put a backup back)
 npm run service -- accounts         账号列表 (accounts, and how much each uses)
-npm run service -- delete ADDRESS   删除账号 (delete an account)`;
+npm run service -- delete ADDRESS   删除账号 (delete an account)
+安装后也可以 (once installed, also): corvel-calendar update | backup | restore | accounts | delete`;
 
 /** What whoever runs the service asks of it beside that. With the same settings, and also while it runs, but for `restore`. */
 export async function runCommand(
@@ -24,11 +26,12 @@ export async function runCommand(
   // npm goes to the folder of the service first.
   const file = resolve(env.INIT_CWD ?? '', value);
   const now = new Date().toISOString();
-  if (others.length > 0 || (value === '') !== (command === 'accounts')) throw new Error(usage);
+  const isAlone = command === 'accounts' || (command === 'backup' && value === '');
+  if (others.length > 0 || (value === '') !== isAlone) throw new Error(usage);
   switch (command) {
     case 'backup':
-      await backUp(places, file);
-      return print(`已备份 (saved): ${file}`);
+      if (value) await backUp(places, file);
+      return print(`已备份 (saved): ${value ? file : await backUpToday(places, now)}`);
     case 'restore': {
       const replaced = await restore(places, file, now.replace(/\D/g, ''));
       if (replaced) print(`原有数据保留在 (what was there is kept in): ${replaced}`);

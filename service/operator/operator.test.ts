@@ -1,4 +1,4 @@
-import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
@@ -85,6 +85,19 @@ test('what a backup takes the place of can be put back, too', async () => {
   expect(await areThere()).toEqual([true, true]);
 });
 
+test('of the copies that are made each night, those of seven days stay', async () => {
+  const { folder, run } = await makeFolder();
+  await using _ = await TestService.start({ database: join(folder, 'service.db'), dataFolder: folder });
+  const backups = join(folder, 'backups');
+  await mkdir(backups);
+  const days = [1, 2, 3, 4, 5, 6, 7, 8].map(day => `2026-01-0${day}`);
+  for (const name of [...days, '2026-01-08T1200', 'own']) await writeFile(join(backups, `${name}.db`), '');
+  await run({ DATA_FOLDER: folder }, 'backup');
+  const today = expect.stringMatching(/^20\d\d-\d\d-\d\dT\d{6}\.db$/);
+  const kept = [...days.slice(2), '2026-01-08T1200'].map(name => `${name}.db`);
+  expect((await readdir(backups)).sort()).toEqual([...kept, today, 'own.db']);
+});
+
 test('what cannot be put back leaves nothing behind, and says why', async () => {
   const { folder, run } = await makeFolder();
   const [home, elsewhere] = [join(folder, 'home'), join(folder, 'elsewhere')];
@@ -96,7 +109,7 @@ test('what cannot be put back leaves nothing behind, and says why', async () => 
   }
   await run({ DATA_FOLDER: home }, 'backup', 'copy.db');
   const copy = await readFile(join(folder, 'copy.db'));
-  await writeFile(join(folder, 'damaged.db'), copy.fill('x', copy.length / 2));
+  await writeFile(join(folder, 'damaged.db'), copy.fill('x', copy.length / 2, copy.length - 10_000));
   await run({ DATA_FOLDER: home }, 'backup', 'later.db');
   const later = new SqliteDatabase(join(folder, 'later.db'));
   await later.run('ALTER TABLE users ADD COLUMN later TEXT');

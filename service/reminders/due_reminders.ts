@@ -61,6 +61,7 @@ const wholeKinds: readonly number[] = [codes.course, codes.cycle];
 export class DueReminders {
   private timer: NodeJS.Timeout | null = null;
   private isEnding = false;
+  private failure = '';
   private readonly pace: MailPace;
   // Pushes of the next minute do not wait for the mails of this one.
   private readonly telling = new SharedRun(() => this.tellDue());
@@ -86,8 +87,13 @@ export class DueReminders {
     try {
       await this.telling.run();
       await this.mailing.run();
+      this.failure = '';
     } catch (error) {
-      this.parts.print(`Reminders: ${error instanceof Error ? error.name : 'failed'}`);
+      const { code, name } = error as NodeJS.ErrnoException;
+      const failure = `Reminders wait: ${code ?? name}`;
+      // It is tried each second.
+      if (failure !== this.failure) this.parts.print(failure);
+      this.failure = failure;
     }
   }
 

@@ -9,7 +9,11 @@ const everybody = 0;
 
 /** For a service. `place` is a postgres:// address or the path of an SQLite file. */
 export async function openDatabase(place: string): Promise<Database> {
-  if (isPostgres(place)) return setUp(new PostgresDatabase(place));
+  if (isPostgres(place)) {
+    return setUp(new PostgresDatabase(place)).catch(({ message, code }) => {
+      throw new Error(`数据库不可用 (the database cannot be used): ${message || code}`);
+    });
+  }
   const lock = new SqliteLock(place);
   return setUp(new SqliteDatabase(place, { lock }));
 }

@@ -47,6 +47,9 @@ export class PostgresDatabase implements Database {
     return (await this.users.runWithKey(`${userId}`, () => this.transact(alone))) as T;
   }
 
+  /** The server sees to that. */
+  async shrink(): Promise<void> {}
+
   async close(): Promise<void> {
     await this.others.close();
     await this.pool.end();

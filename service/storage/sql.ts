@@ -13,6 +13,8 @@ export interface Database extends Sql {
    * what belongs to them: all that names that user comes before it or after.
    */
   transaction<T>(work: (sql: Sql) => Promise<T>, userId?: number): Promise<T>;
+  /** Gives the disk back what nobody needs any more, while others go on. */
+  shrink(): Promise<void>;
   close(): Promise<void>;
 }
 

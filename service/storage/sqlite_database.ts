@@ -1,5 +1,6 @@
 import { closeSync, mkdirSync, openSync, rmSync } from 'node:fs';
 import { dirname } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import Sqlite from 'better-sqlite3';
 import { SerialQueue } from '../../src/base/async/serial_queue.ts';
 import { type Database, isAskedOften, type Sql, type SqlValue, TakenError } from './sql.ts';
@@ -10,6 +11,10 @@ interface SqliteOptions {
   /** Beside a service that goes on writing. */
   readonly isReadOnly?: boolean;
 }
+
+/** 4 MB. */
+const pagesAtOnce = 1000;
+const pauseMs = 20;
 
 export class SqliteDatabase implements Database {
   /** There are none: a second service would know nothing of the streams of the first. */
@@ -28,6 +33,8 @@ export class SqliteDatabase implements Database {
     if (!isReadOnly) closeSync(openSync(path, 'a', 0o600));
     this.sqlite = new Sqlite(path, { readonly: isReadOnly });
     if (isReadOnly) return;
+    // Only a new file takes it, before anything else.
+    this.sqlite.pragma('auto_vacuum = INCREMENTAL');
     this.sqlite.pragma('journal_mode = WAL');
     this.sqlite.pragma('synchronous = FULL');
     this.sqlite.pragma('foreign_keys = ON');
@@ -50,6 +57,16 @@ export class SqliteDatabase implements Database {
         throw error;
       }
     });
+  }
+
+  async shrink(): Promise<void> {
+    const free = () => Number(this.sqlite.pragma('freelist_count', { simple: true }));
+    const step = () => {
+      const before = free();
+      this.sqlite.pragma(`incremental_vacuum(${pagesAtOnce})`);
+      return free() < before;
+    };
+    while (await this.queue.run(step)) await pause(pauseMs);
   }
 
   close(): Promise<void> {

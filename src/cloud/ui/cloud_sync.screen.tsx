@@ -2,6 +2,7 @@ import { useContext, useState } from 'react';
 import { DateTime } from '../../base/time/date_time.ts';
 import type { RegisteredScreen } from '../../ui_common/gallery/registered_screen.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { noNetworkMessage } from '../result_codes.ts';
 import type { SampleChange } from '../unsent/fixtures/sample_overview.ts';
 import { type SampleCloudOptions, sampleCloud } from './fixtures/sample_cloud.ts';
 import { openSyncPanel } from './open_sync_panel.tsx';
@@ -57,6 +58,7 @@ export const screen: RegisteredScreen = {
     等待中: () => <Sample changes={mixed} />,
     失败: () => <Sample changes={mixed.slice(1, 2).map(change => ({ ...change, ...service }))} />,
     需要处理: () => <Sample pullNotice="部分待办暂未处理，原始数据已保留，下次同步重新检查：内容无效" />,
+    很久没有应答: () => <Sample pullNotice={noNetworkMessage} lastPullAt={DateTime.wall(2026, 1, 4)} />,
     拉取中: () => <Sample pullProgress="正在拉取日程、待办、记录..." />,
     另一台还在上传: () => <Sample othersUnsent={2350} />,
     登录已过期: () => <Sample isExpired changes={mixed} />,

@@ -17,9 +17,10 @@ import { SyncPanelState } from './sync_panel.ts';
 import { syncQueueEntryKindLabel, syncQueueEntryTargetName } from './waiting_change.ts';
 
 const clock = new ManualClock(1_750_000_000_000);
+const never = Number.POSITIVE_INFINITY;
 
-function openPanel(changes: readonly SampleChange[], pullNotice: string | null = null, hasPulled = true) {
-  const lastPullAt = hasPulled ? clock.now : null;
+function openPanel(changes: readonly SampleChange[], pullNotice: string | null = null, daysSince = 0) {
+  const lastPullAt = daysSince === never ? null : DateTime.fromInstant(clock.instant).addDays(-daysSince);
   const options = { clock, users: signedInUsers(), changes, pullNotice, lastPullAt };
   const { overview, arrive } = sampleOverview(options);
   const services = new Services()
@@ -38,7 +39,7 @@ const failed = (title: string, errorCode: number | null): SampleChange => ({
   errorMessage: '没有成功',
 });
 
-test.each<[string, readonly SampleChange[], notice?: string, hasPulled?: boolean]>([
+test.each<[string, readonly SampleChange[], notice?: string, daysSince?: number]>([
   ['已开启的内容已同步', []],
   ['同步中 (2)', [{ title: 'a', isSending: true, errorMessage: '没有成功' }, failed('b', 503)]],
   ['存在失败任务 (2)', [failed('a', null), failed('b', 405)]],
@@ -49,9 +50,11 @@ test.each<[string, readonly SampleChange[], notice?: string, hasPulled?: boolean
   ['已开启的内容已同步', [], '网络连接失败，请检查网络后自动重试'],
   ['已开启的内容已同步', [], '批量拉取超时(30s)'],
   // But for the very first time.
-  ['同步需要处理', [], '批量拉取超时(120s)', false],
-])('%s', (title, changes, notice, hasPulled) => {
-  expect(openPanel(changes, notice, hasPulled).panel.title).toBe(title);
+  ['同步需要处理', [], '批量拉取超时(120s)', never],
+  // Or when that has gone on for long: others may have written much.
+  ['同步需要处理', [], '网络连接失败，请检查网络后自动重试', 2],
+])('%s', (title, changes, notice, daysSince) => {
+  expect(openPanel(changes, notice, daysSince).panel.title).toBe(title);
 });
 
 test('a row tells what becomes of it, and counts the seconds', () => {

@@ -4,6 +4,7 @@ import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import type { Listenable } from '../../base/change/change_notifier.ts';
 import type { Cancel, Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import type { CloudEngine } from '../cloud_engine.ts';
 import type { SyncTriggers } from '../live/sync_triggers.ts';
 import { PullError } from '../pull/pull_error.ts';
@@ -65,6 +66,8 @@ interface OverviewNeeds {
 const shortestPause = 15_000;
 /** Of a list with thousands of todos. What was deleted long before is no part of it. */
 const longestDeletion = 60_000;
+/** A night, and the way to work without a network. */
+const longestSilence = 12 * 60 * 60 * 1000;
 
 /** What waits to be sent, how it stands with the sync as a whole, and what the user can do about both. */
 export class SyncOverview implements Listenable {
@@ -245,10 +248,13 @@ export class SyncOverview implements Listenable {
     });
   }
 
-  /** Whoever has no network misses nothing, once all has come. */
+  /** Whoever has no network for a while misses nothing, once all has come. Later nobody can tell. */
   private get pullNotice(): string | null {
-    const { lastPullAt, pullNotice } = this.needs.engine;
-    return lastPullAt !== null && isNoAnswerMessage(pullNotice) ? null : pullNotice;
+    const { clock, engine } = this.needs;
+    const { lastPullAt, pullNotice } = engine;
+    if (lastPullAt === null || !isNoAnswerMessage(pullNotice)) return pullNotice;
+    if (clock.instant - lastPullAt.instant < longestSilence) return null;
+    return `最近同步 ${monthDayText(lastPullAt)}，此后没有收到新内容：没有网络，或云服务没有应答`;
   }
 
   private *states(): Generator<ChangeState> {
