@@ -91,7 +91,9 @@ function momentOf(used: UsedPhrases, { plain, now, someDay, isElsewhere, deed }:
   const time = used.time?.time;
   // A series begins on the first of its days that is not before the day beside it: 6月1日起每周三.
   const momentFrom = (from: DateTime): Omit<Moment, 'hours'> => {
-    const repeat = used.repeat && readRepeat(plain, used.repeat.start, from)?.value;
+    const { start = 0, repeatFrom } = used.repeat ?? {};
+    const read = repeatFrom ?? (day => readRepeat(plain, start, day)?.value ?? null);
+    const repeat = (used.repeat && read(from)) ?? undefined;
     return { repeat, day: repeat?.firstDay ?? from };
   };
   const first = momentFrom(named ?? someDay);

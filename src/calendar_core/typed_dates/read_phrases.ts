@@ -4,7 +4,7 @@ import { hoursLater } from './meant_hours.ts';
 import type { NamedDay } from './named_day.ts';
 import { number, parseNumberOrNumeral, weekdayIndexOf } from './numerals.ts';
 import { type Found, matchAt, stickyPattern } from './pattern_rules.ts';
-import { type NamedRepeat, readRepeat } from './repeat_rules.ts';
+import { type NamedRepeat, readRepeat, weekly } from './repeat_rules.ts';
 import { type NamedLength, type NamedTime, readLength, readTime } from './time_rules.ts';
 import { range, week, weekdayCharacter } from './weekday_lists.ts';
 
@@ -18,6 +18,8 @@ export interface Phrase {
   readonly until?: DateTime | undefined;
   readonly length?: NamedLength;
   readonly repeat?: NamedRepeat;
+  /** The same for a series that begins on this day or later, where the words alone do not say it. */
+  readonly repeatFrom?: (day: DateTime) => NamedRepeat | null;
   readonly isAllDay?: true;
   /** The id of the one by whose clock a time is meant. */
   readonly zone?: string;
@@ -51,6 +53,25 @@ export function readTermDay(text: string, firstWeek: DateTime): Phrase | null {
   const monday = firstWeek.addDays(((parseNumberOrNumeral(count) ?? 0) - 1) * 7);
   const date = nextDateWithWeekday(monday, weekdayIndexOf(day));
   return found && { start: found.index, end: found.index + found[0].length, days: { date } };
+}
+
+const termWeeks = new RegExp(
+  `(?<![每隔])(?<parity>[单双])${week}的?${week}?(?<day>${weekdayCharacter})(?![次趟回])`,
+);
+
+/** 双周周三: by the weeks of the term, where there is one. */
+export function readTermWeeks(text: string, firstWeek: DateTime | null, today: DateTime): Phrase | null {
+  const found = termWeeks.exec(text);
+  if (!found) return null;
+  const weekday = weekdayIndexOf(found.groups?.day ?? '');
+  const repeatFrom = (day: DateTime) => {
+    const next = nextDateWithWeekday(day, weekday);
+    const isEven = firstWeek !== null && Math.floor(next.daysSince(firstWeek) / 7) % 2 === 1;
+    const isOther = firstWeek !== null && isEven !== (found.groups?.parity === '双');
+    return weekly(isOther ? next.addDays(7) : next, [weekday], 2);
+  };
+  const repeat = repeatFrom(today);
+  return repeat && { start: found.index, end: found.index + found[0].length, repeat, repeatFrom };
 }
 
 function readPhrase(text: string, start: number, today: DateTime, earlier: readonly Phrase[]): Phrase | null {

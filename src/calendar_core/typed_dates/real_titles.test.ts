@@ -49,6 +49,8 @@ test.each([
   ['第8周周三下午2点交教案', '2026-04-22T14:00'],
   ['交教案 第8周的周三', '2026-04-22T00:00'],
   ['第1周周三交教案', undefined],
+  ['双周周三下午4点足球', '2026-03-25T16:00'],
+  ['单周周一下午3点升旗', '2026-03-16T15:00'],
 ])('in a term, %s is on %s', (title, start) => {
   const firstWeek = DateTime.wall(2026, 3, 2);
   const { result } = recogniseDateText(title, DateTime.wall(2026, 3, 13, 10), { firstWeek });

@@ -4,7 +4,7 @@ import { choosePhrases, type UsedPhrases } from './choose_phrases.ts';
 import { datesOf, type NamedDates, weekdayAlone } from './dates_of_phrases.ts';
 import { readZone } from './named_zone.ts';
 import { plainText, usualForms, withoutBlanks } from './plain_text.ts';
-import { type Phrase, readPhrases, readTermDay } from './read_phrases.ts';
+import { type Phrase, readPhrases, readTermDay, readTermWeeks } from './read_phrases.ts';
 
 /** What words can say of an item's dates, each by itself. */
 export type DateField = 'zone' | 'day' | 'time' | 'length' | 'repeat';
@@ -55,6 +55,10 @@ export function recogniseDateText(
   const phrases = readPhrases(plain, now.date);
   const lesson = firstWeek && readTermDay(tight, firstWeek);
   if (lesson && !lesson.days?.date.isBefore(now.date)) phrases.unshift(lesson);
+  // Without a term, a time says that an appointment is meant.
+  const countsWeeks = firstWeek || phrases.some(({ time }) => time);
+  const weeks = countsWeeks ? readTermWeeks(tight, firstWeek ?? null, now.date) : null;
+  if (weeks) phrases.unshift(weeks);
   const found = choosePhrases(phrases, plain, tight);
   const { days, time, repeat, later } = found;
   const isOnOtherDay = !days && unknownDay.test(tight.slice(0, (repeat ?? time)?.start ?? 0));

@@ -141,7 +141,7 @@ function severalWeekdays(from: DateTime, weekdays: readonly number[]): NamedRepe
   return weekdays.length > 1 ? weekly(from, weekdays) : null;
 }
 
-function weekly(from: DateTime, weekdays: readonly number[], interval = 1): NamedRepeat | null {
+export function weekly(from: DateTime, weekdays: readonly number[], interval = 1): NamedRepeat | null {
   const byWeekdays = weekdays.toSorted((a, b) => a - b);
   const [firstDay] = byWeekdays
     .map(weekday => nextDateWithWeekday(from, weekday))

@@ -3,6 +3,7 @@ import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { guessedTerm } from '../../courses/data/typed_term.ts';
 import type { NewItemInput } from '../../events/operations/item_editor.ts';
 import { tellWhereHidden } from '../../events/operations/tell_where_hidden.ts';
 import { isUsuallyAllDay } from '../../form_parts/date_section/date_section.ts';
@@ -108,6 +109,12 @@ export class CreateItemState {
     this.passed.clear();
     for (const form of this.forms.values()) form.take(forms);
     this.tabs.moveTo(this.kinds.findIndex(kind => kind === kinds.at(-1)));
+  }
+
+  /** By whose weeks 第10周 was counted, where nobody has said it. */
+  get guessedTerm(): string | null {
+    const { form, services } = this;
+    return isDated(form) ? guessedTerm(services, form.title.text) : null;
   }
 
   /** What the title of an event or todo tells to be none. */

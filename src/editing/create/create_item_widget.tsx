@@ -40,7 +40,12 @@ export function CreateItemWidget({ panel, onSaved }: CreateItemWidgetProps) {
     onSaved();
   }
 
-  const offer = <SpecialDayOffer panel={panel} onSaved={close} />;
+  const offer = (
+    <>
+      <GuessedTerm panel={panel} />
+      <SpecialDayOffer panel={panel} onSaved={close} />
+    </>
+  );
   const forms = panel.kinds.map(kind => () => {
     if (kind === 'event') return <CreateEventWidget form={panel.event} offer={offer} onSaved={close} />;
     if (kind === 'newRecord') return <TrackerRecordForm form={panel.record} onSaved={close} />;
@@ -56,6 +61,12 @@ export function CreateItemWidget({ panel, onSaved }: CreateItemWidgetProps) {
       <Pages index={useNotifier(panel.tabs.index)} pages={forms} />
     </>
   );
+}
+
+/** 第10周周五 is another day in each of two terms. */
+function GuessedTerm({ panel }: Pick<CreateItemWidgetProps, 'panel'>) {
+  const name = useNotifier(panel.form.revision, () => panel.guessedTerm);
+  return name && <p className={styles.term}>按「{name}」的教学周计算</p>;
 }
 
 /** 老婆生日1988年5月20日 would be an event of that year. */

@@ -9,7 +9,7 @@ import { mergeTexts } from '../../base/text/merge_texts.ts';
 import { readDate } from '../../base/text/stored_values.ts';
 import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { FormDates } from '../../calendar_core/typed_dates/form_dates.ts';
-import { courseManagerKey } from '../../courses/data/course_manager.ts';
+import { firstWeekOf } from '../../courses/data/typed_term.ts';
 import { changedNames } from '../../events/cloud/merge_item.ts';
 import { editedFields } from '../../events/operations/edited_fields.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
@@ -76,7 +76,7 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
       onRecognised: dates => this.takeTypedDates(dates),
       hasWholeDays: kind === 'todo' || this.settings.formAllDayMode !== 'false',
       hasMoments: kind === 'todo',
-      firstWeek: () => services.find(courseManagerKey)?.timetableByDate?.firstWeekStart ?? null,
+      firstWeek: text => firstWeekOf(services, text),
     });
   }
 

@@ -40,7 +40,7 @@ export interface TitleForm {
    */
   readonly isBar?: boolean;
   /** The first day of the term, from which 第8周周三 counts. */
-  readonly firstWeek?: () => DateTime | null;
+  readonly firstWeek?: (text: string) => DateTime | null;
   /** Where words mean other days than in most titles: 5月20日 is over in a birthday. */
   readonly read?: (text: string, now: DateTime) => DateRecognition;
 }
@@ -236,7 +236,7 @@ export class SmartDateTextController {
     const { startTimezone: zone } = this.before;
     // 7点 is in the evening today, and in the morning of the day that was picked.
     const { start } = this.setByHand.has('day') ? this.seen : this.before;
-    const place = { firstWeek: this.form.firstWeek?.(), zone };
+    const place = { firstWeek: this.form.firstWeek?.(text), zone };
     const read = (someDay?: DateTime) => recogniseDateText(text, moment, { ...place, someDay });
     const recognition = read(start?.date);
     return recognition.result.recurrence ? read() : recognition;

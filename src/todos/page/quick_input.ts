@@ -7,7 +7,7 @@ import { shortened } from '../../base/text/shortened.ts';
 import { readDate, textForm } from '../../base/text/stored_values.ts';
 import { type FormDates, inZone, noDates } from '../../calendar_core/typed_dates/form_dates.ts';
 import { saysHowLongUntil } from '../../calendar_core/typed_dates/time_rules.ts';
-import { courseManagerKey } from '../../courses/data/course_manager.ts';
+import { firstWeekOf } from '../../courses/data/typed_term.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import {
   defaultReminders,
@@ -52,7 +52,7 @@ export class QuickInput {
       settings: services.get(appSettingsKey),
       isBar: true,
       hasMoments: true,
-      firstWeek: () => services.find(courseManagerKey)?.timetableByDate?.firstWeekStart ?? null,
+      firstWeek: text => firstWeekOf(services, text),
       dates: () => this.dates,
       onRecognised: dates => {
         sayTypedDates(services, this.dates, dates);
