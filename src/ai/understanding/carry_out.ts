@@ -1,13 +1,12 @@
 import type { JsonObject } from '../../base/text/json_object.ts';
-import { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { ActionRequest } from '../conversation/action_request.ts';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import { showChangedDrafts } from '../items/change_drafts.ts';
 import { askWhichOne, proposeChange } from '../items/change_handlers.ts';
 import { isOneOfSeveral } from '../items/choose_items.ts';
-import { eventImportCard, todoImportCard } from '../items/event_list_import.ts';
 import { openChange } from '../items/open_proposal.ts';
+import { proposeAgain } from '../items/propose_again.ts';
 import { showItems } from '../schedule/query_handlers.ts';
 import type { ListAnswer } from './lists.ts';
 import { agreed, type Step } from './steps.ts';
@@ -35,7 +34,7 @@ export async function carryOut(
     }
     // It moves to where the user looks now.
     if (pending) chat.removeMessage(pending.messageId);
-    const isForAll = updates.some(step => step.isForAll ?? pending?.isForAll);
+    const isForAll = updates.some(step => step.isForAll ?? pending?.isForAll ?? false);
     await proposeChange(request, fields, isForAll, unused);
   } else if (unused) request.addCard({ kind: 'text', text: `没用上：${unused}` });
   if (removed.length > 0) {
@@ -88,26 +87,4 @@ function showList(request: ActionRequest, answer: ListAnswer | null): void {
       text: `没有找到「${missing}」。${items.length > 0 ? '这段时间有：' : ''}`,
     });
   if (!missing || items.length > 0) showItems(request, items);
-}
-
-function proposeAgain(request: ActionRequest, items: readonly AgendaItem[]): void {
-  const { services } = request;
-  request.addAssistantText('刚才删除的可以重新加回来：');
-  const todos = items.filter(item => item instanceof TodoItem);
-  const events = items.flatMap(item => (item instanceof TodoItem ? [] : item));
-  const id = () => crypto.randomUUID();
-  if (events.length > 0)
-    request.addCard(
-      eventImportCard(
-        services,
-        events.map(event => event.copyWith({ id: id() })),
-      ),
-    );
-  if (todos.length > 0)
-    request.addCard(
-      todoImportCard(
-        services,
-        todos.map(todo => todo.copyWith({ id: id() })),
-      ),
-    );
 }
