@@ -29,7 +29,7 @@ export const bench: Bench = async measure => {
     const intent = { action, fields: {}, ...changes };
     return new RequestContext({ services, chat, askedAt: clock.now, input: question, question, intent });
   };
-  await measure('what a question needs', () => contextOf('chat').contextText);
+  await measure('what a question needs', () => contextOf('chat').recentTurns);
   await measure('todos', () => contextOf('suggest_todo').todoMaps);
   await measure('records', () => contextOf('query_record').recordMaps);
   await measure('what was changed lately', () => contextOf('update', { contextMinutes: 60 }).candidates);

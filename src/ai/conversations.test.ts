@@ -21,11 +21,14 @@ test.each([...new Set(conversations.map(({ group }) => group))])(
   },
 );
 
-test('what leaves no doubt is done as it was said', async () => {
+/** How much a language model may have to read for a turn. A timetable is long. */
+const mostCharacters = (group: string) => (group.includes('课表') ? 10_000 : 6000);
+
+test.each(['certain.jsonl', 'with_a_model.jsonl'])('each turn comes out as expected: %s', async file => {
   const others: string[] = [];
-  for (const conversation of readConversations('certain.jsonl')) {
-    const turns = await playConversation(conversation);
-    others.push(...turns.flatMap(({ outcome, line }) => (outcome === 'right' ? [] : line)));
-  }
+  for (const conversation of readConversations(file))
+    for (const { outcome, line, prompts } of await playConversation(conversation))
+      if (outcome !== 'right' || prompts > mostCharacters(conversation.group))
+        others.push(`${line} (${prompts})`);
   expect(others).toEqual([]);
 });

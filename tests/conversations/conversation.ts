@@ -12,8 +12,12 @@ export interface Expected {
   readonly answer?: readonly string[];
 }
 
+/** What a language model says, by the skill that it is asked for. */
+export type ModelAnswers = Readonly<Record<string, string | readonly string[]>>;
+
 interface Turn extends Expected {
   readonly say?: string;
+  readonly model?: ModelAnswers;
   /** The button of the newest card is pressed, if it holds what was expected. */
   readonly press?: true;
   /** Other outcomes that are as good. */

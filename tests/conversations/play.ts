@@ -1,28 +1,44 @@
 import { createTestDevice } from '../../host/testing/test_device.ts';
 import { currentChatSession } from '../../src/ai/conversation/current_session.ts';
+import { RuledSkills } from '../../src/ai/rules/ruled_skills.ts';
+import { skillsKey } from '../../src/ai_client/skills.ts';
 import { startServices } from '../../src/app/start/fixtures/start_services.ts';
-import type { Services } from '../../src/app_state/services.ts';
+import { Services } from '../../src/app_state/services.ts';
 import { DateTime } from '../../src/base/time/date_time.ts';
 import { presenterKey } from '../../src/ui_common/dialogs/presenter.ts';
 import { confirmShown, press, proposalsOf, spoken, textOf } from './answers.ts';
 import type { Changes, Conversation, Expected, Outcome } from './conversation.ts';
 import { type Actual, judge } from './judge.ts';
 import { layItems } from './lay_items.ts';
+import { PlayedModel } from './played_model.ts';
 import { changesBetween, stored } from './stored_data.ts';
 
 export interface PlayedTurn {
   readonly outcome: Outcome;
   /** What was said, what came of it, and behind ⟂ what was expected. */
   readonly line: string;
+  /** How many characters a language model had to read for it. */
+  readonly prompts: number;
 }
 
-/** Without a language model, on the whole app without a window. */
+/** On the whole app without a window. Without a language model, unless a turn has answers of one. */
 export async function playConversation(conversation: Conversation): Promise<readonly PlayedTurn[]> {
-  const { id, group, now, items, turns } = conversation;
+  if (conversation.turns.every(({ model }) => model === undefined)) return playTurns(conversation);
+  await using model = await PlayedModel.start();
+  // It lives until the last turn is played.
+  const played = await playTurns(conversation, model);
+  return played;
+}
+
+async function playTurns(
+  { id, group, now, items, turns }: Conversation,
+  model?: PlayedModel,
+): Promise<readonly PlayedTurn[]> {
   const start = DateTime.parse(now);
   if (!start) throw new Error(`${id}: ${now}`);
   await using device = await createTestDevice({ now: start });
-  const services = await startServices(device);
+  const own = await startServices(device);
+  const services = model ? new Services(own).provide(skillsKey, new RuledSkills(own, model)) : own;
   await layItems(services, items);
   const chat = currentChatSession(services);
   const questions = turnAwayFromDialogs(services);
@@ -34,11 +50,12 @@ export async function playConversation(conversation: Conversation): Promise<read
     const name = `${group} ${id}.${played.length + 1} ${turn.say ?? '[press]'}`;
     // Until a wrong proposal is put right, nobody presses its button.
     if (last === 'not reached' || (turn.press && last !== 'right')) {
-      played.push({ outcome: 'not reached', line: name });
+      played.push({ outcome: 'not reached', line: name, prompts: 0 });
       continue;
     }
     device.clock.advance(10_000);
     const before = stored(services);
+    model?.beginTurn(turn.model);
     const shown = chat.messages;
     if (turn.press) await press(services, chat);
     else await chat.submit(turn.say ?? '');
@@ -57,6 +74,7 @@ export async function playConversation(conversation: Conversation): Promise<read
     const outcome = judge(actual, wanted);
     played.push({
       outcome: isShownFirst && outcome === 'right' ? 'shown first' : outcome,
+      prompts: model?.charactersRead ?? 0,
       line: `${name} → ${seenText(actual)} ⟂ ${wishText(wanted)}`,
     });
   }

@@ -35,8 +35,9 @@ export class ChatCompletions {
     const format = { type: 'json_schema', json_schema: { name: 'answer', schema } };
     let response = await this.send(this.knowsForms ? { ...body, response_format: format } : body, signal);
     if (/^(?:400|415|422|501)$/.test(String(response.status)) && this.knowsForms) {
-      this.knowsForms = false;
       response = await this.send(body, signal);
+      // It may have been refused for what it says.
+      this.knowsForms = !response.ok;
     }
     return pieceOf(await checked(response).json(), 'message');
   }

@@ -2,6 +2,7 @@ import type { Draft } from '../../../src/ai/rules/items/draft_fields.ts';
 import { readSaidDates } from '../../../src/ai/words/said_dates.ts';
 import { reminderAt, usualMorning } from '../../../src/ai/words/said_reminders.ts';
 import { DateTime } from '../../../src/base/time/date_time.ts';
+import type { EventReminder } from '../../../src/events/model/event_reminder.ts';
 import { integer, moment, optional, text, type Values } from './answer_forms.ts';
 
 /** An event or todo in everyday units. */
@@ -18,6 +19,11 @@ export const draftForm = {
 
 const mostMinutes = 365 * 24 * 60;
 
+/** 提前一天 of a whole day is no midnight. */
+export function reminderBefore(minutes: number, allDay: boolean): EventReminder {
+  return reminderAt((allDay && minutes % 1440 === 0 ? usualMorning : 0) - minutes);
+}
+
 export function draftOf(values: Values<typeof draftForm>): Draft {
   const { title, location, notes, repeat, remind_minutes: minutes } = values;
   const allDay = values.start !== undefined && !values.start.includes('T');
@@ -32,10 +38,7 @@ export function draftOf(values: Values<typeof draftForm>): Draft {
     start,
     end: end?.isBefore(start ?? end) ? null : end,
     allDay,
-    // 提前一天 of a whole day is no midnight.
-    reminders: hasReminder
-      ? [reminderAt((allDay && minutes % 1440 === 0 ? usualMorning : 0) - minutes)]
-      : undefined,
+    reminders: hasReminder ? [reminderBefore(minutes, allDay)] : undefined,
     recurrence: rule?.recurrence ?? null,
     specialData: rule?.specialData,
   };

@@ -1,16 +1,23 @@
 import type { JsonObject } from '../../../src/base/text/json_object.ts';
 import type { DateTime } from '../../../src/base/time/date_time.ts';
 import type { Form } from './answer_forms.ts';
+import type { ShortIds } from './brief_data.ts';
 
 /** The request that a model answers. */
 export interface Asked {
   readonly now: DateTime;
   readonly body: JsonObject;
+  /** What stands in place of ids. */
+  readonly ids: ShortIds;
 }
+
+/** What a model is told beside the question and what was said before. Nothing else of a request reaches it. */
+export type ReadData = (asked: Asked) => JsonObject;
 
 export interface JsonPrompt {
   readonly task: string;
   readonly schema: object;
+  readonly data?: ReadData | undefined;
   /** In the form that the app expects. Fails with a `WrongForm`. */
   read(answer: unknown, asked: Asked): unknown;
 }
@@ -19,6 +26,7 @@ export function jsonPrompt<Value>(
   task: string,
   form: Form<Value>,
   answerOf: (value: Value, asked: Asked) => unknown = value => value,
+  data?: ReadData,
 ): JsonPrompt {
-  return { task, schema: form.schema, read: (answer, asked) => answerOf(form.read(answer), asked) };
+  return { task, schema: form.schema, data, read: (answer, asked) => answerOf(form.read(answer), asked) };
 }

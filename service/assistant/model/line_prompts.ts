@@ -4,8 +4,9 @@ import { sentObjects } from '../../../src/ai/rules/sent_data.ts';
 import type { JsonObject } from '../../../src/base/text/json_object.ts';
 import { textForm } from '../../../src/base/text/stored_values.ts';
 import { type Form, oneOf, optional, record, text, WrongForm } from './answer_forms.ts';
+import { calendarLines, itemLines, weatherLines } from './brief_data.ts';
 import { draftForm, draftOf } from './draft_form.ts';
-import type { Asked } from './json_prompt.ts';
+import type { Asked, ReadData } from './json_prompt.ts';
 import { objectsIn } from './streamed_objects.ts';
 import type { StreamedPrompt } from './streamed_prompt.ts';
 
@@ -14,11 +15,12 @@ function linePrompt<Value>(
   task: string,
   form: Form<Value>,
   write: (values: AsyncIterable<Value>, asked: Asked) => AsyncIterable<string>,
+  data?: ReadData,
 ): StreamedPrompt {
-  async function* valuesIn(said: AsyncIterable<string>): AsyncGenerator<Value> {
+  async function* valuesIn(said: AsyncIterable<string>, { ids }: Asked): AsyncGenerator<Value> {
     for await (const object of objectsIn(said)) {
       try {
-        yield form.read(object);
+        yield form.read(ids.restored(object));
       } catch (error) {
         if (!(error instanceof WrongForm)) throw error;
       }
@@ -26,38 +28,49 @@ function linePrompt<Value>(
   }
   return {
     task: `${task}\n每行一个 JSON 对象，不要写别的。`,
+    data,
     temperature: 0,
     mayBeCutShort: false,
-    write: (said, asked) => write(valuesIn(said), asked),
+    write: (said, asked) => write(valuesIn(said, asked), asked),
   };
 }
 
 /** Skills whose answer is for the app and comes piece by piece. */
 export const linePrompts: Readonly<Record<string, StreamedPrompt>> = {
   'extract-schedule': linePrompt(
-    `找出文字里要记下的日程（kind 为 event，有日期）和待办（kind 为 todo，要做的事）。只用文字里有的内容；3点这样没说上下午的，1 到 6 点算下午。repeat 写成“每周三”这样的话；remind_minutes 是提前几分钟提醒；calendar 是 calendarCategories 里合适的 id。如
-{"kind":"event","title":"开会","start":"2027-01-07T15:00","end":"2027-01-07T16:00","location":"3楼会议室"}
+    `找出用户要记下的日程（kind 为 event，有日期）和待办（kind 为 todo，要做的事）。只用他说的内容，用他的话；名称或日子没说时，可以取自之前说过的话。3点这样没说上下午的，1 到 6 点算下午。要带的、要注意的放 notes；repeat 写成“每周三”这样的话；remind_minutes 是提前几分钟提醒；calendar 是 calendarCategories 里合适的编号。如
+{"kind":"event","title":"开会","start":"2027-01-07T15:00","end":"2027-01-07T16:00","location":"3楼会议室","notes":"带上合同"}
 {"kind":"todo","title":"交周报","start":"2027-01-08"}`,
     record({ kind: oneOf(['event', 'todo']), ...draftForm }),
     writeDrafts,
+    ({ body, ids }) => ({ calendarCategories: calendarLines(body.calendarCategories, ids) }),
   ),
 
   'query-schedule': linePrompt(
-    `从 calendarData 和 todoData 里选出能回答用户问题的条目，写出它们的 id；没有就写 {"id":"none"}。如
-{"id":"abc"}`,
+    `从 calendarData 和 todoData 里选出能回答用户问题的条目，写出它们的编号；没有就写 {"id":"none"}。如
+{"id":"#12"}`,
     record({ id: text }),
     writeIds,
+    ({ body, ids }) => ({
+      calendarData: itemLines(body.calendarData, ids),
+      todoData: itemLines(body.todoData, ids),
+    }),
   ),
 
   'plan-schedule': linePrompt(
-    `按用户的要求安排 2 到 12 项日程，放在 calendarData 没有占用的时间里，白天为主，留出路上和吃饭的时间；有 weatherData 时，户外的事避开雨雪。calendar 是 calendarCategories 里合适的 id。如
-{"title":"宽窄巷子","start":"2027-01-09T10:00","end":"2027-01-09T12:00","notes":"地铁4号线","calendar":"home"}`,
+    `按用户的要求安排 1 到 12 项日程，他要几项就几项，放在 calendarData 没有占用的时间里，白天为主，留出路上和吃饭的时间；有 weatherData 时，户外的事避开雨雪。calendar 是 calendarCategories 里合适的编号。如
+{"title":"宽窄巷子","start":"2027-01-09T10:00","end":"2027-01-09T12:00","notes":"地铁4号线"}`,
     record(draftForm),
     writePlan,
+    ({ body, ids }) => ({
+      calendarData: itemLines(body.calendarData),
+      calendarCategories: calendarLines(body.calendarCategories, ids),
+      weatherData: weatherLines(body.weatherData),
+    }),
   ),
 
   'generate-checklist': linePrompt(
-    `把用户的事拆成 3 到 10 个具体步骤，按先后排列，每步几分钟内就能开始。第一行是标题，如
+    `把用户的事拆成 3 到 10 个具体步骤，按先后排列，每步几分钟内就能开始；他说“第二个”时，是之前列出的那一项。第一行是标题，如
 {"title":"准备述职报告"}
 {"step":"列出今年的三个主要成果"}`,
     record({ title: optional(text), step: optional(text) }),

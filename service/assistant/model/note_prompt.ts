@@ -10,9 +10,10 @@ polish：润色，表达更顺，保留原意和全部信息；expand：扩写�
 只用这些标签：p br strong em u s ul ol li h1 h2 h3 blockquote a。〔图片1〕这样的标记代表图片，原样留在合适的位置。不要代码块，不要开场白或解释。`,
   temperature: 0.4,
   mayBeCutShort: false,
-  send: body => {
+  data({ body }) {
     let count = 0;
-    return { ...body, content: contentOf(body).replace(picture, () => `〔图片${++count}〕`) };
+    const { action } = body;
+    return { action, content: contentOf(body).replace(picture, () => `〔图片${++count}〕`) };
   },
   write: putPicturesBack,
 };

@@ -47,6 +47,7 @@ test('requests are told apart, and a list of items always has its days', async (
       {
         action: 'query',
         origin_text: '有什么安排',
+        lists_all: true,
         need_data: true,
         start_date: '2027-01-06T00:00:00',
         end_date: '2027-02-05T23:59:59',
@@ -194,7 +195,7 @@ test('of an answer in pieces each object goes out once it is complete and right'
         '``json\n{"user_data":{"event_ids":["9"]}}\n```',
         '```json\n{"user_data":{"event_ids":["1"]}}\n```。',
       ],
-      '改一项```json\n{"user_data":{"event_ids":["1"]}}\n```。',
+      '改一项。',
     ],
     [
       'process-text',

@@ -6,8 +6,9 @@ import { DateTime } from '../../../src/base/time/date_time.ts';
 import { systemClock } from '../../service_clock.ts';
 import { badForm, ExplainedRefusal, Refusal } from '../../web/refusal.ts';
 import { needsModel, noUsableAnswer } from '../refusals.ts';
+import { ShortIds } from './brief_data.ts';
 import { ChatCompletions, type ModelSettings } from './chat_completions.ts';
-import type { Asked } from './json_prompt.ts';
+import type { Asked, ReadData } from './json_prompt.ts';
 import { linePrompts } from './line_prompts.ts';
 import { messagesFor } from './messages.ts';
 import { jsonPrompts } from './prompts.ts';
@@ -17,6 +18,8 @@ import { TimeLimit } from './time_limit.ts';
 
 /** The app waits for a minute. */
 const wholeAnswer = { inAll: 55_000 };
+/** Whoever says anything waits for this, and the app understands much by itself. */
+const firstAnswer = { inAll: 25_000 };
 const pieceByPiece = { inAll: 300_000, silence: 120_000 };
 
 /** Turns each skill into a prompt, and sees to it that what comes back is an answer. */
@@ -34,14 +37,15 @@ export class PromptedModel implements Model {
     const prompt = jsonPrompts[skill];
     if (!prompt) throw needsModel();
     const asked = askedBy(body);
-    const end = systemClock.instant + wholeAnswer.inAll / 2;
-    const limit = new TimeLimit(gone, wholeAnswer);
-    const messages = [...messagesFor(prompt.task, body, this.settings.context).messages];
+    const time = skill === 'intention' ? firstAnswer : wholeAnswer;
+    const end = systemClock.instant + time.inAll / 2;
+    const limit = new TimeLimit(gone, time);
+    const messages = [...messagesFor(prompt.task, bodyFor(prompt, asked), this.settings.context).messages];
     try {
       for (let isLast = false; ; isLast = true) {
         const { text, isCutShort } = await this.chat.ask(messages, prompt.schema, limit.signal);
         try {
-          return prompt.read(JSON.parse(jsonIn(text)), asked);
+          return prompt.read(asked.ids.restored(JSON.parse(jsonIn(text))), asked);
         } catch (error) {
           if (isLast || isCutShort || systemClock.instant > end) throw noUsableAnswer();
           this.print(`${skill}: asked again`);
@@ -64,11 +68,7 @@ export class PromptedModel implements Model {
     if (!prompt) throw needsModel();
     const asked = askedBy(body);
     const limit = new TimeLimit(gone, pieceByPiece);
-    const { messages, missing } = messagesFor(
-      prompt.task,
-      prompt.send?.(body) ?? body,
-      this.settings.context,
-    );
+    const { messages, missing } = messagesFor(prompt.task, bodyFor(prompt, asked), this.settings.context);
     let isEmpty = true;
     let isCutShort = false;
     const said = this.chat.stream(messages, prompt.temperature, limit.signal);
@@ -108,7 +108,14 @@ export class PromptedModel implements Model {
 function askedBy(body: JsonObject): Asked {
   const now = DateTime.parse(String(body.localTime).slice(0, 19));
   if (!now) throw new Refusal(badForm);
-  return { now, body };
+  return { now, body, ids: new ShortIds() };
+}
+
+function bodyFor({ data }: { readonly data?: ReadData | undefined }, asked: Asked): JsonObject {
+  const { localTime, inputText, currentInput, recentTurns } = asked.body;
+  const isSaid = (value: unknown) => (Array.isArray(value) ? value.length > 0 : Boolean(value));
+  const said = Object.entries({ recentTurns, ...data?.(asked) }).filter(([, value]) => isSaid(value));
+  return { localTime, inputText: inputText ?? currentInput, ...Object.fromEntries(said) };
 }
 
 /** Without what it has thought or said around it. */

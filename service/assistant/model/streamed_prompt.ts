@@ -1,5 +1,4 @@
-import type { JsonObject } from '../../../src/base/text/json_object.ts';
-import type { Asked } from './json_prompt.ts';
+import type { Asked, ReadData } from './json_prompt.ts';
 
 /** Turns what a model says, piece by piece, into what the app gets. */
 export interface StreamedPrompt {
@@ -7,7 +6,6 @@ export interface StreamedPrompt {
   readonly temperature: number;
   /** What is left of a text is worth reading, other than half of an object. */
   readonly mayBeCutShort: boolean;
-  /** What the model is told of the request; all of it unless said. */
-  readonly send?: (body: JsonObject) => JsonObject;
+  readonly data?: ReadData | undefined;
   write(said: AsyncIterable<string>, asked: Asked): AsyncIterable<string>;
 }

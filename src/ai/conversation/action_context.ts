@@ -21,7 +21,8 @@ export interface ActionContext {
   readonly recentTurns: readonly RecentTurn[];
   /** What was shown or changed lately, newest first. */
   readonly recentEntityMaps: readonly JsonObject[];
-  readonly contextText: string;
+  /** Who asks, where that matters. */
+  readonly userProfile: string;
   /** Of what goes along, all that can be locked later. */
   readonly sentSubjects: readonly Subject[];
   /** For items that a handler sends by itself. */

@@ -46,7 +46,7 @@ export interface ActionRequest {
     skill: string,
     body?: SkillBody,
     read?: (answer: string) => string | MessageContent,
-    parts?: Pick<MarkdownAnswer, 'holds' | 'itemIds'>,
+    parts?: Pick<MarkdownAnswer, 'holds' | 'itemIds' | 'suggestions'>,
   ): Promise<string>;
 
   /** The line that is shown while it works: a key of `progressTextFor`. The answer takes its place. */

@@ -26,8 +26,7 @@ export interface CandidateRequest {
 const changesItems = /^(update|pending_update|delete|batch_delete|set_reminder)$/;
 const concernsTodos = /^(split_todo|generate_checklist|plan|summarize|query|conflict|suggest_todo)$/;
 const showsItems = /^(query|query_todo|create|update|set_reminder)$/;
-/** Whoever finds so many may ask for the rest of their days. */
-export const mostCandidates = 120;
+const mostCandidates = 120;
 const daysAhead = 30;
 
 /** The events and todos that a request may be about. */

@@ -69,7 +69,7 @@ export class ChatRequest implements ActionRequest {
     skill: string,
     body: SkillBody = {},
     read?: (answer: string) => string | MessageContent,
-    parts: Pick<MarkdownAnswer, 'holds' | 'itemIds'> = {},
+    parts: Pick<MarkdownAnswer, 'holds' | 'itemIds' | 'suggestions'> = {},
   ): Promise<string> {
     let answer = '';
     let shown: string | MessageContent = '';

@@ -102,14 +102,14 @@ test('An answer grows in one row, and the next question knows of it', async () =
   expect(chat.busy).toBe(false);
 
   await ask('继续', talk);
-  const { localTime, inputText, recentTurns, contextText } = skills.last.body;
+  const { localTime, inputText, recentTurns, ...others } = skills.last.body;
   expect(localTime).toMatch(/^2026-06-18 23:59:00 星期四 农历五月初四 \(\w+\)$/);
   expect(inputText).toBe('聊聊');
   expect(recentTurns).toEqual([
     { role: 'user', content: '你好' },
     { role: 'assistant', content: '先做 五分钟' },
   ]);
-  expect(contextText).toMatch(/^action=chat[\s\S]*query_result:聊天\(先做 五分钟\)/);
+  expect(others).toEqual({});
 });
 
 test('What has come stays when it is stopped, and nothing follows', async () => {
@@ -156,7 +156,6 @@ test('Nothing comes into a conversation that was cleared, or belongs to nobody a
 });
 
 test.each([
-  ['nothing is found', [], /^我目前只支持Corvel日历相关内容/],
   ['events of no days', { action: 'query', need_data: true, start_date: '2026-06-18' }, /^我目前只支持/],
   ['what cannot be done yet', { action: 'process_text' }, '未识别的操作类型：process_text'],
   ['a name that objects have', { action: 'constructor' }, '未识别的操作类型：constructor'],

@@ -4,11 +4,11 @@ import type { ActionContext } from './action_context.ts';
 /** What is asked, with what it may refer to as data beside it: no text of an item can pass for a turn of the conversation. */
 export function contextualInput(
   question: string,
-  { recentTurns, contextText }: Pick<ActionContext, 'recentTurns' | 'contextText'>,
+  { recentTurns, userProfile }: Pick<ActionContext, 'recentTurns' | 'userProfile'>,
 ): SkillBody {
   return {
     inputText: question,
     ...(recentTurns.length > 0 && { recentTurns }),
-    ...(contextText.trim() !== '' && { contextText }),
+    ...(userProfile !== '' && { userProfile }),
   };
 }

@@ -6,6 +6,7 @@ import type { CourseCard } from '../courses/course_cards.ts';
 import type { LeavePlanData } from '../dates/leave_plan_data.ts';
 import type { ItemCards } from '../items/item_cards.ts';
 import type { RecordCards } from '../records/record_cards.ts';
+import type { Suggestion } from '../schedule/suggestion.ts';
 import type { Subject } from './private_items.ts';
 
 /** A page that an answer leads to. */
@@ -39,14 +40,22 @@ export interface MarkdownAnswer {
   readonly holds?: 'charts' | 'suggestions' | undefined;
   /** Of the suggestions, those that were carried out. */
   readonly appliedIds?: readonly string[];
+  /** Those that the app has offered. */
+  readonly suggestions?: readonly Suggestion[] | undefined;
   /** The items that it speaks of. A suggestion changes no other. */
   readonly itemIds?: readonly string[];
 }
 
 /** What a row of the conversation shows. Each kind has its view in `src/ai/panel/message_content.tsx`. */
 export type MessageContent =
-  /** `isStatus`: a step that was done. `canRetry`: the request failed and can be asked again. */
-  | { readonly kind: 'text'; readonly text: string; readonly isStatus?: boolean; readonly canRetry?: boolean }
+  /** `isStatus`: a step that was done. `canRetry`: the request failed and can be asked again. `isHint`: no part of the talk. */
+  | {
+      readonly kind: 'text';
+      readonly text: string;
+      readonly isStatus?: boolean;
+      readonly canRetry?: boolean;
+      readonly isHint?: boolean;
+    }
   | MarkdownAnswer
   /** `text`: what it says, once it was read; `failure`: why it was not. */
   | {

@@ -95,8 +95,8 @@ test('Nothing leaves of locked notes, locked trackers and periods, not even a ti
   }
   const context = contextOf('summarize', '公开的和秘密的', thisWeek);
   const sent = JSON.stringify([
-    ...[shown.map(item => item.toBriefMap()), context.candidateMaps, context.contextText],
-    ...[context.noteMaps, context.recordMaps, context.todoMaps, context.sessionContext],
+    ...[shown.map(item => item.toBriefMap()), context.candidateMaps],
+    ...[context.noteMaps, context.recordMaps, context.todoMaps],
     ...[context.recentTurns, context.recentEntityMaps, context.latestAnswer],
   ]);
   expect(sent).not.toMatch(/秘密|经期|private_cycle/);
@@ -164,9 +164,6 @@ test('What a request may be about', async () => {
   expect(titles('delete', '把它们都删了')).toEqual(['周五开会', '下月开会']);
   await services.get(eventManagerKey).deleteEvent('周五开会');
   expect(titles('delete', '把它们都删了')).toEqual(['下月开会']);
-  expect(contextOf('update', '改到十点').contextText).toContain(
-    '- [日程] 下月开会 (2025-07-23T09:00:00.000) [下月开会]',
-  );
   device.clock.advance(46 * 60_000);
   expect(titles('delete', '把它们都删了')).toEqual([]);
   expect(titles('delete', '把它们都删了', { contextMinutes: 60 })).toEqual(['下月开会']);
@@ -180,15 +177,13 @@ test.each([
 ])('On %s the assistant knows who asks', (date, age) => {
   const users = signedInUsers({ profile: { nickname: ' 小林 ' }, settings: { birthday: '2000-12-31' } });
   const own = new Services(services).provide(userManagerKey, users);
-  const contextTextOf = (action: string) =>
+  const profileFor = (action: string) =>
     new RequestContext({
       ...{ services: own, chat: { messages: [], memory }, input: '你好', question: '你好' },
       ...{ askedAt: DateTime.parse(date) ?? today, intent: { action, fields: {} } },
-    }).contextText;
-  expect(contextTextOf('chat')).toBe(
-    `action=chat\ncontext_time=0\nrange=none\nuser_profile=name=小林 birthday=2000-12-31 age=${age}`,
-  );
-  expect(contextTextOf('query_weather')).toBe('');
+    }).userProfile;
+  expect(profileFor('chat')).toBe(`name=小林 birthday=2000-12-31 age=${age}`);
+  expect(profileFor('query_weather')).toBe('');
 });
 
 test('What was touched last comes first, and the oldest is forgotten', () => {

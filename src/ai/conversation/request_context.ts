@@ -3,7 +3,6 @@ import type { JsonObject } from '../../base/text/json_object.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
 import { userManagerKey } from '../../cloud/session/user_manager.ts';
-import { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { ActionContext, RecentTurn } from './action_context.ts';
 import type { IntentRecord } from './action_request.ts';
@@ -34,33 +33,6 @@ interface ContextNeeds {
 /** Names the request that finds out what an input is about. */
 export const routingAction = 'intention_routing';
 
-/** For these, what was said before matters. */
-const conversational = new Set([
-  'create',
-  'plan',
-  'query',
-  'summarize',
-  'conflict',
-  'generate_checklist',
-  'split_todo',
-  'suggest_todo',
-  'query_todo',
-  'chat',
-  'update',
-  'pending_update',
-  'delete',
-  'batch_delete',
-  'set_reminder',
-  'plan_leave',
-  'query_holiday_date',
-  'query_course',
-  'manage_course',
-  'manage_note',
-  'manage_record',
-  'query_note',
-  'query_record',
-]);
-
 /** For these, it matters who asks. */
 const personal = /^(chat|plan|create|create_birthday)$/;
 
@@ -68,32 +40,25 @@ const personal = /^(chat|plan|create|create_birthday)$/;
 export class RequestContext implements ActionContext {
   readonly recentTurns: readonly RecentTurn[];
   readonly recentEntityMaps: readonly JsonObject[];
-  /** For the service that finds out what an input is about. */
-  readonly sessionContext: JsonObject | false;
-  private readonly summary: string;
   private readonly entities: readonly ContextEntity[];
   private readonly contextMinutes: number;
   private readonly range: { readonly start: DateTime; readonly end: DateTime } | null;
   #candidates: readonly AgendaItem[] | null = null;
-  #contextText: string | null = null;
   readonly #sent = new Map<string, Subject>();
   private readonly messages: readonly AiChatMessage[];
 
   constructor(private readonly needs: ContextNeeds) {
     const { services, chat, askedAt, input, question, intent } = needs;
-    const { action, startDate = '', endDate = '' } = intent;
+    const { startDate = '', endDate = '' } = intent;
     const start = DateTime.parse(startDate);
     const end = DateTime.parse(endDate);
     this.range = start && end && { start, end };
     this.contextMinutes = intent.contextMinutes ?? 0;
 
-    const isFollowUp = isContextDependent(question);
-    const refersBack = this.contextMinutes > 0 || isFollowUp;
-    const withTurns = refersBack || conversational.has(action);
+    // A new note is about none that was shown.
+    const isNew = /^create_/.test(intent.action);
     const withEntities =
-      this.contextMinutes > 0 ||
-      this.range !== null ||
-      (isFollowUp && (action === routingAction || conversational.has(action)));
+      this.contextMinutes > 0 || this.range !== null || (isContextDependent(question) && !isNew);
 
     const window = this.contextMinutes < 1 ? 45 : Math.max(this.contextMinutes, 30);
     const since = askedAt.add(-window * microsPerMinute);
@@ -107,17 +72,7 @@ export class RequestContext implements ActionContext {
     this.entities = withEntities ? known.slice(0, 10) : [];
     this.addSent([...messages.flatMap(subjectsOfMessage), ...known.flatMap(quotedSubjectsOf)]);
     this.recentEntityMaps = this.entities.map(entityToMap);
-    this.recentTurns = withTurns ? recentTurns(messages, input, { maxChars: 400, maxTurns: 8 }) : [];
-
-    const lastTurns = recentTurns(messages, input, { maxChars: 120, maxTurns: 4 });
-    const summary = summaryOf(lastTurns, known.slice(0, 8));
-    this.summary = this.recentTurns.length > 0 ? summary : '';
-    this.sessionContext = summary !== '' &&
-      (withTurns || withEntities) && {
-        session_summary: summary,
-        recent_messages: lastTurns,
-        recent_entities: known.slice(0, 8).map(entityToMap),
-      };
+    this.recentTurns = recentTurns(messages, input, { mostQuestions: 4 });
   }
 
   get candidates(): readonly AgendaItem[] {
@@ -161,9 +116,9 @@ export class RequestContext implements ActionContext {
     return items;
   }
 
-  get contextText(): string {
-    this.#contextText ??= this.buildContextText();
-    return this.#contextText;
+  get userProfile(): string {
+    const { services, askedAt, intent } = this.needs;
+    return personal.test(intent.action) ? userProfileLine(services, askedAt) : '';
   }
 
   get shownLists(): readonly (readonly AgendaItem[])[] {
@@ -180,33 +135,6 @@ export class RequestContext implements ActionContext {
   private get listRequest() {
     const { question, intent } = this.needs;
     return { action: intent.action, question, recentEntityMaps: this.recentEntityMaps };
-  }
-
-  private buildContextText(): string {
-    const { services, askedAt, intent } = this.needs;
-    const { range, contextMinutes, entities, summary } = this;
-    const profile = personal.test(intent.action) ? userProfileLine(services, askedAt) : '';
-    if (entities.length === 0 && range === null && contextMinutes < 1 && profile === '' && summary === '')
-      return '';
-    const items = this.candidates.slice(0, 6).map(item => {
-      const kind = item instanceof TodoItem ? '待办' : '日程';
-      return `- [${kind}] ${item.title} (${item.deviceStart()?.asWall().toIso() ?? 'no-time'}) [${item.id}]`;
-    });
-    const touched = entities
-      .slice(0, 8)
-      .map(
-        ({ entityType, title, preview, id }) =>
-          `- [${entityType}] ${title} (${preview || 'no-preview'}) [${id}]`,
-      );
-    return [
-      `action=${intent.action}`,
-      `context_time=${contextMinutes}`,
-      `range=${range ? `${range.start.toIso()} ~ ${range.end.toIso()}` : 'none'}`,
-      ...(profile ? [`user_profile=${profile}`] : []),
-      ...(summary ? [`session_summary=${summary}`] : []),
-      ...(items.length > 0 ? ['calendar_context_entities:', ...items] : []),
-      ...(touched.length > 0 ? ['recent_entities:', ...touched] : []),
-    ].join('\n');
   }
 }
 
@@ -225,16 +153,6 @@ function openMessages(
       return isKept;
     })
     .reverse();
-}
-
-function summaryOf(turns: readonly RecentTurn[], entities: readonly ContextEntity[]): string {
-  const said = turns.map(({ role, content }) => `${role === 'user' ? '用户' : 'AI'}:${content}`);
-  const touched = entities.map(
-    ({ entityType, title, preview }) => `${entityType}:${title}${preview && `(${preview})`}`,
-  );
-  return [said.join(' | '), touched.length > 0 ? `recent_entities:${touched.join(' | ')}` : '']
-    .filter(Boolean)
-    .join('\n');
 }
 
 /** name=小林 birthday=2000-12-31 age=26 */

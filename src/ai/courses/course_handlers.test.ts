@@ -176,7 +176,7 @@ test.each<[name: string, params: JsonObject, answer: string]>([
 ])('%s %j is told to the service once, then to the user', async (name, params, answer) => {
   const [text] = await talk.ask('修改课表', manage, operation(name, params));
   expect([text, stored()]).toEqual([expect.stringContaining(answer), all]);
-  const [, again, third] = talk.sent;
+  const [, again, third] = talk.sent.filter(({ skill }) => skill !== 'intention');
   if (name !== 'paint_course') expect(again?.body.courseData).toContain(answer);
   expect(third).toBeUndefined();
 });

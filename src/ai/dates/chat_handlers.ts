@@ -11,12 +11,17 @@ export const chat: ActionHandler = async request => {
     return request.addNavigationLink('去看看帮助', { destination: 'help' });
   }
   request.showProgress('chat');
-  await explainFailure('出错了：', request.showAnswer('chat'));
+  // How the app is used, nobody knows better.
+  const help = asksHow.test(question) ? helpAnswerTo(services, question) : undefined;
+  const body = help ? { help: `${help.question} ${help.answer}` } : {};
+  await explainFailure('出错了：', request.showAnswer('chat', body));
 };
 
 /** What is written down there is nobody else's business. */
 export const queryCycle: ActionHandler = async request => {
   const [day] = readSpans(request.question, request.askedAt.date, true);
+  // What was asked is nobody else's business either: it goes along with no later question.
+  request.recordQueryResult('生理周期', '生理周期', { relatedIds: ['private_cycle:asked'] });
   request.addAssistantText('经期在「生理周期」里查看和记录。');
   request.addNavigationLink('去看看生理周期', { destination: 'cycle', ...(day && { date: day.first }) });
 };

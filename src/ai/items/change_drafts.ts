@@ -1,12 +1,15 @@
+import type { Services } from '../../app_state/services.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import type { ActionRequest } from '../conversation/action_request.ts';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import { isContextDependent } from '../conversation/is_context_dependent.ts';
-import { askReminders, askUpdate } from './change_handlers.ts';
+import { askReminders, askUpdate, proposeChange, withNewFields } from './change_handlers.ts';
 import { reasonOf } from './change_items.ts';
 import { namesItem, requestSelectEvents } from './choose_items.ts';
-import { type OpenProposal, openProposal } from './open_proposal.ts';
+import { type OpenChange, type OpenProposal, openChange, openProposals } from './open_proposal.ts';
 import { draftEventLine } from './schedule_drafts.ts';
 import { updateDraft } from './update_item.ts';
 
@@ -15,16 +18,25 @@ const changes = /^(update|pending_update|delete|batch_delete|set_reminder)$/;
 /** 改到4点 below a proposal is about that, which is stored nowhere yet. False when the request is about something else. */
 export async function changeDrafts(request: ActionRequest, chat: AiChatSession): Promise<boolean> {
   const { question, intent, services } = request;
-  const proposal = openProposal(services, chat);
-  if (!proposal || !changes.test(intent.action)) return false;
-  const { items: open } = proposal;
+  if (!changes.test(intent.action)) return false;
+  const waiting = openChange(chat);
+  const names = ({ title }: AgendaItem) => title.length > 1 && question.includes(title);
+  const proposals = openProposals(services, chat, names);
+  const open = [...(waiting?.items ?? []), ...proposals.flatMap(({ items }) => items)];
+  if (open.length === 0) return false;
+  const named = open.filter(names);
+  const isOfOthers = named.length === 0 && [...storedItems(services)].some(names);
   const isFollowUp = (intent.contextMinutes ?? 0) >= 1 || isContextDependent(question);
   const refersBack = isFollowUp && !namesItem.test(question);
-  const picked = refersBack && open.length === 1 ? open : await requestSelectEvents(request, open);
+  if (isOfOthers) return false;
+  const only = named.length === 1 ? named : refersBack && open.length === 1 ? open : null;
+  const picked = only ?? (await requestSelectEvents(request, open));
   const [draft, ...others] = picked;
   if (!draft && !refersBack) return false;
+  if (waiting && draft && waiting.items.includes(draft)) return changeWaiting(request, chat, waiting, picked);
 
-  if (!draft || others.length > 0) {
+  const proposal = proposals.find(({ items }) => items.some(({ id }) => id === draft?.id));
+  if (!draft || !proposal || others.length > 0) {
     request.addAssistantText('请告诉我是上面的哪一条，也可以点开它直接修改。');
   } else if (intent.action.includes('delete')) {
     request.addAssistantText(`「${draft.title}」还没有保存，不确认就不会添加。`);
@@ -32,6 +44,35 @@ export async function changeDrafts(request: ActionRequest, chat: AiChatSession):
     const changed = await changeDraft(request, draft);
     if (changed && !request.signal.aborted) showChangedDrafts(request, chat, proposal, [changed]);
   }
+  return true;
+}
+
+function* storedItems(services: Services): Generator<AgendaItem> {
+  yield* services.get(eventManagerKey).events;
+  yield* services.get(todoManagerKey).todos;
+}
+
+/** 再晚半小时, of what is to be moved once the user says so, counts from there. */
+async function changeWaiting(
+  request: ActionRequest,
+  chat: AiChatSession,
+  { items, newFields, isForAll, messageId }: OpenChange,
+  picked: readonly AgendaItem[],
+): Promise<boolean> {
+  const { intent, services } = request;
+  if (intent.action.includes('delete')) return false;
+  const fields = new Map(items.map(item => [item, newFields[item.id] ?? {}]));
+  for (const item of picked) {
+    const own = fields.get(item) ?? {};
+    // A birthday has its date in a field of its own, and is asked for anew.
+    const asItWouldBe = 'specialDate' in own ? item : withNewFields(services, item, own);
+    const ask = intent.action === 'set_reminder' ? askReminders : askUpdate;
+    fields.set(item, { ...own, ...(await ask(request, asItWouldBe)) });
+  }
+  if (request.signal.aborted) return true;
+  // It moves to where the user looks now.
+  chat.removeMessage(messageId);
+  await proposeChange(request, fields, isForAll);
   return true;
 }
 
@@ -55,10 +96,8 @@ export function showChangedDrafts(
 /** Null when it cannot be changed so, which the user has read by then. */
 async function changeDraft(request: ActionRequest, draft: AgendaItem): Promise<AgendaItem | null> {
   try {
-    if (request.intent.action !== 'set_reminder')
-      return updateDraft(request.services, draft, await askUpdate(request, draft));
-    const reminders = await askReminders(request, draft);
-    return draft instanceof TodoItem ? draft.copyWith({ reminders }) : draft.copyWith({ reminders });
+    const ask = request.intent.action === 'set_reminder' ? askReminders : askUpdate;
+    return updateDraft(request.services, draft, await ask(request, draft));
   } catch (error) {
     request.addAssistantText(`${reasonOf(error)}。`);
     return null;

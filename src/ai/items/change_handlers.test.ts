@@ -115,7 +115,7 @@ test.each([
   await store(item);
   const id = day === 6 ? 'item' : `item__2027-01-0${day}`;
   const isChanged = moved !== one;
-  const [update] = await talk.ask('把站会改到晚上六点', onDay('update', day), {
+  const [update] = await talk.change('站会改到晚上六点行吗', onDay('update', day), {
     ...pick(id),
     'update-params': { event: { id: 'other', start: `2027-01-0${day}T18:00:00`, color: 'red' } },
   });
@@ -123,7 +123,7 @@ test.each([
   expect(update).toBe(isChanged ? '已成功更新1个日程：站会' : '有1个日程更新失败。只读日历不支持编辑');
 
   const changedId = isChanged ? (talk.card('eventCardList').content.items[0]?.id ?? '') : id;
-  await talk.ask('给站会加个提醒', onDay('set_reminder', day), {
+  await talk.change('给站会加个提醒', onDay('set_reminder', day), {
     ...pick(changedId),
     'extract-reminder-params': { reminders: [reminder] },
   });
@@ -168,12 +168,13 @@ test.each<[string, CalendarEvent | TodoItem, fields: object, shown: string, text
     todo({ recurrence: daily }),
     { color: 1 },
     three,
-    '有1个日程更新失败。没听明白要改成什么，请换个说法',
+    '「站会」要改成什么？可以说新的时间、地点或名称，例如“改到周五下午3点”。',
   ],
 ])('what an answer may name: %s', async (_, item, fields, expected, text = '已成功更新1个日程：站会') => {
   await store(item);
   const answers = { ...pick('item'), 'update-params': { event: fields } };
-  expect(await talk.ask('修改站会', { action: 'update' }, answers)).toEqual([text]);
+  const question = '修改站会的标题、时间、重复、优先级和完成状态';
+  expect(await talk.change(question, { action: 'update' }, answers)).toEqual([text]);
   const [first] = services.get(agendaItemsKey).viewEntriesOfRange(january(6), january(12));
   expect(`${first?.completed ? '✓' : ''}${shown()}`).toBe(expected);
 });
@@ -189,12 +190,12 @@ test('Without a day it is the next one, with 每天 all of them; of two events t
       event: { start: JSON.parse(String(originalEvent)).start.replace(/T\d\d/, `T${hour}`) },
     }),
   });
-  await talk.ask('站会六点开始', { action: 'update' }, moveTo(18));
+  await talk.change('站会六点开始', { action: 'update' }, moveTo(18));
   expect(shown()).toBe('5. 17:00+15, 6. 18:00+15, 7. 17:00+15, 8. 9:00+60, 8. 17:00+15');
-  await talk.ask('每天的站会七点开始', { action: 'update' }, moveTo(19));
+  await talk.change('每天的站会七点开始', { action: 'update' }, moveTo(19));
   expect(shown()).toBe('5. 19:00+15, 6. 18:00+15, 7. 19:00+15, 8. 9:00+60, 8. 19:00+15');
   ids.push('other');
-  const [question] = await talk.ask('站会八点开始', { action: 'update' }, moveTo(20));
+  const [question] = await talk.ask('早会八点开始', { action: 'update' }, moveTo(20));
   expect(question).toBe('有几个都符合，请告诉我是哪一个。');
   expect(shown()).not.toContain('20:00');
   ids.pop();
@@ -219,8 +220,8 @@ test.each([
       .map(each => [each.title, each instanceof TodoItem && [each.priority, each.isCompleted]]),
   ];
   const change = (event: object, chat = talk) =>
-    chat.ask(
-      '修改站会',
+    chat.change(
+      '修改站会的名称、时间、提醒、优先级和完成状态',
       { action: 'update' },
       { 'select-events': { ids: [id] }, 'update-params': { event } },
     );
@@ -234,7 +235,10 @@ test.each([
 test('改回来 leaves what was changed elsewhere since, and a whole series', async () => {
   await store(event());
   const change = (start: string, chat = talk) =>
-    chat.ask('修改站会', onDay('update', 6), { ...pick('item'), 'update-params': { event: { start } } });
+    chat.change('修改站会的时间', onDay('update', 6), {
+      ...pick('item'),
+      'update-params': { event: { start } },
+    });
   await change('2027-01-06T18:00:00');
   await change('2027-01-06T19:00:00', new ScriptedChat(services));
   expect(await talk.ask('改回来', [])).toEqual(['有 1 个日程没有改回：它后来又有改动，请点开它修改']);
@@ -245,7 +249,7 @@ test('所有 moves a series to another weekday from its next day on', async () =
   const start = DateTime.wall(2026, 12, 21, 17);
   await store(event({ start, end: start, recurrence: new RecurrenceRule({ frequency: 'weekly' }) }));
   const answers = { ...pick('item__2027-01-11'), 'update-params': { event: { start: '2027-01-12T17:00' } } };
-  await talk.ask('所有站会都改到周二', { action: 'update' }, answers);
+  await talk.change('所有站会都改到周二', { action: 'update' }, answers);
   const entries = services.get(agendaItemsKey).viewEntriesOfRange(start.date, january(20));
   expect(entries.map(each => each.start.day)).toEqual([21, 28, 4, 12, 19]);
 });
@@ -281,7 +285,7 @@ test('of more than the meetings of a day, the user sees first which are meant', 
   await ask('把今天的会都推迟一小时', titles);
   expect(shown()).toBe(before);
 
-  // Since then, one has moved.
+  // Since then, one has moved. What the card has shown is what is stored.
   await services
     .get(eventManagerKey)
     .saveEvent('站会', item => item.copyWith({ start: january(6, 12), end: january(6, 13) }));
@@ -290,7 +294,7 @@ test('of more than the meetings of a day, the user sees first which are meant', 
     confirmChange(talk.services, talk.chat, card),
     confirmChange(talk.services, talk.chat, card),
   ]);
-  expect(shown()).toBe('6. 13:00+60, 6. 15:00+30, 6. 16:00+30, 6. 17:00+30');
+  expect(shown()).toBe('6. 14:00+60, 6. 15:00+30, 6. 16:00+30, 6. 17:00+30');
   expect(card.content.isDone).toBe(true);
 });
 
@@ -328,7 +332,7 @@ test('The name of what was deleted means no other item', async () => {
   expect(await remove()).toEqual(['AI未找到需要删除的日程。']);
 });
 
-test('What was changed is not changed again, though the next request fails', async () => {
+test('Where the new times of one are not known, none is changed, and all can be asked for again', async () => {
   await store(event());
   await store(event({ id: 'other', title: '周会' }));
   let asked = 0;
@@ -341,13 +345,14 @@ test('What was changed is not changed again, though the next request fails', asy
         asked++ ? new SkillError('network') : { event: { start: '2027-01-06T18:00:00' } },
     },
   );
-  expect(rows).toEqual(['已成功更新1个日程：站会', '有1个日程更新失败。网络连接异常，请检查网络后重试']);
-  expect(talk.chat.messages.some(({ content }) => content.kind === 'text' && content.canRetry)).toBe(false);
+  expect(rows).toEqual(['网络连接异常，请检查网络后重试。']);
+  expect(shown()).toBe('6. 17:00+15, 6. 17:00+15');
+  expect(talk.chat.messages.some(({ content }) => content.kind === 'text' && content.canRetry)).toBe(true);
 });
 
 test('What is said below a proposal changes that, and nothing that is stored', async () => {
   await store(event());
-  await talk.ask('修改站会', onDay('update', 6), {
+  await talk.change('修改站会的名称', onDay('update', 6), {
     ...pick('item'),
     'update-params': { event: { title: '晨会' } },
   });
@@ -372,7 +377,7 @@ test('A birthday is no 日程 of its day; named, it gets the date that is said',
   const all = { 'select-events': { ids: ['dad', 'dad__2027-01-06', 'item'] } };
   await talk.ask('把今天的日程全部删除', onDay('batch_delete', 6), all);
   expect(talk.card('deleteConfirm').content.items.map(({ id }) => id)).toEqual(['item']);
-  await talk.ask(
+  await talk.change(
     '爸爸生日改成1月8日',
     { action: 'update' },
     {
@@ -390,7 +395,7 @@ test('A birthday is no 日程 of its day; named, it gets the date that is said',
 test('以后 leaves what is over; where one of several is to be deleted, none is ticked', async () => {
   const before = { start: january(5, 17), end: january(5, 17, 15) };
   await store(event({ ...before, recurrence: daily }));
-  await talk.ask(
+  await talk.change(
     '以后的站会都改到六点',
     { action: 'update' },
     {
@@ -415,7 +420,7 @@ test('第二个 counts down the list that was shown, and so does the name of one
   const ids = { 'select-events': { ids: ['other', 'item'] } };
   await talk.ask('会议推迟', { action: 'update' }, ids);
   const answers = { 'update-params': { event: { start: '2027-01-08T09:00:00' } } };
-  await talk.ask('第二个', { action: 'update' }, answers);
+  await talk.change('第二个改到周五', { action: 'update' }, answers);
   expect(shown()).toBe('6. 17:00+15, 8. 9:00+60');
   await talk.ask('会议推迟', { action: 'update' }, ids);
   await talk.ask('周会', [], answers);

@@ -1,31 +1,34 @@
+import { SkillError } from '../../ai_client/skill_error.ts';
 import type { Services } from '../../app_state/services.ts';
 import { FormatError } from '../../base/text/format_error.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { microsPerMinute } from '../../base/time/duration.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
-import { EventReminder } from '../../events/model/event_reminder.ts';
 import { syncFieldsToJson } from '../../events/model/sync_record.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { SeriesScope } from '../../events/series/series_item.ts';
+import { describeReminder } from '../../events/texts/reminder_text.ts';
+import { describeRecurrenceRule } from '../../events/texts/repeat_text.ts';
 import type { ActionHandler, ActionRequest } from '../conversation/action_request.ts';
 import { findItemById } from '../conversation/candidate_items.ts';
 import type { ChangedItem } from '../conversation/conversation_memory.ts';
 import { explainFailure } from '../dates/answer_steps.ts';
 import { choicesTitle } from '../routing/rewrite_choice.ts';
 import { asksToRestore } from '../routing/text_tests.ts';
-import { readSaidDates } from '../words/said_dates.ts';
-import { changeItem } from './change_item.ts';
-import { type ChangedItems, changeItems } from './change_items.ts';
-import { chooseItems, isOneOfSeveral, scopeAsked, seriesIdOf } from './choose_items.ts';
+import { readSaidDates, timeText } from '../words/said_dates.ts';
+import { type ChangedItems, changeItems, reasonOf } from './change_items.ts';
+import { chooseItems, isOneOfSeveral, scopeAsked } from './choose_items.ts';
 import { proposeItems } from './create_handlers.ts';
 import { asOfSeries, describeChange, describeDays, linesOfAll } from './describe_change.ts';
 import { isSpecialDay, nextDayItem, scopeOfItem } from './meant_item.ts';
+import { namedFields } from './named_fields.ts';
 import { proposeAgain } from './propose_again.ts';
 import { readAiTime } from './read_drafts.ts';
 import { restoreItem } from './restore_item.ts';
 import { updateDraft, updateItem } from './update_item.ts';
-import { specialDayAsSaid, updateSpecialDay } from './update_special_day.ts';
+import { changedSpecialDay, specialDayFields, updateSpecialDay } from './update_special_day.ts';
 
 export const updateEvent: ActionHandler = async request => {
   request.showProgress('updateEvent');
@@ -37,8 +40,13 @@ export const updateEvent: ActionHandler = async request => {
     const isUnclear = request.memory.hasModel === false;
     return request.addAssistantText(isUnclear ? unclearOrder : '未找到需要更新的日程。');
   }
-  if (!asksFirst(request, items)) await updateItems(request, items);
+  await proposeUpdate(request, items);
 };
+
+/** Whoever has understood it, the user sees what would be changed. Only a plain order is carried out at once. */
+export async function proposeUpdate(request: ActionRequest, items: readonly AgendaItem[]): Promise<void> {
+  if (!asksFirst(request, items)) await proposeChange(request, await fieldsFor(request, items, askUpdate));
+}
 
 function namesSomethingNew({ question, askedAt }: ActionRequest): boolean {
   const isChange = /[改换挪调删]|推迟|延[后期]|取消|完成|[好完过]了/.test(question);
@@ -81,11 +89,11 @@ async function restoreItems(request: ActionRequest): Promise<void> {
   });
 }
 
-/** Changes them as the question says. Gives those that are other ones now, as they were. */
+/** Gives those that are other ones now, as they were. */
 export async function updateItems(
   request: ActionRequest,
   items: readonly AgendaItem[],
-  fieldsOf = (item: AgendaItem) => askUpdate(request, item),
+  fieldsOf: (item: AgendaItem) => Promise<JsonObject>,
   isForAll?: boolean,
 ): Promise<readonly AgendaItem[]> {
   request.showProgress('updateEvent');
@@ -93,9 +101,9 @@ export async function updateItems(
   const before = new Map(items.map(item => [item, asOfSeries(services, item)]));
   const days = new Map<AgendaItem, readonly string[]>();
   const result = await changeItems(request, items, async item => {
-    if (item instanceof CalendarEvent && isSpecialDay(item))
-      return updateSpecialDay(request, item, () => fieldsOf(item));
     const fields = await fieldsOf(item);
+    if (item instanceof CalendarEvent && isSpecialDay(item))
+      return updateSpecialDay(services, item, await specialDayFields(request, item, fields));
     const after = Object.keys(fields).length > 0 ? withNewFields(request.services, item, fields) : null;
     // Otherwise a day would leave its series for nothing.
     if (after && isUnchanged({ before: item, after }, request.askedAt)) return item;
@@ -107,11 +115,7 @@ export async function updateItems(
     ...describeChange({ ...change, before: before.get(change.before) ?? change.before }, request.askedAt),
     ...(days.get(change.before) ?? []),
   ];
-  const texts = {
-    done: (count: number) => `已成功更新${count}个日程：`,
-    failed: (count: number) => `有${count}个日程更新失败。`,
-  };
-  showChanged(request, result, texts, linesOf);
+  showChanged(request, result, textsOf(request, result), linesOf);
   return result.changes.map(({ before }) => before);
 }
 
@@ -154,44 +158,21 @@ async function setReminders(request: ActionRequest): Promise<void> {
       : '未找到需要设置提醒的日程或待办。如需新建带提醒的日程，请告诉我日程详情。';
     return request.addAssistantText(text);
   }
-  if (!asksFirst(request, items)) await remindOf(request, items);
-}
-
-/** Gives those that ring at other times now, as they were. */
-export async function remindOf(
-  request: ActionRequest,
-  items: readonly AgendaItem[],
-): Promise<readonly AgendaItem[]> {
-  request.showProgress('setReminder');
-  const result = await changeItems(request, items, async item => {
-    if (!item.start) throw new FormatError(`「${item.title}」还没有日期，请先说是哪一天`);
-    const reminders = await askReminders(request, item);
-    return changeItem(request.services, item, {
-      change: stored => stored.copyWith({ reminders }),
-      scope: scopeAsked(request, item),
-    });
-  });
-  const isSilent = result.changed.every(({ reminders }) => reminders?.length === 0);
-  showChanged(request, result, {
-    done: count => (isSilent ? `${count} 个日程不再提醒：` : `已为 ${count} 个日程设置提醒：`),
-    failed: () => '提醒设置失败，请重试。',
-  });
-  return result.changes.map(({ before }) => before);
+  const undated = items.find(({ start }) => !start);
+  if (undated) return request.addAssistantText(`「${undated.title}」还没有日期，请先说是哪一天。`);
+  if (!asksFirst(request, items)) await proposeChange(request, await fieldsFor(request, items, askReminders));
 }
 
 /** Nobody looks through more before they are changed. */
 const mostAtOnce = 20;
-/** The meetings of a day are known. Of more, the user sees first which ones are meant. */
-const mostUnseen = 3;
-
-/** What is written at once must be what was meant. */
+/** What is changed must be what was meant. */
 function asksFirst(request: ActionRequest, items: readonly AgendaItem[]): boolean {
   if (items.length > mostAtOnce && !request.intent.startDate) {
     const text = `符合的有 ${items.length} 个，请说明是哪一天的，例如“把明天的会都推迟一小时”。`;
     request.addAssistantText(text);
     return true;
   }
-  if (!isOneOfSeveral(request, items)) return asksForAll(request, items);
+  if (!isOneOfSeveral(request, items)) return false;
   askWhichOne(request, items);
   return true;
 }
@@ -206,95 +187,141 @@ export function askWhichOne(request: ActionRequest, items: readonly AgendaItem[]
 export async function proposeChange(
   request: ActionRequest,
   fields: ReadonlyMap<AgendaItem, JsonObject>,
-  isForAll: boolean,
+  isForAll?: boolean,
   unused = '',
 ): Promise<void> {
-  const { question, askedAt, services } = request;
-  const changes: ChangedItem[] = [];
+  const { question, askedAt, services, intent } = request;
+  const newFields: Record<string, JsonObject> = {};
+  const items: AgendaItem[] = [];
   const lines: (readonly [AgendaItem, readonly string[]])[] = [];
-  for (const [item, own] of fields) {
-    const isSpecial = item instanceof CalendarEvent && isSpecialDay(item);
-    const after = isSpecial ? await specialDayAsSaid(request, item, own) : withNewFields(services, item, own);
-    if (isUnchanged({ before: item, after }, askedAt)) continue;
-    const { day, scope } = daysMeant(request, item, own, isForAll);
-    changes.push({ before: item, after });
-    const ownLines = [
-      ...describeChange({ before: asOfSeries(services, item), after }, askedAt),
-      ...describeDays(services, day, scope),
-    ];
-    lines.push([item, ownLines]);
+  const failures: string[] = [];
+  for (const [item, said] of fields) {
+    try {
+      const isSpecial = item instanceof CalendarEvent && isSpecialDay(item);
+      const own = isSpecial ? await specialDayFields(request, item, said) : said;
+      const after = isSpecial ? changedSpecialDay(services, item, own) : withNewFields(services, item, own);
+      if (isUnchanged({ before: item, after }, askedAt)) continue;
+      const { day, scope } = daysMeant(request, item, own, isForAll);
+      const changes = describeChange({ before: asOfSeries(services, item), after }, askedAt);
+      lines.push([item, [...changes, ...describeDays(services, day, scope)]]);
+      items.push(item);
+      newFields[item.id] = own;
+    } catch (error) {
+      if (error instanceof SkillError) throw error;
+      failures.push(reasonOf(error));
+    }
   }
-  const items = changes.map(({ before }) => before);
-  if (items.length === 0) return request.addAssistantText(asBefore([...fields.keys()]));
-  // 要带什么来着 is about them, too.
-  const relatedIds = items.map(({ id }) => id);
-  request.recordQueryResult(titlesOf(items), '待确认的修改', { relatedIds });
-  const newFields = Object.fromEntries(items.map(item => [item.id, fields.get(item) ?? {}]));
-  request.addCard({
-    ...{
-      kind: 'eventCardList',
-      text: '是要这样改吗？确认后才会修改。',
-      items,
-      changes: linesOfAll(lines),
-      unused,
-    },
-    change: { action: 'update', question, askedAt, newFields, isForAll },
-  });
+  if (items.length > 0) {
+    // 要带什么来着 is about them, too.
+    const relatedIds = items.map(({ id }) => id);
+    request.recordQueryResult(titlesOf(items), '待确认的修改', { relatedIds });
+    const text = '是要这样改吗？确认后才会修改。';
+    const action = intent.action === 'set_reminder' ? intent.action : 'update';
+    const change = { action, question, askedAt, newFields, ...(isForAll !== undefined && { isForAll }) };
+    request.addCard({ kind: 'eventCardList', text, items, changes: linesOfAll(lines), unused, change });
+  }
+  const [first] = fields.keys();
+  const isSaid = [...fields.values()].some(own => Object.keys(own).length > 0);
+  if (failures.length > 0)
+    request.addCard({
+      kind: 'text',
+      text: updateTexts.failed(failures.length) + [...new Set(failures)].join('；'),
+    });
+  else if (items.length === 0 && first)
+    request.addAssistantText(isSaid ? asBefore([...fields.keys()]) : howToChange(first));
 }
 
 function asBefore(items: readonly AgendaItem[]): string {
   return `${titlesOf(items)}：已经是这样了，没有改动。`;
 }
 
-function asksForAll(request: ActionRequest, items: readonly AgendaItem[]): boolean {
-  const { question, context } = request;
-  const count = new Set(items.map(seriesIdOf)).size;
-  const areNamed = question.split(/[、,，和跟与]/).length >= count;
-  const wereShown = context.shownLists.some(list =>
-    items.every(({ id }) => list.some(item => item.id === id)),
-  );
-  if (count <= mostUnseen || areNamed || wereShown) return false;
-  proposeAll(request, items, `符合的有 ${items.length} 个，确认后一起修改：`);
-  return true;
-}
-
-function proposeAll(request: ActionRequest, items: readonly AgendaItem[], text: string): void {
-  const { question, askedAt, intent } = request;
-  const change = { action: intent.action, question, askedAt };
-  request.addCard({ kind: 'eventCardList', text, items, change });
-}
-
-export async function askReminders(
+type AskFields = (
   request: ActionRequest,
   item: AgendaItem,
-): Promise<readonly EventReminder[]> {
+  others?: readonly AgendaItem[],
+) => Promise<JsonObject>;
+
+async function fieldsFor(
+  request: ActionRequest,
+  items: readonly AgendaItem[],
+  ask: AskFields,
+): Promise<ReadonlyMap<AgendaItem, JsonObject>> {
+  const fields = new Map<AgendaItem, JsonObject>();
+  let said: JsonObject = {};
+  for (const item of items) {
+    const own = movedAlike(item, said);
+    const others = items.filter(other => other !== item);
+    said = own ?? (await ask(request, item, others));
+    fields.set(item, own ?? said);
+  }
+  return fields;
+}
+
+/** 都推迟半小时 says the same of all. */
+function movedAlike(item: AgendaItem, said: JsonObject): JsonObject | null {
+  const { start, shift_minutes: minutes, ...others } = said;
+  const isAlike = start !== undefined && typeof minutes === 'number' && Object.keys(others).length === 0;
+  const moved = isAlike ? item.deviceStart()?.add(minutes * microsPerMinute) : null;
+  return moved ? { start: timeText(moved), shift_minutes: minutes } : null;
+}
+
+export const askReminders: AskFields = async (request, item) => {
   const { reminders } = await askAbout(request, 'extract-reminder-params', item);
   if (!Array.isArray(reminders))
     throw new FormatError('没听明白什么时候提醒，请换个说法，例如“提前10分钟提醒我”');
-  return reminders.map(reminder => EventReminder.fromJson(reminder));
-}
+  // 再加一个 leaves those that it has.
+  const others = /再|加|另/.test(request.question) ? (item.reminders ?? []).map(each => each.toJson()) : [];
+  return { reminders: [...others, ...reminders] };
+};
 
 /** The fields that the question changes. */
-export async function askUpdate(request: ActionRequest, item: AgendaItem): Promise<JsonObject> {
-  const { event } = await askAbout(request, 'update-params', item);
-  return isJsonObject(event) ? event : {};
-}
+export const askUpdate: AskFields = async (request, item, others = []) => {
+  const { event } = await askAbout(request, 'update-params', item, others);
+  return isJsonObject(event) ? namedFields(event, item, request) : {};
+};
 
-async function askAbout(request: ActionRequest, skill: string, item: AgendaItem): Promise<JsonObject> {
-  const answer = await request.ask(skill, { originalEvent: JSON.stringify(itemForAi(item)) });
+async function askAbout(
+  request: ActionRequest,
+  skill: string,
+  item: AgendaItem,
+  others: readonly AgendaItem[] = [],
+): Promise<JsonObject> {
+  const answer = await request.ask(skill, {
+    originalEvent: JSON.stringify(itemForAi(item)),
+    // 对调 needs the times of both.
+    ...(others.length > 0 && { otherEvents: JSON.stringify(others.map(itemForAi)) }),
+  });
   return isJsonObject(answer) ? answer : {};
 }
 
-/** All that is set, with the times that the user's clock shows. */
+/** What can be said of it in words, with the times that the user's clock shows. */
 function itemForAi(item: AgendaItem): JsonObject {
-  const { startTimezone, startTimezoneDefinition, endTimezone, endTimezoneDefinition, ...fields } =
-    item.toSyncMap();
-  return { ...fields, ...item.toBriefMap() };
+  const { description, ...fields } = item.toBriefMap();
+  const { recurrence, reminders } = item;
+  return {
+    ...fields,
+    ...(recurrence && { repeat: describeRecurrenceRule(recurrence, item) }),
+    reminders: (reminders ?? []).map(({ trigger }) => describeReminder(trigger, item.allDay)),
+  };
 }
 
 interface ChangeTexts {
   readonly done: (count: number) => string;
   readonly failed: (count: number) => string;
+}
+
+const updateTexts: ChangeTexts = {
+  done: count => `已成功更新${count}个日程：`,
+  failed: count => `有${count}个日程更新失败。`,
+};
+
+function textsOf({ intent }: ActionRequest, { changed }: ChangedItems): ChangeTexts {
+  if (intent.action !== 'set_reminder') return updateTexts;
+  const isSilent = changed.every(({ reminders }) => reminders?.length === 0);
+  return {
+    done: count => (isSilent ? `${count} 个日程不再提醒：` : `已为 ${count} 个日程设置提醒：`),
+    failed: () => '提醒设置失败，请重试。',
+  };
 }
 
 function showChanged(

@@ -3,6 +3,7 @@ import { isJsonObject } from '../../base/text/json_object.ts';
 import { textForm } from '../../base/text/stored_values.ts';
 import { parseNumberOrNumeral } from '../../calendar_core/typed_dates/numerals.ts';
 import { groupBy } from '../../calendar_ui/check/schedule_analysis.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { SeriesScope } from '../../events/series/series_item.ts';
@@ -16,8 +17,12 @@ import { isContextDependent } from '../conversation/is_context_dependent.ts';
 import { buildKeywordSet, relevanceTest } from '../conversation/keyword_set.ts';
 import { agendaForAi, isPrivate } from '../conversation/private_items.ts';
 import { truncateItemsForService } from '../conversation/truncate_items.ts';
+import { readSpans } from '../words/named_spans.ts';
+import { withoutSpans } from '../words/without_spans.ts';
+import { agendaOfDays } from './agenda_of_days.ts';
 import { itemDays } from './item_days.ts';
 import { isSpecialDay, meantItem, nextDayItem, scopeOfItem } from './meant_item.ts';
+import { readAiTime } from './read_drafts.ts';
 
 /** What was shown is meant, and there is only one. */
 const directReference = /^(把它|给它|删掉它|删除它|改到|改成)/;
@@ -32,7 +37,7 @@ const fromNowOn =
 const every = /都|全部|全(?=[删取去清改推])|所有|统统/;
 const [daysBefore, daysAhead] = [1, 14];
 /** Titles and times tell them apart, not long texts. */
-const limits = { maxItems: 200, maxFieldChars: 200 };
+const limits = { maxItems: 80, maxFieldChars: 200 };
 
 /** The events and todos that a request speaks of, as the service picks them. Each is a day, or all that is stored of it. */
 export async function chooseItems(request: ActionRequest): Promise<readonly AgendaItem[]> {
@@ -41,6 +46,11 @@ export async function chooseItems(request: ActionRequest): Promise<readonly Agen
   if (memory.hasModel === false) return [];
   await services.get(agendaItemsKey).whenLoaded();
   const isItem = ({ id }: AgendaItem) => findItemById(services, id) !== null;
+  const [first, last] = [readAiTime(intent.startDate), readAiTime(intent.endDate)];
+  if (isWholePeriod(request) && first && last) {
+    const found = (await agendaOfDays(services, first, last)).filter(isItem);
+    return meantItems(request, ofKindAsked(question, found));
+  }
   const counted = itemsByPlace(request);
   // A lesson among them can only be changed in its timetable.
   if (counted) return counted.every(isItem) ? counted : [];
@@ -49,26 +59,55 @@ export async function chooseItems(request: ActionRequest): Promise<readonly Agen
   const isFollowUp = refersToShown || (isContextDependent(question) && !namesItem.test(question));
   if (refersToShown && shown.length === 1 && directReference.test(question))
     return meantItems(request, shown);
-  // 合同那个 is one of those that were shown, if any is.
-  const isAmongShown = isFollowUp || Boolean(intent.startDate) || /[那这][个条场项]/.test(question);
   // The name of what was deleted means nothing else, even where other titles hold its words.
   const deleted = memory.deletedItems.filter(
     item => !isFollowUp && !findItemById(services, seriesIdOf(item)) && !isPrivate(services, item),
   );
   const pick = async (items: readonly AgendaItem[]) =>
-    (await requestSelectEvents(request, items.length > 0 ? [...items, ...deleted] : [])).filter(isItem);
-  let picked = isAmongShown ? await pick(shown) : [];
-  // Whether only one is called so, no shorter list can tell.
-  if (picked.length === 0 && !isFollowUp) {
-    picked = await pick(withoutDoubles([...shown, ...itemsNamed(request)]));
-  }
+    (await requestSelectEvents(request, items.length > 0 ? [...deleted, ...items] : [])).filter(isItem);
+  const all = withoutDoubles([...shown, ...itemsAround(request)]);
+  const { named, isAlone } = namedIn(question, all);
+  if (isAlone && deleted.length === 0) return meantItems(request, named);
+  const likely = await pick(withoutDoubles([...named, ...shown]));
+  // 合同那个 may be one of those that were shown, or any other.
+  const picked = likely.length > 0 || refersToShown ? likely : await pick(withoutDoubles([...named, ...all]));
   return meantItems(request, picked);
 }
 
-/** Those that the question may name first, however far off they are, then all that is near. */
-function itemsNamed({ services, question, askedAt, context }: ActionRequest): readonly AgendaItem[] {
+const ofAllThatIsThere =
+  /^(?:请|帮我|把|清空|清掉|[删取][掉除消]?|所有|全部?|都|的|了|吧|一下|日程|安排|行程|待办|事情?|[\s,，。.!！])*$/;
+
+/** 清空下周的日程 leaves no choice. */
+function isWholePeriod({ question, intent, askedAt }: ActionRequest): boolean {
+  const days = readSpans(question, askedAt.date);
+  return Boolean(intent.fields.lists_all) && ofAllThatIsThere.test(withoutSpans(question, days));
+}
+
+/** 日程 are no todos. */
+function ofKindAsked(question: string, items: readonly AgendaItem[]): readonly AgendaItem[] {
+  const [events, todos] = [/日程|行程/.test(question), question.includes('待办')];
+  return events === todos ? items : items.filter(item => item instanceof TodoItem === todos);
+}
+
+/** Those whose names the question may hold. One that has its whole title there, and nothing beside it, is the one. */
+function namedIn(question: string, items: readonly AgendaItem[]) {
+  const titled = items.filter(({ title }) => title.length > 1 && question.includes(title));
+  const rest = titled.reduce((text, { title }) => text.replaceAll(title, ' '), question);
+  const relevance = relevanceTest(buildKeywordSet(rest));
+  const others = items.filter(item => !titled.includes(item) && relevance([item.title]) > 0);
+  const isAlone = titled.length === 1 && others.length === 0 && !/都|全|所有|各|[、和跟与及]/.test(rest);
+  return { named: [...titled, ...others], isAlone };
+}
+
+/** All that is near, and what the question may name, however far off it is. */
+function itemsAround({ services, question, askedAt, context }: ActionRequest): readonly AgendaItem[] {
   const [first, last] = [askedAt.date.addDays(-daysBefore), askedAt.date.addDays(daysAhead)];
-  const around = agendaForAi(services, first, last).filter(({ id }) => findItemById(services, id) !== null);
+  const days = agendaForAi(services, first, last).filter(({ id }) => findItemById(services, id) !== null);
+  // Of what repeats, its next day stands for all.
+  const ofSeries = groupBy(days, seriesIdOf).values();
+  const around = [...ofSeries].map(
+    each => each.find(item => !item.deviceEnd()?.isBefore(askedAt)) ?? each[0],
+  );
   const known = new Set(around.map(seriesIdOf));
   const relevance = relevanceTest(buildKeywordSet(question));
   const isNamed = ({ title }: AgendaItem) => relevance([title]) > 0;
@@ -84,8 +123,7 @@ function itemsNamed({ services, question, askedAt, context }: ActionRequest): re
   const others = [...events, ...todos].filter(
     item => !known.has(seriesIdOf(item)) && !isPrivate(services, item),
   );
-  const all = [...namedSpecialDays(services, question), ...others, ...around];
-  return [...all.filter(isNamed), ...all.filter(item => !isNamed(item))];
+  return [...namedSpecialDays(services, question), ...others, ...around];
 }
 
 function meantItems(request: ActionRequest, picked: readonly AgendaItem[]): readonly AgendaItem[] {
@@ -149,8 +187,12 @@ export function scopeAsked({ question }: ActionRequest, item: AgendaItem): Serie
 }
 
 /** Whether different items fit, and not days of the same, while the question speaks of one. */
-export function isOneOfSeveral({ question }: ActionRequest, items: readonly AgendaItem[]): boolean {
-  return new Set(items.map(seriesIdOf)).size > 1 && !several.test(question);
+export function isOneOfSeveral(request: ActionRequest, items: readonly AgendaItem[]): boolean {
+  const { question } = request;
+  const count = new Set(items.map(seriesIdOf)).size;
+  // 面试和产品评审 are two, 和李总吃饭 is one.
+  const named = question.split(/[、和跟与]/).filter(Boolean).length;
+  return count > 1 && named < count && !several.test(question) && !isWholePeriod(request);
 }
 
 export function seriesIdOf({ id }: AgendaItem): string {
@@ -165,8 +207,11 @@ function meantDays(
   const series = findItemById(services, seriesIdOf(days[0]));
   const isWithin = Boolean(intent.startDate);
   // 从下周一起 begins on that day.
-  if (series?.recurrence && fromNowOn.test(question))
-    return [isWithin && days[0].id !== series.id ? days[0] : nextDayItem(services, series)];
+  if (series?.recurrence && fromNowOn.test(question)) {
+    const day = days.find(({ id }) => id !== series.id);
+    const isAhead = isWithin || !day?.deviceEnd()?.isBefore(askedAt);
+    return [day && isAhead ? day : nextDayItem(services, series)];
+  }
   const isOverdue = /逾期|过期/.test(question);
   const isWhole = allDays.test(question) || (!isWithin && !isOverdue && every.test(question));
   if (series && (isSpecialDay(series) || (series.recurrence && isWhole))) return [series];

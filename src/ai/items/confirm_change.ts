@@ -6,9 +6,9 @@ import { findItemById } from '../conversation/candidate_items.ts';
 import type { ChatCard } from '../conversation/chat_card.ts';
 import type { ContentOf } from '../conversation/messages.ts';
 import { newRequest } from '../routing/submit.ts';
-import { remindOf, updateItems } from './change_handlers.ts';
+import { updateItems } from './change_handlers.ts';
 
-/** Makes the change that was asked for, of all items that the card shows. */
+/** Makes the change that the card shows, to the letter. */
 export async function confirmChange(
   services: Services,
   chat: AiChatSession,
@@ -27,15 +27,7 @@ export async function confirmChange(
       if (card.content.isDone) return;
       const request = newRequest({ services, chat, input: question }, { action, fields: {} }, question, rows);
       const current = items.map(item => asStoredNow(services, item));
-      const changed =
-        action === 'set_reminder'
-          ? await remindOf(request, current)
-          : await updateItems(
-              request,
-              current,
-              newFields && (async ({ id }) => newFields[id] ?? {}),
-              isForAll,
-            );
+      const changed = await updateItems(request, current, async ({ id }) => newFields[id] ?? {}, isForAll);
       // What has failed stays on the card, and what was changed is never changed again.
       const left = items.filter(({ id }) => !changed.some(item => item.id === id));
       card.change(left.length === 0 ? { isDone: true } : { items: left });

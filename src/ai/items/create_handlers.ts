@@ -64,7 +64,7 @@ export async function proposeItems(request: ActionRequest, text: string): Promis
     ...(todos.length > 0 ? [todoImportCard(services, todos)] : []),
   ];
   const items = cards.flatMap(card => [...card.events, ...card.todos]);
-  const unused = unusedWords(text, items, askedAt);
+  const unused = unusedWords(text, items, askedAt, request.memory.hasModel);
   if (events.length > 0) request.addMarkdownMessage(draftEventsText(drafts.events));
   else request.addAssistantText('已识别到待办任务：');
   for (const [index, card] of cards.entries()) request.addCard(index === 0 ? { ...card, unused } : card);

@@ -26,9 +26,9 @@ export const screen: RegisteredScreen = {
       <SampleCard
         card={(_, today) => ({
           kind: 'eventCardList',
-          text: '符合的有 5 个，确认后一起修改：',
+          text: '是要这样改吗？确认后才会修改。',
           items: [...events(today), ...todos],
-          change: { action: 'update', question: '都推迟一小时', askedAt: today },
+          change: { action: 'update', question: '都推迟一小时', askedAt: today, newFields: {} },
         })}
       />
     ),
@@ -39,7 +39,7 @@ export const screen: RegisteredScreen = {
           text: '确认后修改：',
           items: events(today).slice(0, 1),
           changes: ['时间：明天 15:00–16:00 → 明天 16:00–17:00', '地点：二楼会议室 → 三楼会议室'],
-          change: { action: 'update', question: '推迟一小时', askedAt: today },
+          change: { action: 'update', question: '推迟一小时', askedAt: today, newFields: {} },
         })}
       />
     ),

@@ -17,13 +17,13 @@ interface FoundItems {
   readonly isDone?: boolean;
 }
 
-/** What a question asks to be done with all of a list. */
+/** What is shown is what is stored, whatever has been said since. */
 interface AskedChange {
   readonly action: string;
   readonly question: string;
   readonly askedAt: DateTime;
-  /** By id, where they are known already. */
-  readonly newFields?: Readonly<Record<string, JsonObject>>;
+  /** By the id of the item. */
+  readonly newFields: Readonly<Record<string, JsonObject>>;
   /** Of what repeats, all later days. */
   readonly isForAll?: boolean;
 }

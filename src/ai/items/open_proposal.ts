@@ -20,7 +20,28 @@ export interface OpenProposal {
 /** What was proposed last and is stored nowhere yet. One that is named may stand above other answers. */
 export function openProposal(services: Services, chat: AiChatSession, isNamed = false): OpenProposal | null {
   const message = isNamed ? chat.messages.findLast(isProposal) : lastList(chat);
-  if (!message || !isProposal(message)) return null;
+  return message && isProposal(message) ? proposalIn(services, chat, message) : null;
+}
+
+/** Those of the last answer, events and todos on cards of their own, and older ones of which the question names something. */
+export function openProposals(
+  services: Services,
+  chat: AiChatSession,
+  isNamed: (item: AgendaItem) => boolean,
+): readonly OpenProposal[] {
+  const { messages } = chat;
+  const last = lastList(chat);
+  const from = messages.slice(0, last && messages.indexOf(last)).findLastIndex(({ isUser }) => isUser);
+  return messages.flatMap((message, at) => {
+    if (!isProposal(message)) return [];
+    const proposal = proposalIn(services, chat, message);
+    const isLatest = at > from && last !== undefined && isProposal(last);
+    const items = isLatest ? proposal.items : proposal.items.filter(isNamed);
+    return items.length > 0 ? { ...proposal, items } : [];
+  });
+}
+
+function proposalIn(services: Services, chat: AiChatSession, message: ProposalMessage): OpenProposal {
   const card = new ChatCard(chat, message);
   const list = new EventListImport(services, card);
   return { message, card, list, items: list.items.filter(({ id }) => list.isOpen(id)) };
@@ -48,19 +69,19 @@ export function waitsForPress(content: MessageContent): boolean {
   return isCard && isAsking && !('isDone' in content && content.isDone);
 }
 
-interface OpenChange {
+export interface OpenChange {
   readonly messageId: number;
   readonly items: readonly AgendaItem[];
   readonly newFields: Readonly<Record<string, JsonObject>>;
-  readonly isForAll: boolean;
+  readonly isForAll?: boolean;
 }
 
 /** The change that was shown last and still waits for the user's word. */
 export function openChange(chat: Shown): OpenChange | null {
   const message = lastList(chat);
   if (message?.content.kind !== 'eventCardList' || message.content.isDone) return null;
-  const { items, change: { newFields, isForAll = false } = {} } = message.content;
-  return newFields ? { messageId: message.id, items, newFields, isForAll } : null;
+  const { items, change } = message.content;
+  return change ? { messageId: message.id, items, ...change } : null;
 }
 
 function isProposal(message: AiChatMessage): message is ProposalMessage {

@@ -19,9 +19,19 @@ const neutral = new RegExp(
 );
 const repeats = /每(?:隔?.{0,3}(?:小时|分钟)|[天日周月年晚早隔逢])/g;
 const mostNamed = 3;
+/** Whoever wants to be told of it would miss it. */
+const toMind = /带|拿|穿|准备|空腹|注意|记得|别忘/;
 
-/** What was said and stands on no card: 提前一个月. Whoever has read it, words that a card does not show do nothing. */
-export function unusedWords(typed: string, items: readonly AgendaItem[], now: DateTime): string {
+/**
+ * What was said and stands on no card: 提前一个月. Whoever has read it, a time that a card does not show does nothing. A
+ * model may say the rest in other words.
+ */
+export function unusedWords(
+  typed: string,
+  items: readonly AgendaItem[],
+  now: DateTime,
+  isByModel = false,
+): string {
   const said = readPictureInput(typed)?.written ?? typed;
   const { spans } = readSaidDates(said, now);
   const shown = items.map(({ title, location, description }) => [title, location, description].join(' '));
@@ -48,6 +58,7 @@ export function unusedWords(typed: string, items: readonly AgendaItem[], now: Da
     const isMissing = (letter: string) => /[一-龥a-z\d]/i.test(letter) && !letters.has(letter.toLowerCase());
     const missing = [...rest].filter(isMissing).length;
     const all = rest.replace(/\s/g, '').length;
+    if (isByModel) return missing === all && toMind.test(part) ? part : [];
     return missing > Math.min(1, all - 1) && missing > all / 3 ? part : [];
   });
   const other = dayElsewhere(said, items, now);

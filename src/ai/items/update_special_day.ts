@@ -15,31 +15,37 @@ import { readSpecialDate } from '../records/create_special_handler.ts';
 import { reasonAgainst } from './change_item.ts';
 import { updateDraft, updateItem } from './update_item.ts';
 
-/** Gives a birthday the date that the question names, which may be a lunar one; else what the fields say of it. */
-export async function updateSpecialDay(
-  request: ActionRequest,
-  event: CalendarEvent,
-  fieldsOf: () => Promise<JsonObject>,
-): Promise<AgendaItem> {
-  const said = await dateSaidOf(request, event);
-  const fields = said ? {} : await fieldsOf();
-  const date = said ?? dateWithYear(request.services, event, fields);
-  return date
-    ? saveDate(request.services, event, date)
-    : updateItem(request.services, event, besideDate(fields));
-}
-
-/** The same, stored nowhere yet. */
-export async function specialDayAsSaid(
+/** What a question makes of a birthday: the date that it names, which may be a lunar one; else what the fields say of it. */
+export async function specialDayFields(
   request: ActionRequest,
   event: CalendarEvent,
   fields: JsonObject,
+): Promise<SpecialDayFields> {
+  if ('specialDate' in fields) return fields;
+  const specialDate = (await dateSaidOf(request, event)) ?? dateWithYear(request.services, event, fields);
+  return specialDate ? { specialDate } : besideDate(fields);
+}
+
+export interface SpecialDayFields extends JsonObject {
+  readonly specialDate?: PickedDate;
+}
+
+export function updateSpecialDay(
+  services: Services,
+  event: CalendarEvent,
+  { specialDate, ...others }: SpecialDayFields,
 ): Promise<AgendaItem> {
-  const { services } = request;
-  const date = (await dateSaidOf(request, event)) ?? dateWithYear(services, event, fields);
+  return specialDate ? saveDate(services, event, specialDate) : updateItem(services, event, others);
+}
+
+/** The same, stored nowhere yet. */
+export function changedSpecialDay(
+  services: Services,
+  event: CalendarEvent,
+  { specialDate: date, ...others }: SpecialDayFields,
+): AgendaItem {
   const { today } = services.get(deviceKey).clock;
   if (date) return changeSpecialDay(event, { date }, today) ?? event;
-  const others = besideDate(fields);
   return Object.keys(others).length > 0 ? updateDraft(services, event, others) : event;
 }
 

@@ -4,8 +4,8 @@ import { Note } from '../../notes/store/note.ts';
 import { noteManagerKey } from '../../notes/store/note_manager.ts';
 import { noteTitleFromText } from '../../notes/store/note_title.ts';
 import type { ActionHandler } from '../conversation/action_request.ts';
+import { notesForAi } from '../conversation/private_items.ts';
 import { cutText } from '../conversation/recent_turns.ts';
-import { truncateItemsForService } from '../conversation/truncate_items.ts';
 import { explainFailure } from '../dates/answer_steps.ts';
 import { parseAiDate } from '../dates/tool_dates.ts';
 import { plainMarkdown } from './plain_markdown.ts';
@@ -19,7 +19,8 @@ export const createNote: ActionHandler = async request => {
   request.showProgress('createNote');
   // It brings a parser that only few need.
   const { plainTextToNoteHtml } = await import('../../richtext/import/markdown_to_note_html.ts');
-  const noteData = JSON.stringify(truncateItemsForService(context.noteMaps).items);
+  const tags = new Set(notesForAi(services).flatMap(({ tag }) => tag || []));
+  const noteData = JSON.stringify([...tags].map(tag => ({ tag })));
   const answer = await explainFailure('保存便签失败：', request.ask('extract-note', { noteData }));
   if (!isJsonObject(answer)) return request.addAssistantText('便签解析失败，请重试。');
   const textOf = (name: string) => textForm(answer[name])?.trim() ?? '';

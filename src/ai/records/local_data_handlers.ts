@@ -3,7 +3,6 @@ import { FormatError } from '../../base/text/format_error.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { textForm } from '../../base/text/stored_values.ts';
 import type { ActionHandler, ActionRequest } from '../conversation/action_request.ts';
-import { contextualInput } from '../conversation/contextual_input.ts';
 import { subjectsOf } from '../conversation/conversation_memory.ts';
 import { truncateItemsForService } from '../conversation/truncate_items.ts';
 import { postNextStepHints } from '../routing/next_step_hints.ts';
@@ -150,16 +149,14 @@ async function requestOperation(
   mode: 'query' | 'mutate',
   candidates: readonly LocalData[],
 ): Promise<OperationAnswer> {
-  const { question, context } = request;
   const tried = candidates.slice(0, mostTried);
   const { items } = truncateItemsForService(tried.map(localDataItem));
   const omittedCount = candidates.length - items.length;
-  const contextText = `${context.contextText}\n未提供的候选数量:${omittedCount}；未提供的数据不得猜测。`;
   const answer = await request.ask('local-data-operation', {
     domain,
     mode,
     items: JSON.stringify(items),
-    ...contextualInput(question, { recentTurns: context.recentTurns, contextText }),
+    ...(omittedCount > 0 && { omittedCount }),
   });
   if (!isJsonObject(answer)) throw new SkillError('refused');
   const { error, clarification } = answer;

@@ -41,5 +41,5 @@ test.each([...actionHandlers.keys()])('%s sends nothing that is private', async 
   await talk.ask('看看这周', { action, ...week });
   const sent = JSON.stringify(talk.sent);
   expect(sent).not.toMatch(/秘密|经期|月经|private_cycle/);
-  if (/^(query|query_note)$/.test(action)) expect(sent).toContain('公开的便签');
+  if (action === 'query_note') expect(sent).toContain('公开的便签');
 });

@@ -47,5 +47,5 @@ export function postNextStepHints(
     .flatMap(action => hints.get(action) ?? [])
     .map((hint, index) => `${index + 1}. ${hint}`);
   if (lines.length > 0)
-    request.addCard({ kind: 'text', text: ['下一步你可以继续说：', ...lines].join('\n') });
+    request.addCard({ kind: 'text', text: ['下一步你可以继续说：', ...lines].join('\n'), isHint: true });
 }

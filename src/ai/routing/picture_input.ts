@@ -1,4 +1,5 @@
 import { pictureTextMark } from './input_tests.ts';
+import { compactLength } from './text_tests.ts';
 
 /** What somebody has said about a picture, and what is written on it. */
 interface PictureInput {
@@ -10,6 +11,22 @@ interface PictureInput {
 export function readPictureInput(input: string): PictureInput | null {
   const [said = '', written] = input.split(`${pictureTextMark}：\n`);
   return written === undefined ? null : { said: said.trim(), written };
+}
+
+const namesText = /[这下]面?[段封条篇份]|邮件|短信|消息|通知|公告|聊天|群|纪要|原文|文章|内容|转发/;
+const isLetter = /^(?:【|@|各位|尊敬的|亲爱的|大家好|您好|重要?通知|温馨提示)/;
+const quoted = /[“"「『]([^”"」』]+)[”"」』]/;
+const [shortestText, shortestLetter] = [10, 20];
+
+/** What others have written, and what the user says of it: 帮我总结这封邮件：…. Null for words of the user's own. */
+export function readPastedInput(input: string): PictureInput | null {
+  const text = input.trim();
+  const [, said = '', below = ''] = /^([^：:\n]{0,30})[：:\n]+(.+)$/s.exec(text) ?? [];
+  const isBelow = namesText.test(said) && compactLength(below) >= shortestText;
+  if (isBelow) return { said, written: below };
+  if (isLetter.test(text) && compactLength(text) >= shortestLetter) return { said: '', written: text };
+  const [whole = '', written = ''] = quoted.exec(text) ?? [];
+  return compactLength(written) >= shortestText ? { said: text.replace(whole, ''), written } : null;
 }
 
 const weekdays = ['一', '二', '三', '四', '五'];

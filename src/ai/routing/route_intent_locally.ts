@@ -1,5 +1,6 @@
 import type { IntentRecord } from '../conversation/action_request.ts';
 import { isContextDependent } from '../conversation/is_context_dependent.ts';
+import { almanacActivityIn } from '../rules/almanac_questions.ts';
 import { readClockQuestion } from '../words/clock_question.ts';
 import {
   asksToRestore,
@@ -45,7 +46,8 @@ function isCourseQuestion(plain: string): boolean {
 
 /** 明天提醒我带伞 is no question about the weather. */
 const wish = /提醒我|帮我记|记一下|添加|创建|新建/;
-const choiceOfDay = /哪天适合|哪天可以|找个日子|挑个日子|吉日/;
+const choiceOfDay = /哪天适合|哪天可以|找个日子|挑个日子/;
+const namesDay = /[今明后]天|[今明]晚|(?:周|星期|礼拜)[一二三四五六日天末]|月底|\d[日号]/;
 
 function actionOf(plain: string): string | null {
   if (/月经|例假|姨妈(?=.{0,3}[来走到])|[生经]理?期/.test(plain) && !/提醒|买/.test(plain))
@@ -67,13 +69,18 @@ function questionOf(plain: string): string | null {
   const isAboutRest = /放假|休息日|假期安排/.test(plain) && /哪几天|哪天|几天|安排|什么时候|几号/.test(plain);
   if (isAboutMakeup || isAboutRest) return 'list_special_workdays';
   if (/拼假|请假攻略|连休|如何请假|怎么请假/.test(plain)) return 'plan_leave';
-  if (choiceOfDay.test(plain)) return 'query_auspicious_day';
-  return /黄历|宜忌|适合搬家吗|适合结婚吗|适合开业吗|适不适合/.test(plain) ? 'query_almanac' : null;
+  // 哪天可以约牙医 is about free time.
+  const isOfAlmanac = almanacActivityIn(plain) !== undefined;
+  if (/吉日/.test(plain) || (isOfAlmanac && choiceOfDay.test(plain))) return 'query_auspicious_day';
+  const isAsked = /适合.+吗|适不适合/.test(plain) && isOfAlmanac;
+  return isAsked || /黄历|宜忌/.test(plain) ? 'query_almanac' : null;
 }
 
 function isNote(plain: string): boolean {
+  // 下周五交房租，帮我记住 is to be heard of on that day.
+  const isToKeep = /帮我记(?:一下|住|下)/.test(plain) && !namesDay.test(plain);
   return (
-    /[记存](?:便签|备忘)|记笔记(?=[:,])|记一条便签|保存便签|帮我记(?:一下|住|下)/.test(plain) &&
+    (isToKeep || /[记存](?:便签|备忘)|记笔记(?=[:,])|记一条便签|保存便签/.test(plain)) &&
     !mentionsClockTime(plain) &&
     !/生日|纪念日/.test(plain)
   );

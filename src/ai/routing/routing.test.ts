@@ -170,6 +170,7 @@ test('only known steps are suggested', () => {
     {
       kind: 'text',
       text: '下一步你可以继续说：\n1. 继续查未来几天或别的城市天气（如“顺便查下上海周末天气”）\n2. 把这件事整理成可执行清单',
+      isHint: true,
     },
   ]);
 });

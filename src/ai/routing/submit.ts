@@ -19,18 +19,18 @@ import { domainNamed } from '../records/domain_named.ts';
 import { fullQuestion } from '../understanding/full_question.ts';
 import { isAboutItems } from '../understanding/lists.ts';
 import { readNoteOrRecord, readOwnQuestion } from '../understanding/notes_and_records.ts';
-import { answerOwnItems } from '../understanding/own_items.ts';
+import { answerOwnItems, followPlainWords } from '../understanding/own_items.ts';
 import { outOfScopeReply } from './blocked_topics.ts';
 import { asksHow, helpAnswerTo } from './help_answer.ts';
 import { rewriteHolidayFollowUp } from './holiday_follow_up.ts';
 import { isOcrTextWithDates } from './input_tests.ts';
 import { usualNextActions } from './next_step_hints.ts';
-import { looksLikeTimetable, readPictureInput } from './picture_input.ts';
+import { looksLikeTimetable, readPastedInput, readPictureInput } from './picture_input.ts';
 import { readIntents } from './read_intents.ts';
 import { rewriteChoice } from './rewrite_choice.ts';
 import { routeIntentLocally } from './route_intent_locally.ts';
 import { changeTargetDomain } from './target_domain.ts';
-import { compactLength, mentionsClockTime } from './text_tests.ts';
+import { asksToRestore, compactLength, mentionsClockTime } from './text_tests.ts';
 
 interface Asked {
   readonly services: Services;
@@ -43,13 +43,16 @@ interface Asked {
 
 const routingIntent: IntentRecord = { action: routingAction, fields: {} };
 
+/** 今天天气真好，心情也好 is no question about the weather. */
+const asks = /[?？吗嘛呢]|什么|啥|怎么|几|多少|哪|没有|不会|不要|不适合|[查看]|预报|经期|姨妈/;
+
 const chatIntent: IntentRecord = { action: 'chat', fields: {} };
 
 const ownItemsIntent: IntentRecord = { action: 'update', fields: {} };
 
-/** Whether somebody understands more than rules do. Asked once a conversation, and whenever nobody could be reached. */
+/** Whether somebody understands more than rules do, who may be away for a while. */
 async function hasModel({ services, chat }: Asked): Promise<boolean> {
-  chat.memory.hasModel ??= await AiServiceClient.of(services)
+  chat.memory.hasModel = await AiServiceClient.of(services)
     .findAbilities()
     .then(({ model }) => model)
     .catch(() => undefined);
@@ -68,6 +71,11 @@ async function answerCertain(asked: Asked, typed: string, rows: AnswerRows): Pro
   return answerOwnItems(newRequest(asked, ownItemsIntent, question, rows), chat, input);
 }
 
+async function answerPlain(asked: Asked, rows: AnswerRows): Promise<boolean> {
+  const { chat, input } = asked;
+  return followPlainWords(newRequest(asked, ownItemsIntent, input, rows), chat, input);
+}
+
 const unsupportedText = `我目前只支持Corvel日历相关内容：
 - 日程、待办、提醒与时间安排
 - 时间、日期、农历、公历、节假日、拼假、天气、黄历
@@ -83,24 +91,38 @@ export async function answerInput(asked: Asked, rows: AnswerRows): Promise<void>
   const typed = rewriteChoice(rewriteHolidayFollowUp(input, recentTurns(chat.messages, input)), chat.memory);
   const picture = readPictureInput(input);
   if (picture && looksLikeTimetable(picture)) return leadToRecognition(asked, rows);
-  const isLeft = (await hasModel(asked)) || picture !== null;
+  const withModel = await hasModel(asked);
+  const isLeft = withModel || picture !== null;
   const text = isLeft ? typed : await answerCertain(asked, typed, rows);
-  if (text === '') return;
-  const known = isLeft
-    ? null
-    : helpAnswerTo(services, text)
+  if (text === '' || (withModel && !picture && (await answerPlain(asked, rows)))) return;
+  const pasted = picture ?? (withModel ? readPastedInput(input) : null);
+  const known =
+    !pasted && (!withModel || asksHow.test(text)) && helpAnswerTo(services, text)
       ? chatIntent
-      : readNoteOrRecord(text, { services, chat, now: rows.turn.askedAt });
-  const local = known ?? (picture ? null : routeIntentLocally(text));
+      : isLeft
+        ? null
+        : readNoteOrRecord(text, { services, chat, now: rows.turn.askedAt });
+  const isTalk = withModel && !asks.test(text) && !asksToRestore(text);
+  const local = known ?? (pasted || isTalk ? null : routeIntentLocally(text));
   const found = local
     ? [{ ...local, nextActions: usualNextActions(local.action) }]
-    : await requestIntentions(asked, text, rows);
-  const said = picture ? found.map(intent => asSaidOfPicture(intent, picture.said)) : found;
+    : await requestIntentions(asked, text, rows).catch(async error => {
+        // Without the model, the app understands what it always does.
+        if (withModel && error instanceof SkillError && !(await hasModel(asked))) return null;
+        throw error;
+      });
+  if (!found) return answerInput(asked, rows);
+  const said = picture
+    ? found.map(intent => asSaidOfPicture(intent, picture.said))
+    : pasted
+      ? asSaidOfText(found, pasted.said, text)
+      : found;
   // A single wish for something new is all of the input, however much of it was quoted.
-  const intents =
-    said.length === 1 && said[0]?.action === 'create' ? [{ ...said[0], originText: text }] : said;
+  const whole = said.length === 1 && said[0]?.action === 'create' ? [{ ...said[0], originText: text }] : said;
+  // With a model, what names nothing to do is conversation.
+  const intents = whole.length === 0 && withModel ? [chatIntent] : whole;
   const [only, ...others] = intents;
-  const isUnclear = !only || (others.length === 0 && only.action === 'chat');
+  const isUnclear = !withModel && (!only || (others.length === 0 && only.action === 'chat'));
   if (isUnclear && offerTodoForUnclearInput(newRequest(asked, routingIntent, text, rows))) return;
   if (!only) {
     rows.show({ kind: 'text', text: unsupportedText });
@@ -126,11 +148,7 @@ async function requestIntentions(
 ): Promise<readonly IntentRecord[]> {
   const request = newRequest(asked, routingIntent, question, rows);
   request.showProgress('analyze');
-  const { sessionContext } = request.context;
-  const answer = await request.ask('intention', {
-    currentInput: question,
-    ...(sessionContext && { sessionContext: JSON.stringify(sessionContext) }),
-  });
+  const answer = await request.ask('intention', { currentInput: question });
   if (answer === undefined) throw new SkillError('refused');
   const intents = readIntents(answer).map(intent => ({
     ...intent,
@@ -148,6 +166,21 @@ const changesItems = /^(?:update|pending_update|delete|batch_delete|set_reminder
 function asSaidOfPicture(intent: IntentRecord, said: string): IntentRecord {
   if (!changesItems.test(intent.action)) return intent;
   return said === '' ? { action: 'create', fields: {} } : { ...intent, originText: said };
+}
+
+const ordersChange = /[改换挪调推延删设标]|取消|提前|更新|同步|提醒|完成/;
+/** These are stored at once. */
+const createsAtOnce = /^create_/;
+const ordersNote = /[记存加建添录]|便签|备忘|收藏/;
+
+/** Nor does what others have written. Whatever else is asked for concerns all of the text. */
+function asSaidOfText(intents: readonly IntentRecord[], said: string, text: string): readonly IntentRecord[] {
+  const asked = intents.filter(
+    ({ action }) =>
+      (!changesItems.test(action) || ordersChange.test(said)) &&
+      (!createsAtOnce.test(action) || ordersNote.test(said)),
+  );
+  return [...new Map(asked.map(intent => [intent.action, { ...intent, originText: text }])).values()];
 }
 
 function leadToRecognition({ chat }: Asked, rows: AnswerRows): void {
@@ -170,7 +203,13 @@ async function answerIntent(asked: Asked, request: ChatRequest): Promise<void> {
   if (await changeDrafts(request, asked.chat)) return;
   const action = namedAction(request) ?? actionOf(request);
   asked.services.get(usageEventsKey).record('ai_action', { action });
-  await asked.handlers.get(action)?.(request);
+  try {
+    await asked.handlers.get(action)?.(request);
+  } catch (error) {
+    // What the words say is understood here as well.
+    const isLost = error instanceof SkillError && changesItems.test(action) && !request.signal.aborted;
+    if (!isLost || (await answerOwnItems(request, asked.chat, '')) !== '') throw error;
+  }
 }
 
 /** Without a model, what is not understood is about what it names. 股票明天涨不涨 names nothing of the user's. */
@@ -220,12 +259,14 @@ export function newRequest(
 }
 
 /** A change of a note may be called one of an event, and a note with a time is an event. */
-function actionOf({ intent: { action }, question, context, services }: ChatRequest): string {
+function actionOf({ intent: { action }, question, context, services, memory }: ChatRequest): string {
   if (action.endsWith('_course') && isLessonOfCalendar(services, question)) {
     if (action === 'query_course') return 'query';
     return /删|取消|停|不[上去]/.test(question) ? 'delete' : 'update';
   }
-  const domain = changeTargetDomain(action, question, context.recentEntityMaps);
+  // A model tells a note from an event, unless only 它 is said.
+  const isPointing = memory.hasModel === false || /[它这那]|第.{1,3}[个条项]|最后/.test(question);
+  const domain = changeTargetDomain(action, question, isPointing ? context.recentEntityMaps : []);
   if (domain === 'note' || domain === 'record') return `manage_${domain}`;
   if (domain === 'course' && action !== 'query_course') return 'manage_course';
   return action === 'create_note' && mentionsClockTime(question) ? 'create' : action;

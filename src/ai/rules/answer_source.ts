@@ -14,6 +14,8 @@ export const unansweredText = '这个问题我还答不上来，可以换个说�
 export class AnswerSource {
   /** Who has answered, for the log. */
   road: 'rules' | 'model' = 'rules';
+  /** The rules have answered in place of a model that could not. */
+  hasFailed = false;
 
   /** Whether there is a model is asked only where the rules are not enough. */
   constructor(private readonly findModel: () => Promise<Model | null>) {}
@@ -26,6 +28,7 @@ export class AnswerSource {
     } catch (error) {
       if (known === undefined || signal.aborted) throw error;
       this.road = 'rules';
+      this.hasFailed = true;
       return known;
     }
   }
@@ -52,7 +55,7 @@ export class AnswerSource {
     skill: SkillName,
     body: JsonObject,
   ): Promise<{ known: RuleAnswer; model: Model | null }> {
-    const known = answerByRules(skill, body);
+    const known = body.isRuled ? undefined : answerByRules(skill, body);
     const model = known !== undefined && hasExactRules(skill) ? null : await this.findModel();
     this.road = model ? 'model' : 'rules';
     return { known, model };

@@ -1,15 +1,7 @@
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import type { MarkdownAnswer } from '../conversation/messages.ts';
 import { parseObject } from '../items/schedule_drafts.ts';
-
-/** A change that the service proposes, to be made when the user wants it. */
-export interface Suggestion {
-  readonly id: string;
-  readonly action: 'update' | 'delete';
-  /** What to change, in words. */
-  readonly text: string;
-  readonly eventIds: readonly string[];
-}
+import type { Suggestion } from './suggestion.ts';
 
 /** A part of an answer: text, a chart, or a button. */
 export type AnswerSegment =
@@ -17,13 +9,14 @@ export type AnswerSegment =
 
 /** What an answer shows, the machine's part of it left out. */
 export function segmentsOf(
-  { markdown, holds }: MarkdownAnswer,
+  { markdown, holds, suggestions }: MarkdownAnswer,
   isGrowing: boolean,
 ): readonly AnswerSegment[] {
   // Half of a block says nothing yet.
   const text = isGrowing ? markdown.replace(/```(?:chart|json|mermaid)(?![\s\S]*```)[\s\S]*$/, '') : markdown;
   if (holds === 'charts') return buildChartSegments(text);
-  if (holds === 'suggestions') return buildSuggestionSegments(text, extractSuggestionUserData(markdown));
+  if (holds === 'suggestions')
+    return buildSuggestionSegments(text, extractSuggestionUserData(markdown), suggestions);
   return [{ markdown }];
 }
 
@@ -37,10 +30,14 @@ export function buildChartSegments(answer: string): readonly AnswerSegment[] {
   });
 }
 
-export function buildSuggestionSegments(answer: string, userData: JsonObject): readonly AnswerSegment[] {
+export function buildSuggestionSegments(
+  answer: string,
+  userData: JsonObject,
+  own: readonly Suggestion[] = [],
+): readonly AnswerSegment[] {
   const text = answer.replace(/```json[\s\S]*?```/g, '\n');
   return splitAt(text, /\[apply_suggestion:(\d+)\]/g, id => {
-    const suggestion = readSuggestion(id, userData[id]);
+    const suggestion = own.find(each => each.id === id) ?? readSuggestion(id, userData[id]);
     return suggestion && { suggestion };
   });
 }

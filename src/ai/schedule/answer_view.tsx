@@ -23,10 +23,10 @@ const appliedText = '请在下方确认';
 /** An answer with its charts, and with buttons for what it suggests. */
 export function AnswerView({ chat, card, isGrowing }: AnswerViewProps) {
   const services = useContext(ServicesContext);
-  const { markdown, holds, appliedIds = [] } = card.content;
+  const { markdown, holds, suggestions, appliedIds = [] } = card.content;
   const segments = useMemo(
-    () => segmentsOf({ kind: 'markdown', markdown, holds }, isGrowing),
-    [markdown, holds, isGrowing],
+    () => segmentsOf({ kind: 'markdown', markdown, holds, suggestions }, isGrowing),
+    [markdown, holds, suggestions, isGrowing],
   );
   const draw = (segment: AnswerSegment, place: number) => {
     if ('markdown' in segment)

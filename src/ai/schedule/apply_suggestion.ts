@@ -1,11 +1,12 @@
-import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import { findItemById } from '../conversation/candidate_items.ts';
 import type { ChatCard } from '../conversation/chat_card.ts';
 import type { MarkdownAnswer } from '../conversation/messages.ts';
-import type { Suggestion } from './answer_segments.ts';
+import { proposeChange, proposeUpdate } from '../items/change_handlers.ts';
+import { newRequest } from '../routing/submit.ts';
+import type { Suggestion } from './suggestion.ts';
 
 interface Place {
   readonly services: Services;
@@ -18,10 +19,10 @@ interface Place {
  * Shows what the service has proposed to change, of the clash that it speaks of, and no other item. Nothing is changed or
  * deleted before the user has said so on the card.
  */
-export function applySuggestion(
+export async function applySuggestion(
   { services, chat, card }: Place,
-  { id, action, text, eventIds }: Suggestion,
-): void {
+  { id, action, text, eventIds, fields }: Suggestion,
+): Promise<void> {
   const { appliedIds = [], itemIds = [] } = card.content;
   if (appliedIds.includes(id)) return;
   const items = eventIds
@@ -35,16 +36,12 @@ export function applySuggestion(
     services.get(toastCenterKey).showToast('请等当前的回答结束后再试');
     return;
   }
-  const { now } = services.get(deviceKey).clock;
   card.change({ appliedIds: [...appliedIds, id] });
-  card.addMessage(
-    action === 'delete'
-      ? { kind: 'deleteConfirm', items }
-      : {
-          kind: 'eventCardList',
-          text: `${text}。确认后才会修改。`,
-          items,
-          change: { action: 'update', question: text, askedAt: now },
-        },
-  );
+  if (action === 'delete') return card.addMessage({ kind: 'deleteConfirm', items });
+  await chat.perform(async rows => {
+    const request = newRequest({ services, chat, input: text }, { action, fields: {} }, text, rows);
+    await (fields
+      ? proposeChange(request, new Map(items.map(item => [item, fields])))
+      : proposeUpdate(request, items));
+  });
 }

@@ -1,17 +1,44 @@
 import { microsPerHour } from '../../base/time/duration.ts';
+import { dayText } from '../../calendar_core/days/date_texts.ts';
 import { courseManagerKey } from '../../courses/data/course_manager.ts';
 import { areOfTwoTerms } from '../../courses/lessons_of_days/lesson_item.ts';
-import type { ActionHandler } from '../conversation/action_request.ts';
+import type { ActionHandler, ActionRequest } from '../conversation/action_request.ts';
+import { findItemById } from '../conversation/candidate_items.ts';
 import { truncateItemsForService } from '../conversation/truncate_items.ts';
 import { readAiTime } from '../items/read_drafts.ts';
-import { readBusyTimes } from './busy_times.ts';
+import { spanText } from '../rules/schedule/busy_times.ts';
+import { timeText } from '../words/said_dates.ts';
+import { type BusyTimes, readBusyTimes } from './busy_times.ts';
 import { briefEntryMap, findConflictGroups, getConflictGroupsSmartFreeSlots } from './conflicts.ts';
+import { freeTimeFor } from './free_time_for.ts';
 import { stripCodeFence } from './strip_code_fence.ts';
+import type { Suggestion } from './suggestion.ts';
 
 const daysAhead = 30;
 /** More than that nobody reads, and two series may clash every day. */
 const mostGroups = 20;
 const limits = { maxFieldChars: 200 };
+
+const mostOffers = 24;
+
+/** What would help, worked out: whoever answers only chooses among them. */
+async function movesOutOf(
+  { services, askedAt }: ActionRequest,
+  groups: readonly BusyTimes[],
+): Promise<readonly Suggestion[]> {
+  const items = groups.flat().filter(({ id }) => findItemById(services, id) !== null);
+  const starts = items.map(({ start }) => start).sort((a, b) => a.compareTo(b));
+  const [first, last] = [starts[0], starts.at(-1)];
+  if (!first || !last) return [];
+  const busy = await readBusyTimes(services, first.date, last.date.addDays(8));
+  return items.slice(0, mostOffers).flatMap((item, index) => {
+    const free = freeTimeFor(item, busy, askedAt);
+    if (!free) return [];
+    const text = `把${item.title}改到${dayText(free.start)} ${spanText(free)}`;
+    const fields = { start: timeText(free.start), end: timeText(free.end) };
+    return { id: String(index + 1), action: 'update', text, eventIds: [item.id], fields };
+  });
+}
 
 export const conflictEvent: ActionHandler = async request => {
   const { services, intent, askedAt, context } = request;
@@ -41,7 +68,10 @@ export const conflictEvent: ActionHandler = async request => {
     freeSlots: JSON.stringify(getConflictGroupsSmartFreeSlots(busy, groups)),
   };
   const itemIds = groups.flat().map(({ id }) => id);
-  await request.showAnswer('conflict-schedule', body, stripCodeFence, { holds: 'suggestions', itemIds });
+  const suggestions = await movesOutOf(request, groups);
+  const offers = JSON.stringify(suggestions.map(({ id, text }) => `${id} ${text}`));
+  const parts = { holds: 'suggestions', itemIds, suggestions } as const;
+  await request.showAnswer('conflict-schedule', { ...body, offers }, stripCodeFence, parts);
   if (all.length > groups.length) {
     const text = `一共有 ${all.length} 处时间冲突，这里是最早的 ${groups.length} 处。`;
     request.addCard({ kind: 'text', text });

@@ -1,53 +1,74 @@
-import { nextTurn } from '../../base/async/in_turns.ts';
 import { textForm } from '../../base/text/stored_values.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { ActionHandler, ActionRequest } from '../conversation/action_request.ts';
-import { findItemById, mostCandidates } from '../conversation/candidate_items.ts';
-import { agendaForAi } from '../conversation/private_items.ts';
+import { findItemById } from '../conversation/candidate_items.ts';
 import { truncateItemsForService } from '../conversation/truncate_items.ts';
+import { agendaOfDays } from '../items/agenda_of_days.ts';
 import { isAppointment } from '../items/busy_entries.ts';
+import { seriesIdOf } from '../items/choose_items.ts';
+import { isSpecialDay } from '../items/meant_item.ts';
 import { readAiTime } from '../items/read_drafts.ts';
 import { postNextStepHints } from '../routing/next_step_hints.ts';
+import { byStart } from '../understanding/find_meant.ts';
+import { openTodos } from '../understanding/lists.ts';
+import { readSpans } from '../words/named_spans.ts';
 import { readObjectLines } from './planned_events.ts';
 
 export const queryEvent: ActionHandler = async request => {
   await request.services.get(agendaItemsKey).whenLoaded();
-  await showFoundItems(request, await appointmentsOf(request));
+  const found = await appointmentsOf(request);
+  if (request.intent.fields.lists_all) showItems(request, openWithin(request, found));
+  else await showFoundItems(request, found);
 };
 
 export const queryTodo: ActionHandler = async request => {
   await request.services.get(agendaItemsKey).whenLoaded();
-  await showFoundItems(request, []);
+  const { services, intent } = request;
+  if (!intent.fields.lists_all) await showFoundItems(request, []);
+  else if (!intent.startDate) showItems(request, openTodos(services).toSorted(byStart));
+  else {
+    const found = await appointmentsOf(request);
+    showItems(
+      request,
+      openWithin(request, found).filter(item => item instanceof TodoItem),
+    );
+  }
   postNextStepHints(request, request.intent.nextActions);
 };
 
-/** With notes, records and festivals, the usual candidates of a full month end after some days. */
 async function appointmentsOf({ services, context, intent }: ActionRequest): Promise<readonly AgendaItem[]> {
-  const { candidates } = context;
   const [first, last] = [readAiTime(intent.startDate), readAiTime(intent.endDate)];
-  const found = new Map(candidates.map(item => [item.id, item]));
-  if (first && last && candidates.length >= mostCandidates) {
-    for (let day = first.date; !day.isAfter(last) && found.size < mostFound; day = day.addDays(7)) {
-      await nextTurn();
-      const end = day.addDays(6);
-      for (const item of agendaForAi(services, day, end.isAfter(last) ? last : end)) found.set(item.id, item);
-    }
-  }
-  return [...found.values()].filter(item => isAppointment(services, item));
+  const found = first && last ? await agendaOfDays(services, first, last) : context.candidates;
+  return found.filter(item => isAppointment(services, item));
 }
 
-const mostFound = 2000;
+/** All that is still to come or to be done in the time that was asked for: no choice, and nothing to count. */
+function openWithin({ intent }: ActionRequest, items: readonly AgendaItem[]): readonly AgendaItem[] {
+  const [first, last] = [readAiTime(intent.startDate), readAiTime(intent.endDate)];
+  const isWithin = (item: AgendaItem) => {
+    const [start, end] = [item.deviceStart(), item.deviceEnd()];
+    if (!start || item.allDay || !first || !last) return true;
+    return !start.isAfter(last) && !(end ?? start).isBefore(first);
+  };
+  return items
+    .filter(item => isWithin(item) && !isSpecialDay(item) && !(item instanceof TodoItem && item.isCompleted))
+    .toSorted(byStart);
+}
+
 /** Titles and times are what is asked for, not long texts. */
 const limits = { maxFieldChars: 200, maxItems: 500, maxTotalBytes: 200_000 };
 
 /** Of these and of the todos, those that answer the question, as the service picks them. */
 async function showFoundItems(request: ActionRequest, items: readonly AgendaItem[]): Promise<void> {
-  const { services, context } = request;
+  const { services, context, question, askedAt } = request;
   request.showProgress('queryEvent');
+  // 周会几点 is about the next one.
+  const isOfDays = readSpans(question, askedAt.date).length > 0;
+  const asked = isOfDays ? items : items.filter((item, at) => items.findIndex(isOfSeries(item)) === at);
   const { items: calendarData } = truncateItemsForService(
-    items.map(item => item.toBriefMap()),
+    asked.map(item => item.toBriefMap()),
     limits,
   );
   const { items: todoData } = truncateItemsForService(context.todoMaps, limits);
@@ -68,6 +89,10 @@ async function showFoundItems(request: ActionRequest, items: readonly AgendaItem
     .flatMap(id => items.find(item => item.id === id) ?? findItemById(services, id) ?? []);
 
   showItems(request, found);
+}
+
+function isOfSeries(item: AgendaItem): (other: AgendaItem) => boolean {
+  return other => seriesIdOf(other) === seriesIdOf(item);
 }
 
 export function showItems(request: ActionRequest, found: readonly AgendaItem[]): void {

@@ -75,16 +75,9 @@ test('a question finds only what was sent, each once, and shows it to be opened'
 });
 
 test('a clash is found here, and what the service suggests is done once the user wants it', async () => {
-  const suggestion = { suggestion_id: '1', action: 'update', suggestion: '把站会改到七点' };
-  const answer = (body: { readonly conflictGroups?: unknown }) => {
-    const [[first]] = JSON.parse(String(body.conflictGroups));
-    const data = JSON.stringify({ user_data: { ...suggestion, event_ids: [first.id] } });
-    return `撞了。[apply_suggestion:1]\n\`\`\`json\n${data}\n\`\`\``;
-  };
-  await newTalk().ask('有没有冲突', days('conflict'), {
-    'conflict-schedule': answer,
-    'update-params': { event: { start: '2027-01-07T19:00:00' } },
-  });
+  const answer = { 'conflict-schedule': '撞了，早点开会就好。[apply_suggestion:1]' };
+  await newTalk().ask('有没有冲突', days('conflict'), answer);
+  expect(talk.sent.at(-1)?.body.offers).toContain('1 把站会改到1月7日 周四 16:30-17:30');
   const groups = JSON.parse(String(talk.sent.at(-1)?.body.conflictGroups));
   expect(groups.map((group: { title: string }[]) => group.map(({ title }) => title))).toEqual([
     ['站会', '看牙'],
@@ -95,14 +88,13 @@ test('a clash is found here, and what the service suggests is done once the user
   if (!found) throw new Error('There is no suggestion');
   const place = { services: talk.services, chat: talk.chat, card };
   // Another answer, or a text in it, names an item that has nothing to do with the clash.
-  applySuggestion(place, { ...found.suggestion, id: '2', eventIds: ['milk'] });
+  await applySuggestion(place, { ...found.suggestion, id: '2', eventIds: ['milk'] });
   expect(talk.texts).toContain('未找到需要更新的日程。');
   const before = shownTimes();
-  applySuggestion(place, found.suggestion);
-  applySuggestion(place, found.suggestion);
+  await Promise.all([applySuggestion(place, found.suggestion), applySuggestion(place, found.suggestion)]);
   expect([card.content.appliedIds, shownTimes()]).toEqual([['1'], before]);
   await confirmChange(talk.services, talk.chat, talk.card('eventCardList'));
-  expect(shownTimes()).toEqual(['出差 8. 0:00', '看牙 7. 17:00', '站会 6. 17:00', '站会 7. 19:00']);
+  expect(shownTimes()).toEqual(['出差 8. 0:00', '看牙 7. 17:00', '站会 6. 17:00', '站会 7. 16:00']);
   expect(await talk.ask('现在呢', days('conflict'))).toEqual(['未检测到任何日程冲突。']);
 });
 

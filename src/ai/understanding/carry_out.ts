@@ -34,7 +34,7 @@ export async function carryOut(
     }
     // It moves to where the user looks now.
     if (pending) chat.removeMessage(pending.messageId);
-    const isForAll = updates.some(step => step.isForAll ?? pending?.isForAll);
+    const isForAll = updates.some(step => step.isForAll ?? pending?.isForAll ?? false);
     await proposeChange(request, fields, isForAll, unused);
   } else if (unused) request.addCard({ kind: 'text', text: `没用上：${unused}` });
   if (removed.length > 0) {

@@ -85,7 +85,7 @@ function isNamedSo({ title, location, description }: AgendaItem, name: string): 
   );
 }
 
-function openTodos(services: ActionRequest['services']): readonly AgendaItem[] {
+export function openTodos(services: ActionRequest['services']): readonly AgendaItem[] {
   return services
     .get(todoManagerKey)
     .todos.filter(todo => !todo.isCompleted && !todo.deletedAt && !isPrivate(services, todo))

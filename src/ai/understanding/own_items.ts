@@ -1,12 +1,13 @@
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import type { ActionRequest } from '../conversation/action_request.ts';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
-import { updateItems, withNewFields } from '../items/change_handlers.ts';
+import { proposeChange, updateItems, withNewFields } from '../items/change_handlers.ts';
+import { isSpecialDay } from '../items/meant_item.ts';
 import { openChange, waitsForWord } from '../items/open_proposal.ts';
 import { asksToRestore } from '../routing/text_tests.ts';
 import { carryOut } from './carry_out.ts';
 import { findMeant } from './find_meant.ts';
-import { readPlainOrder } from './plain_order.ts';
+import { readPlainOrder, soundsLikeOrder } from './plain_order.ts';
 import { readPart } from './read_part.ts';
 import { itemsSpokenOf } from './spoken_of.ts';
 import type { Reader } from './steps.ts';
@@ -29,16 +30,7 @@ export async function answerOwnItems(
   await services.get(agendaItemsKey).whenLoaded();
   if (request.signal.aborted) return '';
   const place = { services, chat, now };
-  const order = readPlainOrder(typed, place);
-  if (order) {
-    await updateItems(request, [order.item], async () => order.fields, false);
-    return '';
-  }
-  const reply = waitsForWord(chat) ? replies.find(([words]) => words.test(typed.trim())) : undefined;
-  if (reply) {
-    request.addAssistantText(reply[1]);
-    return '';
-  }
+  if (await followPlainWords(request, chat, typed)) return '';
   const waiting = openChange(chat);
   const [shown, listed] = [itemsSpokenOf(place), itemsSpokenOf(place, 2)];
   const reader: Reader = {
@@ -80,6 +72,25 @@ export async function answerOwnItems(
   );
   await carryOut(request, chat, steps, unused.join('、'));
   return isNew ? open.map(({ part }) => part).join('，') : '';
+}
+
+/** What is done at once, and what is said to a card that asks for a press. False for anything else. */
+export async function followPlainWords(
+  request: ActionRequest,
+  chat: AiChatSession,
+  typed: string,
+): Promise<boolean> {
+  const { services, askedAt: now } = request;
+  if (soundsLikeOrder(typed)) await services.get(agendaItemsKey).whenLoaded();
+  if (request.signal.aborted) return true;
+  const order = readPlainOrder(typed, { services, chat, now });
+  const reply = waitsForWord(chat) ? replies.find(([words]) => words.test(typed.trim())) : undefined;
+  // Its new date is read elsewhere, and a model may read another one.
+  const isReadElsewhere = order && isSpecialDay(order.item) && request.memory.hasModel !== false;
+  if (isReadElsewhere) await proposeChange(request, new Map([[order.item, order.fields]]), false);
+  else if (order) await updateItems(request, [order.item], async () => order.fields, false);
+  else if (reply) request.addAssistantText(reply[1]);
+  return Boolean(order ?? reply);
 }
 
 /** What is said to a card that asks for a press. */

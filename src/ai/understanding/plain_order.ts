@@ -31,6 +31,12 @@ const patterns = orders.map(
     [kind, new RegExp(`^(?:请|麻烦你?|帮我)*把?(?<title>.*?)${words}(?:吧|谢谢)?[.。!！]*$`)] as const,
 );
 
+/** Whether it may be one, whatever there is. */
+export function soundsLikeOrder(typed: string): boolean {
+  const text = usualForms(typed.trim());
+  return patterns.some(([, pattern]) => pattern.test(text));
+}
+
 interface Said extends Place {
   readonly chat: AiChatSession;
 }
