@@ -27,12 +27,13 @@ export function budgetCourseSections(sections: JsonObject, maxBytes = 30_000): J
   return Object.keys(omitted).length > 0 ? { ...kept, omitted_counts: omitted } : kept;
 }
 
-/** All terms and their courses. What belongs to the term that the user looks at is the last to be left out. */
+/** All terms and their courses. What belongs to the term that the user speaks of is the last to be left out. */
 export function courseContextForService(
   courses: CourseManager,
   recentEntities: readonly JsonObject[],
+  current: Timetable | null,
 ): JsonObject {
-  const { timetables, timetableByDate: current } = courses;
+  const { timetables } = courses;
   const inOrder = [...timetables].sort((a, b) => Number(b === current) - Number(a === current));
   const toJson = (entity: Timetable | Course) => entity.toJson();
   const terms = budgetCourseSections({ timetables: timetables.map(toJson) }, 16_000);

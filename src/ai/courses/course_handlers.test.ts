@@ -225,3 +225,23 @@ test('of the lessons of a day, a question may name one', async () => {
   }
   expect(Object.fromEntries(shown)).toEqual(answers);
 });
+
+test('of two terms that run side by side, the one that is named or has the course is meant', async () => {
+  const hers = term.copyWith({ uuid: 'hers', name: '妹妹一年级' });
+  const lesson = chinese.copyWith({ uuid: 'hers chinese', timetableUuid: 'hers', teacher: '李老师' });
+  await courses.saveTogether([term.copyWith({ name: '哥哥三年级' }), hers, lesson]);
+  const list = operation('list_courses', {});
+  expect((await talk.ask('妹妹有哪些课', { action: 'query_course' }, list)).join()).toMatch(
+    /妹妹一年级.*李老师/s,
+  );
+  const both = (await talk.ask('语文老师是谁', { action: 'query_course' }, list)).join();
+  expect([both.includes('李老师'), both.includes('王')]).toEqual([true, true]);
+  expect(await talk.ask('明天的语文课取消', manage, list)).toContain(
+    '请说明是哪个课表的课：哥哥三年级，还是妹妹一年级。',
+  );
+  const cancel = operation('adjust_course_occurrence', {
+    ...{ occurrence_key: thursday, scope: 'occurrence', action: 'cancel' },
+  });
+  await talk.ask('明天的美术课取消', manage, cancel);
+  expect(talk.card('coursePlan').content.title).toContain('哥哥三年级');
+});

@@ -3,6 +3,7 @@ import { FormatError } from '../../base/text/format_error.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { textForm } from '../../base/text/stored_values.ts';
 import { courseManagerKey } from '../../courses/data/course_manager.ts';
+import type { Timetable } from '../../courses/data/timetable.ts';
 import type { ActionHandler, ActionRequest } from '../conversation/action_request.ts';
 import { timetableText } from './confirm_course_plan.ts';
 import { budgetCourseSections, courseContextForService, courseMemory } from './course_data.ts';
@@ -20,18 +21,17 @@ function courseHandler(mayChange: boolean): ActionHandler {
     request.showProgress('', '正在查看课程表…');
     const courses = request.services.get(courseManagerKey);
     await courses.whenLoaded();
+    const terms = termsAsked(request);
+    const names = terms.length > 1 || courses.termsMeant().length > 1;
     try {
-      const { operation, result, write } = await planCourseOperation(request, mayChange);
-      if (!write) {
-        showFound(request, result);
-        return;
+      if (mayChange && terms.length > 1) {
+        throw new FormatError(`请说明是哪个课表的课：${terms.map(({ name }) => name).join('，还是')}。`);
       }
-      request.addCard({
-        kind: 'coursePlan',
-        title: courseOperationTitle(operation),
-        preview: describeCourseOperationPreview(courses, result),
-        plan: { operation, result, write, timetable: timetableText(courses.all) },
-      });
+      const found: string[] = [];
+      for (const term of terms.length > 0 ? terms : [null]) {
+        found.push(...(await carryOut(request, { mayChange, term, names })));
+      }
+      if (found.length > 0) request.addMarkdownMessage(found.join('\n\n'));
     } catch (error) {
       if (!(error instanceof FormatError)) throw error;
       request.addAssistantText(error.message);
@@ -39,12 +39,45 @@ function courseHandler(mayChange: boolean): ActionHandler {
   };
 }
 
-function showFound(request: ActionRequest, found: JsonObject): void {
+/** Of those that run side by side the one that is named, or that has such a course. */
+function termsAsked({ services, question }: ActionRequest): readonly Timetable[] {
+  const courses = services.get(courseManagerKey);
+  const terms = courses.termsMeant({ words: question });
+  const having = terms.filter(({ uuid }) =>
+    courses.coursesOfTimetable(uuid).some(({ name }) => question.includes(name)),
+  );
+  return terms.length > 1 && having.length > 0 ? having : terms;
+}
+
+interface Asked {
+  readonly mayChange: boolean;
+  readonly term: Timetable | null;
+  /** Whether the answer has to say whose lessons they are. */
+  readonly names: boolean;
+}
+
+/** Gives what was found, to be told. */
+async function carryOut(request: ActionRequest, asked: Asked): Promise<readonly string[]> {
+  const courses = request.services.get(courseManagerKey);
+  const name = asked.names ? (asked.term?.name ?? '') : '';
+  const { operation, result, write } = await planCourseOperation(request, asked);
+  if (!write) return [foundText(request, result, name)];
+  request.addCard({
+    kind: 'coursePlan',
+    title: [courseOperationTitle(operation), name].filter(Boolean).join(' · '),
+    preview: describeCourseOperationPreview(courses, result),
+    plan: { operation, result, write, timetable: timetableText(courses.all) },
+  });
+  return [];
+}
+
+function foundText(request: ActionRequest, found: JsonObject, name: string): string {
   const result = withLessonsAsked(found, request.question);
   const courses = request.services.get(courseManagerKey);
-  request.addMarkdownMessage(describeCourseOperationPreview(courses, result, true));
+  const preview = describeCourseOperationPreview(courses, result, true);
   const text = `问题：${request.question}\n${describeCourseOperationPreview(courses, result)}`;
   request.recordQueryResult(text, '课程表查询', courseMemory(result));
+  return name === '' ? preview : `**${name}**\n\n${preview}`;
 }
 
 const mostAttempts = 3;
@@ -57,10 +90,13 @@ interface PlannedOperation extends CourseOperationResult {
  * Which change is meant, the service often knows only once it has looked something up. It hears why an operation is
  * refused, and may try once more.
  */
-async function planCourseOperation(request: ActionRequest, mayChange: boolean): Promise<PlannedOperation> {
+async function planCourseOperation(
+  request: ActionRequest,
+  { mayChange, term }: Asked,
+): Promise<PlannedOperation> {
   const { services, context } = request;
-  const executor = new CourseToolExecutor(services);
-  let data = courseContextForService(services.get(courseManagerKey), context.recentEntityMaps);
+  const executor = new CourseToolExecutor(services, term);
+  let data = courseContextForService(services.get(courseManagerKey), context.recentEntityMaps, term);
   let wasRefused = false;
   for (let attempt = 1; attempt <= mostAttempts; attempt++) {
     const { operation, params } = await requestCourseOperation(request, data);

@@ -31,7 +31,11 @@ const mostDays = 366;
 export class CourseToolExecutor {
   private readonly courses: CourseManager;
 
-  constructor(private readonly services: Services) {
+  /** `term`: the one that the user speaks of. */
+  constructor(
+    private readonly services: Services,
+    private readonly term: Timetable | null,
+  ) {
     this.courses = services.get(courseManagerKey);
   }
 
@@ -76,10 +80,9 @@ export class CourseToolExecutor {
     }
   }
 
-  /** The one that is named, else the one that holds today. */
   private findTimetable(params: JsonObject): Timetable {
     const uuid = textOf(params, 'timetable_uuid');
-    const term = uuid === '' ? this.courses.timetableByDate : this.courses.timetableById(uuid);
+    const term = uuid === '' ? this.term : this.courses.timetableById(uuid);
     if (!term) throw new FormatError('未找到课程表，请先选择或创建学期');
     return term;
   }
