@@ -63,6 +63,8 @@ test('the month is pulled over the whole page, with what is on it, and pushed ba
     .getByRole('gridcell', { name: /3月12日/ })
     .first()
     .click();
+  // The cards follow when the month has moved.
+  await page.getByRole('region', { name: '日期信息' }).getByText('星期五').waitFor();
   await page.getByRole('region', { name: '老黄历' }).getByRole('button', { name: '择吉日' }).click();
   await page.getByRole('dialog').getByRole('button', { name: '嫁娶' }).first().click();
   await page.getByText('2027.03.12').waitFor();
@@ -136,7 +138,7 @@ test('in a wide window items are moved in 月历, too, and a day that is pressed
   await page.mouse.up();
   await checkup(17).waitFor();
   await day.dblclick({ position: { x: 20, y: 20 } });
-  await page.getByRole('button', { name: /3月17日 周三 10:00/ }).waitFor();
+  await page.getByRole('button', { name: /3月17日 周三 11:00/ }).waitFor();
 });
 
 test('the menu leads to the special days and to the shifts', async () => {

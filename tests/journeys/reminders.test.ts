@@ -69,6 +69,11 @@ test('cards that nobody answers become a line, for which the page makes room', a
   const room = () =>
     page.evaluate(() => getComputedStyle(document.documentElement).getPropertyValue('--cv-notices'));
   expect(Number.parseInt(await room(), 10)).toBeGreaterThan(20);
-  await line.click();
-  await expect.poll(room).toBe('');
+  // For a moment a press is still meant for what lay there.
+  await expect
+    .poll(async () => {
+      if ((await line.count()) > 0) await line.click();
+      return room();
+    })
+    .toBe('');
 });

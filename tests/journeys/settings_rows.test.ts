@@ -195,5 +195,5 @@ test('what only a page shows of them follows at once behind the open settings', 
     .getByRole('button', { name: /月\d+日 周/ })
     .nth(1)
     .click();
-  await page.getByRole('button', { name: '返回今天' }).waitFor();
+  await page.getByRole('dialog').last().getByRole('button', { name: '下个月' }).waitFor();
 });

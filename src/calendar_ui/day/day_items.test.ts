@@ -81,12 +81,21 @@ test('an empty day tells what is hidden, and shows it again', async () => {
   await services.get(eventManagerKey).addEvent(event('work', today, today, { categoryId: work.id }));
   expect(itemsOn(today).hiddenItems).toBeUndefined();
   await calendars.updateCategoriesAndSync([work], current => current.copyWith({ isEnabled: false }));
-  expect([itemsOn(today).hiddenItems?.hint, itemsOn(today.addDays(1)).hiddenItems]).toEqual([
+  // Nobody has hidden the solar term of yesterday.
+  expect([-1, 0, 1].map(days => itemsOn(today.addDays(days)).hiddenItems?.hint)).toEqual([
+    undefined,
     '隐藏的日历里有 1 项',
     undefined,
   ]);
   await itemsOn(today).hiddenItems?.action.run();
   expect(itemsOn(today).entries).toHaveLength(1);
+
+  await services.get(eventManagerKey).deleteEvent('work');
+  await services.get(todoManagerKey).addTodo(new TodoItem({ id: 'call', start: today }));
+  const special = () => calendars.findAccount('special_account')?.calendars ?? [];
+  await calendars.updateCategoriesAndSync(special(), current => current.copyWith({ isEnabled: false }));
+  await itemsOn(today).hiddenItems?.action.run();
+  expect(special().flatMap(({ name, isEnabled }) => (isEnabled ? [] : name))).toEqual(['节日', '节气']);
 });
 
 test('says of each item what its title does not', async () => {

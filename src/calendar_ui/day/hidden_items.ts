@@ -3,6 +3,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import { holidayCategoryId, solarTermCategoryId } from '../../events/range/builtin_day_key.ts';
 import { routineCategories } from '../../events/range/placed_item.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 
@@ -10,6 +11,9 @@ export interface HiddenItems {
   readonly hint: string;
   readonly action: { readonly label: string; readonly run: () => unknown };
 }
+
+/** Switched off for everybody at first: each date names its festival itself. */
+const namedByDates: ReadonlySet<string> = new Set([holidayCategoryId, solarTermCategoryId]);
 
 /**
  * For days without items: says when there are some in calendars that are hidden, and shows these again. Else a day looks as
@@ -24,8 +28,10 @@ export function hiddenItems(services: Services, first: DateTime, last = first): 
     const calendar = calendars.findCalendarCategory(categoryId);
     // Who hides these wants to see less of every day.
     if (!calendar || calendar.isEnabled || routineCategories.has(categoryId)) continue;
+    if (namedByDates.has(categoryId)) continue;
     // One press hides all of an account: they come back together, with those that have nothing on these days.
-    const others = calendars.findAccount(calendar.accountId)?.calendars ?? [];
+    const all = calendars.findAccount(calendar.accountId)?.calendars ?? [];
+    const others = all.filter(({ id }) => !namedByDates.has(id));
     const areAllHidden = others.every(({ isEnabled }) => !isEnabled);
     for (const one of areAllHidden ? [calendar, ...others] : [calendar]) hidden.add(one);
     count++;

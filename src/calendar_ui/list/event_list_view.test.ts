@@ -37,7 +37,8 @@ function openList() {
   const selection = new DaySelection(today);
   const control = new MonthController(today);
   const place = new DaySelection(today);
-  const view = new EventListViewState({ services, control, selection, place, filter: {} });
+  const filter = { isView: true };
+  const view = new EventListViewState({ services, control, selection, place, filter });
   const hide = view.attach(() => {});
   view.layOut(600);
   const daysFromToday = (day = 0) => day - today.epochDay;
@@ -100,6 +101,8 @@ test('only after a calendar was switched on or off it begins at today again', as
 
   await changeCalendar({ isEnabled: false });
   expect(opened.days).toEqual([1, 1]);
+  await vi.waitFor(() => expect(opened.view.endsEmpty).toBe(true));
+  expect(opened.view.hiddenItems?.hint).toBe('隐藏的日历里有 1 项');
 
   // Not when it was switched in another view.
   opened.control.showDate(today.addDays(60));

@@ -6,11 +6,12 @@ import type { Cancel } from '../../base/time/clock.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { firstDayOfWeek } from '../../calendar_core/days/weeks.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
-import type { AgendaFilter } from '../../events/range/agenda_filter.ts';
+import { type AgendaFilter, isWholeView } from '../../events/range/agenda_filter.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import type { DaySelection } from '../../month_grid/grid/day_selection.ts';
 import type { MonthController } from '../../month_grid/months/month_controller.ts';
 import { textMeasureKey } from '../../ui_common/text_measure/text_measure.ts';
+import { type HiddenItems, hiddenItems } from '../day/hidden_items.ts';
 import { ShownDaysState } from '../day/shown_days.ts';
 import { ListedDays } from './listed_days.ts';
 import { LoadedDays, longestGap } from './loaded_days.ts';
@@ -74,6 +75,14 @@ export class EventListViewState extends ShownDaysState<EventListInput> {
     return (
       this.isAllThere.value === true && this.loaded.endsAt('after') && this.list.last.entries.length === 0
     );
+  }
+
+  /** Of the next weeks. */
+  get hiddenItems(): HiddenItems | undefined {
+    const { services, filter } = this.props;
+    const hides = isWholeView(filter) && this.shownCalendars.size > 0;
+    const first = DateTime.ofEpochDay(this.list.last.day);
+    return hides ? hiddenItems(services, first, first.addDays(30)) : undefined;
   }
 
   layOut(viewHeight: number): void {

@@ -83,7 +83,7 @@ export function EventListView({ embedded = false, ...input }: EventListViewProps
             {state.isWaiting ? (
               <CircularProgress className={styles.waiting ?? ''} aria-label="正在读取日程" />
             ) : (
-              <EmptyState icon={EventAvailableRounded} text="暂无日程" />
+              <EmptyState icon={EventAvailableRounded} text="暂无日程" {...state.hiddenItems} />
             )}
           </div>
         )}

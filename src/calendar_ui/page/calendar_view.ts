@@ -7,7 +7,7 @@ import type { DaySelection } from '../../month_grid/grid/day_selection.ts';
 export interface CalendarViewControl {
   /** For the title, where the user can move on without choosing another day. If missing, it names the chosen day's. */
   readonly month?: (Listenable & { readonly value: DateTime }) | undefined;
-  /** Whether a day is in sight. The view says it, once it is shown. */
+  /** Whether a day is in sight, at its time where a view has hours. The view says it, once it is shown. */
   showsDay?: (day: DateTime) => boolean;
   showPrevious(): void;
   showNext(): void;

@@ -51,6 +51,18 @@ test('a week begins with its first day, near the present hour; three days begin 
   expect(openGrid(3).days).toEqual([0, 0]);
 });
 
+test('what is saved at an hour out of sight is not seen, and the way to its day leads to it', () => {
+  const { grid, control } = openGrid(7);
+  grid.layOut({ ...box, coveredHeight: 120 });
+  const seen = () => [0, 8, 10, 18, 22].map(hour => control.showsDay(wednesday.with({ hour })));
+  expect(seen()).toEqual([true, false, true, false, false]);
+  control.showDate(wednesday.with({ hour: 22 }));
+  expect([seen(), grid.strip.destination]).toEqual([
+    [true, false, false, true, true],
+    wednesday.epochDay - 2,
+  ]);
+});
+
 test('a week in which the user begins to count has the number that it has in the month', () => {
   services.get(appSettingsKey).change({
     ...{ showWeeks: true, customWeekStartDate: wednesday, customWeekEndDate: wednesday.addDays(70) },

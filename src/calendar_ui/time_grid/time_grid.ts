@@ -27,8 +27,8 @@ interface TimeGridInput {
 const [leastAllDayHeight, mostAllDayHeight] = [42, 180];
 /** So much of a week is not yet meant to turn it. */
 const unnoticed = 0.08;
-/** So far above the present hour the grid begins, in pixels: with a whole hour, and the name of its line. */
-const aboveNow = 60;
+/** So far above an hour that is to be seen the grid begins, in pixels: with a whole hour, and the name of its line. */
+const aboveHour = 60;
 const aboveLine = 8;
 
 /** Hours below one another, days side by side: as many as the control says, out of an endless row. */
@@ -55,13 +55,13 @@ export class TimeGridState extends ScrolledGridState<TimeGridInput> {
 
   constructor(props: TimeGridInput) {
     super(props);
-    this.rows.top = this.hourOfNow;
+    this.rows.top = this.topFor(this.now);
   }
 
   override start(): void {
     const { control, selection } = this.props;
     this.listen(control.move, () => this.followMove());
-    control.showsDay = day => this.isDayInSight(day);
+    control.showsDay = day => this.isDayInSight(day) && this.isHourInSight(day);
     this.listen(selection, () => this.followSelection());
     this.listen(this.settings.calendarDisplayRevision, () => this.followSettings());
     this.listen(this.props.services.get(textMeasureKey).revision, () => this.layOut(this.box));
@@ -116,6 +116,15 @@ export class TimeGridState extends ScrolledGridState<TimeGridInput> {
   private isDayInSight({ epochDay }: DateTime): boolean {
     const { first, last } = this.strip.inSight;
     return epochDay >= first && epochDay <= last;
+  }
+
+  /** Whole days stand above the hours. */
+  private isHourInSight(time: DateTime): boolean {
+    const { height, coveredHeight = 0 } = this.box;
+    const count = (height - this.headHeight - coveredHeight) / this.hourHeight;
+    // Late hours lie further down than at the top.
+    const fromTop = time.hour + time.minute / 60 - Math.min(this.rows.top, 24 - count);
+    return time.isMidnight || (fromTop >= 0 && fromTop < count);
   }
 
   protected override get firstOfWeek(): number | null {
@@ -210,9 +219,8 @@ export class TimeGridState extends ScrolledGridState<TimeGridInput> {
     return this.props.services.get(appSettingsKey);
   }
 
-  private get hourOfNow(): number {
-    const { hour, minute } = this.now;
-    const first = Math.floor(hour + minute / 60 - aboveNow / this.hourHeight);
+  private topFor({ hour, minute }: DateTime): number {
+    const first = Math.floor(hour + minute / 60 - aboveHour / this.hourHeight);
     return Math.max(first - (aboveLine * this.textScale) / this.hourHeight, 0);
   }
 
@@ -242,9 +250,10 @@ export class TimeGridState extends ScrolledGridState<TimeGridInput> {
     if ('by' in next) {
       this.turnPages(next.by);
     } else if (next.to === 'now') {
-      this.rows.jumpTo(this.hourOfNow);
+      this.rows.jumpTo(this.topFor(this.now));
       this.jumpTo(this.now);
     } else {
+      if (!this.isHourInSight(next.to)) this.rows.jumpTo(this.topFor(next.to));
       this.jumpTo(next.to);
     }
   }

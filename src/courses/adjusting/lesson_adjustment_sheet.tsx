@@ -34,6 +34,7 @@ import type { CourseExceptionAction } from '../data/course_exception.ts';
 import { periodRangeLabel, periodTimesText } from '../lessons/lesson_texts.ts';
 import { PeriodRangeField } from '../lessons/period_range_field.tsx';
 import { useCourseColors } from '../lessons/use_course_colors.tsx';
+import { termLessonsKey } from '../lessons_of_days/term_lessons.ts';
 import styles from './lesson_adjustment_sheet.module.css';
 import { LessonAdjustmentSheet } from './lesson_adjustment_sheet.ts';
 import type { LessonAdjustmentInput } from './open_lesson_adjustment.ts';
@@ -122,7 +123,7 @@ function ForThisLesson({ sheet }: PartProps) {
 }
 
 function AdjustedLesson({ sheet: { lesson, term, usualPeriods } }: PartProps) {
-  const { course, ruleDate } = lesson;
+  const { course, ruleDate } = useService(termLessonsKey).calledByTerm(lesson);
   const periods = periodRangeLabel(term, usualPeriods.startPeriod, usualPeriods.endPeriod);
   return (
     <div className={styles.lesson} style={useCourseColors(course.colorValue, 0.12)}>

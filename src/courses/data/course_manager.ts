@@ -79,6 +79,11 @@ export class CourseManager implements DataStore {
       .sort((a, b) => compareTexts(a.name, b.name));
   }
 
+  /** One without is left over, or just being written: nobody mixes up its lessons with others. */
+  hasCourses({ uuid }: Timetable): boolean {
+    return this.entities.some(entity => entity instanceof Course && entity.timetableUuid === uuid);
+  }
+
   /** The last change comes last. */
   exceptionsOfTimetable(uuid: string): readonly CourseException[] {
     return this.entities
@@ -106,7 +111,9 @@ export class CourseManager implements DataStore {
     readonly words?: string;
     readonly day?: DateTime;
   } = {}): readonly Timetable[] {
-    return termsMeant(this.terms, term => term.covers(day ?? this.courseLocalToday(term)), words);
+    const meant = termsMeant(this.terms, term => term.covers(day ?? this.courseLocalToday(term)), words);
+    const inUse = meant.filter(term => this.hasCourses(term));
+    return inUse.length > 0 ? inUse : meant;
   }
 
   /** What the clocks of the term show, now or at another moment. */

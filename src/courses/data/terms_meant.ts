@@ -28,10 +28,17 @@ function isNamedIn(words: string, term: Timetable, terms: readonly Timetable[]):
   return [...term.name.matchAll(pairs)].some(([, pair = '']) => words.includes(pair) && isOwn(pair));
 }
 
-/** What tells its lessons from those of the others: 妹妹 of 妹妹 · 2026秋 beside 哥哥 · 2026秋. Empty where nothing does. */
+/** Ends a part of a name. A class or year is one itself; 三（1）班 stays whole. */
+const partEnd =
+  /([一二三四五六七八九十\d]+年级|[初高][一二三]|\d{4}年?[春秋]?)|[\s·・|/，,_-]+|[（(](?!\d{1,2}[）)])|(?<![（(]\d{1,2})[）)]/u;
+
+/**
+ * What tells its lessons from those of the others, short enough for a day of the month: 妹妹 of 妹妹一年级 beside 哥哥三年级.
+ * Empty where nothing does.
+ */
 export function nameBeside(term: Timetable, others: readonly Timetable[]): string {
-  const partsOf = ({ name }: Timetable) => name.split(/[\s·・|/，,（）()_-]+/).filter(part => part !== '');
+  const partsOf = ({ name }: Timetable) => name.split(partEnd).filter(Boolean);
   const shared = new Set(others.flatMap(partsOf));
-  const own = partsOf(term).filter(part => !shared.has(part));
-  return others.length > 0 ? own.join(' ') : '';
+  const own = others.length > 0 ? partsOf(term).filter(part => !shared.has(part)) : [];
+  return own.find(part => !partEnd.test(part)) ?? own[0] ?? '';
 }

@@ -25,7 +25,7 @@ export async function showLessonDetails(
   void services
     .get(presenterKey)
     .showAdaptiveFormSheet<never>(
-      found.lesson.course.name,
+      found.called.course.name,
       close => (
         <ShownLesson services={services} lessonKey={lessonKey} onClose={() => close(null)} {...options} />
       ),
@@ -42,7 +42,7 @@ interface ShownLessonProps extends Omit<LessonDetailOptions, 'anchor'> {
 function ShownLesson({ services, lessonKey, onClose, actions = {}, showsWeeks }: ShownLessonProps) {
   const { shown } = useViewState(ShownLessonState, { services, lessonKey, onClose });
   if (!shown) return null;
-  const { lesson, term } = shown;
+  const { lesson, called, term } = shown;
   const { delete: remove, adjust, edit } = actions;
   const closeAnd = (run: () => void) => () => {
     onClose();
@@ -50,7 +50,7 @@ function ShownLesson({ services, lessonKey, onClose, actions = {}, showsWeeks }:
   };
   return (
     <CourseDetailSheet
-      lesson={lesson}
+      lesson={called}
       term={term}
       showsWeeks={showsWeeks}
       onDelete={remove && closeAnd(() => remove(lesson.course))}

@@ -54,6 +54,13 @@ test('details that are open follow the course, and close when it goes', async ()
 
   await services.get(courseManagerKey).saveCourse(course.copyWith({ name: '高等数学' }));
   expect(state.shown?.lesson.course.name).toBe('高等数学');
+  const other = new Timetable({ uuid: 'other', name: '妹妹', termStart: DateTime.wall(2027, 1, 4) });
+  const hers = course.copyWith({ uuid: 'hers', timetableUuid: 'other' });
+  await services.get(courseManagerKey).saveTogether([other, hers]);
+  expect([state.shown?.lesson, state.shown?.called].map(shown => shown?.course.name)).toEqual([
+    '高等数学',
+    '高等数学·一年级',
+  ]);
   expect(onClose).not.toHaveBeenCalled();
 
   await services.get(courseManagerKey).deleteEntity('maths');

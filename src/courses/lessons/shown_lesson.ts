@@ -15,6 +15,8 @@ interface ShownLessonProps {
 
 interface LessonOfTerm {
   readonly lesson: CourseOccurrence;
+  /** The same as the calendar names it: with whose it is, where two terms run. */
+  readonly called: CourseOccurrence;
   readonly term: Timetable;
 }
 
@@ -51,7 +53,7 @@ export function findLessonToMove(services: Services, lessonKey: string): LessonO
 
 function withTerm(services: Services, lesson: CourseOccurrence | null): LessonOfTerm | null {
   const term = lesson && services.get(courseManagerKey).timetableById(lesson.course.timetableUuid);
-  return term && { lesson, term };
+  return term && { lesson, called: services.get(termLessonsKey).calledByTerm(lesson), term };
 }
 
 export function tellGone(services: Services): void {

@@ -120,6 +120,11 @@ test.each<readonly [why: string, rung: readonly string[], change: () => Promise<
     },
   ],
   [
+    'a term without courses runs beside its own',
+    ['maths'],
+    () => courses.saveTimetable(term.copyWith({ uuid: 'empty', name: '二宝' })),
+  ],
+  [
     'its reminder was over when it was written down',
     ['maths'],
     async () => {

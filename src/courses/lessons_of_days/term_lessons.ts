@@ -52,7 +52,9 @@ export class TermLessons {
     if (known) return known;
     const { course, date } = lesson;
     const term = this.courses.timetableById(course.timetableUuid);
-    const others = this.courses.timetables.filter(other => other !== term && other.covers(date));
+    const others = this.courses.timetables.filter(
+      other => other !== term && other.covers(date) && this.courses.hasCourses(other),
+    );
     const name = term ? nameBeside(term, others) : '';
     const called =
       name === '' ? lesson : { ...lesson, course: course.copyWith({ name: `${course.name}·${name}` }) };

@@ -170,6 +170,14 @@ test('a picked date overrules the words of a name, which go all the same', async
   expect(stored()).toMatchObject({ title: '爸爸的生日', specialData: { originYear: 1958, lunarDay: 9 } });
 });
 
+test('the day of words that were typed over is not that of the next birthday', () => {
+  const form = open('birthday');
+  form.setName('小明10月1日');
+  expect([form.fields.date, form.isYearUnknown]).toEqual([solar(0, 10, 1), true]);
+  form.setName('小红');
+  expect([form.fields.date, form.isYearUnknown]).toEqual([null, false]);
+});
+
 test('what was typed outlives the app', async () => {
   const form = open('birthday');
   form.setName('小林');

@@ -115,10 +115,10 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
     if (!this.hasOwnDate && !this.isDateTyped) this.change({ date: dateFor(this.kind, day, isLunar) });
   }
 
-  /** Whoever writes 妈妈3月8日 says no year. */
-  private takeTypedDate(date: PickedDate): void {
-    if (this.kind === 'birthday') this.isYearUnknown = date.year === 0;
-    if (this.kind === 'countdown') this.pickDate(date);
+  /** Whoever writes 妈妈3月8日 says no year. Null: the words are gone, and there was no date before them. */
+  private takeTypedDate(date: PickedDate | null): void {
+    if (this.kind === 'birthday') this.isYearUnknown = date?.year === 0;
+    if (date && this.kind === 'countdown') this.pickDate(date);
     else this.change({ date });
   }
 
@@ -188,8 +188,7 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
       dates,
       onRecognised: typed => {
         sayTypedDates(services, dates(), { ...typed, recurrence: null, allDay: true });
-        const date = pickedDateIn(typed);
-        if (date) this.takeTypedDate(date);
+        this.takeTypedDate(pickedDateIn(typed));
       },
       hasWholeDays: true,
       ...(kind !== 'countdown' && { read: (text, now) => readSpecialDate(kind, text, now) }),

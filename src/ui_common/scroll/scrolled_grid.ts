@@ -8,6 +8,8 @@ import type { GridRows } from './grid_rows.ts';
 export interface GridBox {
   readonly width: number;
   readonly height: number;
+  /** What floats over its end. */
+  readonly coveredHeight?: number;
   readonly hinge?: SplitAroundHinge | null;
 }
 

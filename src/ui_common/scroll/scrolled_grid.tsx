@@ -143,7 +143,8 @@ function useScrolling(grid: RefObject<HTMLDivElement | null>, state: ScrolledGri
     const observer = new ResizeObserver(() => {
       const { clientWidth: width, clientHeight: height } = element;
       const split = hinge && aroundHinge(hinge, element.getBoundingClientRect());
-      flushSync(() => state.layOut({ width, height, hinge: split }));
+      const coveredHeight = Number.parseFloat(getComputedStyle(element).paddingBottom);
+      flushSync(() => state.layOut({ width, height, coveredHeight, hinge: split }));
     });
     observer.observe(element);
     return () => observer.disconnect();

@@ -28,7 +28,12 @@ test('a lesson is over at its end, one without times with its day', () => {
   ]);
 });
 
-test('lessons of the same periods share a row', () => {
-  const slots = slotsOfWeek([...lessons, lesson('sports', [1, 2], [8, 10])]);
-  expect(slots.map(slot => keys(slot.lessons))).toEqual(['maths sports', 'physics', 'music']);
+test('lessons of the same periods share a row, with their hours if all have the same', () => {
+  const others = [lesson('sports', [1, 2], [8, 10]), lesson('of her brother', [1, 3], [9, 11])];
+  const slots = slotsOfWeek([...lessons, ...others]);
+  expect(slots.map(slot => [keys(slot.lessons), slot.title])).toEqual([
+    ['maths sports', '08:00\n10:00'],
+    ['physics of her brother', '第 1–3 节'],
+    ['music', '第 9 节'],
+  ]);
 });

@@ -1,5 +1,6 @@
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { formatTimeRange } from '../../../calendar_core/days/date_texts.ts';
+import type { CourseMeeting } from '../../../courses/data/course.ts';
 import type { CourseOccurrence } from '../../../courses/lessons_of_days/course_occurrence.ts';
 
 /** Those that are held now or later. One without times is over when its day is. `now`: as the clocks of the term show it. */
@@ -15,6 +16,8 @@ export function comingLessons(
 /** A row of the week: the lessons that are held in the same periods. */
 export interface LessonSlot {
   readonly key: string;
+  /** When it begins and ends. Two schools may have other hours for it; then it is called by its number. */
+  readonly title: string;
   readonly lessons: readonly [CourseOccurrence, ...CourseOccurrence[]];
 }
 
@@ -27,12 +30,20 @@ export function slotsOfWeek(lessons: readonly CourseOccurrence[]): readonly Less
     if (slot) slot.push(lesson);
     else slots.set(key, [lesson]);
   }
-  return [...slots].map(([key, lessons]) => ({ key, lessons }));
+  return [...slots].map(([key, lessons]) => ({ key, title: slotTitle(lessons), lessons }));
+}
+
+function slotTitle([first, ...others]: LessonSlot['lessons']): string {
+  const times = lessonTimesOnCard(first);
+  const isShared = others.every(lesson => lessonTimesOnCard(lesson) === times);
+  return first.hasTime && isShared ? times.replace('–', '\n') : periodsText(first.meeting);
 }
 
 /** "08:00–09:35", or "第 1–2 节" where the periods have no times. */
 export function lessonTimesOnCard({ hasTime, start, end, meeting }: CourseOccurrence): string {
-  if (hasTime) return formatTimeRange(start, end, '–');
-  const { startPeriod, endPeriod } = meeting;
+  return hasTime ? formatTimeRange(start, end, '–') : periodsText(meeting);
+}
+
+function periodsText({ startPeriod, endPeriod }: CourseMeeting): string {
   return `第 ${startPeriod === endPeriod ? startPeriod : `${startPeriod}–${endPeriod}`} 节`;
 }

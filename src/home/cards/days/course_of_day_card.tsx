@@ -148,9 +148,9 @@ function WholeWeek({ terms, lessonsBetween, now, date }: LayoutProps) {
             </tr>
           </thead>
           <tbody>
-            {slots.map(({ key, lessons }) => (
+            {slots.map(({ key, title, lessons }) => (
               <tr key={key}>
-                <th scope="row">{slotName(lessons[0])}</th>
+                <th scope="row">{title}</th>
                 {week.map(place => (
                   <td key={place}>
                     {lessons
@@ -185,18 +185,6 @@ function weekName(terms: readonly Timetable[], date: DateTime): string {
 /** "9/8", where there is little room. */
 function slashedDay({ month, day }: DateTime): string {
   return `${month}/${day}`;
-}
-
-function slotName(lesson: CourseOccurrence): ReactNode {
-  const { hasTime, start, end } = lesson;
-  if (!hasTime) return lessonTimesOnCard(lesson);
-  return (
-    <>
-      {clockText(start)}
-      <br />
-      {clockText(end)}
-    </>
-  );
 }
 
 function Lessons({ lessons }: { readonly lessons: readonly CourseOccurrence[] }) {
