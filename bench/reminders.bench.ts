@@ -46,6 +46,7 @@ export const bench: Bench = async measure => {
         calendars: { findCalendarCategory: () => null },
         expander: new RecurrenceExpander(new StatutoryDayTable()),
         clock: device.clock,
+        settings: { allDayReminderHour: 9 },
       }),
     );
   }

@@ -84,6 +84,20 @@ test('rings once, in every plan and after a restart, and says what was missed', 
   await again.stop();
 });
 
+test('a notice that nobody has pressed is not missed after a night', async () => {
+  const { clock, start } = await startDevice();
+  const device = await start();
+  await device.replacePlan(
+    planOf(1, { ...reminderAt('exam', 10), isContinuous: false }, reminderAt('walk', 10)),
+  );
+  clock.advance(10 * minute);
+  await device.stop();
+  clock.instant = 600 * minute;
+  const again = await start();
+  expect(statesOf(again)).toEqual(['exam ringing', 'walk missed']);
+  await again.stop();
+});
+
 test('what something else has told neither rings nor counts as missed', async () => {
   const { rung, clock, start } = await startDevice();
   const pushed = ['walk', 'call'];

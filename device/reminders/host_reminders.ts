@@ -86,11 +86,13 @@ export class HostReminders implements Reminders {
   async begin(): Promise<void> {
     const notes = await this.needs.storage.read();
     const now = this.needs.clock.instant;
-    // What rang when the last start ended, nobody has heard since.
+    // An alarm that rang on when the last start ended was not heard. A notice is no news only because nobody pressed it.
     const told = notes.told
       .filter(({ reminder }) => !isLongOver(this.needs.zone(), reminder, now))
       .map(one =>
-        one.state === 'ringing' && this.isTooLate(one.reminder) ? { ...one, state: 'missed' as const } : one,
+        one.state === 'ringing' && one.reminder.isContinuous && this.isTooLate(one.reminder)
+          ? { ...one, state: 'missed' as const }
+          : one,
       );
     this.remember({ ...notes, told });
     // An alarm goes on, the others ring once.
@@ -141,6 +143,11 @@ export class HostReminders implements Reminders {
   async settle(ids: readonly string[]): Promise<void> {
     for (const id of ids) this.needs.ringer.silence(id);
     await this.forget(ids);
+  }
+
+  async findKnown(ids: readonly string[]): Promise<readonly string[]> {
+    await this.ringDue();
+    return ids.filter(id => this.notes.knownSince.has(id));
   }
 
   private async forget(ids: readonly string[]): Promise<void> {

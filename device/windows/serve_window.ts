@@ -118,6 +118,7 @@ export function serveWindow(socket: Socket, host: WindowHost): void {
     replaceReminderPlan: plan => reminders.replacePlan(plan),
     snoozeReminder: id => reminders.snooze(id),
     settleReminders: ids => reminders.settle(ids),
+    findKnownReminders: ids => reminders.findKnown(ids),
     takeRinging: taken => reminders.takeRinging(taken),
     findReminderAbilities: () => reminders.abilities(),
 

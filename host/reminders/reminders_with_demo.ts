@@ -42,6 +42,10 @@ export class RemindersWithDemo implements Reminders {
     if (others.length > 0) await this.demo.settle(others);
   }
 
+  findKnown(ids: readonly string[]): Promise<readonly string[]> {
+    return this.demo.findKnown(ids);
+  }
+
   /** The examples leave the desktop alone. */
   takeRinging(taken: WindowRinging): Promise<void> {
     return this.own.takeRinging(taken);

@@ -14,6 +14,7 @@ import { BrowserSecrets } from '../worker/device/browser_secrets.ts';
 import { noteTold } from '../worker/device/told_reminders.ts';
 
 import { renewSubscription } from './renew_subscription.ts';
+import { tellShown } from './tell_shown.ts';
 
 declare const self: ServiceWorkerGlobalScope;
 
@@ -29,6 +30,9 @@ interface ShownPush {
 /** Among the notes: what the user has pressed, until a page has opened it. */
 const pressedKey = 'pressed';
 const icon = '/icon_192.png';
+
+/** Among the notes: by which zone the clock went when the service last heard of a push. */
+const zoneKey = 'told_zone';
 
 /** How many notices are about to be in sight. */
 let coming = 0;
@@ -76,8 +80,16 @@ async function showPush(store: BrowserStore, message: PushMessageData | null): P
   const { client_id, trigger_time } = data;
   const name = pushNameOf(client_id, trigger_time);
   const before = await noteTold(store, [name], 'push');
+  const timezone = new Intl.DateTimeFormat().resolvedOptions().timeZone;
+  const needs = { secrets: new BrowserSecrets(store), http: new BrowserHttp(), service: location.origin };
+  const tell = () => tellShown(reminder, { ...needs, timezone });
+  // After a flight, what the clock here is yet to come to is heard when it comes again.
+  const isElsewhere = (await store.read('notes', zoneKey)) !== timezone;
+  const answer = isElsewhere ? await tell() : null;
+  const silent = is_silent || before.has(name) || answer === 'early';
   // It takes the place of one that the page has shown, and of the days before.
-  await show(title, { tag: noticeNameOf(name), silent: is_silent || before.has(name), data });
+  await show(title, { tag: noticeNameOf(name), silent, data });
+  if ((answer ?? (await tell())) && isElsewhere) await store.write('notes', { [zoneKey]: timezone });
 }
 
 async function show(title: string, { tag, silent, data }: ShownPush): Promise<void> {

@@ -68,8 +68,7 @@ export function passwordRoutes(parts: AccountParts): Routes {
         user.password,
       );
       if (changed.length === 0) throw new Refusal(wrongPassword);
-      await sessions.endAll(sql, user.id);
-      return { token: await sessions.begin(sql, user.id, session.device, session.token) };
+      return { token: await sessions.endOthers(sql, session) };
     });
   }
 

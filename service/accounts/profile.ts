@@ -7,13 +7,18 @@ import { readChangedSettings, readSettings } from './user_settings.ts';
 import { deleteUser, describeUser, notificationTargets, type User } from './users.ts';
 
 export function profileRoutes(parts: AccountParts): Routes {
-  const { database, users, sessions, proof, outgoing } = parts;
+  const { clock, database, users, sessions, proof, outgoing } = parts;
   const deleted = new SharedMemory(parts, 'deleted', 10 * minute);
 
   async function info({ fields, session }: Call) {
     const answer = describeUser(await users.ofSession(session), session.device.device_id);
     const token = fields.text('refresh_token') === '1' ? await sessions.renew(session, day) : null;
     return token === null ? answer : { token, ...answer };
+  }
+
+  async function otherDevices({ session }: Call) {
+    const others = await sessions.findOthers(session);
+    return { devices: others.map(({ os_name, device_model }) => ({ os_name, device_model })) };
   }
 
   /** Whoever signs in where another account was learns whether that one is lost, or was deleted on purpose. */
@@ -51,13 +56,15 @@ export function profileRoutes(parts: AccountParts): Routes {
     if (await deleted.get(call.token)) return {};
     const user = await users.ofSession(call.session);
     await proof.require(user, call.fields.password(), call);
-    await database.transaction(sql => deleteUser(sql, user.id), user.id);
+    const by = { now: clock.instant, except: call.session.id };
+    await database.transaction(sql => deleteUser(sql, user.id, by), user.id);
     await deleted.set(call.token, 1);
     return {};
   }
 
   return {
     'GET /user/info': signedIn(info),
+    'GET /user/devices': signedIn(otherDevices),
     'GET /user/former': signedIn(former),
     'POST /user/update/nickname': signedIn(rename),
     'POST /user/update/settings': signedIn(changeSettings),

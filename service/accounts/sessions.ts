@@ -1,6 +1,8 @@
 import { createHash, randomBytes, randomUUID } from 'node:crypto';
+import { bidFarewell } from '../push/farewells.ts';
 import { day, hour, minute, type ServiceClock } from '../service_clock.ts';
 import type { Database, Sql } from '../storage/sql.ts';
+import { sessionOver } from '../web/refusal.ts';
 import type { DeviceFields } from './device_fields.ts';
 
 /** One sign-in of a user on a device. */
@@ -23,7 +25,16 @@ interface SessionRow {
 }
 
 /** One that nobody has used for so long is over. */
-export const sessionLifetime = 90 * day;
+const lifetime = 90 * day;
+/** Whoever reads the notices on a phone may open nothing for months. */
+const hasPhone = 'EXISTS (SELECT 1 FROM subscriptions WHERE session_id = sessions.id)';
+/** With the moment from `oldestUse`. */
+export const isOpen = `(last_use > ? OR ${hasPhone})`;
+
+export function oldestUse(now: number): number {
+  return now - lifetime;
+}
+
 const overlap = 10 * minute;
 
 export class Sessions {
@@ -36,10 +47,10 @@ export class Sessions {
     const hash = hashOf(token);
     const [row] = await this.database.run<SessionRow>(
       `SELECT id, user_id, token, former_token, former_end, device, last_use FROM sessions
-       WHERE (token = ? OR former_token = ?) AND last_use > ?`,
+       WHERE (token = ? OR former_token = ?) AND ${isOpen}`,
       hash,
       hash,
-      this.clock.instant - sessionLifetime,
+      oldestUse(this.clock.instant),
     );
     const isFormer = row?.token !== hash;
     if (!row || (isFormer && row.former_end !== null && row.former_end <= this.clock.instant)) return null;
@@ -50,9 +61,9 @@ export class Sessions {
   /** Whatever its token is by now. */
   async isOpen({ id }: Session): Promise<boolean> {
     const rows = await this.database.run(
-      'SELECT id FROM sessions WHERE id = ? AND last_use > ?',
+      `SELECT id FROM sessions WHERE id = ? AND ${isOpen}`,
       id,
-      this.clock.instant - sessionLifetime,
+      oldestUse(this.clock.instant),
     );
     return rows.length > 0;
   }
@@ -61,27 +72,42 @@ export class Sessions {
   async hasDevice(userId: number, device: string): Promise<boolean> {
     if (device === '') return false;
     const rows = await this.database.run<Pick<SessionRow, 'device'>>(
-      'SELECT device FROM sessions WHERE user_id = ? AND last_use > ?',
+      `SELECT device FROM sessions WHERE user_id = ? AND ${isOpen}`,
       userId,
-      this.clock.instant - sessionLifetime,
+      oldestUse(this.clock.instant),
     );
     return rows.some(row => (JSON.parse(row.device) as DeviceFields).device_id === device);
   }
 
-  /** Gives its token. One that it takes the place of goes on for a moment, as the answer may get lost. */
-  async begin(sql: Sql, userId: number, device: DeviceFields, former: string | null = null): Promise<string> {
+  /** What a new password would sign out, the last used first. */
+  async findOthers({ id, userId, device }: Session): Promise<readonly DeviceFields[]> {
+    const rows = await this.database.run<Pick<SessionRow, 'id' | 'device'>>(
+      `SELECT id, device FROM sessions WHERE user_id = ? AND id <> ? AND ${isOpen} ORDER BY last_use DESC`,
+      userId,
+      id,
+      oldestUse(this.clock.instant),
+    );
+    const others = new Map<string, DeviceFields>();
+    for (const row of rows) {
+      const other: DeviceFields = JSON.parse(row.device);
+      const name = other.device_id || row.id;
+      if (name !== device.device_id && !others.has(name)) others.set(name, other);
+    }
+    return [...others.values()];
+  }
+
+  /** Gives its token. */
+  async begin(sql: Sql, userId: number, device: DeviceFields): Promise<string> {
     const now = this.clock.instant;
     const token = newToken();
-    await sql.run('DELETE FROM sessions WHERE last_use <= ?', now - sessionLifetime);
+    await sql.run(`DELETE FROM sessions WHERE last_use <= ? AND NOT ${hasPhone}`, oldestUse(now));
     await sql.run(
-      `INSERT INTO sessions (id, user_id, token, token_time, former_token, former_end, device, last_use)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+      `INSERT INTO sessions (id, user_id, token, token_time, device, last_use)
+       VALUES (?, ?, ?, ?, ?, ?)`,
       randomUUID(),
       userId,
       hashOf(token),
       now,
-      former && hashOf(former),
-      former && now + overlap,
       JSON.stringify(device),
       now,
     );
@@ -108,8 +134,23 @@ export class Sessions {
     return renewed.length > 0 ? token : null;
   }
 
-  async endAll(sql: Sql, userId: number): Promise<void> {
-    await sql.run('DELETE FROM sessions WHERE user_id = ?', userId);
+  /** After a new password. */
+  async endAll(sql: Sql, userId: number, except = ''): Promise<void> {
+    await bidFarewell(sql, userId, 'password', { now: this.clock.instant, except });
+    await sql.run('DELETE FROM sessions WHERE user_id = ? AND id <> ?', userId, except);
+  }
+
+  /** Gives its new token. The present one goes on for a moment, as the answer may get lost. */
+  async endOthers(sql: Sql, { id, userId, token: former }: Session): Promise<string> {
+    await this.endAll(sql, userId, id);
+    const now = this.clock.instant;
+    const token = newToken();
+    const kept = await sql.run(
+      'UPDATE sessions SET token = ?, token_time = ?, former_token = ?, former_end = ? WHERE id = ? RETURNING id',
+      ...[hashOf(token), now, hashOf(former), now + overlap, id],
+    );
+    if (kept.length === 0) throw sessionOver();
+    return token;
   }
 
   private async noteUse(row: SessionRow, isFormer: boolean): Promise<void> {

@@ -1,3 +1,4 @@
+import { bidFarewell, type SessionsEnd } from '../push/farewells.ts';
 import { forgetReports } from '../reports/report_routes.ts';
 import type { ServiceClock } from '../service_clock.ts';
 import type { Database, Sql } from '../storage/sql.ts';
@@ -71,7 +72,8 @@ export class Users {
 }
 
 /** With all that belongs to them. */
-export async function deleteUser(sql: Sql, id: number): Promise<void> {
+export async function deleteUser(sql: Sql, id: number, by: SessionsEnd): Promise<void> {
+  await bidFarewell(sql, id, 'deletion', by);
   await forgetReports(sql, id);
   await sql.run('DELETE FROM users WHERE id = ?', id);
   await sql.run('INSERT INTO deleted_users (id) VALUES (?) ON CONFLICT (id) DO NOTHING', id);

@@ -1,4 +1,4 @@
-import { sessionLifetime } from '../accounts/sessions.ts';
+import { isOpen, oldestUse } from '../accounts/sessions.ts';
 import { deleteUser, type User } from '../accounts/users.ts';
 import { sizeOfAccount } from '../storage/account_size.ts';
 import { openBeside, readSnapshot } from './snapshot.ts';
@@ -19,9 +19,9 @@ export function listAccounts(database: string, now: number): Promise<readonly Ac
     const accounts: Account[] = [];
     for (const user of await sql.run<Addresses>('SELECT id, email, phone, weixin, login_time FROM users')) {
       const [used] = await sql.run<{ devices: number; last: number | null }>(
-        'SELECT COUNT(*) AS devices, MAX(last_use) AS last FROM sessions WHERE user_id = ? AND last_use > ?',
+        `SELECT COUNT(*) AS devices, MAX(last_use) AS last FROM sessions WHERE user_id = ? AND ${isOpen}`,
         user.id,
-        now - sessionLifetime,
+        oldestUse(now),
       );
       accounts.push({
         address: user.email ?? user.phone ?? user.weixin ?? '',
@@ -44,7 +44,7 @@ export async function deleteAccount(place: string, address: string): Promise<voi
       address,
     );
     if (!user) throw new Error(`没有这个账号 (no such account): ${address}`);
-    await database.transaction(sql => deleteUser(sql, user.id), user.id);
+    await database.transaction(sql => deleteUser(sql, user.id, { now: Date.now() }), user.id);
   } finally {
     await database.close();
   }

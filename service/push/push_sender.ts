@@ -25,7 +25,7 @@ interface PushOptions {
 }
 
 /** gone: the phone has ended the subscription. A number: it may be tried again after so many milliseconds. */
-type PushOutcome = 'sent' | 'gone' | 'refused' | number;
+export type PushOutcome = 'sent' | 'gone' | 'refused' | number;
 
 const patienceMs = 10_000;
 

@@ -1,13 +1,12 @@
 import { createHash } from 'node:crypto';
 import type { PushSubscription } from 'web-push';
 import type { PushedItem } from '../../src/platform/pushed_reminder.ts';
-import { sessionLifetime } from '../accounts/sessions.ts';
 import { FewAtOnce } from '../few_at_once.ts';
 import { reminderPush } from '../reminders/reminder_text.ts';
 import { endOfReported, type ReminderContent } from '../reminders/reported_reminder.ts';
 import { day, minute, type ServiceClock } from '../service_clock.ts';
 import type { Database, Sql } from '../storage/sql.ts';
-import type { PushSender } from './push_sender.ts';
+import type { PushOutcome, PushSender } from './push_sender.ts';
 
 interface PushParts {
   readonly clock: ServiceClock;
@@ -16,15 +15,23 @@ interface PushParts {
   readonly print: (line: string) => void;
 }
 
-interface WaitingPush {
+export interface WaitingPush {
   readonly session_id: string;
   readonly item: string;
   readonly trigger_time: number;
   readonly message: string;
 }
 
-interface StoredPush extends PushedItem {
+export interface StoredPush extends PushedItem {
   readonly content?: ReminderContent;
+  /** heard: the phone has shown it. early: the clock that counts by now is yet to come to it. */
+  readonly state?: 'heard' | 'early';
+}
+
+interface FarewellRow extends Phone {
+  readonly endpoint: string;
+  readonly message: string;
+  readonly ends: number;
 }
 
 interface Phone {
@@ -46,7 +53,11 @@ export class Pushes {
 
   /** Where nobody has a phone there is nothing to look for. */
   async hasSubscriptions(): Promise<boolean> {
-    return (await this.parts.database.run('SELECT 1 FROM subscriptions LIMIT 1')).length > 0;
+    const { database } = this.parts;
+    const waiting = await database.run(
+      'SELECT 1 FROM subscriptions UNION ALL SELECT 1 FROM farewells LIMIT 1',
+    );
+    return waiting.length > 0;
   }
 
   /** To all phones of the user, once. `item` names what it is about, whoever has reported it. */
@@ -54,9 +65,8 @@ export class Pushes {
     const { instant } = this.parts.clock;
     const phones = await sql.run<{ readonly session_id: string }>(
       `SELECT session_id FROM subscriptions JOIN sessions ON sessions.id = session_id
-       WHERE user_id = ? AND last_use > ? AND since <= ?`,
+       WHERE user_id = ? AND since <= ?`,
       message.user_id,
-      instant - sessionLifetime,
       message.trigger_time,
     );
     for (const { session_id: phone } of phones) {
@@ -74,7 +84,7 @@ export class Pushes {
 
   /** Waits for no push service: one that is slow holds up nobody else. */
   async sendDue(): Promise<void> {
-    const { clock, database, print } = this.parts;
+    const { clock, database } = this.parts;
     const now = clock.instant;
     // Should the service end before there is an answer, the next one tries again.
     const due = await database.run<WaitingPush>(
@@ -83,12 +93,14 @@ export class Pushes {
       now + minute,
       now,
     );
-    for (const push of due) {
-      const sent = this.send(push)
-        .catch(() => print('A push was not sent'))
-        .finally(() => this.sending.delete(sent));
-      this.sending.add(sent);
-    }
+    const last = await database.run<FarewellRow>(
+      `UPDATE farewells SET next_try = ? WHERE next_try <= ?
+       RETURNING endpoint, subscription, is_silent, message, ends`,
+      now + minute,
+      now,
+    );
+    for (const push of due) this.begin(this.send(push));
+    for (const farewell of last) this.begin(this.sendLast(farewell));
   }
 
   /** After those that are under way. The next service sends the others. */
@@ -102,40 +114,72 @@ export class Pushes {
     await Promise.all(this.sending);
   }
 
+  private begin(work: Promise<void>): void {
+    const sent = work
+      .catch(() => this.parts.print('A push was not sent'))
+      .finally(() => this.sending.delete(sent));
+    this.sending.add(sent);
+  }
+
   private async send({ session_id: session, item, trigger_time: time, message }: WaitingPush): Promise<void> {
-    const { clock, database, sender, print } = this.parts;
+    const { clock, database } = this.parts;
     const [phone] = await database.run<Phone>(
       'SELECT subscription, is_silent FROM subscriptions WHERE session_id = ?',
       session,
     );
     if (!phone) return;
-    const subscription: PushSubscription = JSON.parse(phone.subscription);
-    const { content, ...pushed }: StoredPush = JSON.parse(message);
+    const { content, state: _, ...pushed }: StoredPush = JSON.parse(message);
     // What earlier versions have left there has its text already.
     const text = content && reminderPush(content, clock.instant);
     const end = content ? endOfReported(time, content) : time + day;
-    const told = { ...pushed, ...text, is_silent: phone.is_silent === 1 };
-    const outcome = await this.turns.run(new URL(subscription.endpoint).host, async () => {
-      if (this.isEnding) return null;
-      // Without a network for hours, a phone still gets what is not over.
-      const lifetime = Math.min(end - clock.instant, longestLifetime);
-      if (lifetime <= 0) return 'over';
-      const options = { lifetimeSeconds: Math.ceil(lifetime / 1000), topic: topicOf(pushed) };
-      return sender.send(subscription, JSON.stringify(told), options);
-    });
+    const outcome = await this.bring(phone, { ...pushed, ...text }, end);
     if (outcome === null) return;
-    print(`A push was ${typeof outcome === 'number' ? 'put off' : outcome}`);
     if (outcome === 'gone') {
-      await database.run('DELETE FROM subscriptions WHERE endpoint = ?', subscription.endpoint);
+      // The phone may have another one by now.
+      const over = [session, phone.subscription];
+      await database.run('DELETE FROM subscriptions WHERE session_id = ? AND subscription = ?', ...over);
       return;
     }
     await database.run(
-      'UPDATE pushes SET next_try = ? WHERE session_id = ? AND item = ? AND trigger_time = ?',
+      `UPDATE pushes SET next_try = ?
+       WHERE session_id = ? AND item = ? AND trigger_time = ? AND next_try IS NOT NULL`,
       typeof outcome === 'number' ? clock.instant + outcome : null,
       session,
       item,
       time,
     );
+  }
+
+  /** Nothing follows. */
+  private async sendLast({ endpoint, message, ends, ...phone }: FarewellRow): Promise<void> {
+    const { clock, database } = this.parts;
+    const outcome = await this.bring(phone, JSON.parse(message), ends);
+    if (outcome === null) return;
+    if (typeof outcome !== 'number') await database.run('DELETE FROM farewells WHERE endpoint = ?', endpoint);
+    else {
+      const next = clock.instant + outcome;
+      await database.run('UPDATE farewells SET next_try = ? WHERE endpoint = ?', next, endpoint);
+    }
+  }
+
+  /** Null: the service ends. */
+  private async bring(phone: Phone, message: PushedItem, end: number): Promise<PushOutcome | 'over' | null> {
+    const { clock, sender, print } = this.parts;
+    const subscription: PushSubscription = JSON.parse(phone.subscription);
+    const outcome = await this.turns.run(new URL(subscription.endpoint).host, async () => {
+      if (this.isEnding) return null;
+      // Without a network for hours, a phone still gets what is not over.
+      const lifetime = Math.min(end - clock.instant, longestLifetime);
+      if (lifetime <= 0) return 'over';
+      const options = { lifetimeSeconds: Math.ceil(lifetime / 1000), topic: topicOf(message) };
+      return sender.send(
+        subscription,
+        JSON.stringify({ ...message, is_silent: phone.is_silent === 1 }),
+        options,
+      );
+    });
+    if (outcome !== null) print(`A push was ${typeof outcome === 'number' ? 'put off' : outcome}`);
+    return outcome;
   }
 }
 

@@ -28,6 +28,7 @@ export function subscriptionRoutes({ clock, database, sender, begin }: Subscript
       // A browser that has replaced its subscription by itself does not say it.
       const isSilent = fields.has('sound') ? Number(fields.text('sound') === '') : null;
       await database.transaction(async sql => {
+        await sql.run('DELETE FROM farewells WHERE endpoint = ?', subscription.endpoint);
         // The same phone, before it was signed in anew.
         await sql.run(
           'DELETE FROM subscriptions WHERE endpoint = ? AND session_id <> ?',

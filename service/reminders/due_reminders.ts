@@ -2,12 +2,13 @@ import { sideBySide } from '../../src/base/async/side_by_side.ts';
 import { readSettings } from '../accounts/user_settings.ts';
 import { isFinal, type Outgoing, reasonOf } from '../messages/outgoing.ts';
 import type { Pushes } from '../push/pushes.ts';
-import { hour, type ServiceClock } from '../service_clock.ts';
+import type { ServiceClock } from '../service_clock.ts';
 import type { Database, Sql } from '../storage/sql.ts';
 import { codes } from '../sync/kinds.ts';
-import { timeIn } from '../zone_time.ts';
+import { parseObject } from '../sync/push_item.ts';
+import { deviceOf } from './devices_in_use.ts';
 import { MailPace } from './mail_pace.ts';
-import { deviceOf, findUses, forgetPassed, states } from './reminder_list.ts';
+import { forgetPassed, longestDelay, states } from './reminder_list.ts';
 import { reminderMail } from './reminder_text.ts';
 import { endOfReported, type ReminderContent } from './reported_reminder.ts';
 
@@ -45,18 +46,14 @@ interface ReminderRow extends Told {
 
 interface Reminder extends Told {
   readonly content: ReminderContent;
-  /** The device that has reported it knows the latest change. */
+  /** It is due, and the device that has reported it knows the latest change. */
   readonly isValid: boolean;
-  /** What the clock of that device shows. Null: it comes at this moment, wherever the device is. */
-  readonly reading: number | null;
 }
 
 /** As many as are looked for at a time. */
 const batch = 1000;
 const toldAtOnce = 8;
 const mailsAtOnce = 50;
-/** So far apart are the clocks of two devices at most. */
-const mostApart = 26 * hour;
 /** Of their changes none names what it concerns, so the device has to know them all. */
 const wholeKinds: readonly number[] = [codes.course, codes.cycle];
 
@@ -171,25 +168,22 @@ export class DueReminders {
         occasion.user_id,
       );
       const near = await this.findNear(sql, occasion);
-      const due = near.filter(({ trigger_time }) => trigger_time === occasion.trigger_time);
-      const isTold = due.some(({ done }) => done === states.told);
-      const uses = due.some(({ reading }) => reading !== null)
-        ? await findUses(sql, occasion.user_id)
-        : new Map<string, number>();
-      const reminder = isTold
-        ? undefined
-        : due.find(one => one.isValid && !this.isOver(one) && !isForAnotherClock(one, near, uses));
-      if (user && reminder) {
-        // By the clock of another device it is another time of the day, which is yet to come here or has been.
-        await forget(
-          sql,
-          occasion,
-          due.filter(({ reading }) => reading !== reminder.reading),
-        );
+      const reminder = near.find(one => one.isValid && !this.isOver(one));
+      const told = near.filter(({ done }) => done === states.told);
+      const isTold = told.some(
+        ({ trigger_time, content }) =>
+          trigger_time === occasion.trigger_time ||
+          // A device that has kept it to itself may report it once more, for the start.
+          (content.reminderId && content.reminderId === reminder?.content.reminderId),
+      );
+      if (user && reminder && !isTold && !(await isHidden(sql, occasion.user_id, reminder.content))) {
         const wantsMail = readSettings(user.settings).email_notify === 1;
         return work(sql, reminder, wantsMail ? user.email : null);
       }
-      await forget(sql, occasion, due);
+      await sql.run(
+        `DELETE FROM reminders WHERE ${ofOccasion} AND done <> ${states.told}`,
+        ...valuesOf(occasion),
+      );
       return null;
     }, occasion.user_id);
   }
@@ -198,26 +192,24 @@ export class DueReminders {
     return endOfReported(time, content) <= this.parts.clock.instant;
   }
 
-  /** All times of the item that may be this one by the clock of another device, the newest first. */
-  private async findNear(sql: Sql, occasion: Occasion): Promise<readonly Reminder[]> {
-    const { user_id: userId, trigger_time: time, source, client_id: clientId } = occasion;
+  /** What is due of the item, the newest first, and what was told of it lately. */
+  private async findNear(
+    sql: Sql,
+    { trigger_time: time, ...occasion }: Occasion,
+  ): Promise<readonly Reminder[]> {
+    const { user_id: userId, source, client_id: clientId } = occasion;
     const rows = await sql.run<ReminderRow>(
       `SELECT device, reminders.client_id, trigger_time, reminders.kind, seen, done, content, is_delete, update_time
        FROM reminders LEFT JOIN rows ON rows.user_id = reminders.user_id AND rows.id = source
-       WHERE reminders.user_id = ? AND trigger_time BETWEEN ? AND ?
+       WHERE reminders.user_id = ? AND trigger_time BETWEEN ? AND ? AND (trigger_time = ? OR done = ${states.told})
        AND (source = ? OR (source IS NULL AND reminders.client_id = ?)) ORDER BY seen DESC`,
-      userId,
-      time - mostApart,
-      time + mostApart,
-      source,
-      clientId,
+      ...[userId, time - longestDelay, time + longestDelay, time, source, clientId],
     );
     const upToDate = await this.devicesUpToDate(sql, userId, rows[0]?.kind ?? 0);
-    return rows.map(({ content: text, is_delete, update_time, ...row }) => {
-      const content: ReminderContent = JSON.parse(text);
-      const isValid = !is_delete && (update_time ?? 0) <= row.seen && upToDate(row.device);
-      const reading = content.isByClock ? timeIn(content.zone, row.trigger_time).instant : null;
-      return { ...row, content, isValid, reading };
+    return rows.map(({ content, is_delete, update_time, ...row }) => {
+      const isDue = row.trigger_time === time && row.done !== states.told;
+      const isValid = isDue && !is_delete && (update_time ?? 0) <= row.seen && upToDate(row.device);
+      return { ...row, content: JSON.parse(content), isValid };
     });
   }
 
@@ -256,24 +248,16 @@ class SharedRun {
   }
 }
 
-/**
- * What goes by the clock is told once, where the clock comes to it first, unless somebody has looked at the app since on a
- * device whose clock is yet to come to it.
- */
-function isForAnotherClock(
-  { device, trigger_time: time, reading, done }: Reminder,
-  near: readonly Reminder[],
-  uses: ReadonlyMap<string, number>,
-): boolean {
-  if (reading === null || done !== states.waiting) return false;
-  const usedAt = (name: string) => uses.get(name) ?? 0;
-  return near.some(
-    other =>
-      other.reading === reading &&
-      other.trigger_time !== time &&
-      (other.done !== states.waiting ||
-        (other.isValid && other.trigger_time > time && usedAt(other.device) > usedAt(device))),
+/** Whoever hides a calendar hears nothing of it any more, also where the app is closed. */
+async function isHidden(sql: Sql, userId: number, { calendar }: ReminderContent): Promise<boolean> {
+  if (!calendar) return false;
+  const [row] = await sql.run<{ readonly data: string }>(
+    `SELECT data FROM rows WHERE user_id = ? AND kind = ${codes.category} AND client_id = ? AND is_delete = 0`,
+    userId,
+    calendar,
   );
+  const { disable } = parseObject(row?.data ?? '{}');
+  return disable === true || disable === 1;
 }
 
 const ofOccasion = `reminders.user_id = ? AND trigger_time = ?
@@ -289,17 +273,4 @@ function valuesOf({ user_id, trigger_time, source, client_id }: Occasion) {
 
 async function mark(sql: Sql, occasion: Occasion, done: number): Promise<void> {
   await sql.run(`UPDATE reminders SET done = ${done} WHERE ${ofOccasion}`, ...valuesOf(occasion));
-}
-
-async function forget(sql: Sql, { user_id }: Occasion, reminders: readonly Reminder[]): Promise<void> {
-  for (const { device, client_id, trigger_time } of reminders) {
-    await sql.run(
-      `DELETE FROM reminders WHERE user_id = ? AND device = ? AND client_id = ? AND trigger_time = ?
-       AND done <> ${states.told}`,
-      user_id,
-      device,
-      client_id,
-      trigger_time,
-    );
-  }
 }

@@ -1,9 +1,10 @@
-import { type Session, sessionLifetime } from '../accounts/sessions.ts';
+import type { Session } from '../accounts/sessions.ts';
 import { day } from '../service_clock.ts';
-import type { Sql } from '../storage/sql.ts';
+import type { Sql, SqlValue } from '../storage/sql.ts';
 import { codes } from '../sync/kinds.ts';
 import type { UserClocks } from '../sync/user_clocks.ts';
-import type { ReportedReminder } from './reported_reminder.ts';
+import { deviceOf } from './devices_in_use.ts';
+import { inZone, isAhead, type ReportedReminder } from './reported_reminder.ts';
 
 interface SourceRow {
   readonly id: number;
@@ -12,8 +13,22 @@ interface SourceRow {
   readonly update_time: number;
 }
 
+export interface StoredReminder {
+  readonly device: string;
+  readonly client_id: string;
+  readonly trigger_time: number;
+  readonly kind: number;
+  readonly source: number | null;
+  readonly seen: number;
+  readonly content: string;
+  readonly done: number;
+}
+
 /** How far a reminder has come, in `done`. unmailed: phones have heard of it, and the mail server has no time yet. */
 export const states = { waiting: 0, told: 1, unmailed: 2 } as const;
+
+/** In `seen`, of what was told: the device does not stand behind it any more. */
+export const withdrawn = -1;
 
 /** A series has one for each day of a year. */
 const storedAtOnce = 100;
@@ -27,11 +42,6 @@ export async function forgetPassed(sql: Sql, now: number): Promise<void> {
   }
 }
 
-/** The sessions of a device have one list. */
-export function deviceOf({ id, device }: Pick<Session, 'id' | 'device'>): string {
-  return device.device_id || id;
-}
-
 /**
  * In place of what this device has reported of the same items. False, and nothing is stored, when one of them was changed
  * elsewhere and the device does not know it yet.
@@ -40,107 +50,72 @@ export async function replaceReminders(
   sql: Sql,
   session: Session,
   clocks: UserClocks,
-  reminders: readonly ReportedReminder[],
+  { ringings, zone }: { readonly ringings: readonly ReportedReminder[]; readonly zone: string },
 ): Promise<boolean> {
-  const sources = await findSources(sql, session.userId, reminders);
-  const found = reminders.map(reminder => ({ ...reminder, row: sources(reminder) }));
+  const sources = await findSources(sql, session.userId, ringings);
+  const found = ringings.map(reminder => ({ ...reminder, row: sources(reminder) }));
   const isOld = found.some(
     ({ row, cursor }) => row && row.update_time > cursor && !clocks.hasSeen(row.kind, row.update_time),
   );
   if (isOld) return false;
-  const names = [...new Set(reminders.map(({ clientId }) => clientId))];
+  const names = [...new Set(ringings.map(({ clientId }) => clientId))];
   await removeReminders(sql, session, names);
-  for (let start = 0; start < found.length; start += storedAtOnce) {
-    const some = found.slice(start, start + storedAtOnce);
-    // What was told is not told again.
-    await sql.run(
-      `INSERT INTO reminders (user_id, device, client_id, trigger_time, kind, source, seen, content)
-       VALUES ${some.map(() => '(?, ?, ?, ?, ?, ?, ?, ?)')}
-       ON CONFLICT (user_id, device, client_id, trigger_time) DO NOTHING`,
-      ...some.flatMap(({ clientId, trigger, kind, source, row, content }) => [
-        session.userId,
-        deviceOf(session),
-        clientId,
-        trigger,
-        kind,
-        row?.id ?? (source || null),
-        row?.update_time ?? 0,
-        JSON.stringify(content),
-      ]),
-    );
-  }
+  const placed = found
+    .map(reminder => inZone(reminder, zone))
+    .filter((reminder, index) => reminder === found[index] || isAhead(reminder, clocks.now));
+  const rows = placed.map(({ clientId, trigger, kind, source, row, content }) => ({
+    device: deviceOf(session),
+    client_id: clientId,
+    trigger_time: trigger,
+    kind,
+    source: row?.id ?? (source || null),
+    seen: row?.update_time ?? 0,
+    content: JSON.stringify(content),
+    done: states.waiting,
+  }));
+  await storeReminders(sql, session.userId, rows);
   return true;
 }
 
-/** The service hears of it from whoever looks at the app; what else it asks for, it asks for by itself. */
-export async function noteUse(
+/** What was told is not told again. */
+export async function storeReminders(
   sql: Sql,
-  session: Session,
-  use: { readonly used: number; readonly isSilent: boolean },
+  userId: number,
+  reminders: readonly StoredReminder[],
 ): Promise<void> {
-  const device = JSON.stringify({ ...session.device, ...use });
-  await sql.run('UPDATE sessions SET device = ? WHERE id = ?', device, session.id);
-}
-
-/** When somebody has last looked at the app on each device. */
-export async function findUses(sql: Sql, userId: number): Promise<ReadonlyMap<string, number>> {
-  const sessions = await sql.run<Omit<OtherSession, 'since'>>(
-    'SELECT id, device, last_use FROM sessions WHERE user_id = ?',
-    userId,
-  );
-  const uses = new Map<string, number>();
-  for (const { id, device: fields, last_use } of sessions) {
-    const device = JSON.parse(fields);
-    const name = deviceOf({ id, device });
-    uses.set(name, Math.max(uses.get(name) ?? 0, device.used ?? last_use));
+  for (let start = 0; start < reminders.length; start += storedAtOnce) {
+    const some = reminders.slice(start, start + storedAtOnce);
+    await sql.run(
+      `INSERT INTO reminders (user_id, device, client_id, trigger_time, kind, source, seen, content, done)
+       VALUES ${some.map(() => '(?, ?, ?, ?, ?, ?, ?, ?, ?)')}
+       ON CONFLICT (user_id, device, client_id, trigger_time) DO NOTHING`,
+      ...some.flatMap(({ device, client_id, trigger_time, kind, source, seen, content, done }) => [
+        ...[userId, device, client_id, trigger_time, kind, source, seen, content, done],
+      ]),
+    );
   }
-  return uses;
 }
 
-interface OtherSession {
-  readonly id: string;
-  readonly device: string;
-  readonly last_use: number;
-  /** Pushes have reached it since then. */
-  readonly since: number | null;
-}
-
-/** Up to when another device of the user has told all that was due since `from`; 0 where there is none. */
-export async function findToldUntil(
-  sql: Sql,
-  session: Session,
-  { from, now }: { readonly from: number; readonly now: number },
-): Promise<number> {
-  const sessions = await sql.run<OtherSession>(
-    `SELECT id, device, last_use, since FROM sessions LEFT JOIN subscriptions ON session_id = sessions.id
-     WHERE user_id = ? AND last_use > ?`,
-    session.userId,
-    now - sessionLifetime,
-  );
-  const own = deviceOf(session);
-  const others = sessions.filter(({ id, device: fields }) => {
-    const device = JSON.parse(fields);
-    return deviceOf({ id, device }) !== own && !device.isSilent;
-  });
-  return Math.max(
-    0,
-    ...others.map(({ last_use, since }) => (since !== null && since <= from ? now : last_use)),
-  );
-}
-
-/** Those that this device has reported; of all items without names. */
+/** Those that this device has reported. */
 export async function removeReminders(
   sql: Sql,
   session: Session,
-  clientIds: readonly string[] | null,
+  clientIds: readonly string[],
 ): Promise<void> {
-  if (clientIds?.length === 0) return;
-  await sql.run(
-    `DELETE FROM reminders WHERE user_id = ? AND device = ? AND done <> ${states.told}
-     ${clientIds ? `AND client_id IN (${clientIds.map(() => '?')})` : ''}`,
-    session.userId,
-    deviceOf(session),
-    ...(clientIds ?? []),
+  if (clientIds.length === 0) return;
+  const place = `user_id = ? AND device = ? AND client_id IN (${clientIds.map(() => '?')})`;
+  await remove(sql, place, [session.userId, deviceOf(session), ...clientIds]);
+}
+
+/** The account leaves the device. What a closed phone would be told by its reports alone, it still is. */
+export async function leaveReminders(sql: Sql, { userId, ...session }: Session): Promise<void> {
+  const device = deviceOf(session);
+  await remove(
+    sql,
+    `user_id = ? AND device = ? AND (source IS NULL
+     OR NOT EXISTS (SELECT 1 FROM subscriptions JOIN sessions ON sessions.id = session_id WHERE sessions.user_id = ?)
+     OR (source, seen) IN (SELECT source, seen FROM reminders WHERE user_id = ? AND device <> ?))`,
+    [userId, device, userId, userId, device],
   );
 }
 
@@ -148,14 +123,20 @@ export async function removeReminders(
 export async function setAside(sql: Sql, session: Session, clientIds: readonly string[]): Promise<void> {
   if (clientIds.length === 0) return;
   const names = clientIds.map(() => '?');
-  await sql.run(
-    `DELETE FROM reminders WHERE user_id = ? AND device <> ? AND done <> ${states.told}
+  await remove(
+    sql,
+    `user_id = ? AND device <> ?
      AND (client_id IN (${names}) OR source IN (SELECT id FROM rows WHERE user_id = ? AND client_id IN (${names})))`,
-    session.userId,
-    deviceOf(session),
-    ...clientIds,
-    session.userId,
-    ...clientIds,
+    [session.userId, deviceOf(session), ...clientIds, session.userId, ...clientIds],
+  );
+}
+
+/** What was told stays known. Should no phone have heard it, that is over too. */
+async function remove(sql: Sql, place: string, values: readonly SqlValue[]): Promise<void> {
+  await sql.run(`DELETE FROM reminders WHERE ${place} AND done <> ${states.told}`, ...values);
+  await sql.run(
+    `UPDATE reminders SET seen = ${withdrawn} WHERE ${place} AND seen <> ${withdrawn}`,
+    ...values,
   );
 }
 
@@ -168,7 +149,7 @@ export async function followRows(sql: Sql, session: Session, rowIds: readonly nu
   await sql.run(
     `UPDATE reminders SET source = rows.id, seen = rows.update_time FROM rows
      WHERE reminders.user_id = ? AND reminders.device = ? AND rows.user_id = reminders.user_id
-     AND rows.kind = reminders.kind AND rows.id IN (${rowIds.map(() => '?')})
+     AND rows.kind = reminders.kind AND reminders.seen <> ${withdrawn} AND rows.id IN (${rowIds.map(() => '?')})
      AND (reminders.source = rows.id OR (reminders.source IS NULL AND reminders.client_id = rows.client_id))`,
     session.userId,
     deviceOf(session),

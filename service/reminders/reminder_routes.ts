@@ -5,15 +5,17 @@ import type { Database } from '../storage/sql.ts';
 import { UserClocks } from '../sync/user_clocks.ts';
 import { type Call, type Routes, signedIn } from '../web/call.ts';
 import { Refusal } from '../web/refusal.ts';
+import { followDevice, noteShown } from './clock_in_use.ts';
+import { findToldUntil } from './devices_in_use.ts';
+import { remindOfApp } from './long_absence.ts';
 import {
-  findToldUntil,
   forgetPassed,
-  noteUse,
+  leaveReminders,
   removeReminders,
   replaceReminders,
   setAside,
 } from './reminder_list.ts';
-import { eachReported, readClientIds, readReminders } from './reported_reminder.ts';
+import { eachReported, readClientIds, readReminders, readZone } from './reported_reminder.ts';
 
 /** One of the items was changed elsewhere. */
 const pullFirst = 409;
@@ -37,7 +39,9 @@ export function reminderRoutes(clock: ServiceClock, database: Database): Routes 
         const clocks = await UserClocks.read(sql, session, clock.instant);
         // Without a mail server nobody else does.
         await forgetPassed(sql, clock.instant);
-        return replaceReminders(sql, session, clocks, ringings);
+        const own = readZone(fields);
+        const zone = await followDevice(sql, session, { zone: own }, clock.instant);
+        return replaceReminders(sql, session, clocks, { ringings, zone: zone ?? own });
       }, session.userId);
       if (!isStored) throw new Refusal(pullFirst);
       const data = reminders.map(({ clientId, trigger }) => ({
@@ -49,16 +53,43 @@ export function reminderRoutes(clock: ServiceClock, database: Database): Routes 
       return { data, ringings: ringings.length };
     }),
     // For a device that was off: what others have told meanwhile is no news.
-    'GET /reminders/told_until': counted(async ({ fields, session }) => ({
-      told_until: await findToldUntil(database, session, {
-        from: fields.instant('from'),
-        now: clock.instant,
-      }),
-    })),
+    'GET /reminders/told_until': counted(async ({ fields, session }) => {
+      const from = fields.instant('from');
+      const told_until = await database.transaction(
+        sql => findToldUntil(sql, session, { from, clock }),
+        session.userId,
+      );
+      return { told_until };
+    }),
     // Somebody looks at the app: what goes by the clock goes by that of this device.
-    'POST /reminders/in_use': counted(async ({ fields, session }) => {
-      await noteUse(database, session, { used: clock.instant, isSilent: fields.flag('is_silent') });
+    'POST /reminders/in_use': counted(async ({ fields, headers, session }) => {
+      const { instant } = clock;
+      // Earlier versions say their zone with what they report.
+      const zone = fields.has('timezone') && { zone: readZone(fields) };
+      const [model] = /iPhone|iPad|Android/.exec(headers['user-agent'] ?? '') ?? [];
+      const said = {
+        used: instant,
+        isSilent: fields.flag('is_silent'),
+        ...zone,
+        ...(model && { device_model: model }),
+      };
+      await database.transaction(async sql => {
+        await followDevice(sql, session, said, instant);
+        await remindOfApp(sql, session, instant);
+      }, session.userId);
       return {};
+    }),
+    // A phone has shown a push, perhaps while the app is closed.
+    'POST /reminders/shown': counted(async ({ fields, session }) => {
+      const shown = {
+        client_id: fields.text('client_id', 500),
+        trigger_time: fields.instant('trigger_time'),
+      };
+      const comes_again = await database.transaction(
+        sql => noteShown(sql, session, shown, { zone: readZone(fields), now: clock.instant }),
+        session.userId,
+      );
+      return { comes_again };
     }),
     'POST /reminders/cancel_batch': counted(async ({ fields, session }) => {
       await removeReminders(database, session, readClientIds(fields));
@@ -72,7 +103,7 @@ export function reminderRoutes(clock: ServiceClock, database: Database): Routes 
     // The account leaves the device.
     'POST /reminders/cancel_all': counted(async ({ session }) => {
       await endSubscription(database, session);
-      await removeReminders(database, session, null);
+      await leaveReminders(database, session);
       return {};
     }),
   };

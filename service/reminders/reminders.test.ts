@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { ManualClock } from '../../host/testing/manual_clock.ts';
 import { onEachDatabase } from '../../tests/servers/each_database.ts';
+import { TestService } from '../../tests/servers/test_service.ts';
 import { type TestDevice, TestSync } from '../../tests/servers/test_sync.ts';
 import { hour, minute } from '../service_clock.ts';
 import { codes } from '../sync/kinds.ts';
@@ -62,6 +63,19 @@ onEachDatabase(makeDatabase => {
     expect(await mailedAfter(minute)).toEqual([]);
   });
 
+  test('what was told is not told again as it begins, by a device that has kept it to itself', async () => {
+    const { a, b, mailedAfter } = await open();
+    const meeting = {
+      start_time: due + 10 * minute,
+      duration: hour,
+      reminder_id: 'event|milk|09:20|beforeStart',
+    };
+    await a.report(row(meeting));
+    expect(await mailedAfter(10 * minute)).toHaveLength(1);
+    await b.report(row({ ...meeting, trigger_time: meeting.start_time }));
+    expect(await mailedAfter(10 * minute)).toEqual([]);
+  });
+
   test('what was moved elsewhere counts only as the other device tells it', async () => {
     const { a, b, id, cursor, synced, mailedAfter } = await openShared();
     const later = row({ ...synced, client_id: 'another name', trigger_time: due + hour });
@@ -106,7 +120,7 @@ onEachDatabase(makeDatabase => {
     ['at home', [0, 24], (a, _, time) => time === 0 && a.use()],
     ['abroad', [7, 31], (_, b, time) => time === 0 && b.use()],
     ['at home and then abroad', [0, 31], (a, b, time) => (time < 2 ? a : b).use()],
-    ['abroad and then at home', [7, 24], (a, b, time) => (time < 2 ? b : a).use()],
+    ['abroad and then at home', [24], (a, b, time) => (time < 2 ? b : a).use()],
   ])('what goes by the clock comes once a day, to who is %s', async (_, expected, look) => {
     const { a, b, mailedAfter } = await open();
     b.timeZone = 'Europe/Berlin';
@@ -148,6 +162,20 @@ onEachDatabase(makeDatabase => {
     expect(await mailedAfter(minute)).toEqual(['Milk']);
     expect(await mailedAfter(3 * hour)).toEqual([]);
   });
+});
+
+test('of two computers that wake up in the same second, one tells what was missed', async () => {
+  const clock = new ManualClock(start);
+  await using service = await TestService.start({ clock });
+  const devices = [
+    await service.signUp('anna@example.com', 'secret'),
+    await service.logIn('anna@example.com', 'secret'),
+  ];
+  clock.advance(60 * hour);
+  for (const device of devices) await service.ask('GET /user/info', {}, device);
+  const asked = devices.map(device => service.ask('GET /reminders/told_until', { from: due }, device));
+  const answers = (await Promise.all(asked)).map(({ told_until }) => told_until);
+  expect(answers.toSorted()).toEqual([0, clock.instant]);
 });
 
 test('a mail tells times by the clock of the user, and shows what was written as it was written', () => {

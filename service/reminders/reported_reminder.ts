@@ -1,10 +1,10 @@
 import { type AlikeDays, eachDay, moveDates } from '../../src/platform/alike_days.ts';
-import { endOfReminded } from '../../src/platform/reminded_times.ts';
+import { endOfReminded, lastCall } from '../../src/platform/reminded_times.ts';
 import type { RemindedTime } from '../../src/platform/reminders.ts';
 import { codes } from '../sync/kinds.ts';
 import { Fields } from '../web/fields.ts';
 import { badForm, Refusal } from '../web/refusal.ts';
-import { knownZone, rulesOf } from '../zone_time.ts';
+import { knownZone, rulesOf, timeIn } from '../zone_time.ts';
 
 /** What a mail says, and a push. */
 export interface ReminderContent {
@@ -21,23 +21,29 @@ export interface ReminderContent {
   readonly zone: string;
   /** It comes when the clock shows that time, wherever the device is. */
   readonly isByClock?: boolean;
+  /** In which an event lies. */
+  readonly calendar?: string;
   /** What a press on it opens in the app: a day of a series, a lesson. */
   readonly payload?: string;
   /** What the app calls it. */
   readonly reminderId?: string;
 }
 
+/** When it is to ring, and what it says then. */
+export interface TimedContent {
+  readonly trigger: number;
+  readonly content: ReminderContent;
+}
+
 /** One ringing of an item, as a device reports it. */
-export interface ReportedReminder {
+export interface ReportedReminder extends TimedContent {
   /** What the device calls the item. */
   readonly clientId: string;
-  readonly trigger: number;
   readonly kind: number;
   /** 0: the device does not know its row. */
   readonly source: number;
   /** The device holds all rows of the kind up to there. */
   readonly cursor: number;
-  readonly content: ReminderContent;
 }
 
 const mostRows = 1000;
@@ -54,10 +60,15 @@ const kinds: ReadonlyMap<string, number> = new Map([
   ['cycle', codes.cycle],
 ]);
 
+/** What the clock of the device goes by. */
+export function readZone(fields: Fields): string {
+  return knownZone(fields.text('timezone'));
+}
+
 export function readReminders(fields: Fields): readonly AlikeDays<ReportedReminder>[] {
   const rows = fields.list('reminders');
   if (rows.length > mostRows) throw new Refusal(badForm);
-  const zone = knownZone(fields.text('timezone'));
+  const zone = readZone(fields);
   const reminders = rows.map(row => readReminder(Fields.of(row), zone));
   const ringings = reminders.reduce((sum, { days = [] }) => sum + days.length + 1, 0);
   if (ringings > mostRingings) throw new Refusal(badForm);
@@ -79,14 +90,33 @@ function daysLater({ trigger, content, ...reminder }: ReportedReminder, days: nu
   return { ...reminder, trigger: trigger + days * dayMs, content: { ...content, ...moved } };
 }
 
-/** As devices know it. */
+/** The clocks of that zone show the same then. What belongs to its moment stays. */
+export function inZone<T extends TimedContent>(reminder: T, zone: string): T {
+  const { trigger, content } = reminder;
+  if (!content.isByClock || content.zone === zone) return reminder;
+  const move = (time: number) => rulesOf(zone).instantOfReading(timeIn(content.zone, time).reading);
+  const start = content.start === null ? null : move(content.start);
+  return { ...reminder, trigger: move(trigger), content: { ...content, start, zone } };
+}
+
+/** What those clocks have passed is silent, unless it reminds of something that is yet to come. */
+export function isAhead({ trigger, content }: TimedContent, now: number): boolean {
+  const reminder = { time: trigger, reading: null, begin: beginOf(content) };
+  return Math.max(trigger, lastCall(rulesOf(content.zone), reminder)) > now;
+}
+
+/** As devices know it: after a flight, what goes by the clock still says the day and time that were written. */
 export function beginOf({
   start,
   isAllDay,
   isEnd = false,
   length = null,
+  zone,
+  isByClock = false,
 }: ReminderContent): RemindedTime | null {
-  return start === null ? null : { time: start, reading: null, isAllDay, isEnd, length };
+  if (start === null) return null;
+  const reading = isByClock ? timeIn(zone, start).reading : null;
+  return { time: start, reading, isAllDay, isEnd, length };
 }
 
 /** Later than that, nobody wants to hear of it. */
@@ -123,6 +153,7 @@ function readReminder(row: Fields, zone: string): AlikeDays<ReportedReminder> {
       isEnd: row.flag('about_end'),
       zone,
       isByClock: row.flag('by_clock'),
+      calendar: row.text('calendar_id', longestId),
       payload: row.text('payload', longestId),
       reminderId: row.text('reminder_id', longestId),
     },

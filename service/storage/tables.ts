@@ -124,6 +124,15 @@ export const tables: readonly string[] = [
     PRIMARY KEY (session_id, item, trigger_time)
   )`,
   'CREATE INDEX IF NOT EXISTS pushes_by_time ON pushes (next_try)',
+  // Phones whose session has ended, until they have heard of it.
+  `CREATE TABLE IF NOT EXISTS farewells (
+    endpoint TEXT PRIMARY KEY,
+    subscription TEXT NOT NULL,
+    is_silent BIGINT NOT NULL,
+    message TEXT NOT NULL,
+    next_try BIGINT NOT NULL,
+    ends BIGINT NOT NULL
+  )`,
   // `ends` is 0 for what has no end. `is_known` once somebody has asked for it.
   `CREATE TABLE IF NOT EXISTS shares (
     token TEXT PRIMARY KEY,

@@ -29,6 +29,9 @@ export const pushedUserKey = 'pushed_user';
 /** Among the secrets: an object whose `text` opens the account, also to what runs while no page does. */
 export const sessionTokenKey = 'auth_token';
 
+/** In place of an item: what is said of the app itself, which a press only opens. */
+export const appNotice = ':app';
+
 /** A phone shows one notice of each item: the newest takes the place of the others. */
 export function noticeNameOf(pushName: string): string {
   return pushName.slice(0, pushName.lastIndexOf('@'));

@@ -113,6 +113,8 @@ export interface Reminders {
    * or again after one without it.
    */
   settle(ids: readonly string[]): Promise<void>;
+  /** Those that it has told already, or that are settled. What is due by then is told first. */
+  findKnown(ids: readonly string[]): Promise<readonly string[]>;
   /** Counts while this window is open, until it says something else. */
   takeRinging(taken: WindowRinging): Promise<void>;
   /** Asked each time: the user may have changed it in the system's settings. */

@@ -2,10 +2,13 @@ import { join } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice } from '../../host/testing/test_device.ts';
+import { liveAtRandom } from '../../tests/harness/random_weeks.ts';
 import { PushServer } from '../../tests/servers/push_server.ts';
 import { type TestDevice as ReportingDevice, TestSync } from '../../tests/servers/test_sync.ts';
+import { updateItem } from '../ai/items/update_item.ts';
 import { startServices } from '../app/start/fixtures/start_services.ts';
 import type { Services } from '../app_state/services.ts';
+import type { JsonObject } from '../base/text/json_object.ts';
 import { DateTime } from '../base/time/date_time.ts';
 import { microsPerMinute } from '../base/time/duration.ts';
 import { RecurrenceRule } from '../calendar_core/recurrence/recurrence_rule.ts';
@@ -13,9 +16,14 @@ import { findZone } from '../calendar_core/time/zone_database.ts';
 import { CalendarEvent } from '../events/model/calendar_event.ts';
 import { EventReminder, type RelativeTriggerType, ReminderTrigger } from '../events/model/event_reminder.ts';
 import { TodoItem } from '../events/model/todo_item.ts';
+import { moveOccurrenceWithScope } from '../events/operations/move_occurrence.ts';
+import { agendaItemsKey } from '../events/range/agenda_items.ts';
+import type { AgendaItem } from '../events/range/item_source.ts';
 import { eventManagerKey } from '../events/store/event_manager.ts';
 import type { PushedReminder } from '../platform/pushed_reminder.ts';
+import { rescheduleTodo } from '../todos/actions/reschedule_todo.ts';
 import { todoManagerKey } from '../todos/changes/todo_manager.ts';
+import { toastCenterKey } from '../ui_common/feedback/toast_center.ts';
 import { rowsByItem } from './cloud/reminder_rows.ts';
 import { notificationManagerKey } from './plan/notification_manager.ts';
 import { ringingRemindersKey } from './ringing/ringing_reminders.ts';
@@ -47,8 +55,44 @@ const todo =
   (services, title) =>
     services.get(todoManagerKey).addTodo(new TodoItem({ ...fields, title }));
 
+/** By hand, as the calendar shows it. */
+const drag =
+  (make: Way, times: Parameters<typeof moveOccurrenceWithScope>[2]): Way =>
+  async (services, title) => {
+    await make(services, title);
+    const agenda = services.get(agendaItemsKey);
+    const item = find(services, title);
+    await moveOccurrenceWithScope(services, agenda.toViewEntry(item), times);
+  };
+const date =
+  (make: Way, day: DateTime): Way =>
+  async (services, title) => {
+    await make(services, title);
+    await rescheduleTodo(services, find(services, title).id, day);
+  };
+const say =
+  (make: Way, fields: JsonObject): Way =>
+  async (services, title) => {
+    await make(services, title);
+    await updateItem(services, find(services, title), fields);
+  };
+const takeBack =
+  (change: Way): Way =>
+  async (services, title) => {
+    await change(services, title);
+    const { start } = find(services, title);
+    services.get(toastCenterKey).toast.value?.action?.run();
+    await vi.waitFor(() => expect(find(services, title).start).not.toEqual(start));
+  };
+
+function find(services: Services, title: string): AgendaItem {
+  const items = [...services.get(eventManagerKey).events, ...services.get(todoManagerKey).todos];
+  return items.find(item => item.title === title) ?? expect.unreachable();
+}
+
 const meeting = { start: DateTime.wall(2026, 3, 10, 10), end: DateTime.wall(2026, 3, 10, 11) };
 const wholeDay = { start: DateTime.wall(2026, 3, 11), end: DateTime.wall(2026, 3, 11), allDay: true };
+const later = { start: DateTime.wall(2026, 3, 17, 10), end: DateTime.wall(2026, 3, 17, 11) };
 const trip = { ...wholeDay, end: DateTime.wall(2026, 3, 13) };
 const due = { start: DateTime.wall(2026, 3, 10, 12) };
 const daily = { recurrence: new RecurrenceRule({ frequency: 'daily', count: 3 }) };
@@ -91,6 +135,43 @@ const ways: Readonly<Record<string, readonly [Way, ...rings: string[]]>> = {
     ...['03-10 12:30', '03-11 12:30', '03-12 12:30'],
   ],
   '每天 指定时间，最后一天以后': [event({ ...meeting, ...daily, ...at(14, 8) }), '03-14 08:00'],
+  '提醒时间已过 日程': [event({ ...meeting, ...relative('beforeStart', day) }), '03-10 10:00'],
+  '提醒时间已过 全天': [event({ ...wholeDay, ...relative('beforeStart', 2 * day) }), '03-11 09:00'],
+  '提醒时间已过 每天': [
+    todo({ start: DateTime.wall(2026, 3, 10, 7, 5), ...daily, ...relative('beforeStart', 10) }),
+    ...['03-10 07:05', '03-11 06:55', '03-12 06:55'],
+  ],
+  '拖近 日程': [
+    drag(event({ ...later, ...relative('beforeStart', day) }), { start: meeting.start }),
+    '03-10 10:00',
+  ],
+  '提前 指定时间': [
+    drag(event({ ...later, ...at(16, 20) }), { start: DateTime.wall(2026, 3, 13, 10) }),
+    '03-12 20:00',
+  ],
+  '拖到 几点': [
+    drag(event({ ...wholeDay, ...relative('afterStart', 9 * hour) }), { ...meeting, allDay: false }),
+    '03-10 09:50',
+  ],
+  '拖到 全天': [
+    drag(event({ ...meeting, ...relative('beforeStart', 10) }), { start: wholeDay.start, allDay: true }),
+    '03-11 09:00',
+  ],
+  '改期，撤销': [
+    takeBack(date(todo({ ...due, ...relative('beforeStart', 10) }), DateTime.wall(2026, 3, 17))),
+    '03-10 11:50',
+  ],
+  '收集箱 设置日期': [date(todo({}), DateTime.wall(2026, 3, 12)), '03-12 09:00'],
+  '收集箱 设为今天': [date(todo({ reminders: [] }), DateTime.wall(2026, 3, 10)), '03-10 09:00'],
+  '待办 推迟一天': [
+    date(todo({ ...due, ...relative('beforeStart', 2 * day) }), DateTime.wall(2026, 3, 11)),
+    '03-11 12:00',
+  ],
+  '收集箱 助手改到几点': [say(todo({}), { start: '2026-03-10T15:00:00' }), '03-10 14:50'],
+  '日程 助手改到明天': [
+    say(event({ ...meeting, ...relative('beforeStart', 2 * day) }), { start: '2026-03-11' }),
+    '03-11 10:00',
+  ],
 };
 
 const expected = Object.fromEntries(Object.entries(ways).map(([title, [, ...rings]]) => [title, rings]));
@@ -164,4 +245,9 @@ test('rings on a closed phone', async () => {
     }
   }
   expect(heard).toEqual(expected);
+});
+
+test('whatever is dated, dragged and postponed, it is told once', async () => {
+  // `node scripts/run.mjs reminder_runs` has many more.
+  expect(await liveAtRandom(3, 2)).toEqual([]);
 });

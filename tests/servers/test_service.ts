@@ -117,8 +117,9 @@ export class TestService implements AsyncDisposable {
   }
 
   /** On another device. */
-  async logIn(email: string, password: string): Promise<string> {
-    return String((await this.ask('POST /user/login/email', { email, password: sentForm(password) })).token);
+  async logIn(email: string, password: string, device: object = {}): Promise<string> {
+    const fields = { email, password: sentForm(password), ...device };
+    return String((await this.ask('POST /user/login/email', fields)).token);
   }
 
   /** Gives what puts the data back to what they are now, as often as wanted. */

@@ -51,7 +51,8 @@ const beforeDeletion = {
 };
 const beforeLeave = {
   title: '退出登录？',
-  message: '账号里的日程、待办、便签等会从这台设备移除，提醒也会停止。它们都保存在账号里，重新登录后会回来。',
+  message:
+    '账号里的日程、待办、便签等会从这台设备移除，提醒也会停止。重新登录后会回来；还没同步的只在这台设备上，要在这里登录才会回来。',
   confirmLabel: '退出',
 };
 const beforeLeavingExamples = {

@@ -1,4 +1,4 @@
-import type { JsonObject } from '../../base/text/json_object.ts';
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { type ApiResult, failed, succeeded } from '../../cloud/session/api_result.ts';
 import type { UserManager } from '../../cloud/session/user_manager.ts';
 import type { UserProfile } from '../../cloud/session/user_profile.ts';
@@ -6,6 +6,16 @@ import { isDemoPassword } from '../sign_in/demo_account.ts';
 import { hashPassword } from './hash_password.ts';
 
 export const demoPasswordStays = '演示账号不支持修改密码';
+
+const deviceNames: ReadonlyMap<string, string> = new Map([
+  ['iPhone', 'iPhone'],
+  ['iPad', 'iPad'],
+  ['Android', 'Android手机'],
+  ['browser', '手机'],
+  ['win32', 'Windows电脑'],
+  ['darwin', 'Mac'],
+  ['linux', 'Linux电脑'],
+]);
 
 /** The password is the account's first one. */
 export function bindEmail(
@@ -72,6 +82,19 @@ export async function updatePassword(
     password: hashPassword(password),
   };
   return users.changePassword(body, { isOwn: true });
+}
+
+/** As people call them: "iPhone", "2台Windows电脑". Null: there is no answer. */
+export async function findOtherDevices(users: UserManager): Promise<readonly string[] | null> {
+  if (users.isDemoSession) return [];
+  const { data } = await users.getJson('user/devices', {}, { authorised: true });
+  if (!Array.isArray(data?.devices)) return null;
+  const counts = new Map<string, number>();
+  for (const { device_model: model, os_name: system } of data.devices.filter(isJsonObject)) {
+    const name = deviceNames.get(`${model || system}`) ?? '另一台设备';
+    counts.set(name, (counts.get(name) ?? 0) + 1);
+  }
+  return [...counts].map(([name, count]) => (count > 1 ? `${count}台${name.replace('另一台', '')}` : name));
 }
 
 async function resetPassword(users: UserManager, body: JsonObject): Promise<ApiResult<JsonObject>> {

@@ -35,6 +35,7 @@ async function submitWithLostAnswer(form: PasswordForm) {
 test('whoever cannot sign in resets the password, and is signed in', async () => {
   const { form, close } = open('phoneReset', anna);
   expect([form.modes, form.mode, form.address]).toEqual([['phoneReset', 'emailReset'], 'phoneReset', '']);
+  expect(form.consequence).toContain('其他设备会退出登录');
   form.choose('emailReset');
   expect(form.address).toBe(anna);
   await reset(form, 'newer secret');
@@ -54,9 +55,12 @@ test('a reset password whose user cannot be asked for signs nobody out, and open
 });
 
 test('whoever is signed in changes the password of this account only, and stays signed in', async () => {
+  const laptop = { device_id: 'laptop', os_name: 'win32' };
+  await app.service.logIn(anna, 'secret', laptop);
   await loginWithEmail(app.users, anna, 'secret');
   const { form } = open('loggedIn', 'bea@example.com');
   expect([form.modes, form.mode]).toEqual([['loggedIn', 'emailReset'], 'loggedIn']);
+  await expect.poll(() => form.consequence).toContain('，Windows电脑、另一台设备会退出登录');
   form.type({ password: 'short', oldPassword: 'wrong' });
   await form.submit();
   expect(app.told).toBe('请设置至少6位新密码');

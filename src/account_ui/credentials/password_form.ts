@@ -11,6 +11,7 @@ import { type AddressKind, validateAddress } from './address_kinds.ts';
 import { CodeField } from './code_field.ts';
 import {
   demoPasswordStays,
+  findOtherDevices,
   resetPasswordByEmail,
   resetPasswordByPhone,
   updatePassword,
@@ -38,6 +39,8 @@ export class PasswordForm extends AccountForm<PasswordFormProps> {
   address = this.knownAddress();
   oldPassword = '';
   password = '';
+  /** Which devices the new password signs out. Null: nobody knows them. */
+  otherDevices: readonly string[] | null = null;
   readonly code = new CodeField(this.props.services, {
     send: async address =>
       this.users.isDemoSession
@@ -52,6 +55,18 @@ export class PasswordForm extends AccountForm<PasswordFormProps> {
   get statusText(): string {
     if (!this.profile) return '通过手机号或邮箱重置登录密码';
     return this.profile.hasPassword ? '修改或重置登录密码' : '设置登录密码，方便后续登录';
+  }
+
+  /** Closed phones rely on it, and whoever has lost one. Empty where there is no other device. */
+  get consequence(): string {
+    if (this.users.isDemoSession || this.otherDevices?.length === 0) return '';
+    const devices = this.otherDevices?.join('、') ?? '其他设备';
+    return `确认后，${devices}会退出登录，手机重新登录后才有提醒。那里已有的内容不会删除，打开仍能看到。`;
+  }
+
+  override start(): void {
+    super.start();
+    if (this.profile) void this.findDevices();
   }
 
   type(typed: Partial<TypedFields>): void {
@@ -134,6 +149,14 @@ export class PasswordForm extends AccountForm<PasswordFormProps> {
     this.say(isSignedOut ? '修改成功，已退出，请重新登录' : '修改成功，请重新登录；未上传的本地修改已保留');
     close(true);
     services.get(deviceKey).clock.after(signInDelay, () => void openSignInPage(services));
+  }
+
+  /** Earlier versions of the service do not say it. */
+  private async findDevices(): Promise<void> {
+    const devices = await findOtherDevices(this.users);
+    this.update(() => {
+      this.otherDevices = devices;
+    });
   }
 
   private offered(mode: PasswordMode): PasswordMode {

@@ -71,6 +71,7 @@ export function PasswordPage({ input: { mode, account, onClosed } }: { readonly 
         readOnly={busy}
         onChange={password => form.type({ password })}
       />
+      {form.consequence && <p className={styles.consequence}>{form.consequence}</p>}
       <SubmitButton busy={busy}>确认</SubmitButton>
     </FormFields>
   );

@@ -13,10 +13,10 @@ import {
   type FetchedEvents,
   SubscriptionError,
 } from '../../events/calendars/calendar_subscriptions.ts';
+import { defaultReminders } from '../../events/operations/default_reminders.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { IcsParseException } from '../../exchange/ics/read/read_ics.ts';
 import { parseIcsBytesInBackground } from '../../exchange/ics/read/read_in_background.ts';
-import { defaultReminders } from '../../form_parts/reminders/default_reminders.ts';
 import { accountSyncKey } from '../sync/account_sync.ts';
 import type { OutsideClient, SyncRun } from '../sync/outside_client.ts';
 import { downloadIcs, IcsDownloadError } from './download_ics.ts';

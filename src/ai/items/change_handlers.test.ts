@@ -151,7 +151,7 @@ test.each<[string, CalendarEvent | TodoItem, fields: object, shown: string, text
     'a date for a todo',
     todo({ start: null, end: null }),
     { start: '2027-01-07T09:00:00', priority: 2 },
-    '7. 9:00+0',
+    '7. 9:00+0 !10',
   ],
   ['done', todo({ recurrence: daily }), { is_completed: true }, `✓${three}`],
   ['30 February', event(), { title: '周会', start: '2027-02-30T10:00:00' }, one, wordOf('start')],

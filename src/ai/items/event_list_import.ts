@@ -9,12 +9,12 @@ import { calendarAccountManagerKey } from '../../events/calendars/calendar_accou
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import type { CalendarItem } from '../../events/model/calendar_item.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
+import { withUsualReminders } from '../../events/operations/default_reminders.ts';
 import { addNewEvent } from '../../events/operations/save_event.ts';
 import { tellWhereHidden } from '../../events/operations/tell_where_hidden.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import { describeReminder } from '../../events/texts/reminder_text.ts';
 import { describeRecurrenceRule } from '../../events/texts/repeat_text.ts';
-import { withUsualReminders } from '../../form_parts/reminders/default_reminders.ts';
 import { saveNewTodo } from '../../todos/actions/save_todo.ts';
 import { defaultTodoListId } from '../../todos/actions/todo_defaults.ts';
 import { todoAccountStoreKey } from '../../todos/store/todo_account_store.ts';

@@ -1,6 +1,5 @@
 import { TodoPriority } from '../../app_state/enumerations.ts';
 import type { Services } from '../../app_state/services.ts';
-import { type AppSettings, appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { FormatError } from '../../base/text/format_error.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { isSet, textForm } from '../../base/text/stored_values.ts';
@@ -12,13 +11,13 @@ import type { CalendarItem } from '../../events/model/calendar_item.ts';
 import { mergeReminderTriggers } from '../../events/model/merge_reminders.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { accountTypeOf } from '../../events/operations/calendar_rights.ts';
+import { withFittingReminders } from '../../events/operations/default_reminders.ts';
 import { endsBeforeStart } from '../../events/operations/item_dates.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import { moveItem } from '../../events/series/move_item.ts';
 import type { SeriesItem, SeriesScope } from '../../events/series/series_item.ts';
 import { unheldRepeat } from '../../events/series/unheld_repeat.ts';
 import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
-import { replaceByDefaults } from '../../form_parts/reminders/default_reminders.ts';
 import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import { findItemById } from '../conversation/candidate_items.ts';
 import { changeItem } from './change_item.ts';
@@ -41,11 +40,10 @@ export async function updateItem(
   if (!isNamed && !isTick) throw new FormatError(unclearChange);
 
   const recurrence = readRule(fields.recurrence);
-  const settings = services.get(appSettingsKey);
   const changed = isNamed
     ? await changeItem(services, item, {
         change(stored) {
-          const updated = withUpdate(stored, fields, recurrence, settings);
+          const updated = withUpdate(services, stored, fields, recurrence);
           if (recurrence) refuseUnheldRepeat(services, updated);
           return updated;
         },
@@ -63,9 +61,8 @@ export function updateDraft(services: Services, draft: AgendaItem, fields: JsonO
   const priority = priorityIn(draft, fields);
   if (!namesFields(fields) && priority === null) throw new FormatError(unclearChange);
   const recurrence = readRule(fields.recurrence);
-  const settings = services.get(appSettingsKey);
-  if (!(draft instanceof TodoItem)) return withUpdate(draft, fields, recurrence, settings);
-  return withUpdate(draft, fields, recurrence, settings).copyWith({ priority: priority ?? undefined });
+  if (!(draft instanceof TodoItem)) return withUpdate(services, draft, fields, recurrence);
+  return withUpdate(services, draft, fields, recurrence).copyWith({ priority: priority ?? undefined });
 }
 
 const unclearChange = '没听明白要改成什么，请换个说法';
@@ -79,29 +76,15 @@ function priorityIn(item: AgendaItem, fields: JsonObject): TodoPriority | null {
 }
 
 function withUpdate<Item extends SeriesItem<Item>>(
+  services: Services,
   item: Item,
   fields: JsonObject,
   recurrence: RecurrenceRule | null,
-  settings: AppSettings,
 ): Item {
   const changed = withFields(item, fields).copyWith({ recurrence: recurrence ?? undefined });
-  const updated = withFittingReminders(item, changed, fields, settings);
+  const updated = withFittingReminders(services, item, changed);
   validateAiUpdate(updated, fields);
   return updated;
-}
-
-/** Ten minutes before a whole day begins is at night. */
-function withFittingReminders<Item extends SeriesItem<Item>>(
-  before: Item,
-  item: Item,
-  { reminders: said }: JsonObject,
-  settings: AppSettings,
-): Item {
-  const { reminders, allDay } = item;
-  const isOther = allDay !== before.allDay && Array.isArray(reminders) && reminders.length > 0;
-  return isOther && said === undefined
-    ? item.copyWith({ reminders: replaceByDefaults(settings, reminders, allDay) })
-    : item;
 }
 
 /** Throws what is wrong, in words for the user. */
@@ -118,11 +101,12 @@ function validateAiUpdate(item: CalendarItem, fields: JsonObject): void {
 }
 
 function withFields<Item extends SeriesItem<Item>>(item: Item, fields: JsonObject): Item {
-  return withTimes(item, fields).copyWith({
+  const moved = withTimes(item, fields);
+  return moved.copyWith({
     title: textForm(fields.title) ?? undefined,
     description: textForm(fields.description) ?? undefined,
     location: textForm(fields.location) ?? undefined,
-    reminders: mergeReminderTriggers(item.reminders, fields.reminders),
+    reminders: mergeReminderTriggers(moved.reminders, fields.reminders),
   });
 }
 

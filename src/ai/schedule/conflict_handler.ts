@@ -1,4 +1,6 @@
 import { microsPerHour } from '../../base/time/duration.ts';
+import { courseManagerKey } from '../../courses/data/course_manager.ts';
+import { areOfTwoTerms } from '../../courses/lessons_of_days/lesson_item.ts';
 import type { ActionHandler } from '../conversation/action_request.ts';
 import { truncateItemsForService } from '../conversation/truncate_items.ts';
 import { readAiTime } from '../items/read_drafts.ts';
@@ -26,7 +28,7 @@ export const conflictEvent: ActionHandler = async request => {
   );
   // 刚加的会和别的冲突吗 is about that one.
   const asked = new Set((intent.contextMinutes ?? 0) >= 1 ? context.candidates.map(({ id }) => id) : []);
-  const all = findConflictGroups(busy).filter(
+  const all = findConflictGroups(busy, areOfTwoTerms(services.get(courseManagerKey))).filter(
     group => asked.size === 0 || group.some(({ id }) => asked.has(id)),
   );
   if (all.length === 0) return request.addAssistantText('未检测到任何日程冲突。');

@@ -16,8 +16,15 @@ export interface ConflictFreeSlots {
 
 const minuteMs = 60_000;
 
-export function findConflictGroups(busy: BusyTimes): readonly BusyTimes[] {
-  const clashes = new Clashes<ViewEntry>(minuteMs);
+/** `mayMeet`: ids of what clashes with no other of its kind. */
+export function findConflictGroups(
+  busy: BusyTimes,
+  mayMeet: (one: string, two: string) => boolean = () => false,
+): readonly BusyTimes[] {
+  const clashes = new Clashes<ViewEntry>({
+    leastShared: minuteMs,
+    mayMeet: (one, two) => mayMeet(one.id, two.id),
+  });
   for (const entry of busy.toSorted(compareStarts)) clashes.add(entry, entry);
   return clashes.groups;
 }

@@ -200,3 +200,8 @@ export function readLength(text: string, at: number): Found<NamedLength> | null 
   const minutes = (number + (half ? 0.5 : 0)) * unitMinutes + (parseNumberOrNumeral(rest) ?? 0);
   return { value: { minutes, isLater: later !== undefined }, end: found.end };
 }
+
+/** 30分钟后关火: it is due in that moment, and not ten minutes before. */
+export function saysHowLongUntil(text: string): boolean {
+  return Array.from(text, (_, at) => readLength(text, at)).some(found => found?.value.isLater);
+}

@@ -3,7 +3,8 @@ import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { nextTurn } from '../../base/async/in_turns.ts';
 import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
-import { courseCategoryId } from '../../courses/lessons_of_days/lesson_item.ts';
+import { courseManagerKey } from '../../courses/data/course_manager.ts';
+import { areOfTwoTerms, courseCategoryId } from '../../courses/lessons_of_days/lesson_item.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { AgendaItems, agendaItemsKey } from '../../events/range/agenda_items.ts';
@@ -57,7 +58,7 @@ export async function analyzeSchedule(
   agenda.addSource(new EventItemSource(detached));
 
   const lessons = lessonsBetween(services, { start, end });
-  const analysis = new ScheduleAnalysis();
+  const analysis = new ScheduleAnalysis(areOfTwoTerms(services.find(courseManagerKey)));
   for (let day = start; !day.isAfter(end); day = day.addDays(daysPerTurn)) {
     await nextTurn();
     const lastDay = day.addDays(daysPerTurn - 1);

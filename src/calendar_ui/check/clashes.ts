@@ -9,24 +9,50 @@ export function endOf({ start, end }: ShownSpan): number {
   return (end ?? start).reading;
 }
 
+interface Placed<T> {
+  readonly thing: T;
+  readonly start: number;
+  readonly end: number;
+}
+
+interface ClashOptions<T> {
+  /** Those that share less than so many milliseconds do not clash. */
+  readonly leastShared?: number;
+  /** Both can be attended, such as the lessons of two children. */
+  readonly mayMeet?: (one: T, two: T) => boolean;
+}
+
 /** Puts together what takes place at the same time, if only by way of others. */
 export class Clashes<T> {
-  private readonly clusters: [T, ...T[]][] = [];
+  private readonly clusters: [Placed<T>, ...Placed<T>[]][] = [];
   private end = Number.NEGATIVE_INFINITY;
 
-  /** Those that share less than so many milliseconds do not clash. */
-  constructor(private readonly leastShared = 1) {}
+  constructor(private readonly options: ClashOptions<T> = {}) {}
 
   /** They come in the order of their starts. */
   add(thing: T, span: ShownSpan): void {
     const [start, end] = [startOf(span), endOf(span)];
     if (span.allDay || end <= start) return;
-    if (this.end - start >= this.leastShared) this.clusters.at(-1)?.push(thing);
-    else this.clusters.push([thing]);
+    const placed = { thing, start, end };
+    if (this.end - start >= this.leastShared) this.clusters.at(-1)?.push(placed);
+    else this.clusters.push([placed]);
     this.end = Math.max(this.end, end);
   }
 
   get groups(): readonly (readonly [T, ...T[]])[] {
-    return this.clusters.filter(({ length }) => length > 1);
+    return this.clusters
+      .filter(cluster =>
+        cluster.some((one, place) => cluster.slice(place + 1).some(two => this.clash(one, two))),
+      )
+      .map(([first, ...others]) => [first.thing, ...others.map(({ thing }) => thing)]);
+  }
+
+  private get leastShared(): number {
+    return this.options.leastShared ?? 1;
+  }
+
+  private clash(one: Placed<T>, two: Placed<T>): boolean {
+    const shared = Math.min(one.end, two.end) - Math.max(one.start, two.start);
+    return shared >= this.leastShared && !this.options.mayMeet?.(one.thing, two.thing);
   }
 }

@@ -51,7 +51,12 @@ export interface AuditResult {
 export class ScheduleAnalysis {
   private analyzedCount = 0;
   private readonly duplicates: Groups<AtLeastOne<AuditInstance>> = new Map();
-  private readonly clashes = new Clashes<AuditInstance>();
+  private readonly clashes: Clashes<AuditInstance>;
+
+  /** `mayMeet`: ids of what clashes with no other of its kind. */
+  constructor(mayMeet: (one: string, two: string) => boolean = () => false) {
+    this.clashes = new Clashes({ mayMeet: (one, two) => mayMeet(one.event.id, two.event.id) });
+  }
 
   /** Takes all that begins on the days after those before. */
   add(instances: readonly AuditInstance[]): void {

@@ -23,6 +23,8 @@ export interface ServiceReply {
 
 interface ThrottledRequest extends Omit<ServiceRequest, 'method'> {
   readonly itemCount?: number;
+  /** It follows from changes, which go first. */
+  readonly isReport?: boolean;
   /** The same account and the same settings of the sync. */
   readonly isWanted?: () => boolean;
 }
@@ -91,6 +93,7 @@ export class ApiClient {
    */
   postThrottledRequest({
     itemCount,
+    isReport = false,
     isWanted = () => true,
     ...request
   }: ThrottledRequest): Promise<ServiceReply> {
@@ -104,7 +107,7 @@ export class ApiClient {
       return reply;
     };
     if (itemCount === undefined) return post();
-    return this.throttle.run(itemCount, new TextEncoder().encode(request.body).length, post);
+    return this.throttle.run(itemCount, new TextEncoder().encode(request.body).length, post, { isReport });
   }
 
   /** Fails without an answer, which does not say that the service has not acted. */

@@ -10,6 +10,7 @@ interface Sent {
   readonly bytes?: number;
   readonly status?: number;
   readonly retryAfter?: string;
+  readonly isReport?: boolean;
 }
 
 /** After how many seconds each of them was sent, when all are wanted at once. */
@@ -17,12 +18,13 @@ async function timesOf(requests: readonly Sent[]): Promise<readonly number[]> {
   const clock = new ManualClock(begin);
   const throttle = new CloudRequestThrottle(clock, () => clock.instant);
   const times: number[] = [];
-  const sent = requests.map(({ items, bytes = 1_000, status = 200, retryAfter }) =>
-    throttle.run(items, bytes, async () => {
+  const sent = requests.map(({ items, bytes = 1_000, status = 200, retryAfter, isReport = false }) => {
+    const send = async () => {
       times.push((clock.instant - begin) / 1000);
       return { status, headers: new Map(retryAfter ? [['retry-after', [retryAfter]]] : []) };
-    }),
-  );
+    };
+    return throttle.run(items, bytes, send, { isReport });
+  });
   const all = Promise.all(sent).then(() => true);
   while (!(await Promise.race([all, new Promise(resolve => setImmediate(resolve, false))]))) {
     clock.advance(1_000);
@@ -35,6 +37,7 @@ const single = { items: 1 };
 test.each<[string, readonly Sent[], readonly number[]]>([
   ['batches', [{ items: 60 }, { items: 60 }, { items: 2 }, single], [0, 4, 8, 10]],
   ['a large one', [{ items: 1, bytes: 300_000 }, single], [0, 4]],
+  ['changes before reports', [{ items: 50, isReport: true }, { items: 50 }, { items: 50 }], [0, 2, 2]],
   ['many small ones', Array(51).fill(single), [...Array(50).fill(0), 2]],
   ['after so many seconds', [{ items: 1, status: 503, retryAfter: '120' }, single], [0, 120]],
   ['after so many days', [{ items: 1, status: 429, retryAfter: '864000' }, single], [0, 3_600]],

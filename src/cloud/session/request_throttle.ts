@@ -15,14 +15,12 @@ const longestRest = 3_600_000;
 
 /**
  * Sends what a device has for the service one after the other: in two seconds so many single items, or one batch, which
- * takes as many such windows as it would fill.
+ * takes as many such windows as it would fill. What only follows from changes holds none of them up.
  */
 export class CloudRequestThrottle {
-  private readonly requests = new SerialQueue();
-  private windowEnd = 0;
+  private readonly changes = new Line();
+  private readonly reports = new Line();
   private askedRestEnd = 0;
-  private itemsInWindow = 0;
-  private bytesInWindow = 0;
 
   constructor(
     private readonly clock: Clock,
@@ -30,10 +28,17 @@ export class CloudRequestThrottle {
     private readonly stopwatch: () => number = () => performance.now(),
   ) {}
 
-  run<Reply extends Head>(itemCount: number, byteSize: number, send: () => Promise<Reply>): Promise<Reply> {
-    return this.requests.run(async () => {
-      await this.waitForRoom(itemCount, byteSize);
-      this.take(itemCount, byteSize);
+  run<Reply extends Head>(
+    itemCount: number,
+    byteSize: number,
+    send: () => Promise<Reply>,
+    { isReport = false } = {},
+  ): Promise<Reply> {
+    const line = isReport ? this.reports : this.changes;
+    return line.run(async () => {
+      if (isReport) await this.changes.whenFree();
+      await this.waitForRoom(line, itemCount, byteSize);
+      line.take(itemCount, byteSize, this.stopwatch());
       const reply = await send();
       if (reply.status === 429 || reply.status === 503) this.applyRetryAfter(reply);
       return reply;
@@ -44,8 +49,6 @@ export class CloudRequestThrottle {
   applyRetryAfter(reply: Head): void {
     const rest = Math.min(retryAfter(reply, this.clock) ?? usualRest, longestRest);
     this.askedRestEnd = this.stopwatch() + rest;
-    this.windowEnd = Math.max(this.windowEnd, this.askedRestEnd);
-    this.itemsInWindow = mostItems;
   }
 
   /** For so many milliseconds the service wants to be left alone. */
@@ -53,32 +56,53 @@ export class CloudRequestThrottle {
     return this.askedRestEnd - this.stopwatch();
   }
 
-  private async waitForRoom(itemCount: number, byteSize: number): Promise<void> {
-    const hasRoom = () =>
-      this.itemsInWindow + itemCount <= mostItems && this.bytesInWindow + byteSize <= mostBytes;
-    for (let rest = this.rest; rest > 0 && !hasRoom(); rest = this.rest) {
-      await new Promise<void>(resolve => this.clock.after(Math.ceil(rest), resolve));
+  private async waitForRoom(line: Line, itemCount: number, byteSize: number): Promise<void> {
+    const rest = () =>
+      Math.max(this.askedRest, line.hasRoom(itemCount, byteSize) ? 0 : line.windowEnd - this.stopwatch());
+    for (let wait = rest(); wait > 0; wait = rest()) {
+      await new Promise<void>(resolve => this.clock.after(Math.ceil(wait), resolve));
+    }
+  }
+}
+
+class Line {
+  windowEnd = 0;
+  private readonly requests = new SerialQueue();
+  private waiting = 0;
+  private items = 0;
+  private bytes = 0;
+
+  async run<T>(job: () => Promise<T>): Promise<T> {
+    this.waiting++;
+    try {
+      return await this.requests.run(job);
+    } finally {
+      this.waiting--;
     }
   }
 
-  /** For so many milliseconds nothing, or little, may leave. */
-  private get rest(): number {
-    return this.windowEnd - this.stopwatch();
+  /** Nothing waits here, or is on its way. */
+  async whenFree(): Promise<void> {
+    while (this.waiting > 0) await this.requests.run(() => {});
   }
 
-  private take(itemCount: number, byteSize: number): void {
-    if (this.rest <= 0) {
-      this.itemsInWindow = 0;
-      this.bytesInWindow = 0;
-      this.windowEnd = this.stopwatch() + windowTime;
+  hasRoom(itemCount: number, byteSize: number): boolean {
+    return this.items + itemCount <= mostItems && this.bytes + byteSize <= mostBytes;
+  }
+
+  take(itemCount: number, byteSize: number, now: number): void {
+    if (this.windowEnd <= now) {
+      this.items = 0;
+      this.bytes = 0;
+      this.windowEnd = now + windowTime;
     }
     const windows = Math.max(Math.ceil(itemCount / mostItems), Math.ceil(byteSize / mostBytes));
     if (itemCount > 1 || windows > 1) {
-      this.windowEnd = this.stopwatch() + windowTime * windows;
-      this.itemsInWindow = mostItems;
+      this.windowEnd = now + windowTime * windows;
+      this.items = mostItems;
     } else {
-      this.itemsInWindow += itemCount;
+      this.items += itemCount;
     }
-    this.bytesInWindow += byteSize;
+    this.bytes += byteSize;
   }
 }

@@ -15,7 +15,7 @@ export function mergePeriods(versions: Apart<Timetable>): Pick<Timetable, 'perio
     { mine: own, theirs: others, previous: former },
     {
       nameOf: ({ id }) => id,
-      merge: period => period.theirs.copyWith(changedParts(period, [['name'], ['start', 'end']])),
+      merge: period => period.theirs.copyWith(changedParts(period, [['name'], ['start', 'end', 'former']])),
     },
   );
   // Parts of two days may overlap.

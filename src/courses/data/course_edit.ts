@@ -1,3 +1,4 @@
+import { DateTime } from '../../base/time/date_time.ts';
 import { type ItemChange, ItemEdit, withChanges } from '../../storage/item_edit.ts';
 import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import { followLesson } from './continued_rules.ts';
@@ -67,7 +68,7 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
     if (name === '') throw new RefusedChangeError('请输入学期名称');
     if (!isValidTermReminder(term.reminderMinutesBefore)) throw new RefusedChangeError('无效的学期提醒设置');
     const before = this.findTimetable(term.uuid);
-    const numbered = withPeriodIds(term.copyWith({ name }), before, change);
+    const numbered = withPeriodIds(term.copyWith({ name }), before, change, this.dayOfNewTimes(before));
     this.put(numbered);
     for (const part of this.partsOf(term.uuid)) {
       if (part instanceof Course) {
@@ -78,6 +79,17 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
         if (fitted !== part) this.put(fitted);
       }
     }
+  }
+
+  /** While a term is being set up, its times are those of all its lessons. */
+  private dayOfNewTimes(before: Timetable | null): DateTime | null {
+    if (!before) return null;
+    const [today, lastSaved] = [this.now, before.updatedAtMs].map(
+      instant => DateTime.inZone(instant, before.zone).asWall().date,
+    );
+    return today && lastSaved && !today.isSameDay(lastSaved) && before.termStart.isBefore(today)
+      ? today
+      : null;
   }
 
   saveCourse(course: Course): void {

@@ -380,3 +380,21 @@ test('the calendar hears of the days on which lessons stood or stand now', async
   expect(await heardAfter(courses.saveTimetable(spring))).toBe(1);
   expect(await heardAfter(courses.deleteEntity('autumn'))).toBe(2);
 });
+
+test('lessons that have been keep their times when a term gets others', async () => {
+  const withFirst = (start: string) =>
+    (courses.timetableById('autumn') ?? autumn).copyWith({
+      periods: defaultPeriods.map(period => (period.index === 1 ? period.copyWith({ start }) : period)),
+    });
+  await courses.saveTimetable(autumn);
+  await courses.saveTimetable(withFirst('07:50'));
+  const startOn = (day: number) =>
+    courses.timetableById('autumn')?.periods[0]?.timesOn(DateTime.wall(2025, 10, day)).start;
+  // While it is being set up, they are those of all weeks.
+  expect(startOn(1)).toBe('07:50');
+  device.clock.advance(10 * 86_400_000);
+  await courses.saveTimetable(withFirst('08:10'));
+  await courses.saveTimetable(withFirst('08:20'));
+  await restart();
+  expect([10, 19, 22, 27].map(startOn)).toEqual(['07:50', '07:50', '08:20', '08:20']);
+});

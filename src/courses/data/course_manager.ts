@@ -17,6 +17,7 @@ import { type CourseEntity, isReadyForSync } from './course_entity.ts';
 import { CourseException } from './course_exception.ts';
 import { findPeriodsAgain, type TermChange } from './fit_to_term.ts';
 import { TermPeriods } from './named_periods.ts';
+import { termsMeant } from './terms_meant.ts';
 import { Timetable } from './timetable.ts';
 
 interface CourseManagerNeeds {
@@ -95,6 +96,17 @@ export class CourseManager implements DataStore {
   get timetableByDate(): Timetable | null {
     const ofToday = this.terms.filter(term => term.covers(this.courseLocalToday(term)));
     return ofToday.find(({ uuid }) => uuid === this.selectedUuid) ?? ofToday[0] ?? this.terms[0] ?? null;
+  }
+
+  /** Which terms somebody speaks of who does not say more than these words. Today where no day is given. */
+  termsMeant({
+    words,
+    day,
+  }: {
+    readonly words?: string;
+    readonly day?: DateTime;
+  } = {}): readonly Timetable[] {
+    return termsMeant(this.terms, term => term.covers(day ?? this.courseLocalToday(term)), words);
   }
 
   /** What the clocks of the term show, now or at another moment. */

@@ -1,7 +1,8 @@
+import type { DateTime } from '../../base/time/date_time.ts';
 import type { Course, CourseMeeting } from './course.ts';
 import { CourseException } from './course_exception.ts';
 import { distinctPeriods, idsOfPeriods, TermPeriods } from './named_periods.ts';
-import type { Timetable } from './timetable.ts';
+import type { FormerTimes, PeriodTime, Timetable } from './timetable.ts';
 import { adaptWeekMask } from './week_mask.ts';
 
 /**
@@ -20,8 +21,16 @@ export interface TermChange {
   readonly extendWeekPattern?: boolean | undefined;
 }
 
-/** Gives its periods their ids: each keeps that which it had, wherever it stands now. */
-export function withPeriodIds(term: Timetable, before: Timetable | null, change: TermChange = {}): Timetable {
+/**
+ * Gives its periods their ids: each keeps that which it had, wherever it stands now. New times hold from `changeDay` on,
+ * else for all lessons.
+ */
+export function withPeriodIds(
+  term: Timetable,
+  before: Timetable | null,
+  change: TermChange = {},
+  changeDay: DateTime | null = null,
+): Timetable {
   const former = idsOfPeriods(before?.periods ?? []);
   const placeOf = ({ index }: { readonly index: number }) =>
     change.movedPeriods ? change.movedPeriods.get(index) : index;
@@ -29,7 +38,9 @@ export function withPeriodIds(term: Timetable, before: Timetable | null, change:
   const own = before ? [] : idsOfPeriods(term.periods);
   const periods = term.periods.map((period, at) => {
     const { index } = period;
-    return period.copyWith({ id: kept.get(index) ?? own[at] ?? crypto.randomUUID(), idIndex: index });
+    const id = kept.get(index) ?? own[at] ?? crypto.randomUUID();
+    const was = before?.periods[former.indexOf(id)];
+    return period.copyWith({ id, idIndex: index, former: was ? formerTimes(period, was, changeDay) : [] });
   });
   const idOf = new Map(periods.map(({ index, id }) => [index, id]));
   const ids = new Set(idOf.values());
@@ -41,6 +52,17 @@ export function withPeriodIds(term: Timetable, before: Timetable | null, change:
     [...Object.entries(term.periodHeirs), ...heirs].filter(([id, heir]) => !ids.has(id) && heir !== ''),
   );
   return term.copyWith({ periods, periodHeirs });
+}
+
+function formerTimes(
+  { start, end }: PeriodTime,
+  was: PeriodTime,
+  changeDay: DateTime | null,
+): readonly FormerTimes[] {
+  const until = changeDay?.formatDateKey() ?? '';
+  const isNew = (start !== was.start || end !== was.end) && was.hasTimes && until !== '';
+  if (!isNew) return was.former;
+  return [...was.former, { until, start: was.start, end: was.end }];
 }
 
 /**

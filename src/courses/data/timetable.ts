@@ -14,6 +14,14 @@ import { readFlexibleBool, readFlexibleInt, readFlexibleText } from './flexible_
 type TimetableFields = Omit<FieldsOf<Timetable>, 'termEnd' | 'firstWeekStart' | 'zone'>;
 type PeriodFields = Omit<FieldsOf<PeriodTime>, 'hasTimes'>;
 
+/** Lessons that have been keep the times at which they were. */
+export interface FormerTimes {
+  /** The first day on which others counted: 2026-10-12 */
+  readonly until: string;
+  readonly start: string;
+  readonly end: string;
+}
+
 /** Instead of minutes: each course has reminders of its own. */
 export const remindersOfCourses = -2;
 /** Instead of minutes: none of its courses reminds. */
@@ -128,6 +136,8 @@ export class PeriodTime {
   /** "08:00"; empty for a period without times. */
   readonly start: string;
   readonly end: string;
+  /** Oldest first. */
+  readonly former: readonly FormerTimes[];
   readonly unknownFields: JsonObject | null;
 
   constructor(values: Changes<PeriodFields>) {
@@ -137,6 +147,7 @@ export class PeriodTime {
     this.name = values.name ?? '';
     this.start = values.start ?? '08:00';
     this.end = values.end ?? '08:45';
+    this.former = values.former ?? [];
     this.unknownFields = values.unknownFields ?? null;
   }
 
@@ -145,13 +156,23 @@ export class PeriodTime {
     return parseClockMinutes(this.start) !== null && parseClockMinutes(this.end) !== null;
   }
 
+  timesOn(day: DateTime): Pick<PeriodTime, 'start' | 'end'> {
+    if (this.former.length === 0) return this;
+    const key = day.formatDateKey();
+    return this.former.find(({ until }) => key < until) ?? this;
+  }
+
   copyWith(changes: Changes<PeriodFields>): PeriodTime {
     return new PeriodTime(changedFields<PeriodFields>(this, changes));
   }
 
   toJson(): JsonObject {
-    const { index, name, start, end, id, idIndex } = this;
-    const data = { index, name, start, end, ...(id !== '' && { id, id_index: idIndex }) };
+    const { index, name, start, end, id, idIndex, former } = this;
+    const data = {
+      ...{ index, name, start, end },
+      ...(id !== '' && { id, id_index: idIndex }),
+      ...(former.length > 0 && { former_times: former }),
+    };
     return withUnknownFields(data, this.unknownFields);
   }
 
@@ -163,7 +184,12 @@ export class PeriodTime {
       name: readFlexibleText(json.name),
       start: readFlexibleText(json.start, '08:00'),
       end: readFlexibleText(json.end, '08:45'),
-      unknownFields: unknownFieldsOf(json, new PeriodTime({ id: 'any' }).toJson()),
+      former: (readList(json.former_times) ?? []).filter(isJsonObject).map(times => ({
+        until: readFlexibleText(times.until),
+        start: readFlexibleText(times.start),
+        end: readFlexibleText(times.end),
+      })),
+      unknownFields: unknownFieldsOf(json, { ...new PeriodTime({ id: 'any' }).toJson(), former_times: [] }),
     };
     return new PeriodTime(stored);
   }

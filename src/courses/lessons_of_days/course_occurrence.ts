@@ -3,7 +3,7 @@ import { parseClockMinutes } from '../../base/time/clock_time.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import type { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
 import type { DaySpan } from '../../storage/day_changes.ts';
-import { ruleOfAdjusted } from '../data/continued_rules.ts';
+import { rootOfRule, ruleOfAdjusted } from '../data/continued_rules.ts';
 import type { Course, CourseMeeting } from '../data/course.ts';
 import { type CourseException, lessonKeyOf } from '../data/course_exception.ts';
 import type { Timetable } from '../data/timetable.ts';
@@ -69,18 +69,22 @@ export function expandCourseOccurrences({
 
 /**
  * What a week of the term is like, on the days of this one: all lessons as the rules have them, also those of other weeks,
- * without days off and adjustments.
+ * without days off and adjustments. Where the lessons of a rule go on in another one, those hold that do from this week on.
  */
 export function usualWeek(
   { term, courses, statutoryDays }: TermRecords,
   weekStart: DateTime,
 ): readonly CourseOccurrence[] {
   const rules = new Map(courses.flatMap(({ meetings }) => meetings.map(rule => [rule.uuid, rule])));
+  const from = weekNumberWithin(term, weekStart) - 1;
+  const isReplaced = ({ meetings }: Course, { uuid, weekMask }: CourseMeeting) =>
+    !weekMask.includes('1', from) &&
+    meetings.some(other => rootOfRule(other.uuid) === rootOfRule(uuid) && other.weekMask.includes('1', from));
   const everyWeek = courses.map(course =>
     course.copyWith({
       skipHolidays: false,
       meetings: course.meetings
-        .filter(({ weekMask }) => weekMask.includes('1'))
+        .filter(rule => rule.weekMask.includes('1') && !isReplaced(course, rule))
         .map(rule => rule.copyWith({ weekMask: '1'.repeat(term.totalWeeks) })),
     }),
   );
@@ -95,6 +99,11 @@ export function usualWeek(
       joinedLessons(lessons.filter(({ meeting }) => meeting.weekMask === mask).sort(compareLessons)),
     )
     .sort(compareLessons);
+}
+
+/** That of the nearest week where the term has none there. */
+export function weekNumberWithin(term: Timetable, weekStart: DateTime): number {
+  return Math.min(Math.max(term.weekNumberOf(weekStart), 1), term.totalWeeks);
 }
 
 /** The one of this key, or of which that is a part, wherever it was moved. */
@@ -180,9 +189,10 @@ function lessonsOfRules(records: TermRecords, days: readonly DaySpan[]): CourseO
         const meeting = adjustment ? withPeriodsOf(rule, adjustment) : rule;
         const [first, last] = [periods.get(meeting.startPeriod), periods.get(meeting.endPeriod)];
         if (!first || !last) continue;
-        const [from, to] = [parseClockMinutes(first.start), parseClockMinutes(last.end)];
-        const hasTime = from !== null && to !== null && from < to;
         const date = adjustment?.targetDate ?? ruleDate;
+        const from = parseClockMinutes(first.timesOn(date).start);
+        const to = parseClockMinutes(last.timesOn(date).end);
+        const hasTime = from !== null && to !== null && from < to;
         lessons.push({
           key,
           course,

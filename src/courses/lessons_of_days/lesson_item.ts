@@ -1,11 +1,26 @@
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { opaque } from '../../ui_common/look/color.ts';
+import type { CourseManager } from '../data/course_manager.ts';
 import type { CourseOccurrence } from './course_occurrence.ts';
 
 /** Before the key of a lesson, where it stands among items of other kinds. */
 export const lessonIdPrefix = 'course_occurrence:';
 
 export const courseCategoryId = 'default_category_course';
+
+/** Whether these ids are those of lessons of two terms, which no single person attends. */
+export function areOfTwoTerms(
+  courses: Pick<CourseManager, 'courseById'> | null,
+): (one: string, two: string) => boolean {
+  const termOf = (id: string) =>
+    id.startsWith(lessonIdPrefix)
+      ? courses?.courseById(id.slice(lessonIdPrefix.length).split(':')[0] ?? '')?.timetableUuid
+      : undefined;
+  return (one, two) => {
+    const term = termOf(one);
+    return term !== undefined && ![term, undefined].includes(termOf(two));
+  };
+}
 
 /** A lesson as the calendar shows it, at the time of the device. */
 export function courseOccurrenceToAgendaItem(lesson: CourseOccurrence): CalendarEvent {

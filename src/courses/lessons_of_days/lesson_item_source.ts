@@ -49,7 +49,7 @@ export class LessonItemSource implements ItemSource {
   private itemOf(lesson: CourseOccurrence): CalendarEvent {
     const known = this.items.get(lesson.key);
     if (known?.of === lesson) return known.item;
-    const built = courseOccurrenceToAgendaItem(lesson);
+    const built = courseOccurrenceToAgendaItem(this.lessons.calledByTerm(lesson));
     const item = known && looksLike(known.item, built) ? known.item : built;
     this.items.set(lesson.key, { of: lesson, item });
     return item;

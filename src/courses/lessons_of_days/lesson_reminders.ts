@@ -2,6 +2,7 @@ import { isZoneName } from '../../calendar_core/time/zone_database.ts';
 import type { PlannedReminder } from '../../platform/reminders.ts';
 import type { RemindedItem } from '../../reminders/cloud/reminded_item.ts';
 import {
+  isOverAtChange,
   occasionId,
   type ReminderContent,
   type ReminderPeriod,
@@ -37,44 +38,51 @@ export class LessonReminders implements ReminderSource<CourseOccurrence> {
   things(): readonly CourseOccurrence[] {
     if (this.isSilent) return [];
     const { courses, lessons } = this.needs;
-    // Of a term that was also imported as a new one, each lesson rings once.
-    const ringingTerms = new Map<string, Timetable>();
+    const known = new Set<string>();
     return courses.timetables.flatMap(term => {
       const today = courses.courseLocalToday(term);
-      return lessons.lessonsBetween(term, today, today.addDays(daysAhead)).filter(lesson => {
+      const ofTerm = lessons.lessonsBetween(term, today, today.addDays(daysAhead)).map(lesson => {
         const { title, body } = contentOf(lesson, term);
         const minutes = courseReminderMinutes(term, lesson.course);
         const ringing = [title, body, lesson.start.instant, minutes, isReminding(lesson)].join('\n');
-        if (!ringingTerms.has(ringing)) ringingTerms.set(ringing, term);
-        return ringingTerms.get(ringing) === term;
+        return { lesson, ringing, isKnown: known.has(ringing) };
       });
+      for (const { ringing } of ofTerm) known.add(ringing);
+      // Of a term that was also imported as a new one, each lesson rings once. Two children may share a few.
+      const isCopy = ofTerm.filter(({ isKnown }) => isKnown).length * 2 > ofTerm.length;
+      return ofTerm.flatMap(({ lesson, isKnown }) => (isCopy && isKnown ? [] : lesson));
     });
   }
 
   remindersOf(lesson: CourseOccurrence, period: ReminderPeriod): readonly SourceReminder[] {
     const term = this.termOf(lesson);
     if (!term) return [];
-    const { start } = lesson;
-    return computeCourseTriggerTimes([lesson], courseReminderMinutes(term, lesson.course), period).map(
-      time => {
-        const lead = start.instant - time;
-        return {
-          id: `${this.occasionOf(lesson, term)}${lead}`,
-          time,
-          reading: isBoundToZone(term) ? null : start.reading - lead,
-          ...contentOf(lesson, term),
-          isContinuous: false,
-          item: remindedItem(lesson, term),
-        };
-      },
-    );
+    const { start, course, adjustment } = lesson;
+    const minutes = courseReminderMinutes(term, course);
+    const reminderAt = (time: number, lead = start.instant - time) => ({
+      id: `${this.occasionOf(lesson, term)}${lead}`,
+      time,
+      reading: isBoundToZone(term) ? null : start.reading - start.instant + time,
+      ...this.contentOf(lesson, term),
+      isContinuous: false,
+      item: remindedItem(lesson, term),
+    });
+    const chosen = computeCourseTriggerTimes([lesson], minutes, period).map(time => reminderAt(time));
+    const lead = Math.min(...minutes) * 60_000;
+    const changedAt = Math.max(course.updatedAtMs, adjustment?.updatedAtMs ?? 0);
+    const isLate =
+      isReminding(lesson) &&
+      minutes.length > 0 &&
+      start.instant > period.now &&
+      isOverAtChange(start.instant - lead, changedAt, period.now);
+    return isLate ? [...chosen, { ...reminderAt(start.instant, lead), isLate }] : chosen;
   }
 
   contentNow({ id, payload }: PlannedReminder): ReminderContent | null {
     const lesson = this.isSilent ? null : this.needs.lessons.findLesson(payload.slice(lessonIdPrefix.length));
     const term = lesson && this.termOf(lesson);
     const isMeant = term && isReminding(lesson) && id.startsWith(this.occasionOf(lesson, term));
-    return isMeant ? contentOf(lesson, term) : null;
+    return isMeant ? this.contentOf(lesson, term) : null;
   }
 
   private get isSilent(): boolean {
@@ -83,6 +91,10 @@ export class LessonReminders implements ReminderSource<CourseOccurrence> {
 
   private termOf({ course }: CourseOccurrence): Timetable | null {
     return this.needs.courses.timetableById(course.timetableUuid);
+  }
+
+  private contentOf(lesson: CourseOccurrence, term: Timetable): ReminderContent {
+    return contentOf(this.needs.lessons.calledByTerm(lesson), term);
   }
 
   private occasionOf({ key, start }: CourseOccurrence, term: Timetable): string {

@@ -104,7 +104,7 @@ const adjust = (action: 'cancel' | 'override', keepReminders?: boolean) =>
 test.each<readonly [why: string, rung: readonly string[], change: () => Promise<unknown>]>([
   [
     'the user looks at another term that lasts',
-    ['art', 'maths'],
+    ['art·二宝', 'maths·大宝'],
     async () => {
       const other = term.copyWith({ uuid: 'child2', name: '二宝' });
       await courses.saveTogether([other, courseOf(other, 'art')]);
@@ -117,6 +117,14 @@ test.each<readonly [why: string, rung: readonly string[], change: () => Promise<
     async () => {
       const copy = term.copyWith({ uuid: 'copy', name: '大宝（导入）' });
       await courses.saveTogether([copy, courseOf(copy, 'maths').copyWith({ uuid: 'copied' })]);
+    },
+  ],
+  [
+    'its reminder was over when it was written down',
+    ['maths'],
+    async () => {
+      await courses.saveCourse(courseOf(term, 'maths').copyWith({ remindersMinutesBefore: [90] }));
+      device.clock.advance(10 * 60_000);
     },
   ],
   ['it is held elsewhere', ['maths'], () => adjust('override')],
@@ -170,6 +178,6 @@ test('a term also rings before its first day, whichever the user looks at', asyn
   await courses.selectTimetable('child1');
   await services.get(notificationManagerKey).rebuildLocalReminders();
   const plan = await device.reminders.readPlan();
-  const { time } = plan?.reminders.find(({ title }) => title === 'later') ?? expect.fail();
+  const { time } = plan?.reminders.find(({ title }) => title.startsWith('later')) ?? expect.fail();
   expect(DateTime.fromInstant(time).toDeviceTime().date).toEqual(DateTime.wall(2025, 8, 30));
 });

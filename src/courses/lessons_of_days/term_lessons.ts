@@ -4,6 +4,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import type { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
 import type { CourseManager } from '../data/course_manager.ts';
+import { nameBeside } from '../data/terms_meant.ts';
 import type { Timetable } from '../data/timetable.ts';
 import {
   type CourseOccurrence,
@@ -19,6 +20,7 @@ export class TermLessons {
   /** Rises when lessons may be others: after a change of courses, of days off, of the device's zone. */
   readonly revision = new RevisionCounter();
   private known = new WeakMap<Timetable, Map<string, readonly CourseOccurrence[]>>();
+  private called = new WeakMap<CourseOccurrence, CourseOccurrence>();
   private knownState = '';
 
   constructor(
@@ -29,6 +31,33 @@ export class TermLessons {
     for (const change of [courses.revision, statutoryDays.revision, ...otherChanges]) {
       change.listen(() => this.revision.increment());
     }
+  }
+
+  /** Those of several terms together, each called by its own. */
+  lessonsOfTerms(
+    terms: readonly Timetable[],
+    firstDay: DateTime,
+    lastDay: DateTime,
+  ): readonly CourseOccurrence[] {
+    const lessons = terms.flatMap(term => this.lessonsBetween(term, firstDay, lastDay));
+    const byTime = (a: CourseOccurrence, b: CourseOccurrence) =>
+      a.date.epochDay - b.date.epochDay || a.start.instant - b.start.instant;
+    return (terms.length > 1 ? lessons.toSorted(byTime) : lessons).map(lesson => this.calledByTerm(lesson));
+  }
+
+  /** While another term runs beside its own, its course has that in its name: 语文·妹妹. */
+  calledByTerm(lesson: CourseOccurrence): CourseOccurrence {
+    this.forgetOld();
+    const known = this.called.get(lesson);
+    if (known) return known;
+    const { course, date } = lesson;
+    const term = this.courses.timetableById(course.timetableUuid);
+    const others = this.courses.timetables.filter(other => other !== term && other.covers(date));
+    const name = term ? nameBeside(term, others) : '';
+    const called =
+      name === '' ? lesson : { ...lesson, course: course.copyWith({ name: `${course.name}·${name}` }) };
+    this.called.set(lesson, called);
+    return called;
   }
 
   /** Both days are included. The same list until something changes. */
@@ -94,7 +123,9 @@ export class TermLessons {
   private forgetOld(): void {
     const revisions = [this.courses.revision.value, this.statutoryDays.revision.value];
     const state = [...revisions, deviceTimeZone().name].join(' ');
-    if (state !== this.knownState) this.known = new WeakMap();
+    if (state === this.knownState) return;
+    this.known = new WeakMap();
+    this.called = new WeakMap();
     this.knownState = state;
   }
 

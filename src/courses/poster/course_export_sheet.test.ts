@@ -97,6 +97,31 @@ test('without dates the week stands for the term: also with what is held in othe
   expect(shown()).toEqual([]);
 });
 
+test('lessons that were moved from a week on stand there alone', async () => {
+  const term = new Timetable({
+    uuid: 'term',
+    name: '秋季',
+    termStart: DateTime.wall(2026, 9, 14),
+    totalWeeks: 6,
+  });
+  const meetings = [
+    new CourseMeeting({ uuid: 'a', weekday: 6, startPeriod: 1, endPeriod: 1, weekMask: '010000' }),
+    new CourseMeeting({ uuid: 'a~3', weekday: 3, startPeriod: 1, endPeriod: 1, weekMask: '000101' }),
+  ];
+  const course = new Course({
+    uuid: 'a',
+    timetableUuid: 'term',
+    name: '劳动',
+    skipHolidays: false,
+    meetings,
+  });
+  const { sheet } = await openExport(DateTime.wall(2026, 9, 28), [term, course]);
+  expect(sheet.week.lessons.map(({ course: { name }, date }) => `${name} ${date.weekday}`)).toEqual([
+    '劳动（双周） 3',
+  ]);
+  expect([...sheet.options.weekdays]).toEqual([1, 2, 3, 4, 5]);
+});
+
 test('a spreadsheet holds the whole term, to be read again', async () => {
   const { device, sheet } = await openExport();
   sheet.chooseFormat('csv');

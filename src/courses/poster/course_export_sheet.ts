@@ -7,6 +7,7 @@ import { compactDateKey } from '../../calendar_core/days/calendar_dates.ts';
 import { loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
+import { rootOfRule } from '../data/continued_rules.ts';
 import { courseManagerKey } from '../data/course_manager.ts';
 import { weekPatternOf } from '../data/week_mask.ts';
 import { buildCompleteTimetableCsv } from '../files/timetable_csv_file.ts';
@@ -14,7 +15,7 @@ import { completeTimetableFileName } from '../files/timetable_file_name.ts';
 import { buildTimetableWorkbook } from '../files/timetable_workbook.ts';
 import { formatWeekList } from '../files/week_list.ts';
 import { trackCourseAction } from '../lessons/course_usage.ts';
-import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
+import { type CourseOccurrence, weekNumberWithin } from '../lessons_of_days/course_occurrence.ts';
 import { termLessonsKey } from '../lessons_of_days/term_lessons.ts';
 import { type CourseExportFormat, defaultPosterOptions, type PosterOptions } from './export_options.ts';
 import type { CourseExportInput } from './open_course_export.ts';
@@ -48,12 +49,12 @@ interface Week {
 /** What the user takes out of the timetable, and as what. Shows it as it was when the page was opened. */
 export class CourseExportSheet extends ViewState<CourseExportProps> {
   format: CourseExportFormat = 'image';
-  options: PosterOptions = { ...defaultPosterOptions, weekdays: this.usedWeekdays() };
   isGenerating = false;
   readonly courses = this.manager.coursesOfTimetable(this.props.term.uuid);
   readonly exceptions = this.manager.exceptionsOfTimetable(this.props.term.uuid);
   private readonly shownWeek = this.weekFrom(this.props.weekStart);
   private readonly usualWeek = this.findUsualWeek();
+  options: PosterOptions = { ...defaultPosterOptions, weekdays: this.usedWeekdays() };
 
   /** Without dates, the week stands for all of the term. */
   get week(): Week {
@@ -154,7 +155,9 @@ export class CourseExportSheet extends ViewState<CourseExportProps> {
       weekStart,
       lessons: lessons.map(lesson => {
         const { course, meeting } = lesson;
-        const pattern = weekPatternOf(meeting.weekMask);
+        // One that goes on with the lessons of another has none in the weeks before.
+        const isGoingOn = rootOfRule(meeting.uuid) !== meeting.uuid;
+        const pattern = weekPatternOf(meeting.weekMask, isGoingOn ? weekNumberWithin(term, weekStart) : 1);
         if (pattern === 'every') return lesson;
         const weeks =
           pattern === 'custom' ? formatWeekList(meeting.weekMask) : pattern === 'odd' ? '单' : '双';
@@ -163,11 +166,12 @@ export class CourseExportSheet extends ViewState<CourseExportProps> {
     };
   }
 
-  /** Saturday and Sunday only where the term has lessons then. */
+  /** Saturday and Sunday only where there are lessons then, from the shown week on. */
   private usedWeekdays(): ReadonlySet<number> {
-    const { termStart, termEnd } = this.props.term;
-    const days = this.lessonsBetween(termStart, termEnd).map(({ date }) => date.weekday);
-    return new Set([1, 2, 3, 4, 5, ...days]);
+    const { term, weekStart } = this.props;
+    const firstDay = term.covers(weekStart) ? weekStart : term.termStart;
+    const lessons = [...this.usualWeek.lessons, ...this.lessonsBetween(firstDay, term.termEnd)];
+    return new Set([1, 2, 3, 4, 5, ...lessons.map(({ date }) => date.weekday)]);
   }
 
   private lessonsBetween(firstDay: DateTime, lastDay: DateTime): readonly CourseOccurrence[] {

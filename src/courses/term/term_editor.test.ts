@@ -186,7 +186,7 @@ test('a new term begins with what most have, and needs only a name', async () =>
   const editor = new TermEditor(services, {});
   expect([editor.termStart.formatDateKey(), editor.termEnd.formatDateKey()]).toEqual([
     '2026-09-01',
-    '2027-01-18',
+    '2027-01-17',
   ]);
   expect(await editor.save()).toBe(false);
   expect(message()).toBe('请输入学期名称');

@@ -66,8 +66,9 @@ export class TermEditor extends FieldForm<TermFields> {
     return DateTime.ofEpochDay(this.fields.startDay);
   }
 
+  /** Of its last teaching week. */
   get termEnd(): DateTime {
-    return this.termStart.addDays(this.fields.totalWeeks * 7 - 1);
+    return this.firstWeekStart.addDays(this.fields.totalWeeks * 7 - 1);
   }
 
   /** Where a term begins on a Sunday, week 1 may be over on the next day. */

@@ -1,8 +1,8 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { EventReminder } from '../../events/model/event_reminder.ts';
+import { allDayReminderAt } from '../../events/operations/default_reminders.ts';
 import { alignRepeatToNewStart } from '../../events/series/repeat_alignment.ts';
-import { allDayReminderAt } from '../../form_parts/reminders/default_reminders.ts';
 import { dayInMonth } from '../../month_grid/month_geometry.ts';
 import type { CommonReminderTemplate } from './common_reminder_templates.ts';
 

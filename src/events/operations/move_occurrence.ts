@@ -10,6 +10,7 @@ import type { SeriesItem } from '../series/series_item.ts';
 import { eventManagerKey } from '../store/event_manager.ts';
 import { editorDateLabel } from '../texts/item_time_text.ts';
 import { thisItemText } from '../texts/this_item_text.ts';
+import { withFittingReminders } from './default_reminders.ts';
 import { movableTodosKey } from './movable_todos.ts';
 import { changeEvent, type SaveOutcome } from './save_event.ts';
 
@@ -28,7 +29,7 @@ export async function moveOccurrenceWithScope(
   const thisItem = thisItemText(isTodo ? '待办' : '日程');
   const move = <Item extends SeriesItem<Item>>(item: Item): Item => {
     if (!isAsShown(item, shown)) throw new RefusedChangeError(`${thisItem}的时间刚刚变了，没有移动`);
-    return moveItem(item, times);
+    return withFittingReminders(services, item, moveItem(item, times));
   };
   const { start, end = null, allDay = shown.allDay } = times;
   const { today } = services.get(deviceKey).clock;

@@ -2,6 +2,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { occurrenceEnd } from '../../calendar_core/recurrence/occurrence_times.ts';
 import { endTimezoneOf, pickEndTimezoneDefinition } from '../../calendar_core/recurrence/repeating_item.ts';
 import { wallTimeInZone } from '../../calendar_core/time/zone_conversion.ts';
+import { type EventReminder, ReminderTrigger } from '../model/event_reminder.ts';
 import { shiftRuleForMovedStart } from './repeat_alignment.ts';
 import type { SeriesItem } from './series_item.ts';
 
@@ -22,13 +23,25 @@ export function moveItem<Item extends SeriesItem<Item>>(item: Item, times: NewTi
   const end = times.end
     ? wallTimeInZone(times.end, endTimezoneOf(item), pickEndTimezoneDefinition(item))
     : occurrenceEnd(item, start);
-  const { recurrence: rule, specialData } = item;
+  const { recurrence: rule, specialData, reminders } = item;
   return item.copyWith({
     allDay,
     start,
     end: allDay && times.end ? times.end.date : end,
     recurrence: item.start && rule ? shiftRuleForMovedStart(rule, item.start, start, specialData) : undefined,
     specialData: specialData?.forOccurrence(start, end),
+    reminders: reminders && item.start ? movedReminders(reminders, start.daysSince(item.start)) : undefined,
+  });
+}
+
+/** The evening before stays the evening before. */
+function movedReminders(reminders: readonly EventReminder[], days: number): readonly EventReminder[] {
+  if (days === 0 || !reminders.some(({ trigger }) => trigger.absoluteTime)) return reminders;
+  return reminders.map(reminder => {
+    const { absoluteTime } = reminder.trigger;
+    return absoluteTime
+      ? reminder.copyWith({ trigger: ReminderTrigger.at(absoluteTime.addDays(days)) })
+      : reminder;
   });
 }
 

@@ -40,7 +40,8 @@ function clockIn(
   time: DateTime | null,
   shown: DateTime | null,
 ): string {
-  const own = zone && time && toTimeZone(time, zone, definition);
+  // Many programs write in UTC whatever they know the moment of. It is no place.
+  const own = zone && zone !== 'UTC' && time && toTimeZone(time, zone, definition);
   if (!own || !shown || own.reading === shown.asWall().reading) return '';
   const day = own.isSameDay(shown) ? '' : `${monthDayText(own)} `;
   return `${timeZoneDisplayName(zone)} ${day}${clockText(own)}`;

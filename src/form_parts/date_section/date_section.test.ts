@@ -4,19 +4,20 @@ import { AppSettings } from '../../app_state/settings/app_settings.ts';
 import { noUsageEvents } from '../../app_state/usage_events.ts';
 import { ClockTime } from '../../base/time/clock_time.ts';
 import { DateTime } from '../../base/time/date_time.ts';
-import { setDeviceTimeZone } from '../../base/time/device_zone.ts';
+import { deviceTimeZone, setDeviceTimeZone } from '../../base/time/device_zone.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
 import { toPickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import { toLocalWithTimezone } from '../../calendar_core/time/zone_conversion.ts';
 import { findZone } from '../../calendar_core/time/zone_database.ts';
 import { typedDates } from '../../calendar_core/typed_dates/form_dates.ts';
 import { recogniseDateText } from '../../calendar_core/typed_dates/recognise_date_text.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { EventReminder } from '../../events/model/event_reminder.ts';
+import { allDayReminderAt } from '../../events/operations/default_reminders.ts';
 import { describeReminder } from '../../events/texts/reminder_text.ts';
 import { sheetRepeatLabel } from '../../events/texts/repeat_text.ts';
-import { allDayReminderAt } from '../reminders/default_reminders.ts';
 import { SmartDateTextController } from '../typed_dates/smart_date_text_controller.ts';
 import { DateSectionState } from './date_section.ts';
 
@@ -294,4 +295,17 @@ test('each day, chosen for a very long item, asks how many times', () => {
   expect(night.suggestion?.message).toBe('已改为每天 22:00—次日06:00。');
   night.setStartTime(new ClockTime(21, 0));
   expect(night.suggestion).toBeNull();
+});
+
+test('what is stored in UTC is edited by the clock of the device, and stays in UTC', () => {
+  const meeting = { startTimezone: 'UTC', endTimezone: 'UTC' };
+  const section = edit('2027-01-04 00:30', '2027-01-04 01:30', meeting);
+  const here = (text: string) => toLocalWithTimezone(at(text), 'UTC').asWall();
+  expect([section.dates.start, section.hasZones]).toEqual([here('2027-01-04 00:30'), false]);
+  expect(section.fields).toMatchObject({ start: at('2027-01-04 00:30'), startTimezone: 'UTC' });
+  section.setStartTime(new ClockTime(9, 30));
+  const moved = new CalendarEvent(section.fields).deviceStart();
+  expect(moved?.toIso().slice(0, 16)).toBe(`${here('2027-01-04 00:30').formatDateKey()}T09:30`);
+  section.change({ recurrence: daily });
+  expect(section.fields.startTimezone).toBe(deviceTimeZone().name);
 });

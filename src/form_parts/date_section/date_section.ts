@@ -18,14 +18,18 @@ import { endTimezoneOf } from '../../calendar_core/recurrence/repeating_item.ts'
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import { changedFields, type FormDates, saysSame } from '../../calendar_core/typed_dates/form_dates.ts';
 import type { EventReminder } from '../../events/model/event_reminder.ts';
+import {
+  rememberReminders,
+  replaceByDefaults,
+  usualReminders,
+} from '../../events/operations/default_reminders.ts';
 import { lastDayOfSpan } from '../../events/range/item_days.ts';
 import { lunarRepeatSpec } from '../../events/series/lunar_repeat_spec.ts';
 import { alignRepeatToNewStart, shiftRuleForMovedStart } from '../../events/series/repeat_alignment.ts';
 import { leaveZones, type ZonedTimes } from '../../ui_common/pickers/time_zones/change_zones.ts';
-import { rememberReminders, replaceByDefaults, usualReminders } from '../reminders/default_reminders.ts';
 import { daysBetweenEnds, firstOccurrenceEnd, isEveryDay, isVeryLong } from './daily_repeat.ts';
 import { type DurationPreset, durationPresets, formatDurationText } from './durations.ts';
-import { datesOf, type ItemDates, noDates, noZones } from './item_dates.ts';
+import { byDeviceClock, datesOf, type ItemDates, inUtcAsBefore, noDates, noZones } from './item_dates.ts';
 import { moveEnd, moveStart } from './move_span.ts';
 
 type SectionItem = ItemDates & { readonly reminders: readonly EventReminder[] | null };
@@ -68,12 +72,20 @@ export class DateSectionState extends ChangeNotifier {
   /** As they were before the zones were hidden, and then. */
   private zonedDates: { readonly dates: ItemDates; readonly without: ItemDates } | null = null;
 
+  /** As they came. */
+  private stored: ItemDates = noDates;
+
   constructor(private readonly input: DateSectionInput) {
     super();
     const { item } = input;
-    this.dates = item ? datesOf(item) : noDates;
+    this.dates = item ? this.datesToEdit(item) : noDates;
     this.reminders = item?.reminders ?? [];
     this.areRemindersOwn = item !== undefined;
+  }
+
+  private datesToEdit(item: ItemDates): ItemDates {
+    this.stored = datesOf(item);
+    return byDeviceClock(this.stored);
   }
 
   get isTodo(): boolean {
@@ -102,7 +114,8 @@ export class DateSectionState extends ChangeNotifier {
 
   /** For the record: `event.copyWith(section.fields)`. */
   get fields() {
-    const { dates, reminders, input } = this;
+    const { reminders, input } = this;
+    const dates = inUtcAsBefore(this.dates, this.stored);
     // A whole day is the same everywhere.
     const isNowAllDay = dates.allDay && !input.item?.allDay;
     return { ...dates, ...(isNowAllDay && noZones), reminders };
@@ -128,7 +141,7 @@ export class DateSectionState extends ChangeNotifier {
 
   /** As it came: who changes it has its lunar date worked out anew. */
   show(item: SectionItem, { areRemindersOwn }: Pick<DateSectionState, 'areRemindersOwn'>): void {
-    this.dates = datesOf(item);
+    this.dates = this.datesToEdit(item);
     this.reminders = item.reminders ?? [];
     this.areRemindersOwn = areRemindersOwn;
     this.length = 'usual';

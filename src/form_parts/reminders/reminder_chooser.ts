@@ -3,10 +3,10 @@ import type { PageOpener } from '../../app_state/page_opener.ts';
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import { microsPerHour, microsPerMinute } from '../../base/time/duration.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
+import { allDayReminderAt } from '../../events/operations/default_reminders.ts';
 import type { Presenter } from '../../ui_common/dialogs/presenter.ts';
 import type { ToastCenter } from '../../ui_common/feedback/toast_center.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
-import { allDayReminderAt } from './default_reminders.ts';
 import type { ReminderDay } from './reminder_editor.ts';
 
 export interface ReminderChooserOptions {

@@ -3,9 +3,9 @@ import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { type Duration, microsPerHour, microsPerMinute } from '../../base/time/duration.ts';
 import { ReminderTrigger } from '../../events/model/event_reminder.ts';
+import { allDayReminderAt } from '../../events/operations/default_reminders.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { digitsOf } from '../typed_digits.ts';
-import { allDayReminderAt } from './default_reminders.ts';
 
 export interface ReminderDay {
   /** 0 is the day itself. */

@@ -8,16 +8,17 @@ import type { SummaryRow } from './summary_row.ts';
 
 /** The lessons that are held now or later today; those of tomorrow once all of today are over. */
 export interface CourseSummary extends ComingRows {
-  /** Of the current term; empty when there is none. */
+  /** Of the current terms; empty when there is none. */
   readonly termName: string;
 }
 
 /** `lessons`: of today and tomorrow. */
 export function buildCourseSummary(
-  term: Timetable | null,
+  terms: readonly Timetable[],
   lessons: readonly CourseOccurrence[],
   instant: number,
 ): CourseSummary {
+  const [term] = terms;
   if (!term) return { termName: '', isTodayOver: false, rows: [] };
   const now = DateTime.inZone(instant, term.zone);
   const ofToday = lessons.filter(({ date }) => date.isSameDay(now));
@@ -25,7 +26,7 @@ export function buildCourseSummary(
   const isTodayOver = ofToday.length > 0 && coming.length === 0;
   const shown = isTodayOver ? lessons.filter(lesson => !ofToday.includes(lesson)) : coming;
   return {
-    termName: term.name,
+    termName: terms.map(({ name }) => name).join('、'),
     isTodayOver,
     rows: shown.map(lesson => lessonRow(lesson, isTodayOver ? '明天' : '')),
   };

@@ -148,12 +148,12 @@ function createOverviewSummary(services: Services): OverviewSummary {
       ...{ clock, failure, keep: keepComingRows<CourseSummary>, stores: [courses] },
       changes: [lessons.revision, minutes],
       inputs: () => {
-        const term = courses.timetableByDate;
+        const terms = courses.termsMeant();
         // The day may begin at another time where the lessons are held.
-        const day = term && courses.courseLocalToday(term);
-        return [term, day ? lessons.lessonsBetween(term, day, day.addDays(1)) : null, minute()] as const;
+        const day = terms[0] && courses.courseLocalToday(terms[0]);
+        return [terms, day ? lessons.lessonsOfTerms(terms, day, day.addDays(1)) : null, minute()] as const;
       },
-      build: (_, [term, ofTwoDays, now]) => buildCourseSummary(term, ofTwoDays ?? [], now),
+      build: (_, [terms, ofTwoDays, now]) => buildCourseSummary(terms, ofTwoDays ?? [], now),
     }),
   };
 }

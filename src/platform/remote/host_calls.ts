@@ -67,6 +67,7 @@ export interface HostCalls {
   replaceReminderPlan(plan: ReminderPlan): Promise<void>;
   snoozeReminder(id: string): Promise<void>;
   settleReminders(ids: readonly string[]): Promise<void>;
+  findKnownReminders(ids: readonly string[]): Promise<readonly string[]>;
   takeRinging(taken: WindowRinging): Promise<void>;
   findReminderAbilities(): Promise<ReminderAbilities>;
 

@@ -30,6 +30,10 @@ export class RemoteReminders implements Reminders {
     return this.host.settleReminders(ids);
   }
 
+  findKnown(ids: readonly string[]): Promise<readonly string[]> {
+    return this.host.findKnownReminders(ids);
+  }
+
   takeRinging(taken: WindowRinging): Promise<void> {
     return this.host.takeRinging(taken);
   }

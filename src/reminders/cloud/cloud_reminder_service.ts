@@ -86,7 +86,7 @@ export class CloudReminderService {
     const { settings, users } = this.needs;
     if (!users.hasUsableCloudSession) return;
     // What was due is news elsewhere, then.
-    const use = { is_silent: !settings.enableAppNotifications };
+    const use = { is_silent: !settings.enableAppNotifications, timezone: deviceTimeZone().name };
     await users.postJson('reminders/in_use', use, { authorised: true }).catch(() => {});
   }
 

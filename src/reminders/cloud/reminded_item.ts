@@ -7,6 +7,8 @@ export interface RemindedItem {
   readonly type: Extract<SyncDataType, 'event' | 'todo' | 'course' | 'cycle'>;
   /** Empty until the service has given one. */
   readonly remoteId: string;
+  /** In which an event lies: what is hidden on one device is silent on all. */
+  readonly calendarId?: string;
   readonly description: string;
   /** Its own one, where it has one. */
   readonly timezone: string;

@@ -37,6 +37,7 @@ export async function sendReminders(
     headers: await api.buildHeaders(token),
     body: JSON.stringify(body),
     itemCount: outcome.size,
+    isReport: true,
     isWanted,
   });
   const { ok, code, data } = parseApiResult(reply.status, reply.text);

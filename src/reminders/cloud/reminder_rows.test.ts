@@ -58,6 +58,7 @@ test('the service hears of the user’s own calendars alone, and once of what ri
     calendars: { findCalendarCategory: id => calendars.find(calendar => calendar.id === id) ?? null },
     expander: new RecurrenceExpander(new StatutoryDayTable()),
     clock: new ManualClock(now.instant),
+    settings: { allDayReminderHour: 9 },
   });
   const period = { now: now.instant, until: now.addDays(300).instant };
   const items = rowsByItem(source.things().flatMap(thing => source.remindersOf(thing, period)));

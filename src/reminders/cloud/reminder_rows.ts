@@ -9,6 +9,7 @@ import type { RemindedItem } from './reminded_item.ts';
 export interface CloudReminderRow {
   readonly client_id: string;
   readonly item_type: RemindedItem['type'];
+  readonly calendar_id?: string;
   readonly title: string;
   readonly desc: string;
   readonly location: string;
@@ -72,6 +73,7 @@ function toRow(
   return {
     client_id: item.clientId,
     item_type: item.type,
+    ...(item.calendarId !== undefined && { calendar_id: item.calendarId }),
     title,
     desc: item.description,
     location: body,

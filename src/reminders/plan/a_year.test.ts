@@ -113,6 +113,7 @@ class Machine {
         calendars: { findCalendarCategory: () => null },
         expander: new RecurrenceExpander(new StatutoryDayTable()),
         clock,
+        settings: { allDayReminderHour: 9 },
       }),
     );
     manager.init();

@@ -10,6 +10,7 @@ import { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { Occurrence } from '../../events/range/occurrences.ts';
 import { familyOf } from '../../events/series/series_family.ts';
+import { clocksElsewhere } from '../../events/texts/clocks_elsewhere.ts';
 import type { RemindedTime } from '../../platform/reminders.ts';
 import type { RemindedItem } from '../cloud/reminded_item.ts';
 import { occasionId, type SourceReminder } from './reminder_source.ts';
@@ -27,6 +28,7 @@ interface ItemReminderFields {
   /** All that the item has. */
   readonly rules: readonly EventReminder[];
   readonly fireTime: DateTime;
+  readonly isLate?: boolean;
   readonly clock: Clock;
   readonly calendars: Calendars;
 }
@@ -41,6 +43,11 @@ export class ItemReminder implements SourceReminder {
     this.time = fields.fireTime.instant;
   }
 
+  /** The same one at another time. */
+  postponed(fireTime: DateTime): ItemReminder {
+    return new ItemReminder({ ...this.fields, fireTime, isLate: true });
+  }
+
   get id(): string {
     const { kind, item, occurrence, reminder } = this.fields;
     const occasion = occasionId(kind, familyOf(occurrence.id), item.deviceStart(occurrence.start));
@@ -48,10 +55,11 @@ export class ItemReminder implements SourceReminder {
   }
 
   get reading(): number | null {
-    const { item, reminder, fireTime } = this.fields;
-    const isTied = reminder.trigger.absoluteTime
-      ? fireTime.kind !== 'wall'
-      : !item.allDay && Boolean(item.startTimezone);
+    const { item, reminder, fireTime, isLate } = this.fields;
+    const isTied =
+      reminder.trigger.absoluteTime && !isLate
+        ? fireTime.kind !== 'wall'
+        : !item.allDay && Boolean(item.startTimezone);
     return isTied ? null : fireTime.reading;
   }
 
@@ -69,15 +77,19 @@ export class ItemReminder implements SourceReminder {
   }
 
   get body(): string {
-    return this.fields.item.location ?? '';
+    const { item, occurrence } = this.fields;
+    const start = item.deviceStart(occurrence.start);
+    const end = item.deviceEnd(occurrence.end);
+    const elsewhere = start && clocksElsewhere(item, { start, end, allDay: item.allDay }, occurrence)?.start;
+    return [elsewhere, item.location].filter(Boolean).join(' · ');
   }
 
   get begin(): RemindedTime | null {
-    const { item, occurrence, reminder } = this.fields;
+    const { item, occurrence, reminder, isLate } = this.fields;
     const start = item.deviceStart(occurrence.start);
     if (!start) return null;
     const isTied = !item.allDay && Boolean(item.startTimezone);
-    const isEnd = reminder.trigger.type === 'beforeEnd';
+    const isEnd = reminder.trigger.type === 'beforeEnd' && !isLate;
     // A todo goes on until it is done.
     return {
       time: start.instant,
@@ -86,6 +98,10 @@ export class ItemReminder implements SourceReminder {
       length: item instanceof TodoItem && !isEnd ? null : this.length(start),
       ...(isEnd && { isEnd }),
     };
+  }
+
+  get isLate(): boolean {
+    return this.fields.isLate ?? false;
   }
 
   get isHidden(): boolean {
@@ -106,6 +122,7 @@ export class ItemReminder implements SourceReminder {
       clientId: milestoneOf ?? item.id,
       type: kind,
       remoteId: item.remoteId,
+      ...(item instanceof CalendarEvent && { calendarId: item.categoryId }),
       description: item.description ?? '',
       timezone: item.startTimezone ?? '',
       version: item.updatedAt?.toIso() ?? '',

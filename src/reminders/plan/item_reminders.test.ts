@@ -51,6 +51,7 @@ function sourceOf(item: AgendaItem, now: DateTime) {
     calendars: { findCalendarCategory: id => calendars.find(calendar => calendar.id === id) ?? null },
     expander: new RecurrenceExpander(new StatutoryDayTable()),
     clock,
+    settings: { allDayReminderHour: 9 },
   });
   const period = { now: now.instant, until: now.addDays(365).instant };
   return { source, reminders: source.things().flatMap(thing => source.remindersOf(thing, period)) };
@@ -142,10 +143,41 @@ test.each<[string, AgendaItem, string[]]>([
     }),
     ['a__2026-03-05 03-05 08:30'],
   ],
+  [
+    'of what got its time too late for its reminders, as it begins',
+    new CalendarEvent({
+      ...atTen,
+      updatedAt: DateTime.wall(2026, 3, 9, 11),
+      reminders: remind('beforeStart', day),
+    }),
+    ['a 03-10 10:00'],
+  ],
+  [
+    'of a whole day at its usual hour',
+    new TodoItem({
+      ...allDay,
+      updatedAt: DateTime.wall(2026, 3, 9, 11),
+      reminders: remind('beforeStart', 15 * 60),
+    }),
+    ['a 03-10 09:00'],
+  ],
+  [
+    'of a whole day at once when that is over, too',
+    new TodoItem({ ...allDay, updatedAt: DateTime.wall(2026, 3, 10, 15), reminders: nineOClock }),
+    ['a 03-10 15:01'],
+  ],
+  [
+    'of a series each day on which it would be silent',
+    new TodoItem({
+      ...{ ...atTen, updatedAt: DateTime.wall(2026, 3, 10, 9, 55), recurrence: repeat({ count: 2 }) },
+      reminders: remind('beforeStart', 10),
+    }),
+    ['a__2026-03-11 03-11 09:50', 'a 03-10 10:00'],
+  ],
   ['no todo that is done', new TodoItem({ ...allDay, isCompleted: true, reminders: nineOClock }), []],
   ['no hidden calendar', new CalendarEvent({ ...allDay, categoryId: 'hidden', reminders: nineOClock }), []],
 ])('reminds %s', (_, item, expected) => {
-  expect(firings(item)).toEqual(expected);
+  expect(firings(item, item.updatedAt ?? undefined)).toEqual(expected);
 });
 
 test('goes by the clock in the nights when clocks change, and by elapsed time within hours', () => {
@@ -172,6 +204,8 @@ test('says when and where, with what has grown by then', () => {
   const expected = ['周会', '今天 10:00 · 三号会议室', '15分钟后开始'];
   expect(texts(new CalendarEvent({ ...meeting, reminders }))).toEqual(expected);
   expect(texts(new CalendarEvent({ ...meeting, reminders, recurrence: repeat({}) }))).toEqual(expected);
+  const abroad = new CalendarEvent({ ...meeting, reminders, startTimezone: 'Asia/Tokyo' });
+  expect(texts(abroad)).toEqual(['周会', '今天 09:00 · 东京 10:00 · 三号会议室', '15分钟后开始']);
   const birthday = new CalendarEvent({
     ...allDay,
     title: '妈妈',

@@ -1,8 +1,9 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
+import { type AppSettings, appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import { DateTime } from '../../base/time/date_time.ts';
-import { microsPerMillisecond } from '../../base/time/duration.ts';
+import { microsPerHour, microsPerMillisecond } from '../../base/time/duration.ts';
 import { itemDuration } from '../../calendar_core/recurrence/occurrence_times.ts';
 import {
   type RecurrenceExpander,
@@ -10,7 +11,7 @@ import {
 } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
-import type { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
+import { type EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import { type Occurrence, occurrencesOf } from '../../events/range/occurrences.ts';
@@ -19,13 +20,16 @@ import type { PlannedReminder } from '../../platform/reminders.ts';
 import { itemReminderFireTime } from './fire_time.ts';
 import { ItemReminder, isHidden } from './item_reminder.ts';
 import {
+  isOverAtChange,
   occasionId,
   type ReminderContent,
   type ReminderPeriod,
   type ReminderSource,
 } from './reminder_source.ts';
 
+const minuteMs = 60_000;
 const dayMs = 86_400_000;
+const atStart = ReminderTrigger.relative('beforeStart', 0);
 /** Dates of other zones, and days on which clocks change. */
 const spareDays = 2;
 
@@ -37,6 +41,7 @@ interface ItemReminderNeeds extends RemindingItems {
   readonly calendars: { findCalendarCategory(id: string): CalendarCategory | null };
   readonly expander: RecurrenceExpander;
   readonly clock: Clock;
+  readonly settings: Pick<AppSettings, 'allDayReminderHour'>;
 }
 
 /** `notifications.addSource(itemReminders(services, { kind: 'todo', items: () => todos.todos, whenLoaded }))` */
@@ -46,6 +51,7 @@ export function itemReminders(services: Services, items: RemindingItems): ItemRe
     calendars: services.get(calendarAccountManagerKey),
     expander: services.get(recurrenceExpanderKey),
     clock: services.get(deviceKey).clock,
+    settings: services.get(appSettingsKey),
   });
 }
 
@@ -69,9 +75,10 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
 
   remindersOf(item: AgendaItem, period: ReminderPeriod): readonly ItemReminder[] {
     if (isSilent(item)) return [];
-    return this.rulesOf(item).flatMap(reminder =>
+    const chosen = this.rulesOf(item).flatMap(reminder =>
       this.firingsBetween(item, reminder, period.now, period.until),
     );
+    return [...chosen, ...this.lateFirings(item, period.now)];
   }
 
   contentNow({ id, title, body, begin, payload }: PlannedReminder): ReminderContent | null {
@@ -138,6 +145,41 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
       const firing = this.firingOf(item, reminder, occurrence);
       return firing && firing.time >= from && firing.time < until ? firing : [];
     });
+  }
+
+  /** What has a time still to come is told: where all its moments were over when it got that time, as it begins. */
+  private lateFirings(item: AgendaItem, now: number): readonly ItemReminder[] {
+    // A time of its own belongs to no day of a series.
+    const rules = this.rulesOf(item).filter(({ trigger }) => !item.recurrence || !trigger.absoluteTime);
+    // Festivals never get another date.
+    if (rules.length === 0 || !item.start || !item.updatedAt) return [];
+    const changedAt = Math.min(item.updatedAt.instant, now);
+    const leads = rules.map(({ trigger }) =>
+      trigger.absoluteTime ? Number.POSITIVE_INFINITY : trigger.offset,
+    );
+    const latestStart = changedAt + Math.max(...leads) / microsPerMillisecond;
+    const [first, last] = [Math.floor(now / dayMs) - spareDays, Math.floor(latestStart / dayMs) + spareDays];
+    // So does most of what there is.
+    if (last < first || item.start.epochDay > last) return [];
+    return this.openOccurrences(item, first, last).flatMap(occurrence => {
+      const moments = rules.flatMap(rule => this.firingOf(item, rule, occurrence) ?? []);
+      const latest = moments.toSorted((a, b) => b.time - a.time)[0];
+      if (!latest || !isOverAtChange(latest.time, changedAt, now)) return [];
+      const time = this.lateTime(item, occurrence, changedAt);
+      return time && time.instant > now ? latest.postponed(time) : [];
+    });
+  }
+
+  /** Whole days are told at their usual hour, or at once. */
+  private lateTime(item: AgendaItem, { start, end }: Occurrence, changedAt: number): DateTime | null {
+    const begin = itemReminderFireTime(item, atStart, start, end);
+    if (!begin || !item.allDay) return begin;
+    const usual = begin.add(this.needs.settings.allDayReminderHour * microsPerHour);
+    if (usual.instant > changedAt) return usual;
+    // What is written one after the other rings together.
+    const soon = (Math.ceil(changedAt / minuteMs) + 1) * minuteMs;
+    const next = DateTime.fromInstant(soon).toDeviceTime();
+    return next.isSameDay(begin) ? next : null;
   }
 
   private firingOf(item: AgendaItem, reminder: EventReminder, occurrence: Occurrence): ItemReminder | null {

@@ -236,7 +236,7 @@ export class NotificationManager {
       if (held && held.reminders.length > 0) await this.replace({ ...held, reminders: [] });
       return;
     }
-    const all = await this.collect(held?.reminders ?? []);
+    const all = await this.withoutTold(await this.collect(held?.reminders ?? []));
     const candidates = all.filter(({ source }) => !source.isHidden);
     const hidden = this.chooseHidden(all);
     const { upcoming, days } = await this.chooseEarliest(candidates);
@@ -289,6 +289,14 @@ export class NotificationManager {
       });
     }
     return all;
+  }
+
+  /** Whatever has changed in a thing since it was told, it is not told again as it begins. */
+  private async withoutTold(all: readonly WrittenReminder[]): Promise<readonly WrittenReminder[]> {
+    const late = all.filter(({ source }) => source.isLate).map(({ reminder }) => reminder.id);
+    if (late.length === 0) return all;
+    const known = new Set(await this.needs.device.reminders.findKnown(late));
+    return all.filter(({ source, reminder }) => !source.isLate || !known.has(reminder.id));
   }
 
   /** What may ring again, as it is called by now and in the way that is set now. */

@@ -14,6 +14,8 @@ export type ReminderContent = Pick<PlannedReminder, 'title' | 'body' | 'begin' |
 export interface SourceReminder extends PlannedReminder {
   /** Without it the service hears nothing of the reminder. */
   readonly item?: RemindedItem | null;
+  /** It comes with the start, as its own moment was over before the thing got its time. Unless it was told by then. */
+  readonly isLate?: boolean;
   /** It does not ring as long as its calendar is not shown. */
   readonly isHidden?: boolean;
 }
@@ -38,6 +40,14 @@ export interface ReminderSource<Thing extends object = object> {
    * Null when it has nothing to ring for any more: gone, done, moved, its calendar hidden.
    */
   contentNow(reminder: PlannedReminder): ReminderContent | null;
+}
+
+/**
+ * Whether a thing got its time when all of its moments were over, the last one too: then it is told as it begins. What is told
+ * in the minute of the change is told in time.
+ */
+export function isOverAtChange(lastMoment: number, changedAt: number, now: number): boolean {
+  return lastMoment <= Math.min(changedAt + 60_000, now);
 }
 
 /** Names a thing at its time: what is moved rings anew, what is edited otherwise rings only once. */

@@ -2,6 +2,7 @@ import { syncDataTypeCodes } from '../../app_state/enumerations.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { parseInteger, textForm } from '../../base/text/stored_values.ts';
 import type { Device } from '../../platform/device.ts';
+import { appNotice } from '../../platform/pushed_reminder.ts';
 import type { PlannedReminder } from '../../platform/reminders.ts';
 import type { RemindedItem } from '../cloud/reminded_item.ts';
 import type { NotificationManager } from '../plan/notification_manager.ts';
@@ -26,6 +27,7 @@ export class PushedReminders {
     const extras = findReminderExtras(message);
     if (!extras) return;
     const clientId = this.resolveSourceId(pushClientId(extras));
+    if (clientId === appNotice) return;
     const id = [extras.event_id, extras.todo_id, clientId, extras.payload].map(textForm).find(Boolean);
     if (!id) return;
     this.silenceTwins(clientId ?? id, parseInteger(extras.trigger_time));

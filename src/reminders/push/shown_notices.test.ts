@@ -57,4 +57,8 @@ test('what is done, moved or deleted takes its notice away, also without a netwo
     engine.changes.notify();
   }
   await vi.waitFor(() => expect(notices.size).toBe(1));
+
+  // Nobody wants to read that it was due the day before yesterday.
+  device.clock.instant += 2 * 86_400_000;
+  expect(await left()).toEqual([]);
 });

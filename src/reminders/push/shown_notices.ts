@@ -1,6 +1,10 @@
 import { parseInteger, textForm } from '../../base/text/stored_values.ts';
 import type { Clock } from '../../base/time/clock.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import type { CloudEngine } from '../../cloud/cloud_engine.ts';
+import { endOfReminded } from '../../platform/reminded_times.ts';
+import type { RemindedTime } from '../../platform/reminders.ts';
 import type { NotificationManager } from '../plan/notification_manager.ts';
 import type { PushService, ShownNotice } from './push_service.ts';
 
@@ -11,7 +15,7 @@ interface ShownNoticesNeeds {
   readonly engine: Pick<CloudEngine, 'changes' | 'isPulling' | 'lastPullSucceeded'>;
 }
 
-/** A phone shows notices until they are pressed. What is done, moved or deleted takes its own away. */
+/** A phone shows notices until they are pressed. What is done, moved, deleted or long over takes its own away. */
 export class ShownNotices {
   /** What had something to ring for when it was last looked at. */
   private readonly known = new Set<string>();
@@ -46,11 +50,23 @@ export class ShownNotices {
     if (!id) return false;
     const payload = [fields.event_id, fields.todo_id, fields.payload].map(textForm).find(Boolean) ?? '';
     const texts = { title: '', body: '', isContinuous: false };
+    const time = parseInteger(fields.trigger_time) ?? 0;
+    if (
+      endOfReminded(deviceTimeZone(), { time, reading: null, begin: beginOf(id) }) <= this.needs.clock.instant
+    ) {
+      return true;
+    }
     if (this.needs.notifications.holds({ id, payload, time: 0, reading: null, ...texts })) {
       this.known.add(id);
       return false;
     }
     // What was made on another device may not be here yet.
-    return this.known.has(id) || (parseInteger(fields.trigger_time) ?? 0) < this.pulledAt;
+    return this.known.has(id) || time < this.pulledAt;
   }
+}
+
+/** The id holds the time of the thing. */
+function beginOf(id: string): RemindedTime | null {
+  const start = DateTime.parse(id.split('|').at(-2) ?? '');
+  return start && { time: start.instant, reading: null, isAllDay: false, length: null };
 }

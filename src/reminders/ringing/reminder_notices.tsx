@@ -1,11 +1,13 @@
 import CloseRounded from '@mui/icons-material/CloseRounded';
 import CloudOffOutlined from '@mui/icons-material/CloudOffOutlined';
 import NotificationsActiveOutlined from '@mui/icons-material/NotificationsActiveOutlined';
+import NotificationsOffOutlined from '@mui/icons-material/NotificationsOffOutlined';
 import Button from '@mui/material/Button';
 import Checkbox from '@mui/material/Checkbox';
 import FormControlLabel from '@mui/material/FormControlLabel';
 import { useState } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
+import { useAccount } from '../../ui_common/account/use_account.tsx';
 import { NoticeCard } from '../../ui_common/feedback/notice_card.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
@@ -14,7 +16,7 @@ import { backgroundRingingKey } from '../settings/background_ringing.ts';
 import { ReminderLines } from './reminder_lines_view.tsx';
 import styles from './reminder_notices.module.css';
 import { type ReminderNotice, ringingRemindersKey } from './ringing_reminders.ts';
-import { windowNoticesKey } from './window_notices.ts';
+import { homeScreenHelp, windowNoticesKey } from './window_notices.ts';
 
 /** What has rung or was missed, until it is read, and the question that follows the first reminder. */
 export function ReminderNotices() {
@@ -25,6 +27,8 @@ export function ReminderNotices() {
   const waitsFor = useNotifier(background.waitsFor);
   const desktop = useService(windowNoticesKey);
   const { ringsWhenClosed } = useService(deviceKey).abilities;
+  const account = useAccount();
+  const needsAccount = !ringsWhenClosed && !desktop.needHomeScreen && account?.isSignedIn === false;
   const [startsAtLogIn, setStartsAtLogIn] = useState(true);
 
   function agree() {
@@ -33,6 +37,9 @@ export function ReminderNotices() {
   }
 
   const isMissed = notices.every(notice => notice.isMissed);
+  const reason = desktop.needHomeScreen
+    ? `${homeScreenHelp.title}。`
+    : needsAccount && '没有登录账号，关闭Corvel日历后不会提醒。';
   return (
     <>
       {notices.length > 0 && (
@@ -40,6 +47,9 @@ export function ReminderNotices() {
           icon={NotificationsActiveOutlined}
           title={isMissed ? '错过的提醒' : '提醒'}
           summary={summaryOf(notices)}
+          newest={notices[0]?.reminder.id}
+          text={isMissed && reason}
+          actions={isMissed && needsAccount && <Button onClick={() => account?.signIn()}>登录账号</Button>}
           titleButton={
             <CvAppBarActionButton
               tooltip="知道了"
@@ -74,7 +84,15 @@ export function ReminderNotices() {
           actions={<Button onClick={() => background.noteReport(background.saved, null)}>知道了</Button>}
         />
       )}
-      {isAsking && (
+      {isAsking && desktop.needHomeScreen && (
+        <NoticeCard
+          icon={NotificationsOffOutlined}
+          title={homeScreenHelp.title}
+          text={homeScreenHelp.text}
+          actions={<Button onClick={() => background.answer(false)}>知道了</Button>}
+        />
+      )}
+      {isAsking && !desktop.needHomeScreen && (
         <NoticeCard
           icon={NotificationsActiveOutlined}
           title={ringsWhenClosed ? '关闭窗口后也提醒你吗？' : '到点用通知提醒你吗？'}

@@ -216,6 +216,7 @@ test('after a sleep, what is ahead rings, and what has begun is told once, witho
   const last = await openWindow(later);
   await vi.waitFor(() => expect(last.notices()).toHaveLength(3));
   expect([last.alarms(), last.heard]).toEqual([[], []]);
+  later.clock.advance(2 * minute);
   await vi.waitFor(() => expect(later.reminders.told.value).toEqual([]));
   expect((await openWindow(await later.reopen())).notices()).toEqual([]);
 });

@@ -8,6 +8,12 @@ import type { PlannedReminder, Reminders } from '../../platform/reminders.ts';
 
 export const windowNoticesKey = new ServiceKey<WindowNotices>('windowNotices');
 
+/** For whoever has opened the app as a page of an iPhone's browser. */
+export const homeScreenHelp = {
+  title: '添加到主屏幕，才能收到通知',
+  text: '点浏览器的分享按钮，选“添加到主屏幕”，再从那里打开并登录。在这里写过内容的话，先在这里登录同一个账号，才能带过去。',
+};
+
 /**
  * Where the user allows it, this window shows the notices of the desktop in place of the device: only then does a press
  * bring it to the front.

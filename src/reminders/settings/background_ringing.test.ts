@@ -17,13 +17,18 @@ import { backgroundRingingKey } from './background_ringing.ts';
 import { editOwnReminders } from './edit_read_only_reminders.tsx';
 
 test.each([
-  ['to ring without a window', allAbilities, false],
-  ['on a phone, to show notices', { ...allAbilities, ringsWhenClosed: false }, true],
-])('asks once, after the first reminder, for the right %s', async (_, abilities, isAskable) => {
+  ['to ring without a window', allAbilities, 'refused'],
+  ['on a phone, to show notices', { ...allAbilities, ringsWhenClosed: false }, 'askable'],
+  [
+    'on an iPhone, to show them from its home screen',
+    { ...allAbilities, ringsWhenClosed: false },
+    'homeScreen',
+  ],
+] as const)('asks once, after the first reminder, for the right %s', async (_, abilities, permission) => {
   vi.spyOn(console, 'info').mockReturnValue();
   await using device = await createTestDevice({ abilities });
   const services = await startServices(device);
-  services.get(windowNoticesKey).permission.value = isAskable ? 'askable' : 'refused';
+  services.get(windowNoticesKey).permission.value = permission;
   const { isAsking } = services.get(backgroundRingingKey);
   const add = async (reminders: readonly EventReminder[]) => {
     const start = device.clock.now.add(microsPerHour);

@@ -5,6 +5,7 @@ import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { CalendarAccountManager } from '../../events/calendars/calendar_account_manager.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { CalendarItem } from '../../events/model/calendar_item.ts';
+import { todoSeriesFieldsChanged } from '../../events/series/schedule_changes.ts';
 import type { Device } from '../../platform/device.ts';
 import type { ToastCenter } from '../../ui_common/feedback/toast_center.ts';
 import type { NotificationManager } from '../plan/notification_manager.ts';
@@ -39,9 +40,7 @@ export class BackgroundRinging {
   start(): void {
     this.needs.effects.join({
       queue: async changes => {
-        const isReminding = ({ operation, record }: RecordChange) =>
-          operation !== 'delete' && record instanceof CalendarItem && this.reminds(record);
-        if (changes.some(isReminding)) this.reminderSaved();
+        if (changes.some(change => this.isReminderSet(change))) this.reminderSaved();
       },
     });
   }
@@ -68,6 +67,11 @@ export class BackgroundRinging {
     });
   }
 
+  private isReminderSet({ operation, record, previous }: RecordChange): boolean {
+    if (operation === 'delete' || !(record instanceof CalendarItem) || !this.reminds(record)) return false;
+    return !(previous instanceof CalendarItem) || todoSeriesFieldsChanged(previous, record);
+  }
+
   private reminds(item: CalendarItem): boolean {
     if (!(item instanceof CalendarEvent)) return Boolean(item.reminders?.length);
     const calendar = this.needs.calendars.findCalendarCategory(item.categoryId);
@@ -78,10 +82,10 @@ export class BackgroundRinging {
     const { settings, device, notifications, desktop } = this.needs;
     const isOpen = () => settings.ringsInBackground === null && settings.enableAppNotifications;
     if (!isOpen() || this.isAsking.value || device.isDemo) return;
-    // A phone needs no more than the right to show notices.
+    // A phone needs no more than the right to show notices. An iPhone gives it to none of the pages in its browser.
     const canRing = device.abilities.ringsWhenClosed
       ? (await device.reminders.abilities()).alarms
-      : desktop.permission.value === 'askable';
+      : desktop.permission.value === 'askable' || desktop.permission.value === 'homeScreen';
     if (!canRing) return;
     await notifications.rebuildLocalReminders();
     const plan = await device.reminders.readPlan();

@@ -3,6 +3,7 @@ import { appMomentsKey } from '../../app_state/app_moments.ts';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { soundsKey } from '../../app_state/sounds.ts';
+import { useAccount } from '../../ui_common/account/use_account.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
@@ -30,6 +31,9 @@ export function ReminderSoundSettingsView() {
   const device = services.get(deviceKey);
   const { ringsWhenClosed } = device.abilities;
   const notices = services.get(windowNoticesKey);
+  const account = useAccount();
+  const soundWhenClosed =
+    account?.isSignedIn === false ? '应用关闭后不会提醒，登录账号才会' : '应用关闭时，用手机自己的通知声音';
   const props: ReminderSoundSettingsProps = {
     settings,
     device,
@@ -59,7 +63,7 @@ export function ReminderSoundSettingsView() {
         footnote={
           panel.soundFallback
             ? '铃声不可用，已使用默认声音'
-            : !ringsWhenClosed && !notices.needHomeScreen && '应用关闭时，用手机自己的通知声音'
+            : !ringsWhenClosed && !notices.needHomeScreen && soundWhenClosed
         }
       >
         <SettingsRow

@@ -2,6 +2,7 @@ import NotificationsOffOutlined from '@mui/icons-material/NotificationsOffOutlin
 import Button from '@mui/material/Button';
 import { useContext, useEffect, useState } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
+import { homeScreenHelp } from '../../reminders/ringing/window_notices.ts';
 import { backgroundRingingKey } from '../../reminders/settings/background_ringing.ts';
 import { ReminderSoundSettingsView } from '../../reminders/settings/reminder_sound_settings_view.tsx';
 import { useAccount } from '../../ui_common/account/use_account.tsx';
@@ -42,8 +43,8 @@ export function NotificationSettingsSection() {
       {notifications.needsHomeScreen && (
         <SettingsGroup>
           <SettingsRow
-            title="添加到主屏幕，才能收到通知"
-            subtitle="点浏览器的分享按钮，选“添加到主屏幕”，再从那里打开并登录。在这里写过内容的话，先在这里登录同一个账号，才能带过去。"
+            title={homeScreenHelp.title}
+            subtitle={homeScreenHelp.text}
             icon={<NotificationsOffOutlined />}
           />
         </SettingsGroup>

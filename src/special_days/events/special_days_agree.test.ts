@@ -12,7 +12,7 @@ import { deleteFromEventSeries } from '../../events/series/edit_event_series.ts'
 import { AnniversaryMilestones, milestoneDays } from '../../events/special_days/anniversary_milestones.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { itemReminders } from '../../reminders/plan/item_reminders.ts';
-import { birthdayReminders, newSpecialDay } from '../form/special_day_event.ts';
+import { newSpecialDay, usualDayReminders } from '../form/special_day_event.ts';
 import { findSpecialDay, specialDaysOf } from './find_special_days.ts';
 
 const firstDay = DateTime.wall(2026, 12, 30);
@@ -53,7 +53,7 @@ function manySpecialDays(): readonly CalendarEvent[] {
       nodes: [milestoneDays(1 + below(30_000), ''), milestoneDays(1 + below(30_000), '')],
     });
     const name = `${events.length}`;
-    const event = newSpecialDay(kind, { name, date, milestones, reminders: birthdayReminders }, firstDay);
+    const event = newSpecialDay(kind, { name, date, milestones, reminders: usualDayReminders }, firstDay);
     // Not every year has the leap month or the 29 February.
     if (event) events.push(event.copyWith({ id: name }));
   }

@@ -9,7 +9,7 @@ import { isPlausibleBirthYear, SpecialDateData } from '../../calendar_core/recur
 import { specialDateInYear } from '../../calendar_core/recurrence/special_date_in_year.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { EventReminder } from '../../events/model/event_reminder.ts';
-import { allDayReminderAt } from '../../form_parts/reminders/default_reminders.ts';
+import { allDayReminderAt } from '../../events/operations/default_reminders.ts';
 import { buildCountdownRepeatRule, firstDayOfRule } from './countdown_repeat.ts';
 import {
   type SpecialDayFields,
@@ -19,8 +19,8 @@ import {
 } from './special_day_fields.ts';
 import { type SpecialDayKind, specialDayCategoryId } from './special_day_kind.ts';
 
-/** What a new birthday begins with: at nine in the morning. */
-export const birthdayReminders: readonly EventReminder[] = [
+/** What a new special day begins with: at nine in the morning. */
+export const usualDayReminders: readonly EventReminder[] = [
   new EventReminder({ trigger: allDayReminderAt(0, 9), description: '当天上午9点' }),
 ];
 
@@ -39,7 +39,7 @@ export function emptySpecialDay(kind: SpecialDayKind): CalendarEvent {
     categoryId: specialDayCategoryId(kind),
     allDay: true,
     specialData: new SpecialDateData({ type: kind }),
-    reminders: kind === 'birthday' ? birthdayReminders : [],
+    reminders: usualDayReminders,
   });
 }
 

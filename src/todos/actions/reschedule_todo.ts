@@ -3,6 +3,7 @@ import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { nearDateText } from '../../calendar_core/days/date_texts.ts';
 import { noSchedule, type TodoItem } from '../../events/model/todo_item.ts';
+import { withFittingReminders } from '../../events/operations/default_reminders.ts';
 import { moveOccurrenceWithScope } from '../../events/operations/move_occurrence.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { changeByHand } from '../../ui_common/feedback/change_by_hand.ts';
@@ -22,10 +23,10 @@ export async function rescheduleTodo(services: Services, id: string, day: DateTi
     const days = day.daysSince(shown.start);
     return days !== 0 && moveOccurrenceWithScope(services, shown, { start: shown.start.addDays(days) });
   }
-  const changes = day
-    ? { start: day.date, allDay: true }
-    : { ...noSchedule, exDates: null, specialData: null, reminders: [] };
-  const change = (stored: TodoItem) => stored.copyWith(changes);
+  const change = (stored: TodoItem) =>
+    day
+      ? withFittingReminders(services, stored, stored.copyWith({ start: day.date, allDay: true }))
+      : stored.copyWith({ ...noSchedule, exDates: null, specialData: null, reminders: [] });
   const { today } = services.get(deviceKey).clock;
   const told = day ? `已改到${nearDateText(day, today)}` : '已清除日期';
   const outcome = await storedOrTold(services, () =>

@@ -3,6 +3,7 @@ import type { Services } from '../../app_state/services.ts';
 import { usageEventsKey } from '../../app_state/usage_events.ts';
 import { decodeCsvBytes } from '../../base/csv/decode_csv.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
+import { withUsualReminders } from '../../events/operations/default_reminders.ts';
 import { loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -52,7 +53,8 @@ export async function importTodosCsv(services: Services): Promise<void> {
     if (!file) return;
     const outcome = await services.get(loadingOverlayKey).showWhile('正在导入...', async () => {
       const { read, missing } = parseTodoCsv(decodeCsvBytes(file.bytes), labels);
-      const add = () => addImportedTodos(services.get(todoManagerKey), read, labels);
+      const reminding = read.map(row => ({ ...row, todo: withUsualReminders(services, row.todo) }));
+      const add = () => addImportedTodos(services.get(todoManagerKey), reminding, labels);
       const counts = await storedOrTold(services, add, '导入失败，请重试');
       return counts && { ...counts, known: read.length - counts.added - counts.ticked, missing };
     });

@@ -6,11 +6,16 @@ import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import { shortened } from '../../base/text/shortened.ts';
 import { readDate, textForm } from '../../base/text/stored_values.ts';
 import { type FormDates, inZone, noDates } from '../../calendar_core/typed_dates/form_dates.ts';
+import { saysHowLongUntil } from '../../calendar_core/typed_dates/time_rules.ts';
 import { courseManagerKey } from '../../courses/data/course_manager.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
+import {
+  defaultReminders,
+  remindedAtStart,
+  withUsualReminders,
+} from '../../events/operations/default_reminders.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
-import { withUsualReminders } from '../../form_parts/reminders/default_reminders.ts';
 import { sayTypedDates } from '../../form_parts/typed_dates/say_typed_dates.ts';
 import { SmartDateTextController } from '../../form_parts/typed_dates/smart_date_text_controller.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
@@ -89,7 +94,9 @@ export class QuickInput {
   /** What the next todo gets, as far as it is known before Enter. */
   get dateLabel(): string {
     const { start, allDay } = inZone(this.nextDates(), null);
-    return todoDateLabel(start, { today: this.clock.today, allDay });
+    const label = todoDateLabel(start, { today: this.clock.today, allDay });
+    const isSilent = label !== '' && defaultReminders(this.settings, allDay).length === 0;
+    return isSilent ? `${label} · 不提醒` : label;
   }
 
   get repeats(): boolean {
@@ -130,7 +137,8 @@ export class QuickInput {
     const zones = { startTimezone, endTimezone: startTimezone };
     const dates = allDay ? { start: start?.date ?? null, end: null } : { start, end, ...zones };
     const fields = { title, listId, tagIds, priority, allDay, recurrence, specialData };
-    const todo = withUsualReminders(this.services, new TodoItem({ ...fields, ...dates }));
+    const usual = withUsualReminders(this.services, new TodoItem({ ...fields, ...dates }));
+    const todo = !allDay && saysHowLongUntil(text) ? remindedAtStart(usual) : usual;
     this.settings.change(this.remembered);
     this.remembered = {};
     this.clear();

@@ -78,6 +78,16 @@ test('one todo after the other: each Enter sends once, and a date counts for one
   ]);
 });
 
+test('30分钟后 rings then, and the bar says when nothing will', async () => {
+  const { quickInput: bar } = page;
+  bar.title.onTextChanged('30分钟后关火');
+  await bar.submit();
+  expect(todos().todos[0]?.reminders).toMatchObject([{ trigger: { type: 'beforeStart', offset: 0 } }]);
+  services.get(appSettingsKey).change({ formReminderMode: 'none' });
+  bar.title.onTextChanged('明天8点还书');
+  expect(bar.dateLabel).toBe('明天 08:00 · 不提醒');
+});
+
 test('in 今天 the day is that of Enter, and a chosen list and tag are those of the filter', async () => {
   const { quickInput: bar } = page;
   const tag = await services.get(todoTagManagerKey).addTag(new TodoTag({ name: '家里', color: 1 }));

@@ -4,7 +4,7 @@ import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { EventReminder } from '../../events/model/event_reminder.ts';
-import { allDayReminderAt, defaultReminders } from '../../form_parts/reminders/default_reminders.ts';
+import { allDayReminderAt, defaultReminders } from '../../events/operations/default_reminders.ts';
 import { itemReminderFireTime } from '../../reminders/plan/fire_time.ts';
 
 /** Reminds of the next record on that day, or on the first one on which it can still ring. */

@@ -13,6 +13,8 @@ interface NoticeCardProps {
   readonly title: string;
   /** What the card says when it has only a line. */
   readonly summary?: string;
+  /** Another one where there is something new to read, whatever it is called. */
+  readonly newest?: string | undefined;
   /** At the end of the title. */
   readonly titleButton?: ReactNode;
   readonly text?: ReactNode;
@@ -22,13 +24,13 @@ interface NoticeCardProps {
 
 /** Stands in the corner with others of its kind, also over an open form. Whoever types there goes on typing. */
 export function NoticeCard(props: NoticeCardProps) {
-  const { icon: Icon, title, summary = title, titleButton, text, actions, children } = props;
+  const { icon: Icon, title, summary = title, newest, titleButton, text, actions, children } = props;
   const { document } = usePageWindow();
   const corner = noticeCornerOf(document, useService(deviceKey).clock);
   const isFolded = useNotifier(corner.isFolded);
   // Something new is seen as a whole.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the summary tells one from another.
-  useEffect(() => corner.unfold(), [corner, summary]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: these tell one from another.
+  useEffect(() => corner.unfold(), [corner, summary, newest]);
 
   return createPortal(
     <section className={styles.card}>

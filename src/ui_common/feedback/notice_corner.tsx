@@ -6,6 +6,9 @@ import { keepHeard } from './use_heard_over_dialogs.tsx';
 /** So long cards may lie over the page. Who is at one of them is left alone. */
 const readingTime = 10_000;
 
+/** The page moves then: not under a pointer that is on its way. */
+const restTime = 1_000;
+
 /** There the cards lie over the page: whoever goes on with something needs what is below them. */
 const overPage = '(width < 664px) and (orientation: portrait)';
 
@@ -14,6 +17,7 @@ export class NoticeCorner {
   readonly isFolded = new ValueNotifier(false);
   readonly element: HTMLElement;
   private cancelFold: Cancel = () => {};
+  private movedAt = Number.NEGATIVE_INFINITY;
 
   constructor(
     private readonly page: Document,
@@ -29,6 +33,9 @@ export class NoticeCorner {
     }
     for (const end of ['pointerleave', 'focusout'])
       this.element.addEventListener(end, () => this.foldLater());
+    page.addEventListener('pointermove', () => {
+      this.movedAt = this.clock.instant;
+    });
     page.addEventListener('click', event => {
       const isElsewhere = !event.composedPath().includes(this.element);
       if (isElsewhere && page.defaultView?.matchMedia(overPage).matches) this.setFolded(true);
@@ -44,9 +51,13 @@ export class NoticeCorner {
     this.foldLater();
   }
 
-  private foldLater(): void {
+  private foldLater(wait = readingTime): void {
     this.cancelFold();
-    this.cancelFold = this.clock.after(readingTime, () => this.setFolded(true));
+    this.cancelFold = this.clock.after(wait, () => {
+      const isResting = this.clock.instant - this.movedAt >= restTime;
+      if (isResting) this.setFolded(true);
+      else this.foldLater(restTime);
+    });
   }
 
   private setFolded(isFolded: boolean): void {

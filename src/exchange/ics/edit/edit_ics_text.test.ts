@@ -48,6 +48,7 @@ function changedLines(before: string, after: string): readonly string[] {
   ];
 }
 
+const readServerFile = (text: string) => parseIcsText(text, { keepsUntitled: true });
 const fixtures = new URL('../read/fixtures/', import.meta.url);
 /** No server keeps such files, without uids or with several calendars in one; others are shown day by day. */
 const unusual =
@@ -58,7 +59,7 @@ const realFiles = readdirSync(fixtures, { recursive: true, encoding: 'utf8' })
 
 test.each(realFiles)('%s keeps all lines that an edit does not concern', file => {
   const text = decodeIcsBytes(readFileSync(new URL(file, fixtures)));
-  const read = (file: string) => parseIcsText(file, { keepsUntitled: true }).events;
+  const read = (file: string) => readServerFile(file).events;
   const events = read(text);
   const later = (time: DateTime | null) => time?.add(microsPerHour) ?? null;
   const edits: readonly (readonly [Edit, RegExp])[] = [
@@ -257,13 +258,13 @@ test.each<
   ],
 ])('an edit changes its own lines: %s', (_, title, lines, edit, changed) => {
   const text = fileOf(...lines);
-  const { events } = parseIcsText(text);
+  const { events } = readServerFile(text);
   const event = events.find(one => one.title === title) ?? named(text, title);
   const record = edit(event);
   const edited = editIcsText(text, { previous: event, record, instant }) ?? '';
   expect(changedLines(text, edited)).toEqual(changed);
   const expected = events.map(one => said(one === event ? record : one));
-  expect(parseIcsText(edited).events.map(said).sort()).toEqual(expected.sort());
+  expect(readServerFile(edited).events.map(said).sort()).toEqual(expected.sort());
   // What has arrived without an answer is sent again, and nothing is left to do.
   for (const previous of [event, null]) {
     expect(editIcsText(edited, { previous, record, instant: 0 })).toBe(edited);
@@ -284,8 +285,8 @@ test('of a series that begins twice a day, one time is changed or deleted alone'
   const rule = 'RRULE:FREQ=DAILY;BYHOUR=8,20;COUNT=4';
   const text = fileOf(['UID:a', 'SUMMARY:吃药', 'DTSTART:20270104T080000', rule]);
   const shownIn = (file: string) =>
-    parseIcsText(file).events.map(({ title, start }) => `${title} ${start?.day} ${start?.hour}`);
-  const late = parseIcsText(text).events[1];
+    readServerFile(file).events.map(({ title, start }) => `${title} ${start?.day} ${start?.hour}`);
+  const late = readServerFile(text).events[1];
   if (!late) throw new Error('No evening');
   const record = late.copyWith({ title: '已改' });
   const edited = editIcsText(text, { previous: late, record, instant }) ?? '';
@@ -300,7 +301,7 @@ test('of days that were added one by one, each stays away once it is deleted', (
   for (const recurrenceId of ['20270105T080000', '20270105T200000']) {
     text = removeFromIcsText(text, { uid: 'a', recurrenceId }, instant) ?? '';
   }
-  expect(parseIcsText(text).events.map(({ start }) => start)).toEqual([at('2027-01-04T08:00')]);
+  expect(readServerFile(text).events.map(({ start }) => start)).toEqual([at('2027-01-04T08:00')]);
 });
 
 test('later days that follow a changed one are a series of their own, and a change of either leaves the other', () => {
@@ -323,7 +324,7 @@ test('later days that follow a changed one are a series of their own, and a chan
   );
   const shownIn = (...texts: readonly string[]) =>
     texts
-      .flatMap(one => parseIcsText(one).events)
+      .flatMap(one => readServerFile(one).events)
       .flatMap(event =>
         daysOf(event, at('2027-02-01')).map(day => `${day.slice(8)} ${event.start?.hour} ${event.title}`),
       )
@@ -427,7 +428,7 @@ test('what leaves a series takes its guests along, and none of its days', () => 
   const record = previous.copyWith({ id: 'b', icsUid: '', title: '新例会', ...times });
   const copy = copyIcsText(text, { previous, record, instant }) ?? '';
   expect(copy).toContain('ATTENDEE;CN=李雷:mailto:li@example.com');
-  expect(parseIcsText(copy).events.map(said)).toEqual([said(record.copyWith({ icsUid: 'b' }))]);
+  expect(readServerFile(copy).events.map(said)).toEqual([said(record.copyWith({ icsUid: 'b' }))]);
 });
 
 const fiveMinutes = new EventReminder({
@@ -439,7 +440,7 @@ function fileOf(...events: readonly (readonly string[])[]): string {
 }
 
 function named(text: string, title: string): CalendarEvent {
-  const event = parseIcsText(text).events.find(one => one.title === title);
+  const event = readServerFile(text).events.find(one => one.title === title);
   if (!event) throw new Error(`No event ${title}`);
   return event;
 }

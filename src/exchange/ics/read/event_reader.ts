@@ -1,3 +1,4 @@
+import { textOfHtml } from '../../../base/text/text_of_html.ts';
 import { DateTime } from '../../../base/time/date_time.ts';
 import { daysOfRrule } from '../../../calendar_core/ics/rrule_days.ts';
 import { type RruleParts, readRruleParts } from '../../../calendar_core/ics/rrule_parts.ts';
@@ -19,6 +20,9 @@ export interface ReadTarget {
   /** Whoever sees all of a calendar elsewhere would miss them here; what is imported comes without them. */
   readonly keepsUntitled?: boolean;
 }
+
+/** A link is often the way into a meeting. */
+const linkProperties = ['URL', 'CONFERENCE', 'X-GOOGLE-CONFERENCE', 'ATTACH'];
 
 /** Turns the events of a file into those of the app. A changed day may stand before its series or behind it. */
 export class EventReader {
@@ -88,11 +92,14 @@ export class EventReader {
     return parseIcsTriggerDateTime(event.text('LAST-MODIFIED') || event.text('DTSTAMP'));
   }
 
-  /** Links to files join it, unless the calendar elsewhere keeps them. */
+  /** Links and the names of guests join it, unless the calendar elsewhere keeps them. */
   private descriptionOf(event: IcsEvent): string {
-    const text = unlessBlank(unescapeIcsText(event.text('DESCRIPTION')));
-    const links = this.target.keepsUntitled ? [] : event.texts('ATTACH');
-    const missing = links.filter(link => !text.includes(link));
+    const written = unlessBlank(unescapeIcsText(event.text('DESCRIPTION')));
+    if (this.target.keepsUntitled) return written;
+    const text = textOfHtml(written);
+    const links = new Set(linkProperties.flatMap(name => event.texts(name)));
+    const guests = event.guests.length > 0 ? [`参加者：${event.guests.join('、')}`] : [];
+    const missing = [...links, ...guests].filter(line => !text.includes(line));
     return [text, ...missing].filter(Boolean).join('\n');
   }
 

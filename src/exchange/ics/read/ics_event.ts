@@ -7,7 +7,7 @@ import {
 
 /** A large file has ten times as many lines, which need not be kept. */
 const readLine =
-  /^(?:(?:UID|SUMMARY|DESCRIPTION|LOCATION|STATUS|LAST-MODIFIED|DTSTAMP|DTSTART|DTEND|DURATION|RECURRENCE-ID|RRULE|EXRULE|RDATE|EXDATE)[;:]|ATTACH[^:]*:https?:)/i;
+  /^(?:(?:UID|SUMMARY|DESCRIPTION|LOCATION|STATUS|LAST-MODIFIED|DTSTAMP|DTSTART|DTEND|DURATION|RECURRENCE-ID|RRULE|EXRULE|RDATE|EXDATE|ATTENDEE)[;:]|(?:ATTACH|URL|CONFERENCE|X-GOOGLE-CONFERENCE)[^:]*:https?:)/i;
 
 /** A VEVENT as its lines have it. */
 export class IcsEvent {
@@ -47,6 +47,16 @@ export class IcsEvent {
       .filter(line => isNamed(line, name))
       .map(valueAfterParameters)
       .filter(text => text !== '');
+  }
+
+  /** By their names, or else their addresses. */
+  get guests(): readonly string[] {
+    return this.lines
+      .filter(line => isNamed(line, 'ATTENDEE'))
+      .flatMap(line => {
+        const [, quoted, plain] = /;CN=(?:"([^"]*)"|([^;:]*))/i.exec(line) ?? [];
+        return (quoted ?? plain)?.trim() || valueAfterParameters(line).replace(/^mailto:/i, '') || [];
+      });
   }
 
   date(name: string): IcsDateValue | null {

@@ -61,16 +61,21 @@ test.each([
   );
 });
 
-test('an event without a title counts when it says anything else, and links to files join its text', () => {
+test('an event without a title counts when it says anything else, and links and guests join its text', () => {
   const texts = [
     ['SUMMARY:', 'LOCATION:教一101', 'DESCRIPTION:带电脑', 'ATTACH:https://x.cn/a.pdf', 'ATTACH:CID:1'],
     ['SUMMARY: ', 'LOCATION:'],
+    [
+      ...['SUMMARY:周会', 'DESCRIPTION:<b>议程</b><br>见附件', 'URL;VALUE=URI:https://meet.cn/1'],
+      ...['ATTENDEE;CN="王磊";ROLE=CHAIR:mailto:a@x.cn', 'ATTENDEE:mailto:b@x.cn'],
+    ],
   ];
   const { events } = parseIcsText(
     texts.map(lines => ['BEGIN:VEVENT', 'DTSTART:20240105', ...lines, 'END:VEVENT'].join('\n')).join('\n'),
   );
   expect(events.map(({ title, location, description }) => [title, location, description])).toEqual([
     ['', '教一101', '带电脑\nhttps://x.cn/a.pdf'],
+    ['周会', '', '议程\n见附件\nhttps://meet.cn/1\n参加者：王磊、b@x.cn'],
   ]);
 });
 

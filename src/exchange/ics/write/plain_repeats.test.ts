@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { RecurrenceRule } from '../../../calendar_core/recurrence/recurrence_rule.ts';
 import { CalendarEvent } from '../../../events/model/calendar_event.ts';
+import { occurrencesOf } from '../../../events/range/occurrences.ts';
 import { at, seriesContext } from '../../../events/series/fixtures/series.ts';
 import { specialEvent } from '../../../events/special_days/fixtures/special_event.ts';
 import { withPlainRepeats } from './plain_repeats.ts';
@@ -35,4 +36,20 @@ test('what other programs would show on other days leaves day by day, or with th
     '2026-09-29',
     '2026-09-30',
   ]);
+});
+
+test('statutory workdays and days off leave as the days that they are', () => {
+  const span = { first: at('2026-09-19').epochDay, last: at('2026-10-11').epochDay };
+  for (const dateFilter of ['legalWorkday', 'legalHoliday'] as const) {
+    const recurrence = new RecurrenceRule({ frequency: 'daily', dateFilter, until: at('2026-10-11') });
+    const event = new CalendarEvent({ title: '早会', start: at('2026-09-19T09:00'), recurrence });
+    const daysOf = (events: readonly CalendarEvent[]) =>
+      events
+        .flatMap(one => occurrencesOf(one, span, seriesContext.expander))
+        .map(({ start }) => start?.formatDateKey())
+        .sort();
+    const leaving = withPlainRepeats([event], span, seriesContext.expander);
+    expect(leaving.every(one => !one.recurrence?.dateFilter)).toBe(true);
+    expect(daysOf(leaving)).toEqual(daysOf([event]));
+  }
 });

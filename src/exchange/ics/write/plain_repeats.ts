@@ -1,6 +1,8 @@
+import { Weekday } from '../../../app_state/enumerations.ts';
 import { DateTime } from '../../../base/time/date_time.ts';
 import { isHeldByRrule } from '../../../calendar_core/ics/month_days.ts';
 import type { RecurrenceExpander } from '../../../calendar_core/recurrence/recurrence_expander.ts';
+import type { RecurrenceRule } from '../../../calendar_core/recurrence/recurrence_rule.ts';
 import { returnsOnLunarDay } from '../../../calendar_core/recurrence/rule_pattern.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { specialDayTitle } from '../../../events/model/special_day_title.ts';
@@ -28,6 +30,7 @@ export function withPlainRepeats(
       return singleDaysOf(event, days, expander);
     }
     const named = withPlainName(event);
+    if (rule.dateFilter) return withStatutoryDays(named, rule, start, days.last + holidayDays, expander);
     return rule.skipHolidays || rule.skipAdjustedWorkdays
       ? withoutSkippedDays(named, start, days.last + holidayDays, expander)
       : named;
@@ -38,6 +41,33 @@ export function withPlainRepeats(
 function withPlainName(event: CalendarEvent): CalendarEvent {
   const data = event.specialData?.copyWith({ originYear: 0 }) ?? null;
   return event.copyWith({ title: specialDayTitle(event.title, data, null, 0) });
+}
+
+/** From Monday to Friday without the days off, and each day on which that is made up for; weekends likewise. */
+function withStatutoryDays(
+  event: CalendarEvent,
+  rule: RecurrenceRule,
+  start: DateTime,
+  lastDay: number,
+  expander: RecurrenceExpander,
+): readonly CalendarEvent[] {
+  const span = { first: start.epochDay, last: lastDay };
+  const held = occurrencesOf(event, span, expander);
+  const heldDays = new Set(held.map(({ start: day }) => day?.epochDay));
+  // So many times are so many days here, and others elsewhere.
+  const until = rule.count === null ? rule.until : (held.at(-1)?.start?.date ?? null);
+  const recurrence = rule.withoutDateFilter().copyWith({ until, count: null });
+  const isNamed = ({ weekday }: DateTime) =>
+    recurrence.byWeekdays?.some(name => Weekday.indexOf(name) + 1 === weekday) ?? true;
+  const extra = held.filter(({ start: day }) => day && !isNamed(day));
+  const first = held.find(({ start: day }) => day && isNamed(day));
+  const single = extra.map(day => event.copyWith({ ...day, recurrence: null, exDates: null, icsUid: '' }));
+  if (!first?.start) return single;
+  const series = event.copyWith({ start: first.start, end: first.end, recurrence });
+  const skipped = occurrencesOf(series, span, expander).flatMap(({ start: day }) =>
+    day && !heldDays.has(day.epochDay) ? day : [],
+  );
+  return [series.copyWith({ exDates: exDatesWith(series, ...skipped) }), ...single];
 }
 
 function withoutSkippedDays(

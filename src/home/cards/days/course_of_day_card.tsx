@@ -20,7 +20,7 @@ import { PressedCard } from './pressed_card.tsx';
 import { useCardTime } from './use_card_time.tsx';
 
 interface LayoutProps {
-  readonly term: Timetable;
+  readonly terms: readonly [Timetable, ...Timetable[]];
   readonly lessonsBetween: LessonsBetween;
   /** As the clocks of the term show it. */
   readonly now: DateTime;
@@ -36,7 +36,8 @@ export function CourseOfDayCard(props: CardProps) {
   const courses = services.get(courseManagerKey);
   const lessons = services.get(termLessonsKey);
   useNotifier(lessons.revision);
-  const term = useNotifier(courses.revision, () => courses.timetableByDate);
+  useNotifier(courses.revision);
+  const [term, ...others] = courses.termsMeant();
   const moment = useCardTime(props);
   const now = term ? moment.toZone(term.zone) : moment;
   const Layout = size === 'small' ? NextLessons : size === 'large' ? WholeWeek : OneDay;
@@ -45,9 +46,10 @@ export function CourseOfDayCard(props: CardProps) {
       <div className={`${styles.card} ${styles[size]}`}>
         {term ? (
           <Layout
-            {...{ term, now }}
+            {...{ now }}
+            terms={[term, ...others]}
             date={date.isSameDay(moment) ? now.date : date}
-            lessonsBetween={(first, last) => lessons.lessonsBetween(term, first, last)}
+            lessonsBetween={(first, last) => lessons.lessonsOfTerms([term, ...others], first, last)}
           />
         ) : (
           <EmptyState
@@ -62,8 +64,9 @@ export function CourseOfDayCard(props: CardProps) {
   );
 }
 
-function NextLessons({ term, lessonsBetween, now }: LayoutProps) {
-  const coming = comingLessons(lessonsBetween(now.date, term.termEnd), now);
+function NextLessons({ terms, lessonsBetween, now }: LayoutProps) {
+  const end = terms.map(({ termEnd }) => termEnd).reduce((a, b) => (b.isAfter(a) ? b : a));
+  const coming = comingLessons(lessonsBetween(now.date, end), now);
   const day = coming[0]?.date ?? now.date;
   const ofDay = coming.filter(({ date }) => date.isSameDay(day)).slice(0, mostLessons);
   return (
@@ -77,13 +80,13 @@ function NextLessons({ term, lessonsBetween, now }: LayoutProps) {
   );
 }
 
-function OneDay({ term, lessonsBetween, now, date }: LayoutProps) {
+function OneDay({ terms, lessonsBetween, now, date }: LayoutProps) {
   const lessons = lessonsBetween(date, date);
   const coming = comingLessons(lessons, now).slice(0, mostLessons);
   return (
     <>
       <header className={styles.head}>
-        <b>{term.name}</b>
+        <b>{namesOf(terms)}</b>
         <span>{monthText(date)}</span>
       </header>
       <div className={styles.day}>
@@ -106,7 +109,8 @@ function OneDay({ term, lessonsBetween, now, date }: LayoutProps) {
 
 const week = [0, 1, 2, 3, 4, 5, 6];
 
-function WholeWeek({ term, lessonsBetween, now, date }: LayoutProps) {
+function WholeWeek({ terms, lessonsBetween, now, date }: LayoutProps) {
+  const [term] = terms;
   const start = firstDayOfWeek(date, term.weekStart);
   const end = start.addDays(6);
   const slots = slotsOfWeek(lessonsBetween(start, end));
@@ -114,8 +118,8 @@ function WholeWeek({ term, lessonsBetween, now, date }: LayoutProps) {
   return (
     <>
       <header className={styles.head}>
-        <b>{term.name}</b>
-        <span>{term.covers(date) ? `第 ${term.weekNumberOf(start)} 周 · ${range}` : range}</span>
+        <b>{namesOf(terms)}</b>
+        <span>{[weekName(terms, date), range].filter(Boolean).join(' · ')}</span>
       </header>
       {slots.length === 0 ? (
         <p className={styles.none}>本周没有课程</p>
@@ -165,6 +169,17 @@ function WholeWeek({ term, lessonsBetween, now, date }: LayoutProps) {
       )}
     </>
   );
+}
+
+function namesOf(terms: readonly Timetable[]): string {
+  return terms.map(({ name }) => name).join('、');
+}
+
+/** Schools may count their weeks otherwise. */
+function weekName(terms: readonly Timetable[], date: DateTime): string {
+  const weeks = new Set(terms.map(term => (term.covers(date) ? term.weekNumberOf(date) : 0)));
+  const [week] = weeks;
+  return weeks.size === 1 && week ? `第 ${week} 周` : '';
 }
 
 /** "9/8", where there is little room. */

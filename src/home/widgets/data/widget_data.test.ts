@@ -7,7 +7,7 @@ import { DateTime } from '../../../base/time/date_time.ts';
 import { RecurrenceRule } from '../../../calendar_core/recurrence/recurrence_rule.ts';
 import { Course, CourseMeeting } from '../../../courses/data/course.ts';
 import { courseManagerKey } from '../../../courses/data/course_manager.ts';
-import { Timetable } from '../../../courses/data/timetable.ts';
+import { PeriodTime, Timetable } from '../../../courses/data/timetable.ts';
 import { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { TodoItem } from '../../../events/model/todo_item.ts';
 import { AnniversaryMilestones, milestoneDays } from '../../../events/special_days/anniversary_milestones.ts';
@@ -204,4 +204,24 @@ test('the timetable leaves out what is over today', async () => {
   ]);
   device.clock.advance(4 * 3_600_000);
   expect(contentOf('course', 'medium').timetable?.lessons).toHaveLength(2);
+
+  const periods = [new PeriodTime({ index: 1, start: '08:30', end: '09:10' })];
+  const other = new Timetable({ uuid: 'sister', name: '妹妹', timezone: '', termStart: day(-2), periods });
+  const meeting = new CourseMeeting({
+    uuid: 'hers',
+    weekday: 3,
+    startPeriod: 1,
+    endPeriod: 1,
+    weekMask: '1',
+  });
+  await courses.saveTogether([
+    other,
+    new Course({ uuid: 'hers', timetableUuid: 'sister', name: '数学', meetings: [meeting] }),
+  ]);
+  const ofToday = contentOf('course').timetable?.lessons.slice(0, 3);
+  expect(ofToday?.map(({ title, firstPeriod, lastPeriod }) => [title, firstPeriod, lastPeriod])).toEqual([
+    ['数学·春季', 0, 6],
+    ['数学·妹妹', 1, 2],
+    ['数学·春季', 5, 6],
+  ]);
 });

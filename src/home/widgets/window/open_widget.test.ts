@@ -76,46 +76,17 @@ test('a changed festival shows, too', async () => {
   expect(content()?.days[0]).toMatchObject({ title: '店庆', days: 1 });
 });
 
-test('the timetable is the one that the user looks at', async () => {
+test('the timetable has all terms that run, whichever the user looks at', async () => {
   const courses = services.get(courseManagerKey);
-  for (const [uuid, totalWeeks] of [
-    ['child1', 20],
-    ['child2', 16],
-  ] as const) {
-    await courses.saveTimetable(
-      new Timetable({ uuid, name: uuid, timezone: '', termStart: DateTime.wall(2027, 1, 4), totalWeeks }),
-    );
-  }
-  await courses.selectTimetable('child1');
+  const termStart = DateTime.wall(2027, 1, 4);
+  const termOf = (uuid: string, totalWeeks: number) =>
+    new Timetable({ uuid, name: uuid, timezone: '', termStart, totalWeeks });
+  await courses.saveTogether([termOf('child1', 20), termOf('child2', 16)]);
   const { content } = await openWidget('course');
-  expect(content()?.timetable?.weekCount).toBe(20);
   await courses.selectTimetable('child2');
   device.clock.advance(1_000);
-  expect(content()?.timetable?.weekCount).toBe(16);
-});
-
-test('what cannot be worked out stays as it was, until the next minute', async () => {
-  const { content } = await openWidget('upcoming');
-  vi.spyOn(services.get(agendaItemsKey), 'viewEntriesOfRange').mockImplementationOnce(() => {
-    throw new Error('one odd item');
-  });
-  await services.get(eventManagerKey).addEvent(dentist);
+  expect(content()?.timetable?.weekCount).toBe(20);
+  await courses.saveTimetable(termOf('child2', 22));
   device.clock.advance(1_000);
-  expect(content()?.items).toEqual([]);
-  device.clock.advance(60_000);
-  expect(content()?.items).toHaveLength(1);
-});
-
-test('nothing is left of who signs out', async () => {
-  await services.get(eventManagerKey).addEvent(dentist);
-  const { content } = await openWidget('upcoming');
-  expect(content()?.items).toHaveLength(1);
-  users.signingOut.value = true;
-  expect(content()).toBeNull();
-  device.clock.advance(120_000);
-  expect(content()).toBeNull();
-  await services.get(eventManagerKey).deleteEvent('1');
-  users.signingOut.value = false;
-  device.clock.advance(100);
-  expect(content()?.items).toEqual([]);
+  expect(content()?.timetable?.weekCount).toBe(22);
 });

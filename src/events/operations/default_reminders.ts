@@ -4,12 +4,12 @@ import type { Services } from '../../app_state/services.ts';
 import { type AppSettings, appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { parseInteger } from '../../base/text/stored_values.ts';
 import type { Clock } from '../../base/time/clock.ts';
-import { microsPerHour, microsPerMinute } from '../../base/time/duration.ts';
+import { type Duration, microsPerHour, microsPerMinute } from '../../base/time/duration.ts';
 import { zonedWallTimeToUtc } from '../../calendar_core/time/zone_conversion.ts';
-import type { CalendarItem } from '../../events/model/calendar_item.ts';
-import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
-import { mergeReminderTriggers } from '../../events/model/merge_reminders.ts';
-import type { SeriesItem } from '../../events/series/series_item.ts';
+import type { CalendarItem } from '../model/calendar_item.ts';
+import { EventReminder, ReminderTrigger } from '../model/event_reminder.ts';
+import { mergeReminderTriggers } from '../model/merge_reminders.ts';
+import type { SeriesItem } from '../series/series_item.ts';
 
 type Reminders = readonly EventReminder[];
 
@@ -54,6 +54,32 @@ export function withUsualReminders<Item extends SeriesItem<Item>>(services: Serv
   return item.copyWith({ reminders: usualReminders(needs, item) });
 }
 
+/** The same item, told no earlier. */
+export function remindedAtStart<Item extends SeriesItem<Item>>(item: Item): Item {
+  return item.reminders?.length
+    ? item.copyWith({ reminders: [new EventReminder({ trigger: atStart })] })
+    : item;
+}
+
+/**
+ * For an item that is changed without its form: with its first date, and when it changes between whole days and times, it
+ * has those of a new one. Chosen ones, and that there are none, stay.
+ */
+export function withFittingReminders<Item extends SeriesItem<Item>>(
+  services: Services,
+  before: SeriesItem<unknown>,
+  item: Item,
+): Item {
+  const { reminders, allDay } = item;
+  if (reminders !== before.reminders) return item;
+  if (!before.start) {
+    return reminders?.length ? item : withUsualReminders(services, item.copyWith({ reminders: null }));
+  }
+  if (allDay === before.allDay || !reminders?.length) return item;
+  const settings = services.get(appSettingsKey);
+  return item.copyWith({ reminders: replaceByDefaults(settings, reminders, allDay) });
+}
+
 /** What a new item begins with: as the user has set it, or as they chose last. */
 export function defaultReminders(settings: AppSettings, allDay: boolean): Reminders {
   const trigger = allDay ? defaultAllDayTrigger(settings) : defaultTimedTrigger(settings);
@@ -69,9 +95,9 @@ export function replaceByDefaults(settings: AppSettings, reminders: Reminders, a
   return mergeReminderTriggers(reminders, defaults) ?? [];
 }
 
-/** Keeps the first one in mind for the next new item; none is a choice too. */
+/** Keeps the one that rings first in mind for the next new item; none is a choice too. */
 export function rememberReminders(settings: AppSettings, reminders: Reminders, allDay: boolean): void {
-  const trigger = reminders[0]?.trigger;
+  const [trigger] = reminders.map(reminder => reminder.trigger).toSorted((a, b) => leadOf(b) - leadOf(a));
   if (allDay) {
     const days = trigger && daysBefore(trigger);
     settings.change({
@@ -83,6 +109,12 @@ export function rememberReminders(settings: AppSettings, reminders: Reminders, a
   } else if (trigger.type === 'beforeStart') {
     settings.change({ lastReminderMinutesNormal: Math.floor(trigger.offset / microsPerMinute) });
   }
+}
+
+/** Before the start; the least for what is told about the end, or at a time of its own. */
+function leadOf({ type, offset }: ReminderTrigger): Duration {
+  if (type === 'beforeStart') return offset;
+  return type === 'afterStart' ? -offset : Number.MIN_SAFE_INTEGER;
 }
 
 function defaultTimedTrigger({

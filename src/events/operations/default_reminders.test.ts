@@ -3,8 +3,8 @@ import { createTestDevice } from '../../../host/testing/test_device.ts';
 import { AppSettings } from '../../app_state/settings/app_settings.ts';
 import type { SettingValues } from '../../app_state/settings/settings_table.ts';
 import { microsPerHour, microsPerMinute } from '../../base/time/duration.ts';
-import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
-import { describeReminder } from '../../events/texts/reminder_text.ts';
+import { EventReminder, ReminderTrigger } from '../model/event_reminder.ts';
+import { describeReminder } from '../texts/reminder_text.ts';
 import { defaultReminders, rememberReminders, replaceByDefaults } from './default_reminders.ts';
 
 let settings: AppSettings;
@@ -36,7 +36,7 @@ test.each<[Partial<SettingValues>, string, string]>([
 });
 
 test('the last choice comes back, also that of no reminder', () => {
-  rememberReminders(settings, [before(60), before(5)], false);
+  rememberReminders(settings, [before(0), before(60), before(5)], false);
   rememberReminders(settings, [before(39 * 60)], true);
   expect(textOf(defaultReminders(settings, false), false)).toBe('1小时前');
   expect(textOf(defaultReminders(settings, true), true)).toBe('提前2天上午9点');
