@@ -1,15 +1,14 @@
-import { utimesSync } from 'node:fs';
+import { rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 
-/** Builds that nobody has used for a day are removed, and what runs from this one may do so for weeks. */
+/** What runs from a build reads it for as long as it runs, which may be weeks: until then a newer one leaves it there. */
 export function keepBuild(folder: string): void {
-  const keep = () => {
-    const now = Date.now() / 1000;
-    try {
-      utimesSync(folder, now, now);
-    } catch {
-      // Somebody else's folder is nothing to keep.
-    }
-  };
-  keep();
-  setInterval(keep, 3_600_000).unref();
+  // `scripts/build.mjs` knows it by this name.
+  const mark = join(folder, `used_by.${process.pid}`);
+  try {
+    writeFileSync(mark, '');
+    process.once('exit', () => rmSync(mark, { force: true }));
+  } catch {
+    // Somebody else's folder is nothing to keep.
+  }
 }

@@ -13,8 +13,11 @@ const folders = {
   start: fileURLToPath(new URL('../../../scripts/start.mjs', import.meta.url)),
 };
 const values = process.argv.slice(2);
+// Before anything takes its time: another start may have built a newer one.
+keepBuild(fileURLToPath(new URL('..', import.meta.url)));
 let app: RunningApp | null = null;
 let isEnding = false;
+let goesOn = false;
 try {
   app = await startApp(readStartOptions(values), folders, console.log, isForGood => void closed(isForGood));
 } catch (error) {
@@ -23,12 +26,16 @@ try {
   process.exitCode = 1;
 }
 if (app) {
-  keepBuild(fileURLToPath(new URL('..', import.meta.url)));
   // Asked a second time, the process ends at once.
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, end);
+  for (const signal of ['SIGINT', 'SIGHUP']) process.once(signal, end);
+  // Several starts may want its place at a time.
+  process.on('SIGTERM', end);
 }
 
 async function end(): Promise<void> {
+  goesOn = false;
+  if (isEnding) return;
+  isEnding = true;
   await app?.stop();
   process.exit();
 }
@@ -38,7 +45,7 @@ async function closed(isForGood: boolean): Promise<void> {
   // With its last window, for example.
   if (isEnding) return;
   isEnding = true;
-  const goesOn = !isForGood && app?.goesOnWithoutWindow === true;
+  goesOn = !isForGood && app?.goesOnWithoutWindow === true;
   await app?.stop();
   if (goesOn) {
     const options = [fileURLToPath(import.meta.url), ...values, '--background'];

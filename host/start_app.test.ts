@@ -176,14 +176,21 @@ test('a start that meets one which is ending takes its place', async () => {
 test('a start takes the place of one that only waits for reminders, which may be of an older version', async () => {
   const data = await newFolder();
   const waiting = await start('--background', '--data', data);
-  vi.spyOn(process, 'kill').mockImplementationOnce(id => {
+  let isEnding = false;
+  vi.spyOn(process, 'kill').mockImplementation(id => {
     expect(id).toBe(process.pid);
-    void waiting.stop?.();
+    if (!isEnding) void waiting.stop?.();
+    isEnding = true;
     return true;
   });
-  const { address } = await start('--no-window', '--data', data);
-  expect(address).not.toBeNull();
+  // Two files of a mail, opened together.
+  const links = ['cvcal://show/note', 'cvcal://show/todo'];
+  const starts = await Promise.all(links.map(link => start('--no-window', '--data', data, link)));
+  const [address, ...others] = starts.flatMap(one => one.address ?? []);
+  expect(others).toEqual([]);
   expect(address).not.toBe(waiting.address);
+  const { launches } = await openWindow(address ?? '');
+  expect([await launches.takeLink(), await launches.takeLink()].sort()).toEqual(links);
 });
 
 test('a taken port is replaced and a folder that cannot be used is named', async () => {

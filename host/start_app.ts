@@ -233,13 +233,15 @@ async function claimFolder(
   ringer: Ringer,
   { mayReplace, opened }: FolderNeeds,
 ): Promise<DataFolder | RunningElsewhere> {
-  let isEnding = false;
+  let ended = 0;
   for (let tries = 0; tries < 100; tries++) {
     const claimed = await openFolder(dataFolder, isDemo, ringer);
     if (claimed) return claimed;
     const { address, waitingProcess } = new StartRecord(dataFolder);
-    // Asked a second time, it would end at once.
-    if (!isEnding && mayReplace && waitingProcess) isEnding = endProcess(waitingProcess);
+    const mayEnd = mayReplace && waitingProcess !== 0 && waitingProcess !== ended;
+    if (mayEnd && endProcess(waitingProcess)) ended = waitingProcess;
+    // Of several starts one takes its place, and the others find that one.
+    const isEnding = waitingProcess !== 0 && waitingProcess === ended;
     const answer = !isEnding && address !== null && (await reachApp(address, opened));
     if (answer) return { address, isShown: answer === 'shown' };
     // It is just starting, or just ending.

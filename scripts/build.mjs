@@ -62,7 +62,7 @@ async function buildInto(folder, environment) {
   } finally {
     rmSync(unfinished, { recursive: true, force: true });
   }
-  removeOldBuilds();
+  removeOldBuilds(join(root, 'dist'));
   return folder;
 }
 
@@ -122,9 +122,31 @@ function filesBelow(folder) {
     .sort();
 }
 
-function removeOldBuilds() {
-  for (const name of readdirSync(join(root, 'dist'))) {
-    const build = join(root, 'dist', name);
-    if (Date.now() - statSync(build).mtimeMs > day) rmSync(build, { recursive: true, force: true });
+/**
+ * Those that nobody has started for a day, and that nobody runs.
+ *
+ * @param {string} folder
+ */
+export function removeOldBuilds(folder) {
+  for (const name of readdirSync(folder)) {
+    const build = join(folder, name);
+    const isOld = Date.now() - statSync(build).mtimeMs > day;
+    if (isOld && !readdirSync(build).some(isOfRunning)) rmSync(build, { recursive: true, force: true });
+  }
+}
+
+/**
+ * Whether a process has left this mark that still runs.
+ *
+ * @param {string} name
+ */
+function isOfRunning(name) {
+  const [, id] = /^used_by\.(\d+)$/.exec(name) ?? [];
+  if (!id) return false;
+  try {
+    return process.kill(Number(id), 0);
+  } catch (error) {
+    // It runs, and belongs to somebody else.
+    return error instanceof Error && 'code' in error && error.code === 'EPERM';
   }
 }

@@ -13,7 +13,7 @@ const wanted = words.filter(word => word !== 'restored');
 const { ok, output } = await runTool(
   'vitest/vitest.mjs',
   [
-    ...['run', '--project=Shanghai', '-t', 'made apart'],
+    ...['run', '--project=Shanghai', '-t', 'made apart|each day once'],
     // All pairs take minutes on a busy machine.
     '--testTimeout=1800000',
     ...(wanted.length > 0 ? wanted : files),

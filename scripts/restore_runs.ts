@@ -1,5 +1,5 @@
 // node scripts/run.mjs restore_runs [NUMBER] [SEED]: three devices change the same todos and events in turns, are killed now
-// and then while they sync, and the service is put back to an earlier copy meanwhile. So often; of each field the last change
+// and then while they sync, the service starts anew, and is put back to an earlier copy meanwhile. So often; of each field the last change
 // must hold, whoever comes back first.
 import { existsSync } from 'node:fs';
 import { CalendarEvent } from '../src/events/model/calendar_event.ts';
@@ -97,6 +97,10 @@ async function liveThroughRestores(seed: number): Promise<readonly string[]> {
     const name = 'abc'[devices.indexOf(device)];
     for (let count = 0; count <= random() * 3; count++) await work(device, `${name}${step}_${count}`);
     await comeOnline(device);
+    if (random() < 0.2) {
+      log.push('the service starts anew');
+      await service.restart();
+    }
     const what = random();
     if (what < 0.1) {
       log.push('the service is copied');

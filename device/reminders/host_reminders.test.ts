@@ -250,7 +250,7 @@ const beginning = (minutes: number, length = 60) => ({
   begin: { time: minutes * minute, reading: null, isAllDay: false, length: length * minute },
 });
 
-test('after a sleep, what has not begun rings, and what has is told as missed, if that is news', async () => {
+test('after a sleep, what has not begun rings, and what has is told as missed', async () => {
   const { rung, missed, clock, start } = await startDevice();
   const device = await start();
   const day = 24 * 60;
@@ -269,11 +269,11 @@ test('after a sleep, what has not begun rings, and what has is told as missed, i
     ['ahead gentle'],
     ['yesterday missed', 'over missed', 'ahead ringing'],
   ]);
-  expect(missed).toEqual(['over · 今天 00:00']);
+  expect(missed).toEqual(['over · 今天 00:00\nyesterday · 1月7日 周三 00:00']);
   await device.stop();
 });
 
-test('of a series that was missed, the notice names the newest day', async () => {
+test('of what was missed, the notice names first what comes once, and of a series the newest day', async () => {
   const { missed, clock, start } = await startDevice();
   const device = await start();
   const day = 24 * 60;
@@ -281,10 +281,13 @@ test('of a series that was missed, the notice names the newest day', async () =>
     ...reminderAt(`todo|pill|1970-01-0${number + 1}T08:00|beforeStart:0`, number * day + 10),
     ...{ title: '吃药', ...beginning(number * day + 10) },
   }));
-  await device.replacePlan(planOf(1, ...days, { ...reminderAt('call', 2 * day), title: '回电话' }));
+  const planned = new PlannedDays();
+  for (const one of days) planned.add(one);
+  planned.add({ ...reminderAt('call', 20), title: '回电话' });
+  await device.replacePlan({ ...planOf(1), reminders: planned.join() });
   clock.instant = (2 * day + 200) * minute;
   clock.advance(15_000);
-  expect(missed).toEqual(['吃药 · 今天 00:10\n回电话']);
+  expect(missed).toEqual(['回电话\n吃药 · 今天 00:10']);
   await device.stop();
 });
 

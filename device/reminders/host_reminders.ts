@@ -4,7 +4,7 @@ import type { Cancel, Clock } from '../../src/base/time/clock.ts';
 import type { ZoneRules } from '../../src/base/time/zone_rules.ts';
 import { missedNotice, reminderLines } from '../../src/calendar_core/time/reminder_lines.ts';
 import { ringingsOf } from '../../src/platform/planned_days.ts';
-import { endOfReminded, isLongOver, lastCall, momentIn } from '../../src/platform/reminded_times.ts';
+import { isLongOver, lastCall, momentIn } from '../../src/platform/reminded_times.ts';
 import {
   type PlannedReminder,
   type ReminderAbilities,
@@ -55,8 +55,6 @@ const knownFor = 100 * 24 * 60 * 60 * 1000;
 const dayMs = 24 * 60 * 60 * 1000;
 /** Clocks of two zones are hardly more than a day apart. */
 const zoneDays = 2 * dayMs;
-/** An older one is told by the next window alone. */
-const newsFor = dayMs;
 
 const noPlan: ReminderPlan = { revision: 0, reminders: [], sound: null, isAlarm: false };
 
@@ -326,11 +324,10 @@ export class HostReminders implements Reminders {
       this.guard(this.save());
       const news = [...again.values(), ...added];
       for (const { reminder, state } of news) if (state === 'ringing') this.ring(reminder);
-      const missed = news
-        .filter(({ reminder, state }) => state === 'missed' && endOfReminded(zone, reminder) + newsFor > now)
-        .map(({ reminder }) => reminder);
+      const missed = news.flatMap(({ reminder, state }) => (state === 'missed' ? reminder : []));
       const ids = missed.map(({ id }) => id);
-      if (missed.length > 0) this.needs.ringer.tellMissed(ids, missedNotice(missed, now, zone));
+      const { plan } = this.notes;
+      if (missed.length > 0) this.needs.ringer.tellMissed(ids, missedNotice(missed, plan, now, zone));
     }
     this.wait();
   }

@@ -1,7 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { isJsonObject } from '../../src/base/text/json_object.ts';
 import { hashOf } from '../accounts/sessions.ts';
-import type { Sql } from '../storage/sql.ts';
+import type { Sql, SqlValue } from '../storage/sql.ts';
 import type { Call } from '../web/call.ts';
 import type { Fields } from '../web/fields.ts';
 import { badForm, invalid, Refusal } from '../web/refusal.ts';
@@ -34,7 +34,8 @@ export async function compare(database: Sql, call: Call, inTurn: InTurn): Promis
     const seen = await readSeen(call, clocks);
     const { shared, latest } = seen.knowledge;
     clocks.noteSeen(seen.kind.code, latest.clock);
-    await moveBehind(sql, userId, seen.kind, { from: shared, to: latest.clock }, clocks);
+    const condition = 'kind = ? AND update_time > ? AND update_time <= ?';
+    await moveBehind(sql, userId, seen.kind, condition, [seen.kind.code, shared, latest.clock], clocks);
     return { ...seen, era: clocks.era };
   });
   const lacking = new Set([...held].flatMap(([id, state]) => (state === '' ? [] : id)));
@@ -46,11 +47,11 @@ export async function compare(database: Sql, call: Call, inTurn: InTurn): Promis
     const relationOf = await relate(database, userId, rows, knowledge);
     for (const row of rows) {
       const state = held.get(row.id);
-      const { isKnown, isOlder, common } = relationOf(row);
+      const { isKnown, isOlder, isPassed, common } = relationOf(row);
       const isSame = state === '' || state === (row.is_delete ? deletedMark : hashOf(row.data));
       const isUntouched = async () =>
         common !== null && state === hashOf((await readFormer(database, userId, common)) ?? '');
-      if (state !== undefined && (isSame || !(isOlder || common) || (await isUntouched()))) {
+      if (state !== undefined && (isSame || !(isOlder || isPassed || common) || (await isUntouched()))) {
         lacking.delete(row.id);
       }
       // Of groups, devices do not hold all rows.
@@ -70,12 +71,12 @@ async function moveBehind(
   sql: Sql,
   userId: number,
   { code }: Kind,
-  { from, to }: { readonly from: number; readonly to: number },
+  wanted: string,
+  values: readonly SqlValue[],
   clocks: UserClocks,
 ): Promise<void> {
-  const condition = 'rows.user_id = ? AND rows.kind = ? AND rows.update_time > ? AND rows.update_time <= ?';
-  const values = [userId, code, from, to];
-  const [first] = await sql.run(`SELECT id FROM rows WHERE ${condition} LIMIT 1`, ...values);
+  const condition = `user_id = ? AND ${wanted}`;
+  const [first] = await sql.run(`SELECT id FROM rows WHERE ${condition} LIMIT 1`, userId, ...values);
   if (!first) return;
   const time = clocks.advance(code, false);
   // Whoever has seen them before knows them by the former time.
@@ -85,10 +86,9 @@ async function moveBehind(
      ON CONFLICT (user_id, id) DO UPDATE SET update_time = excluded.update_time,
        era = CASE returned_rows.update_time WHEN excluded.clock THEN returned_rows.era ELSE 0 END,
        clock = CASE returned_rows.update_time WHEN excluded.clock THEN returned_rows.clock ELSE excluded.clock END`,
-    time,
-    ...values,
+    ...[time, userId, ...values],
   );
-  await sql.run(`UPDATE rows SET update_time = ? WHERE ${condition}`, time, ...values);
+  await sql.run(`UPDATE rows SET update_time = ? WHERE ${condition}`, time, userId, ...values);
 }
 
 /** Devices have brought back some after that time. Whoever has seen them deleted can tell only now. */
@@ -122,15 +122,17 @@ export async function takeBack(sql: Sql, call: Call, clocks: UserClocks): Promis
     const present = await findPresent(sql, userId, kind, part);
     const relationOf = await relate(sql, userId, [...present.byId.values()], knowledge);
     const older: PushItem[] = [];
+    const passed: number[] = [];
     const merged: StoredRow[] = [];
     for (const item of part) {
       const row = present.byId.get(item.id);
       if (row && row.kind !== kind.code) throw new Refusal(badForm);
-      const { isSeen, isKnown, isOlder, common } = row ? relationOf(row) : seenBefore;
+      const { isSeen, isKnown, isOlder, isPassed, common } = row ? relationOf(row) : seenBefore;
       // Without a text, all that is known of it is that it is gone.
       const isDeletion = item.data === '';
       if (isDeletion && !isKnown) continue;
-      if (isDeletion ? isSeen : isOlder) older.push(item);
+      if (isPassed) passed.push(item.id);
+      else if (isDeletion ? isSeen : isOlder) older.push(item);
       else if (common && merging === 'done') await keepMerged(sql, userId, item, knowledge, clocks);
       else if (row && common && merging === 'begin') {
         // What there is no room for is asked for again.
@@ -146,6 +148,7 @@ export async function takeBack(sql: Sql, call: Call, clocks: UserClocks): Promis
         await keepMerged(sql, userId, item, knowledge, clocks);
       }
     }
+    if (passed.length > 0) await moveBehind(sql, userId, kind, oneOf('id', passed), passed, clocks);
     if (merged.length > 0) await replaceRows(sql, userId, kind, merged, clocks);
     for (const [id, other] of await bringBack(sql, userId, kind, { older, present, knowledge }, clocks)) {
       ids.set(id, other);
@@ -253,7 +256,9 @@ async function readSeen({ query, fields }: Call, clocks: UserClocks) {
   const most = await clocks.sharedWith(kind.code, [{ ...latest, clock: Number.POSITIVE_INFINITY }, ...seen]);
   const clockOf = (id: number) => written.get(id) ?? latest.clock;
   const sharedOf = (id: number) => Math.max(shared, Math.min(written.get(id) ?? 0, most));
-  return { kind, knowledge: { seen, latest, shared, sharedOf, clockOf } };
+  const returned = (await clocks.readReturned(kind.code)).find(({ era }) => era === latest.era);
+  const isReturned = (id: number) => returned !== undefined && clockOf(id) <= returned.clock;
+  return { kind, knowledge: { seen, latest, shared, sharedOf, clockOf, isReturned } };
 }
 
 function readNumbers({ values }: Fields): ReadonlyMap<number, number> {
@@ -284,6 +289,8 @@ interface Knowledge {
   sharedOf(id: number): number;
   /** How new its version of a row is, in the latest era. */
   clockOf(id: number): number;
+  /** Somebody who had seen as much and perhaps more has brought back all of that. */
+  isReturned(id: number): boolean;
 }
 
 /** A state of a row that its present one was made of. */
@@ -300,18 +307,22 @@ interface Relation {
   readonly isKnown: boolean;
   /** What the device has is newer, though it may never have seen this. */
   readonly isOlder: boolean;
+  /** What is here is newer, though the device's cursor has passed it. */
+  readonly isPassed: boolean;
   /** Others have changed it since this state, which the device has seen. */
   readonly common: RowState | null;
 }
 
-const seenBefore: Relation = { isSeen: true, isKnown: true, isOlder: true, common: null };
+const seenBefore: Relation = { isSeen: true, isKnown: true, isOlder: true, isPassed: false, common: null };
+const part: Relation = { isSeen: false, isKnown: false, isOlder: false, isPassed: false, common: null };
+const passed: Relation = { ...part, isKnown: true, isPassed: true };
 
 /** What a device knows of these rows. Neither of both: all that it has seen is part of what is here. */
 async function relate(
   sql: Sql,
   userId: number,
   rows: readonly Pick<StoredRow, 'id' | 'update_time'>[],
-  { seen, latest, sharedOf, clockOf }: Knowledge,
+  { seen, latest, sharedOf, clockOf, isReturned }: Knowledge,
 ): Promise<(row: Pick<StoredRow, 'id' | 'update_time'>) => Relation> {
   const ids = rows.flatMap(({ id, update_time }) => (update_time > sharedOf(id) ? id : []));
   const condition = `user_id = ? AND ${oneOf('id', [0, ...ids])}`;
@@ -325,13 +336,14 @@ async function relate(
   const states = new Map<number, RowState[]>();
   for (const state of found) states.set(state.id, [...(states.get(state.id) ?? []), state]);
   return ({ id, update_time }) => {
+    if (isReturned(id)) return update_time <= sharedOf(id) ? passed : part;
     if (update_time <= sharedOf(id)) return seenBefore;
     const own = states.get(id) ?? [];
     const sights = [{ era: latest.era, clock: clockOf(id) }, ...seen];
     const hasSeen = ({ era, clock }: SeenEra) =>
       era === 0 ? clock <= sharedOf(id) : sights.some(one => one.era === era && clock <= one.clock);
     const isPart = own.some(({ era, clock }) => era === latest.era && clock >= clockOf(id));
-    if (isPart) return { isSeen: false, isKnown: false, isOlder: false, common: null };
+    if (isPart) return part;
     const present = own.find(state => state.update_time === update_time);
     if (present && hasSeen(present)) return seenBefore;
     // What only others had seen of a lost era is still older than the next one.
@@ -340,7 +352,7 @@ async function relate(
     const known = former.find(hasSeen);
     const common = known ?? former.find(isBefore) ?? null;
     const isOlder = !common && present !== undefined && isBefore(present);
-    return { isSeen: false, isKnown: known !== undefined, isOlder, common };
+    return { ...part, isKnown: known !== undefined, isOlder, common };
   };
 }
 

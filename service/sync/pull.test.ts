@@ -56,6 +56,19 @@ onEachDatabase(makeDatabase => {
     });
   });
 
+  test('a clock that was ahead, and is set right, keeps nobody out', async () => {
+    const clock = new ManualClock(start + 30 * 86_400_000);
+    const sync = await TestSync.open(await makeDatabase(), clock);
+    onTestFinished(() => sync[Symbol.asyncDispose]());
+    const [a] = (await sync.addUser(1)) as [TestDevice];
+    const [id] = await push(a, codes.todo, 1, 1);
+    clock.instant = start;
+    const cursor = (await a.pull({ todo_last_server_time: 0 })).todo_last_server_time as number;
+    const change = { id: id as number, client_id: '1', is_delete: 0, data: '{"text":"new"}' };
+    expect(await a.push(codes.todo, cursor, change)).toMatchObject({ synced_id_list: [id] });
+    expect(await a.pull({ todo_last_server_time: cursor + 100 * 86_400 })).toEqual({ errcode: -1 });
+  });
+
   test('each kind says what it knows', async () => {
     const [a] = (await open()) as [TestDevice];
     await push(a, codes.category, 0, 2);

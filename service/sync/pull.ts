@@ -49,6 +49,7 @@ export async function pull(sql: Sql, { fields, session }: Call, clocks: UserCloc
     if (fields.has(`${name}_eras`)) {
       await clocks.noteReturned(code, parseEras(fields.text(`${name}_eras`, longestEras), cursor));
     }
+    const hadMore = era !== null && (await clocks.hasSentMore(code, seen));
     clocks.notePull(code);
     clocks.noteSeen(code, cursor);
     const [wish, mark] = wholeLists[code] ?? [];
@@ -75,6 +76,7 @@ export async function pull(sql: Sql, { fields, session }: Call, clocks: UserCloc
       ...(era !== null &&
         (era !== clocks.era || clock > cursor) && { [`${name}_era`]: await clocks.describeEras(code) }),
       ...(fields.text(`recover_deleted_${code}`) === '1' && { [`recover_deleted_${code}`]: true }),
+      ...(hadMore && { [`${name}_had_more`]: true }),
       ...(isWhole && mark && { [mark]: true }),
       ...(kind.members && { ...groupMarks(kind), [`${name}_max_create_depth`]: 1 }),
       ...((code === codes.todoList || code === codes.todoTag) && { todo_catalog_tombstones_version: 1 }),

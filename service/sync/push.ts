@@ -21,6 +21,7 @@ export async function push(
   const era = query.has('era') ? query.integer('era') : null;
   const seen = query.has('seen') ? query.integer('seen') : cursor;
   if (era !== null && (await clocks.isOlderThan(code, { era, clock: seen }))) return null;
+  if (era !== null && (await clocks.hasSentMore(code, seen))) return null;
   if (query.has('sent_at')) clocks.noteSent(code, query.integer('sent_at'));
   clocks.noteSeen(code, cursor);
   if (!kind.members && clocks.isBehind(code)) return null;

@@ -8,6 +8,8 @@ import { oneOf } from './stored_row.ts';
 
 /** Beside what was seen of the kinds: in which era that was. Their own numbers are small. */
 const eraPlace = 1000;
+/** And the largest cursor that the device itself has sent. */
+const sentPlace = 2000;
 
 /**
  * The clock of each kind of data of a user, and how much of it a session has seen. They belong to a transaction that is
@@ -90,13 +92,15 @@ export class UserClocks {
 
   /** For devices: the present era and those before it, each with how far the clock of the kind came in it. */
   async describeEras(kind: number): Promise<string> {
+    const eras = await readEras(this.sql, this.session.userId);
+    return formatEras(eras, await this.readReturned(kind), next => this.endOf(kind, next));
+  }
+
+  /** Lost eras, with how far a device had seen them that has brought back all of that. */
+  readReturned(kind: number): Promise<readonly SeenEra[]> {
+    const condition = 'user_id = ? AND kind = ?';
     const { userId } = this.session;
-    const returned = await this.sql.run<SeenEra>(
-      'SELECT era, clock FROM returned_eras WHERE user_id = ? AND kind = ?',
-      userId,
-      kind,
-    );
-    return formatEras(await readEras(this.sql, userId), returned, next => this.endOf(kind, next));
+    return this.sql.run(`SELECT era, clock FROM returned_eras WHERE ${condition}`, userId, kind);
   }
 
   /** A device has brought back all that it had seen of these. */
@@ -131,10 +135,34 @@ export class UserClocks {
 
   /** The session has sent this cursor, so it holds all rows up to it. */
   noteSeen(kind: number, cursor: number): void {
-    if (cursor > seconds(this.now + day)) throw new Refusal(invalid);
+    // The clock of this machine may have been ahead.
+    if (cursor > Math.max(seconds(this.now + day), this.of(kind))) throw new Refusal(invalid);
     this.seen[kind] = Math.max(this.seenOf(kind), cursor);
     // The database was replaced by an older copy. New rows have to be newer than what devices have seen.
     if (cursor > this.of(kind)) this.move(kind, cursor);
+  }
+
+  /**
+   * Somebody has put an earlier copy of the data folder in the place of a later one, of which other sessions of the device may
+   * know. What waits there may have been sent long ago.
+   */
+  async hasSentMore(kind: number, cursor: number): Promise<boolean> {
+    if (cursor === 0) return false;
+    const { device, userId, id } = this.session;
+    if (!(sentPlace + kind in this.seen) && device.device_id !== '') {
+      const others = await this.sql.run<{ seen: string; device: string }>(
+        'SELECT seen, device FROM sessions WHERE user_id = ? AND id <> ?',
+        ...[userId, id],
+      );
+      const own = others.filter(other => JSON.parse(other.device).device_id === device.device_id);
+      this.seen[sentPlace + kind] = Math.max(
+        0,
+        ...own.map(({ seen }) => JSON.parse(seen)[sentPlace + kind] ?? 0),
+      );
+    }
+    const latest = this.seen[sentPlace + kind] ?? 0;
+    this.seen[sentPlace + kind] = Math.max(latest, cursor);
+    return cursor < latest;
   }
 
   /**
@@ -195,7 +223,7 @@ export class UserClocks {
 
   /** The device has it from the time before the database was replaced by an older copy. */
   noteRowId(id: number): void {
-    if (id > this.now + day) throw new Refusal(badForm);
+    if (id > Math.max(this.now + day, this.lastRowId)) throw new Refusal(badForm);
     this.lastRowId = Math.max(this.lastRowId, id);
   }
 

@@ -34,6 +34,8 @@ export interface Versions<Item extends object = object> {
   readonly theirs: Item | null;
   /** What both began with. Null: not known. */
   readonly previous: Item | null;
+  /** The other way round: `mine` is what others have sent since, and `theirs` what is here. */
+  readonly isTurned?: boolean | undefined;
 }
 
 /** Changes of a store that come from the cloud: nobody sends them back, and they are no doing of the user's. */

@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import type { CloudDevice } from './cloud_device.ts';
-import { workApart } from './pairs.ts';
+import { workAcrossRestore, workApart } from './pairs.ts';
 import type { startTwoDevices } from './two_devices.ts';
 
 type Change = (device: CloudDevice, id: string) => Promise<unknown>;
@@ -14,11 +14,15 @@ interface Kind {
 /** What one device changed, what the other, and what both show then; another thing where the other one was online first. */
 type ApartCase = readonly [name: string, here: Change, there: Change, result: unknown, otherwise?: unknown];
 
-/** Two devices change the same record while neither sees the other: it does not matter which of them is online first. */
+/**
+ * Two devices change the same record while neither sees the other: it does not matter which of them is online first, nor
+ * whether the service loses in between what the first one has sent.
+ */
 export async function expectChangesApart(
   devices: Awaited<ReturnType<typeof startTwoDevices>>,
   { make, shown }: Kind,
   cases: readonly ApartCase[],
+  isPutBack = process.env.RESTORED !== undefined,
 ): Promise<void> {
   const { a, b, settle } = devices;
   for (const order of [[a, b] as const, [b, a] as const]) {
@@ -26,12 +30,11 @@ export async function expectChangesApart(
     const tried = cases.map(one => ({ one, id: crypto.randomUUID() }));
     for (const { id } of tried) await make(a, id);
     await settle();
-    await workApart(devices, order, async () => {
-      for (const { one, id } of tried) {
-        await one[1](a, id);
-        await one[2](b, id);
-      }
-    });
+    const change = async (device: CloudDevice) => {
+      for (const { one, id } of tried) await one[device === a ? 1 : 2](device, id);
+    };
+    if (isPutBack) await workAcrossRestore(devices, order, change);
+    else await workApart(devices, order, () => change(a).then(() => change(b)));
     for (const { one, id } of tried) {
       const [name, , , result, otherwise = result] = one;
       const expected = isOther ? otherwise : result;

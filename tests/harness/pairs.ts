@@ -76,7 +76,7 @@ export async function workApart(
 }
 
 /** The service has what the first one has done, is put back to before that, and gets what the other has done since. */
-async function workAcrossRestore(
+export async function workAcrossRestore(
   { service, settle }: Pick<TwoDevices, 'service' | 'settle'>,
   order: readonly CloudDevice[],
   work: (device: CloudDevice) => Promise<unknown>,

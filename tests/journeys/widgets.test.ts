@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { addressToGoOn } from '../../src/platform/windows.ts';
 import { openPage, startApp } from '../harness/journey.ts';
 
 test('a widget shows what changes, and leads to the very item without taking unsaved words away', async () => {
@@ -35,4 +36,11 @@ test('a widget shows what changes, and leads to the very item without taking uns
   await button('删除').click();
   await page.getByRole('alertdialog').getByRole('button', { name: '删除' }).click();
   await dentist.waitFor({ state: 'detached' });
+
+  // 打开Corvel日历, in the menu of the icon.
+  const next = await page.context().newPage();
+  await next.goto(addressToGoOn(page.url()));
+  const returned = next.context().waitForEvent('page');
+  await next.getByRole('button', { name: '新建日程', exact: true }).click();
+  await (await returned).getByText('近期没有安排').waitFor();
 });

@@ -1,8 +1,10 @@
 import { changeEffectsKey } from '../../app_state/effects.ts';
 import { pageNoticesKey } from '../../app_state/page_notices.ts';
+import type { Services } from '../../app_state/services.ts';
 import { soundsKey } from '../../app_state/sounds.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import { syncTriggersKey } from '../../cloud/live/sync_triggers.ts';
+import { takeWidget } from '../../home/widgets/window/hand_over_widget.tsx';
 import { BrowserDeviceAuthenticator } from '../../platform/browser/device_authenticator.tsx';
 import { fetchSurely } from '../../platform/browser/fetch_surely.tsx';
 import { PageNotices } from '../../platform/browser/page_notices.tsx';
@@ -60,6 +62,7 @@ export async function openWindow(connected: Promise<Device>): Promise<void> {
       return new PhonePushes();
     });
   }
+  if (goesOn) window.addEventListener('click', () => void returnWidget(services), { capture: true });
   window.addEventListener('online', () => services.find(syncTriggersKey)?.online());
   keepStoredData(services, {
     asksUser: navigator.userAgent.includes('Firefox'),
@@ -93,6 +96,18 @@ export async function openWindow(connected: Promise<Device>): Promise<void> {
   await drawn;
   // For `assets/public/first_moment.js`, which has more to fetch.
   dispatchEvent(new Event('drawn'));
+}
+
+/** The window before may have had a widget open, which has closed with it. Browsers only open one from a press. */
+async function returnWidget(services: Services): Promise<void> {
+  const widget = takeWidget();
+  if (!widget) return;
+  try {
+    const { openWidgetWindow } = await import('../../home/widgets/window/open_widget_window.tsx');
+    await openWidgetWindow(services, ...widget);
+  } catch (error) {
+    console.error('[ReturnWidget]', error);
+  }
 }
 
 /** A small window of the app's, such as a widget, is seen also while the page is not. */

@@ -1,7 +1,7 @@
 import { DateTime } from '../../base/time/date_time.ts';
 import type { ZoneRules } from '../../base/time/zone_rules.ts';
 import { momentIn } from '../../platform/reminded_times.ts';
-import type { PlannedReminder, RemindedTime } from '../../platform/reminders.ts';
+import type { PlannedReminder, RemindedTime, ReminderPlan } from '../../platform/reminders.ts';
 import { clockText, dayText } from '../days/date_texts.ts';
 import { nearDayWord, relativeDayWord } from '../days/relative_day_word.ts';
 
@@ -32,16 +32,22 @@ export function seriesOf({ id }: Pick<PlannedReminder, 'id'>): string {
   return id.replace(/\|[^|]*\|[^|]*$/, '').replace(/\d{4}-\d{2}-\d{2}$/, '');
 }
 
-/** One notice for all that was missed together, the newest first, and of a series that one alone. */
+/**
+ * One notice for all that was missed together: what comes once before what comes again, the newest first, and of a series that
+ * one alone.
+ */
 export function missedNotice(
   reminders: readonly PlannedReminder[],
+  plan: ReminderPlan | null,
   now: number,
   zone: ZoneRules,
 ): { readonly title: string; readonly body: string } {
   const newest = new Map(reminders.map(reminder => [seriesOf(reminder), reminder]));
+  const repeated = new Set(plan?.reminders.flatMap(entry => (entry.days ? seriesOf(entry) : [])));
   const lines = reminders
     .filter(reminder => newest.get(seriesOf(reminder)) === reminder)
     .toReversed()
+    .sort((a, b) => Number(repeated.has(seriesOf(a))) - Number(repeated.has(seriesOf(b))))
     .map(({ title, begin }) => [title, begin && beginText(begin, now, zone)].filter(Boolean).join(' · '));
   const more = lines.length > mostMissed ? [`等 ${lines.length} 条`] : [];
   return { title: '错过的提醒', body: [...lines.slice(0, mostMissed), ...more].join('\n') };

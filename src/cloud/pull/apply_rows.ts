@@ -1,4 +1,5 @@
 import type { JsonObject } from '../../base/text/json_object.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
 import {
   type CloudKind,
   NotYetError,
@@ -17,6 +18,8 @@ interface ApplyNeeds {
   /** Asked within the change: what waits then. */
   waiting(): CloudWaiting;
   isCurrent(): boolean;
+  /** What was changed here may have been sent long ago: what others have written since goes on top of it. */
+  readonly isPutBack: boolean;
 }
 
 export interface Applied {
@@ -75,7 +78,7 @@ function outlives({ cloud, synced }: ApplyNeeds, row: PulledRow, deletion: SyncQ
 }
 
 function applyRow(
-  { cloud, synced }: ApplyNeeds,
+  { cloud, synced, isPutBack }: ApplyNeeds,
   edit: PulledEdit,
   { row, mine }: { readonly row: PulledRow; readonly mine: object | null },
   waiting: CloudWaiting,
@@ -88,8 +91,13 @@ function applyRow(
   }
   const id = synced.idOf(mine);
   const previous = waiting.previousOf(id) ?? synced.asItCame?.(mine) ?? null;
-  const versions = { mine, theirs, previous };
-  const isGone = !theirs && !isEdited(cloud, synced, versions);
+  // What was written here since the folder was copied is as new as anything.
+  const isOver = isPutBack && timeOf(mine) <= (theirs ? timeOf(theirs) : row.updateTime * 1000);
+  const versions =
+    isOver && theirs
+      ? { mine: theirs, theirs: mine, previous: previous ?? mine, isTurned: true }
+      : { mine, theirs, previous };
+  const isGone = !theirs && (isOver || !isEdited(cloud, synced, versions));
   const merged = isGone
     ? null
     : cloud.merge
@@ -107,6 +115,7 @@ export function mergeFields<Item extends object>(
   { mine, theirs, previous }: Versions<Item>,
 ): Item {
   if (!theirs) return mine;
+  if (!previous && isEarlierCopy(mine, theirs, synced.remoteIdOf(mine))) return theirs;
   if (!previous) return cloud.withRemoteId(mine, synced.remoteIdOf(theirs));
   return synced.fromPayload(
     mergePayloads(cloud, {
@@ -115,6 +124,16 @@ export function mergeFields<Item extends object>(
       previous: synced.toPayload(previous),
     }),
   );
+}
+
+/** Whether somebody has copied the data folder to another device, which has sent the record and changed it later than this one. */
+export function isEarlierCopy(mine: object, theirs: object, remoteId: string): boolean {
+  return remoteId.trim() === '' && timeOf(theirs) > 0 && timeOf(mine) <= timeOf(theirs);
+}
+
+/** When somebody has changed it last. 0: the record does not say. */
+function timeOf({ updatedAt }: { readonly updatedAt?: number | DateTime | null }): number {
+  return typeof updatedAt === 'number' ? updatedAt : (updatedAt?.instant ?? 0);
 }
 
 /** As `mergeFields`, of what is not a record yet. */

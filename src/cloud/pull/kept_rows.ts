@@ -115,6 +115,7 @@ interface RowChanges {
 }
 
 const keep = 'REPLACE INTO cloud_pull_recovery (account_id, data_type, identity, wire) VALUES (?, ?, ?, ?)';
+const deviceKey = 'cloud_device';
 const writeMeta = 'REPLACE INTO sync_meta (key, value) VALUES (?, ?)';
 const forgetWritten = 'DELETE FROM sync_meta WHERE key GLOB ? AND CAST(value AS INTEGER) <= ?';
 const removeMeta = 'DELETE FROM sync_meta WHERE key = ?';
@@ -147,6 +148,18 @@ export class KeptRows {
       byType.set(Number(type), kept);
     }
     return byType;
+  }
+
+  /** By which device all of this was fetched last. Null: none has told. */
+  async readDevice(): Promise<string | null> {
+    const [row] = await runWithReopen(() =>
+      this.database.query('SELECT value FROM sync_meta WHERE key = ?', [deviceKey]),
+    );
+    return textForm(row?.value);
+  }
+
+  async storeDevice(id: string): Promise<void> {
+    await this.write([{ sql: writeMeta, values: [deviceKey, id] }]);
   }
 
   async hasSome(): Promise<boolean> {

@@ -59,12 +59,12 @@ export async function mergeChanged(kind: KindHere, rows: readonly ChangedRow[]):
       const isGone = !record || synced.isDeleted?.(record) === true;
       if (isGone && previous && theirs) {
         // Whoever has worked on it since wants to keep it.
-        if (merge(kind, edit, { mine: theirs, theirs: null, previous })) continue;
+        if (merge(kind, edit, { mine: theirs, theirs: null, previous, isTurned: true })) continue;
         if (record) put(record);
         else deleted.push(deletionOf(kind, previous));
       } else if (record && previous && theirs) {
         const sent = waiting.previousOf(synced.idOf(record)) ?? record;
-        const merged = merge(kind, edit, { mine: theirs, theirs: sent, previous }) ?? sent;
+        const merged = merge(kind, edit, { mine: theirs, theirs: sent, previous, isTurned: true }) ?? sent;
         const isUnsent = sent !== record && synced.isUnsent(record);
         put((isUnsent && merge(kind, edit, { mine: record, theirs: merged, previous: sent })) || merged);
       } else if (record) put(record);
@@ -77,8 +77,8 @@ export async function mergeChanged(kind: KindHere, rows: readonly ChangedRow[]):
 function merge({ cloud, synced }: KindHere, edit: PulledEdit, versions: Versions): object | null {
   const { previous, theirs } = versions;
   const mine = cloud.asChanged?.(versions.mine, previous) ?? versions.mine;
-  const changed = { mine, theirs, previous };
-  if (!theirs && cloud.byProducts) return isEdited(cloud, synced, changed) ? mine : null;
+  const changed = { ...versions, mine };
+  if (!theirs && !isEdited(cloud, synced, changed)) return null;
   return cloud.merge ? cloud.merge(changed, edit) : mergeFields(cloud, synced, changed);
 }
 

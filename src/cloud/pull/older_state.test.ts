@@ -139,6 +139,37 @@ test('what was made, changed and deleted since the copy holds, whoever comes fir
   expect(await titlesEverywhere()).toEqual(['piano at four', 'rent for June', 'roses', 'soy milk']);
 });
 
+const tick = ({ todos }: CloudDevice, isCompleted: boolean) =>
+  todos.updateTodo('rent', todo => todo.copyWith({ isCompleted }));
+
+const twice: readonly [string, ...((device: CloudDevice) => Promise<unknown>)[]][] = [
+  ['renamed twice', a => rename(a, 'rent', 'May'), a => rename(a, 'rent', 'June')],
+  ['renamed and deleted', a => rename(a, 'rent', 'May'), a => a.todos.deleteTodo('rent')],
+  ['ticked and renamed', a => tick(a, true), a => rename(a, 'rent', 'June')],
+  ['ticked and open again', a => tick(a, true), a => tick(a, false)],
+];
+test.each(twice.flatMap(([what, ...steps]) => ['first', 'last'].map(place => ({ what, steps, place }))))(
+  'what was $what, before and after a new start of the service, stays so, though who has seen less comes $place',
+  async ({ steps: [first, second], place }) => {
+    const [a, b] = [await startDevice(), await startDevice()];
+    await add(a, 'rent');
+    for (const device of [a, b]) await device.settle();
+    const putBack = await service.copyData();
+    await first?.(a);
+    for (const device of [a, b]) await device.settle();
+    await service.restart();
+    await second?.(a);
+    await a.settle();
+    const statesOn = ({ todos }: CloudDevice) =>
+      todos.todos.map(({ title, isCompleted }) => [title, isCompleted]);
+    const wanted = statesOn(a);
+    await putBack();
+    for (const device of place === 'first' ? [b, a] : [a, b]) await device.settle();
+    await titlesEverywhere();
+    expect(devices.map(statesOn)).toEqual(devices.map(() => wanted));
+  },
+);
+
 test('what others have changed since the copy is merged with what was lost', async () => {
   const [a, b] = [await startDevice(), await startDevice()];
   const eventsOf = ({ services }: CloudDevice) => services.get(eventManagerKey);

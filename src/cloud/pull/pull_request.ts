@@ -14,6 +14,8 @@ export interface PulledPage extends Sight {
   readonly rows: readonly unknown[];
   /** Empty: it was the last one. */
   readonly next: string;
+  /** This device had seen more: its data folder is an earlier copy, and what waits in it may have been sent long ago. */
+  readonly isPutBack: boolean;
 }
 
 const usualWait = 30_000;
@@ -103,7 +105,8 @@ export function readPage(answer: JsonObject, name: string, before: Sight, sent =
   const isPage = typeof next === 'string' && next.length <= mostPageText && /^(\d+(\.\d+){2,3})?$/.test(next);
   if (!isPage || (next !== '' && rows.length === 0))
     throw new PullError('分页拉取未完成，原游标已保留', false);
-  return { rows, cursor, era: joinEras(before, answer[`${name}_era`]), next };
+  const isPutBack = answer[`${name}_had_more`] === true;
+  return { rows, cursor, era: joinEras(before, answer[`${name}_era`]), next, isPutBack };
 }
 
 export function cursorQuery(name: string, sight: Sight): Readonly<Record<string, string>> {

@@ -63,6 +63,10 @@ export class PullRun implements PullResult {
   readonly broughtBack = new Set<SyncEntityType>();
   /** How many records had been here before, and have come once more. */
   returned = 0;
+  /** The data folder was copied from another device: what waits in it may have been sent from there. */
+  private isCopied = false;
+  /** Of these it was put back. */
+  private readonly putBack = new Set<SyncEntityType>();
   /** Of these something was damaged on its way. */
   private readonly damaged = new Set<SyncEntityType>();
   private readonly rows: KeptRows;
@@ -81,6 +85,8 @@ export class PullRun implements PullResult {
     const { kinds, showProgress } = this.needs;
     showProgress('正在拉取分类、列表、标签...');
     const kept = await this.rows.read();
+    const [device, former] = await Promise.all([this.needs.users.api.getDeviceId(), this.rows.readDevice()]);
+    this.isCopied = former !== null && former !== device;
     for (const { cloud } of kinds) this.kept.set(cloud.entityType, kept.get(codeOf(cloud)) ?? []);
     // What an earlier pull has left comes before what was changed since.
     for (const kind of kinds) await this.applyKept(kind);
@@ -95,12 +101,14 @@ export class PullRun implements PullResult {
     );
     if (behind.length + doubtful.length > 0) {
       await this.bringBack(behind, doubtful, first);
-      first = await this.askForAll(behind);
+      // Who had not seen all of it has brought back a part.
+      first = await this.askForAll(behind.filter(({ cloud }) => this.broughtBack.has(cloud.entityType)));
     }
     for (const kind of kinds) {
       if (kind.cloud.after) showProgress('正在拉取日程、待办、记录...');
       await this.take(kind, first.positionOf(kind), first.answer);
     }
+    if (former !== device && this.incomplete.size === 0) await this.rows.storeDevice(device);
     for (const { cloud } of kinds) await cloud.afterPull?.(this);
   }
 
@@ -212,6 +220,7 @@ export class PullRun implements PullResult {
     const before = this.kept.get(entityType) ?? [];
     const earlier = before.filter(({ identity }) => !rows.has(identity));
     this.kept.set(entityType, [...earlier, ...rows.values()]);
+    if (page.isPutBack) this.putBack.add(entityType);
     // Noted when all of them are here: until then they would come again.
     const { cursor, era, next } = page;
     const position = next ? { ...begun, page: next } : { cursor, era, page: '', isWhole: false };
@@ -284,7 +293,9 @@ export class PullRun implements PullResult {
     const { queue, run } = this.needs;
     this.check();
     const waiting = () => queue.waitingForCloud(synced);
-    const applied = await applyRows({ cloud, synced, waiting, isCurrent: run.isCurrent }, rows);
+    const isPutBack = this.isCopied || this.putBack.has(cloud.entityType);
+    const needs = { cloud, synced, waiting, isCurrent: run.isCurrent, isPutBack };
+    const applied = await applyRows(needs, rows);
     this.check();
     await queue.noteMet(synced, applied.met);
     if (applied.done.length > 0) this.changed.add(cloud.entityType);

@@ -2,6 +2,7 @@ import { textForm } from '../../base/text/stored_values.ts';
 import type { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
 import type { CalendarMoveLock } from '../../cloud/calendar_move_lock.ts';
 import { type CloudKind, NotYetError, type PulledRow } from '../../cloud/cloud_kind.ts';
+import { isEarlierCopy } from '../../cloud/pull/apply_rows.ts';
 import { isBuiltInAccountId } from '../calendars/built_in_calendars.ts';
 import { CalendarEvent } from '../model/calendar_event.ts';
 import { inStep } from '../model/sync_record.ts';
@@ -109,7 +110,7 @@ export function cloudEvents(needs: CloudEventNeeds): CloudKind<CalendarEvent> {
         });
       }
     },
-    merge({ mine, theirs, previous }) {
+    merge({ mine, theirs, previous, isTurned }) {
       // What was deleted elsewhere comes back when somebody has worked on it.
       if (!theirs) {
         if (!previous) return mine;
@@ -120,8 +121,8 @@ export function cloudEvents(needs: CloudEventNeeds): CloudKind<CalendarEvent> {
       }
       const former = previous ?? dayOfSeries(events.events, mine);
       const { remoteId } = theirs;
-      if (!former) return mine.copyWith({ remoteId });
-      const versions = { mine, theirs: inCalendarOf(mine, theirs), previous: former };
+      if (!former) return isEarlierCopy(mine, theirs, mine.remoteId) ? theirs : mine.copyWith({ remoteId });
+      const versions = { mine, theirs: inCalendarOf(mine, theirs), previous: former, isTurned };
       // What waits for its calendar is merged when that is here.
       if (former.recurrence && theirs.categoryId !== missingCalendarId) met.add(versions);
       return mergeItem(expander, versions).copyWith({ remoteId });

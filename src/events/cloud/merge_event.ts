@@ -45,18 +45,17 @@ export function mergeEventSeries(
   const isGone = deletedBy !== null || !stored;
   const series = isGone ? (deletedBy === 'mine' ? theirs : mine) : stored;
   if (!series.recurrence) return nothing;
-  const { newIds, linkedIds } = met;
-  const events = context.events.map(event => met.asMet(event));
-  const merged = mergeParts(context, versions, events);
+  const { linkedIds } = met;
+  const merged = mergeParts(context, versions, { stored: context.events, met });
   if (deletedBy && !goesOn(deletedBy, merged)) return nothing;
   const { parts, doubled } = merged;
   const kept = [...(isGone ? [] : [series]), ...parts.map(({ item }) => item)];
   const updated = new Map(kept.map(event => [event.id, event]));
   for (const { event, date } of detachedExceptionsOf(series, context)) {
-    const isOwn = event.remoteId === '';
+    const side = met.sideOf(event, versions);
     // Whoever has moved or cut the series did the same with the days that were known there.
-    if (linkedIds.has(event.id) || !(isOwn || newIds.has(event.id))) continue;
-    const day = isGone ? null : sameDayIn(context.expander, series, isOwn ? mine : theirs, date);
+    if (linkedIds.has(event.id) || !side) continue;
+    const day = isGone ? null : sameDayIn(context.expander, series, versions[side], date);
     const home = day ? { item: series, date: day } : partWith(context, previous, parts, date);
     if (!home) continue;
     linkedIds.add(event.id);

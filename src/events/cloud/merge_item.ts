@@ -16,6 +16,7 @@ export interface ItemVersions<Item> {
   readonly mine: Item;
   readonly theirs: Item;
   readonly previous: Item;
+  readonly isTurned?: boolean | undefined;
 }
 
 /**

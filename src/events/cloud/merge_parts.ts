@@ -8,6 +8,7 @@ import { daysOfSeries } from '../series/series_days.ts';
 import { familyOf, originIn, originOf } from '../series/series_family.ts';
 import type { SeriesContext, SeriesItem } from '../series/series_item.ts';
 import { changedNames, type ItemVersions, mergeItem } from './merge_item.ts';
+import type { MetSeries } from './met_series.ts';
 
 /** A series that began where another one was cut, since both sides knew that as one. */
 interface SeriesPart<Item> {
@@ -34,10 +35,10 @@ const mostDaysMoved = 40;
 export function mergeParts<Item extends SeriesItem<Item>>(
   context: SeriesContext,
   versions: ItemVersions<Item>,
-  items: readonly Item[],
+  { stored, met }: { readonly stored: readonly Item[]; readonly met: MetSeries<Item> },
   merge: (versions: ItemVersions<Item>) => Item = parts => mergeItem(context.expander, parts),
 ): MergedParts<Item> {
-  const parts = partsOf(context.expander, versions, items);
+  const parts = partsOf(context.expander, versions, stored, met);
   const twinOf = ({ isOwn, day }: SeriesPart<Item>) =>
     parts.find(part => part.isOwn !== isOwn && part.day.isSameDay(day));
   const isDoubled = (part: SeriesPart<Item>) => part.isOwn && twinOf(part) !== undefined;
@@ -70,10 +71,12 @@ function withNameOf<Item extends SeriesItem<Item>>({ id, remoteId, createdAt }: 
 function partsOf<Item extends SeriesItem<Item>>(
   expander: RecurrenceExpander,
   versions: ItemVersions<Item>,
-  items: readonly Item[],
+  stored: readonly Item[],
+  met: MetSeries<Item>,
 ): readonly SeriesPart<Item>[] {
   const { mine, theirs, previous } = versions;
   const name = familyOf(previous.id);
+  const items = stored.map(item => met.asMet(item));
   const family = items.filter(({ id, recurrence }) => recurrence && familyOf(id) === name);
   return family.flatMap(item => {
     const day = item.id === previous.id ? null : firstDayOf(expander, versions, item, family);
@@ -81,7 +84,7 @@ function partsOf<Item extends SeriesItem<Item>>(
     const hasDay = (side: Item) => sameDayIn(expander, side, previous, day) !== null;
     // A day that was changed alone may repeat too: its series still has it.
     if (hasDay(mine) && hasDay(theirs)) return [];
-    return { item, day, isOwn: hasDay(theirs) || (!hasDay(mine) && item.remoteId === '') };
+    return { item, day, isOwn: hasDay(theirs) || (!hasDay(mine) && met.sideOf(item, versions) === 'mine') };
   });
 }
 

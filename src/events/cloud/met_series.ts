@@ -17,9 +17,10 @@ export class MetSeries<Item extends SeriesItem<Item>> {
   private readonly merged = new Map<string, { readonly before: Item; readonly after: Item }>();
 
   add(versions: ItemVersions<Item>): void {
-    const { id } = versions.previous;
-    this.versionsById.set(id, versions);
-    this.families.add(familyOf(id));
+    const { previous, theirs } = versions;
+    // What was merged before it was fetched comes once more, and says nothing new.
+    if (changedNames(previous, theirs).length > 0) this.versionsById.set(previous.id, versions);
+    this.families.add(familyOf(previous.id));
   }
 
   /** One side has deleted it, perhaps once all of its days had gone to others: what was done to these still counts. */
@@ -28,7 +29,8 @@ export class MetSeries<Item extends SeriesItem<Item>> {
     if (!start || !recurrence) return;
     const ended = previous.copyWith({ recurrence: recurrence.copyWith({ until: start.date, count: null }) });
     this.deletedBy.set(previous.id, side);
-    this.add({ mine: other, theirs: other, previous, [side]: ended });
+    this.versionsById.set(previous.id, { mine: other, theirs: other, previous, [side]: ended });
+    this.families.add(familyOf(previous.id));
   }
 
   sideWithout({ previous }: ItemVersions<Item>): 'mine' | 'theirs' | null {
@@ -38,6 +40,13 @@ export class MetSeries<Item extends SeriesItem<Item>> {
   addNew(id: string): void {
     this.newIds.add(id);
     this.families.add(familyOf(id));
+  }
+
+  /** Which side has made what neither has in its series. Null: both know it. */
+  sideOf({ id, remoteId }: Item, { isTurned }: ItemVersions<Item>): 'mine' | 'theirs' | null {
+    if (isTurned) return this.newIds.has(id) ? 'mine' : 'theirs';
+    if (remoteId === '') return 'mine';
+    return this.newIds.has(id) ? 'theirs' : null;
   }
 
   /** Those of which something has come since this was asked last. */

@@ -45,55 +45,121 @@ const titled =
   (title: string): Edit =>
   () => ({ title });
 
+const weekly = {
+  make: (device: CloudDevice, id: string) =>
+    eventsOf(device).addEvent(
+      new CalendarEvent({
+        ...{ id, title: '', description: id, start: june(6, 9) },
+        recurrence: new RecurrenceRule({ frequency: 'weekly' }),
+      }),
+    ),
+  shown: ({ services }: CloudDevice, id: string) =>
+    services
+      .get(agendaItemsKey)
+      .viewEntriesOfRange(june(1), june(30))
+      .filter(({ description }) => description === id)
+      .map(({ start, storedTitle }) => `${start.day}.${start.hour}${storedTitle}`)
+      .join(' '),
+};
+
 test('a weekly event has each day once, as somebody left it', () =>
+  expectChangesApart(devices, weekly, [
+    ['later days moved, one deleted', change(13, 'future', to(19)), remove(20, 'single'), '6.9 13.19 27.19'],
+    [
+      'later days renamed, one deleted',
+      change(13, 'future', titled('x')),
+      remove(20, 'single'),
+      '6.9 13.9x 27.9x',
+    ],
+    [
+      'later days moved, one changed',
+      change(13, 'future', by(1)),
+      change(20, 'single', titled('x')),
+      '6.9 14.9 20.9x 28.9',
+    ],
+    [
+      'later days moved, one of them renamed with all after it',
+      change(13, 'future', to(19)),
+      change(20, 'future', titled('x')),
+      '6.9 13.19 20.19x 27.19x',
+    ],
+    [
+      'renamed from a day on, that day moved',
+      change(20, 'future', titled('x')),
+      change(20, 'single', to(19)),
+      '6.9 13.9 20.19 27.9x',
+    ],
+    ['moved twice', change(13, 'future', to(19)), change(20, 'future', to(21)), '6.9 13.19 20.21 27.21'],
+    [
+      'moved from the same day on',
+      change(13, 'future', to(19)),
+      change(13, 'future', to(21)),
+      '6.9 13.21 20.21 27.21',
+      '6.9 13.19 20.19 27.19',
+    ],
+    [
+      'later days moved, all renamed',
+      change(13, 'future', to(19)),
+      change(6, 'all', titled('x')),
+      '6.9x 13.19x 20.19x 27.19x',
+    ],
+    [
+      'later days moved, all too',
+      change(13, 'future', to(19)),
+      change(6, 'all', to(15)),
+      '6.15 13.19 20.19 27.19',
+    ],
+    ['all moved, one deleted', change(6, 'all', by(-1)), remove(20, 'single'), '5.9 12.9 26.9'],
+    [
+      'all moved, one changed',
+      change(6, 'all', by(-1)),
+      change(20, 'single', titled('x')),
+      '5.9 12.9 20.9x 26.9',
+    ],
+    [
+      'all on another weekday, one deleted',
+      change(13, 'all', ({ recurrence }) => ({ recurrence: recurrence?.copyWith({ byWeekdays: ['sa'] }) })),
+      remove(20, 'single'),
+      '7.9 14.9 28.9',
+    ],
+    ['ended, all moved', remove(20, 'future'), change(6, 'all', to(15)), '6.15 13.15'],
+    ['ended, all moved to another day', remove(20, 'future'), change(6, 'all', by(-1)), '5.9 12.9'],
+    ['ended, later days moved', remove(20, 'future'), change(13, 'future', to(15)), '6.9 13.15'],
+    ['ended, a later day changed', remove(20, 'future'), change(27, 'single', titled('x')), '6.9 13.9 27.9x'],
+    ['deleted, one day too', remove(6, 'all'), remove(20, 'single'), ''],
+    ['deleted, one day changed', remove(6, 'all'), change(20, 'single', titled('x')), '20.9x'],
+    [
+      'later days renamed and the first one deleted, one later day deleted and another renamed',
+      both(change(13, 'future', titled('x')), remove(6, 'single')),
+      both(remove(20, 'single'), change(27, 'single', titled('y'))),
+      '13.9x 27.9y',
+    ],
+    [
+      'later days renamed and the first one deleted, all moved',
+      both(change(13, 'future', titled('x')), remove(6, 'single')),
+      change(6, 'all', to(15)),
+      '13.15x 20.15x 27.15x',
+    ],
+    ['first day deleted, all others too', remove(6, 'single'), remove(13, 'future'), ''],
+    [
+      'one day moved twice',
+      change(20, 'single', by(1)),
+      change(20, 'single', to(15)),
+      '6.9 13.9 20.15 27.9',
+      '6.9 13.9 21.9 27.9',
+    ],
+  ]));
+
+test('a weekly event has each day once, though the service was put back after the first change', () =>
   expectChangesApart(
     devices,
-    {
-      make: (device, id) =>
-        eventsOf(device).addEvent(
-          new CalendarEvent({
-            ...{ id, title: '', description: id, start: june(6, 9) },
-            recurrence: new RecurrenceRule({ frequency: 'weekly' }),
-          }),
-        ),
-      shown: ({ services }, id) =>
-        services
-          .get(agendaItemsKey)
-          .viewEntriesOfRange(june(1), june(30))
-          .filter(({ description }) => description === id)
-          .map(({ start, storedTitle }) => `${start.day}.${start.hour}${storedTitle}`)
-          .join(' '),
-    },
+    weekly,
     [
       [
         'later days moved, one deleted',
         change(13, 'future', to(19)),
         remove(20, 'single'),
         '6.9 13.19 27.19',
-      ],
-      [
-        'later days renamed, one deleted',
-        change(13, 'future', titled('x')),
-        remove(20, 'single'),
-        '6.9 13.9x 27.9x',
-      ],
-      [
-        'later days moved, one changed',
-        change(13, 'future', by(1)),
-        change(20, 'single', titled('x')),
-        '6.9 14.9 20.9x 28.9',
-      ],
-      [
-        'later days moved, one of them renamed with all after it',
-        change(13, 'future', to(19)),
-        change(20, 'future', titled('x')),
-        '6.9 13.19 20.19x 27.19x',
-      ],
-      [
-        'renamed from a day on, that day moved',
-        change(20, 'future', titled('x')),
-        change(20, 'single', to(19)),
-        '6.9 13.9 20.19 27.9x',
       ],
       ['moved twice', change(13, 'future', to(19)), change(20, 'future', to(21)), '6.9 13.19 20.21 27.21'],
       [
@@ -103,63 +169,9 @@ test('a weekly event has each day once, as somebody left it', () =>
         '6.9 13.21 20.21 27.21',
         '6.9 13.19 20.19 27.19',
       ],
-      [
-        'later days moved, all renamed',
-        change(13, 'future', to(19)),
-        change(6, 'all', titled('x')),
-        '6.9x 13.19x 20.19x 27.19x',
-      ],
-      [
-        'later days moved, all too',
-        change(13, 'future', to(19)),
-        change(6, 'all', to(15)),
-        '6.15 13.19 20.19 27.19',
-      ],
-      ['all moved, one deleted', change(6, 'all', by(-1)), remove(20, 'single'), '5.9 12.9 26.9'],
-      [
-        'all moved, one changed',
-        change(6, 'all', by(-1)),
-        change(20, 'single', titled('x')),
-        '5.9 12.9 20.9x 26.9',
-      ],
-      [
-        'all on another weekday, one deleted',
-        change(13, 'all', ({ recurrence }) => ({ recurrence: recurrence?.copyWith({ byWeekdays: ['sa'] }) })),
-        remove(20, 'single'),
-        '7.9 14.9 28.9',
-      ],
-      ['ended, all moved', remove(20, 'future'), change(6, 'all', to(15)), '6.15 13.15'],
-      ['ended, all moved to another day', remove(20, 'future'), change(6, 'all', by(-1)), '5.9 12.9'],
-      ['ended, later days moved', remove(20, 'future'), change(13, 'future', to(15)), '6.9 13.15'],
-      [
-        'ended, a later day changed',
-        remove(20, 'future'),
-        change(27, 'single', titled('x')),
-        '6.9 13.9 27.9x',
-      ],
       ['deleted, one day too', remove(6, 'all'), remove(20, 'single'), ''],
-      ['deleted, one day changed', remove(6, 'all'), change(20, 'single', titled('x')), '20.9x'],
-      [
-        'later days renamed and the first one deleted, one later day deleted and another renamed',
-        both(change(13, 'future', titled('x')), remove(6, 'single')),
-        both(remove(20, 'single'), change(27, 'single', titled('y'))),
-        '13.9x 27.9y',
-      ],
-      [
-        'later days renamed and the first one deleted, all moved',
-        both(change(13, 'future', titled('x')), remove(6, 'single')),
-        change(6, 'all', to(15)),
-        '13.15x 20.15x 27.15x',
-      ],
-      ['first day deleted, all others too', remove(6, 'single'), remove(13, 'future'), ''],
-      [
-        'one day moved twice',
-        change(20, 'single', by(1)),
-        change(20, 'single', to(15)),
-        '6.9 13.9 20.15 27.9',
-        '6.9 13.9 21.9 27.9',
-      ],
     ],
+    true,
   ));
 
 test('a 29 February that goes on as another series has each year once', () => {

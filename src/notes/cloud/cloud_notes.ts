@@ -1,7 +1,7 @@
 import { isJsonObject } from '../../base/text/json_object.ts';
 import { textForm } from '../../base/text/stored_values.ts';
-import { type CloudKind, NotYetError, type PulledEdit } from '../../cloud/cloud_kind.ts';
-import { mergeFields } from '../../cloud/pull/apply_rows.ts';
+import { type CloudKind, NotYetError, type PulledEdit, type PulledRow } from '../../cloud/cloud_kind.ts';
+import { isEarlierCopy, mergeFields } from '../../cloud/pull/apply_rows.ts';
 import type { SyncQueueManager } from '../../cloud/queue/sync_queue_manager.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import { unknownFieldsOf, withUnknownFields } from '../../events/cloud/unknown_fields.ts';
@@ -89,7 +89,10 @@ export function cloudNotes(needs: CloudNoteNeeds): CloudKind<Note> {
       const { mine, theirs } = versions;
       const isOnlyMoved = mine.syncStatus === 'synced';
       if (!theirs) return isOnlyMoved ? null : mine;
-      const previous = versions.previous ?? (isOnlyMoved ? mine : null);
+      // Written since the other device has sent it, which the id tells: no copy holds that.
+      const isWrittenSince = mine.updatedAt.instant > Number(theirs.remoteId);
+      const isOlder = isOnlyMoved || (isEarlierCopy(mine, theirs, mine.remoteId) && !isWrittenSince);
+      const previous = versions.previous ?? (isOlder ? mine : null);
       const { content, isApart } = mergeNoteText({ mine, theirs, previous }, ownVersions.has(theirs));
       if (isApart) keepText(theirs, mine, edit);
       const { groupUuid, groupDirty } = mine.groupDirty ? mine : theirs;
@@ -159,8 +162,10 @@ function pulledNotes(
     throw new NotYetError();
   };
   return {
-    find({ id }) {
-      const note = edit.getNote(notes.findByRemoteId(id)?.id ?? '');
+    find(row) {
+      const copy = edit.getNote(row.clientId);
+      const note =
+        edit.getNote(notes.findByRemoteId(row.id)?.id ?? '') ?? (copy && isCopyOf(copy, row) ? copy : null);
       if (note) editors.outdated.delete(note.id);
       return note;
     },
@@ -191,6 +196,12 @@ function pulledNotes(
       edit.deleteNote(present.id, { sync: false });
     },
   };
+}
+
+/** Each device numbers its notes by itself. Only in a copied data folder is one of the same number the same. */
+function isCopyOf({ remoteId, createdAt }: Note, { data }: PulledRow): boolean {
+  if (remoteId !== '' || !isJsonObject(data)) return false;
+  return noteFieldsFromCloud(data).createdAt?.instant === createdAt.instant;
 }
 
 /** Not all services keep milliseconds. */

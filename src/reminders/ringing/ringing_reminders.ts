@@ -157,7 +157,8 @@ export class RingingReminders {
     this.add(news);
     if (news.length > 0) {
       const reminders = news.map(({ reminder }) => reminder);
-      desktop.tellMissed(missedNotice(reminders, device.clock.instant, deviceTimeZone()));
+      const plan = await device.reminders.readPlan();
+      desktop.tellMissed(missedNotice(reminders, plan, device.clock.instant, deviceTimeZone()));
     }
     // Told once is enough, also when the app is started again.
     this.settleSoon(missed.map(({ reminder }) => reminder.id));

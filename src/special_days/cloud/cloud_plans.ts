@@ -1,4 +1,5 @@
-import type { CloudKind } from '../../cloud/cloud_kind.ts';
+import { isJsonObject } from '../../base/text/json_object.ts';
+import type { CloudKind, PulledRow } from '../../cloud/cloud_kind.ts';
 import { isEdited, mergePlan } from '../shifts/plan/merge_plan.ts';
 import { ShiftPlan } from '../shifts/plan/shift_plan.ts';
 import type { ArrangeManager } from '../shifts/store/arrange_manager.ts';
@@ -13,8 +14,10 @@ export function cloudPlans(plans: ArrangeManager): CloudKind<ShiftPlan> {
     change: work =>
       plans.change(edit =>
         work({
-          // Each device numbers its plans by itself: what they are called there says nothing here.
-          find: ({ id }) => plans.plans.find(({ syncId }) => syncId === Number(id)) ?? null,
+          find: row =>
+            plans.plans.find(({ syncId }) => syncId === Number(row.id)) ??
+            plans.plans.find(plan => isCopyOf(plan, row)) ??
+            null,
           put: (plan, present, isUnsent) =>
             plans.takePlan(edit, plan.copyWith({ isSync: !isUnsent }), present),
           remove: (_, present) => present && edit.put(String(present.id), null, { sync: false }),
@@ -23,11 +26,21 @@ export function cloudPlans(plans: ArrangeManager): CloudKind<ShiftPlan> {
     merge: ({ mine, theirs, previous }) => {
       // What was deleted elsewhere comes back for somebody's work.
       if (!theirs) return !previous || isEdited(mine, previous) ? mine : null;
-      if (!previous) return mine.copyWith({ syncId: theirs.syncId });
+      if (!previous) return mine.syncId === 0 ? theirs : mine.copyWith({ syncId: theirs.syncId });
       return mergePlan({ mine, theirs, previous });
     },
     afterPull: () => keepOneEnabled(plans),
   };
+}
+
+/** Each device numbers its plans by itself. Only in a copied data folder is one of the same number the same. */
+function isCopyOf(plan: ShiftPlan, row: PulledRow): boolean {
+  if (plan.syncId > 0 || String(plan.id) !== row.clientId || !isJsonObject(row.data)) return false;
+  const [mine, theirs] = [plan.toCloudData(), ShiftPlan.fromCloudRow(row).toCloudData()];
+  const isSame = (name: string) => JSON.stringify(mine[name]) === JSON.stringify(theirs[name]);
+  return (
+    isSame('start') && isSame('end') && (isSame('name') || (plan.workList.length > 0 && isSame('work_list')))
+  );
 }
 
 /** Two devices may each have put one on the calendar. All keep the one that the account had first. */

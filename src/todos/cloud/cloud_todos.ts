@@ -1,6 +1,7 @@
 import { looseInteger } from '../../base/text/loose_numbers.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { CloudKind } from '../../cloud/cloud_kind.ts';
+import { isEarlierCopy } from '../../cloud/pull/apply_rows.ts';
 import type { SyncQueueManager } from '../../cloud/queue/sync_queue_manager.ts';
 import { knownDetails } from '../../events/cloud/known_details.ts';
 import { isEditedItem } from '../../events/cloud/merge_item.ts';
@@ -90,7 +91,7 @@ export function cloudTodos(needs: CloudTodoNeeds): CloudKind<TodoItem> {
         });
       }
     },
-    merge({ mine, theirs, previous }) {
+    merge({ mine, theirs, previous, isTurned }) {
       // What was deleted elsewhere comes back when somebody has worked on it.
       if (!theirs) {
         if (previous) met.addDeleted('theirs', mine, previous);
@@ -99,8 +100,8 @@ export function cloudTodos(needs: CloudTodoNeeds): CloudKind<TodoItem> {
       }
       const { remoteId } = theirs;
       const former = previous ?? dayOfTodoSeries(needs, todos.todos, mine, theirs);
-      if (!former) return mine.copyWith({ remoteId });
-      const versions = { mine, theirs, previous: former };
+      if (!former) return isEarlierCopy(mine, theirs, mine.remoteId) ? theirs : mine.copyWith({ remoteId });
+      const versions = { mine, theirs, previous: former, isTurned };
       if (former.recurrence) met.add(versions);
       const hasLostList = isDeletedHere('todoList', former.listId);
       const merged = mergeTodo(expander, versions);

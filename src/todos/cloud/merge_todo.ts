@@ -76,11 +76,8 @@ export function mergeTodoSeries(
   const series = todos.find(({ id }) => id === versions.previous.id);
   const deletedBy = met.sideWithout(versions);
   if (!deletedBy && series && !series.recurrence) return nothing;
-  const merged = mergeParts(
-    context,
-    versions,
-    todos.map(todo => met.asMet(todo)),
-    part => mergeTodo(context.expander, part),
+  const merged = mergeParts(context, versions, { stored: todos, met }, part =>
+    mergeTodo(context.expander, part),
   );
   if (deletedBy && !goesOn(deletedBy, merged)) return nothing;
   const { parts, doubled } = merged;
@@ -98,16 +95,16 @@ export function mergeTodoSeries(
 /** A day that was changed alone on one side is done when the other has ticked it as one of the series. */
 function withTicksOfSeries(
   { expander }: SeriesContext,
-  { mine, theirs, previous }: TodoVersions,
+  versions: TodoVersions,
   todos: readonly TodoItem[],
-  { newIds }: MetSeries<TodoItem>,
+  met: MetSeries<TodoItem>,
 ): readonly TodoItem[] {
+  const { mine, theirs, previous } = versions;
   const name = familyOf(previous.id);
   return todos.flatMap(todo => {
-    const isOwn = todo.remoteId === '';
-    const isNewDay = !todo.recurrence && familyOf(todo.id) === name && (isOwn || newIds.has(todo.id));
-    const [side, other] = isOwn ? [mine, theirs] : [theirs, mine];
-    if (!isNewDay || !other.recurrence) return [];
+    const madeBy = !todo.recurrence && familyOf(todo.id) === name ? met.sideOf(todo, versions) : null;
+    const [side, other] = madeBy === 'mine' ? [mine, theirs] : [theirs, mine];
+    if (!madeBy || !other.recurrence) return [];
     const origin = originIn(todo.id);
     const day = side.exDates?.find(date => originOf(previous, date) === origin);
     if (!day) return [];

@@ -44,7 +44,7 @@ const by =
 const repeats = (recurrence: RecurrenceRule | null) => change(6, 'all', () => ({ recurrence }));
 
 const make = (recurrence: RecurrenceRule | null) => (device: CloudDevice, id: string) =>
-  device.todos.addTodo(new TodoItem({ id, title: id, start: june(6, 9), recurrence }));
+  device.todos.addTodo(new TodoItem({ id, title: id, listId: 'inbox', start: june(6, 9), recurrence }));
 
 /** Its days with their hours; those that are done, and what counts as done for good. */
 function shown({ todos, services }: CloudDevice, id: string): string {

@@ -1,6 +1,6 @@
 import { isJsonObject } from '../../base/text/json_object.ts';
-import type { CloudKind } from '../../cloud/cloud_kind.ts';
-import { mergeFields } from '../../cloud/pull/apply_rows.ts';
+import type { CloudKind, PulledRow } from '../../cloud/cloud_kind.ts';
+import { isEarlierCopy, mergeFields } from '../../cloud/pull/apply_rows.ts';
 import { KeptRow } from '../../cloud/pull/kept_rows.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import { isLeft } from '../data/missing_items.ts';
@@ -33,10 +33,12 @@ export function cloudRecords(
     change: work =>
       trackers.change(edit =>
         work({
-          // Each device numbers its records by itself: what they are called there says nothing here.
-          find({ id, data }) {
+          find(row) {
+            const { id, data } = row;
             const stored = trackers.findByRemoteId(id);
             if (stored) return edit.findRecord(stored.id);
+            const copy = edit.findRecord(row.clientId);
+            if (copy && isCopyOf(copy, row)) return copy;
             const key = isJsonObject(data) ? data.todo_occurrence_key : '';
             const ticked = key ? trackers.findRecordOfOccurrence(String(key)) : null;
             const own = ticked && edit.findRecord(ticked.id);
@@ -53,9 +55,22 @@ export function cloudRecords(
     merge({ mine, theirs, previous }) {
       // What was deleted there comes back, unless it went with its item.
       if (!theirs) return trackers.storedCategories(mine.name).some(isLeft) ? null : mine;
-      if (mine.remoteId === '') return theirs;
+      if (mine.remoteId === '' && (mine.todoOccurrenceKey || isEarlierCopy(mine, theirs, ''))) return theirs;
       return mergeFields(kind, synced, { mine, theirs, previous });
     },
   };
   return kind;
+}
+
+/**
+ * Each device numbers its records by itself. Only in a copied data folder is one of the same number the same: it then belongs
+ * to the same minute.
+ */
+function isCopyOf(record: TrackerRecord, row: PulledRow): boolean {
+  const { remoteId, hour, minute } = record;
+  if (remoteId !== '' || (hour === 0 && minute === 0) || !isJsonObject(row.data)) return false;
+  const theirs = recordFromCloud(row, null);
+  return (['name', 'year', 'month', 'day', 'hour', 'minute'] as const).every(
+    name => record[name] === theirs[name],
+  );
 }

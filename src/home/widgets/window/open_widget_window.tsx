@@ -1,5 +1,5 @@
 import useMediaQuery from '@mui/material/useMediaQuery';
-import { useContext } from 'react';
+import { useContext, useEffect } from 'react';
 import { launchTargetsKey } from '../../../app_state/launch_targets.ts';
 import type { Services } from '../../../app_state/services.ts';
 import { appSettingsKey } from '../../../app_state/settings/app_settings.ts';
@@ -12,6 +12,7 @@ import type { WidgetKind, WidgetSize, WidgetTarget } from '../kinds/widget_conte
 import { widgetSizes } from '../kinds/widget_sizes.ts';
 import { WidgetView } from '../kinds/widget_view.tsx';
 import { OpenWidgetState } from './open_widget.ts';
+import { handOverWidget } from './hand_over_widget.tsx';
 import { widgetTapUrl } from './widget_tap_url.ts';
 
 /** From a press. It takes the place of the one that is open. */
@@ -37,6 +38,7 @@ interface WidgetWindowProps {
 function WidgetWindow({ kind, size }: WidgetWindowProps) {
   const services = useContext(ServicesContext);
   const { content } = useViewState(OpenWidgetState, { services, kind, size });
+  useEffect(() => handOverWidget(services, kind, size), [services, kind, size]);
   const settings = services.get(appSettingsKey);
   const { theme } = useNotifier(settings.settingsChanges, () => settings.widgetAppearance);
   const systemDark = useMediaQuery('(prefers-color-scheme: dark)', { noSsr: true });
