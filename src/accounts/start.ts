@@ -8,11 +8,9 @@ import { calendarAccountManagerKey } from '../events/calendars/calendar_account_
 import { calendarActionsKey } from '../events/calendars/calendar_actions.ts';
 import { calendarSubscriptionsKey } from '../events/calendars/calendar_subscriptions.ts';
 import { syncMarksKey } from '../events/calendars/sync_marks.ts';
-import { wholeSeriesKey } from '../events/operations/single_day_series.ts';
 import { formDraftsKey } from '../form_parts/drafts/form_drafts.ts';
 import { AccountSync, accountSyncKey } from './sync/account_sync.ts';
 import { addAccounts } from './sync/add_accounts.ts';
-import { wholeSeriesOf } from './sync/whole_series.ts';
 import { startTransfer } from './transfer/start_transfer.ts';
 import { accountActions } from './ui/account_actions.ts';
 
@@ -27,7 +25,6 @@ export function startAccounts(services: Services): FolderStart {
   services.provide(accountSyncKey, sync);
   if (abilities.otherServers) addClients(services, sync);
   startTransfer(services, sync);
-  services.provide(wholeSeriesKey, days => wholeSeriesOf(services, days));
   // Once all clients are there: what none of them can do is not offered.
   Object.assign(services.get(calendarActionsKey), accountActions(services));
 

@@ -1,4 +1,3 @@
-import type { RecordChange } from '../app_state/effects.ts';
 import type { CalendarAccountType, SyncEntityType, SyncOperationType } from '../app_state/enumerations.ts';
 import type { JsonObject } from '../base/text/json_object.ts';
 
@@ -37,15 +36,6 @@ export interface SyncedKind<Item extends object = object> {
   isNothing?(record: Item): boolean;
   /** Only where deleted records stay until the server knows. */
   isDeleted?(record: Item): boolean;
-
-  /**
-   * What new records were until now, by their ids, where others that were changed with them had them, as a series its days.
-   * `knownOf` tells what a server has of one that waits.
-   */
-  formerParts?(
-    changes: readonly RecordChange[],
-    knownOf: (id: string) => Item | null,
-  ): Promise<ReadonlyMap<string, Item>>;
 
   /** What the user calls it. */
   titleOf(record: Item): string;
@@ -159,6 +149,8 @@ interface Sender {
   takes?(entityType: SyncEntityType): boolean;
   /** The user wants it tried now. A server that has asked to be left alone is. */
   endRest?(): void;
+  /** It notes what it sends (`noteSent`), so that `previous` stays exactly what the server had. */
+  readonly keepsSent?: boolean;
   /** For so many milliseconds its server is left alone. */
   readonly restLeft?: number;
 }

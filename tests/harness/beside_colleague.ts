@@ -94,7 +94,7 @@ async function resultOf(
   { isSeen, isLost }: { readonly isSeen: boolean; readonly isLost: boolean },
 ): Promise<{ readonly lines: readonly string[]; readonly leftByColleague: readonly string[] }> {
   await using server = await start();
-  await server.makeEvent(1, true);
+  await server.makeEvent(1, 'daily');
   const [colleague, user] = [await Copy.start(server), await Copy.start(server)];
   await colleague.editDay(firstDay + theirs.day, theirs.scope, theirs.edit);
   await colleague.send();
@@ -102,6 +102,9 @@ async function resultOf(
   if (isSeen) await user.fetch();
   // The same meeting, wherever it is by then.
   const isLater = isSeen && theirs.edit === nextDay;
+  // Whoever means all later days also means those that have got a series of their own.
+  const isCut = isSeen && theirs.scope === 'future' && mine.scope !== 'single' && mine.day < theirs.day;
+  if (isCut) await user.editDay(firstDay + theirs.day, 'all', mine.edit);
   await user.editDay(firstDay + mine.day + (isLater ? 1 : 0), mine.scope, mine.edit);
   user.rest();
   let writes = 0;

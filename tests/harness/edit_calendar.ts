@@ -21,6 +21,9 @@ import type { DeviceCalendars } from '../../src/platform/device_calendars.ts';
 import { hurry, letPass } from './hurry.ts';
 import { randomFrom } from './random.ts';
 
+/** Nine days, or from then on each week. */
+export type Rhythm = 'daily' | 'weekly';
+
 /** A server that several programs edit at once. */
 export interface EditedServer extends AsyncDisposable {
   /** What the app has to be told, if anything. */
@@ -35,7 +38,7 @@ export interface EditedServer extends AsyncDisposable {
   /** Of one more machine of the user's. */
   newAccount(): CalendarAccount;
   /** As another program: an event on the day after the 20th that the number says, at nine, with something that the app does not know. */
-  makeEvent(number: number, repeats: boolean): Promise<void>;
+  makeEvent(number: number, repeats: Rhythm | null): Promise<void>;
   /** Adds to that event something else that the app does not know. */
   addTo(number: number, text: string): Promise<void>;
   /** What is there. */
@@ -61,7 +64,7 @@ const startTimezone = 'Asia/Shanghai';
 const writes = /^(?:PUT|PATCH|DELETE|MOVE|POST (?!.*(?:\$batch|token)))/;
 
 /**
- * Two copies of the app and another program change the events of a server at random. It loses every tenth reply until all
+ * Two copies of the app and another program change the events of a server at random. It loses a tenth of its replies until all
  * is sent and fetched for the last time, and for a while it refuses all changes.
  */
 export async function editCalendar(
@@ -72,10 +75,12 @@ export async function editCalendar(
   const random = randomFrom(seed);
   const below = (limit: number) => Math.floor(random() * limit);
   await using server = await start();
-  for (let number = 0; number < 8; number++) await server.makeEvent(number, number % 2 === 1);
+  for (let number = 0; number < 8; number++)
+    await server.makeEvent(number, number % 2 === 1 ? 'daily' : null);
   const copies = [await Copy.start(server), await Copy.start(server)] as const;
-  let requests = 0;
-  const losing = () => (++requests % 10 === 0 ? 'lost' : 'pass');
+  // Not each tenth: who asks ten times would lose the same reply again and again.
+  const luck = randomFrom(seed + 1);
+  const losing = () => (luck() < 0.1 ? 'lost' : 'pass');
   const refusing = (request: unknown) => {
     return Copy.isWrite(request) ? 400 : 'pass';
   };

@@ -13,6 +13,7 @@ import { GraphServer } from '../servers/graph_server.ts';
 import type { EditedServer } from './edit_calendar.ts';
 
 const timeZone = 'Asia/Shanghai';
+const rules = { daily: 'RRULE:FREQ=DAILY;COUNT=9', weekly: 'RRULE:FREQ=WEEKLY' };
 
 /** By the types of their accounts. */
 export const editedServers = {
@@ -44,7 +45,7 @@ async function startCalDav(): Promise<EditedServer> {
         `DTSTART;TZID=${timeZone}:2025062${number}T090000`,
         'DURATION:PT1H',
         guest,
-        ...(repeats ? ['RRULE:FREQ=DAILY;COUNT=9'] : []),
+        ...(repeats ? [rules[repeats]] : []),
       ]);
     },
     async addTo(number, added) {
@@ -97,7 +98,7 @@ async function startGoogle(): Promise<EditedServer> {
         summary: `${number}`,
         start: moment(number, '09'),
         end: moment(number, '10'),
-        ...(repeats && { recurrence: ['RRULE:FREQ=DAILY;COUNT=9'] }),
+        ...(repeats && { recurrence: [rules[repeats]] }),
       });
     },
     async addTo(number, added) {
@@ -151,7 +152,9 @@ async function startOutlook(): Promise<EditedServer> {
         start: { dateTime: `${day}T09:00:00`, timeZone },
         end: { dateTime: `${day}T10:00:00`, timeZone },
         categories: [],
-        ...(repeats && { recurrence: { pattern: { type: 'daily', interval: 1 }, range } }),
+        ...(repeats && {
+          recurrence: { pattern: { type: repeats, interval: 1, daysOfWeek: ['saturday'] }, range },
+        }),
       });
     },
     async addTo(number, added) {
@@ -198,7 +201,7 @@ async function startDesktop(): Promise<EditedServer> {
         `SUMMARY:${number}`,
         `DTSTART;TZID=${timeZone}:2025062${number}T090000`,
         'DURATION:PT1H',
-        ...(repeats ? ['RRULE:FREQ=DAILY;COUNT=9'] : []),
+        ...(repeats ? [rules[repeats]] : []),
       );
     },
     async addTo(number, added) {

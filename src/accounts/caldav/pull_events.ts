@@ -25,7 +25,6 @@ export async function syncCalDavCategory(services: Services, http: CalDavHttp, p
   const nameOf = (href: string) => addressKey(href, address);
   const asked = await AskedEvents.note(services, {
     category,
-    nameOf,
     familyOf: ({ remoteId }) => nameOf(stripComponentMarker(remoteId)),
     dayOf: dayInFile,
   });

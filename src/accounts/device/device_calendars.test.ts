@@ -154,7 +154,7 @@ test.each(['pass', 'lost', 'silent'] as const)(
     const [start, end] = [DateTime.wall(2025, 6, 27), DateTime.wall(2025, 6, 29)];
     const trip = new CalendarEvent({ title: '旅行', categoryId: 'work', allDay: true, start, end });
     let tries = 0;
-    device.deviceCalendars.mannerOf = () => (tries++ === 1 ? manner : 'pass');
+    device.deviceCalendars.mannerOf = () => (tries++ === 0 ? manner : 'pass');
     await events.addEvent(trip);
     await sent();
     await refresh();
@@ -188,7 +188,7 @@ test('what is changed on both sides keeps both changes, and a deletion counts on
   device.deviceCalendars.put('work', ...dentist.with(1, 'SUMMARY:洗牙'));
   device.deviceCalendars.remove('work', 'reading');
   await refresh();
-  expect([find('看牙').location, titles()]).toEqual(['和平路', ['看牙']]);
+  expect([find('洗牙').location, titles()]).toEqual(['和平路', ['洗牙']]);
   await sent();
   await refresh();
   expect([find('洗牙').location, titles()]).toEqual(['和平路', ['洗牙']]);

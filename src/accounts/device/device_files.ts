@@ -15,7 +15,7 @@ interface DeviceFile extends SeenEvent {
   readonly etag: string;
 }
 
-interface OpenFile extends SeenEvent {
+interface OpenFile extends DeviceFile {
   readonly text: string;
 }
 
@@ -42,7 +42,7 @@ export class DeviceFiles {
   /** Null when it is gone. */
   async read(uid: string): Promise<OpenFile | null> {
     const events = await this.device.readEvents(this.calendar, uid);
-    return events.length > 0 ? { uid, events, text: await this.textOf(events) } : null;
+    return events.length > 0 ? { uid, events, etag: etagOf(events), text: await this.textOf(events) } : null;
   }
 
   async textOf(events: readonly string[]): Promise<string> {
@@ -60,7 +60,10 @@ export class DeviceFiles {
       uid: valueIn(part, 'UID'),
       day: valueIn(part, 'RECURRENCE-ID'),
     }));
-    for (const [name, part] of after) {
+    // A new series is there before its changed days.
+    const isDay = (part: IcsBlock) => part.linesOf('RECURRENCE-ID').length > 0;
+    const parts = [...after].toSorted(([, a], [, b]) => Number(isDay(a)) - Number(isDay(b)));
+    for (const [name, part] of before.size === 0 ? parts : after) {
       // With a changed day, the device takes it out of its series, too, which may want it back.
       const isOther = before.get(name)?.toString() !== part.toString() || removed.length > 0;
       if (isOther) steps.push(stepFor(part, before.size === 0));

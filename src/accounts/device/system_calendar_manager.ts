@@ -60,7 +60,6 @@ export class SystemCalendarManager implements OutsideClient {
   async pullEvents(category: CalendarCategory, _: CalendarAccount, run: SyncRun): Promise<boolean> {
     const asked = await AskedEvents.note(this.services, {
       category,
-      nameOf: uid => uid,
       familyOf: ({ remoteId }) => stripComponentMarker(remoteId),
       dayOf: dayInFile,
     });

@@ -1,10 +1,9 @@
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
-import { overTheirs, type UserChange } from '../../events/series/over_theirs.ts';
 import { editedRule } from '../../exchange/ics/edit/edit_repeat.ts';
 import { isAmong } from '../../exchange/ics/edit/edit_times.ts';
-import { isSame, type View } from '../../exchange/ics/edit/field_changes.ts';
+import { isSame, type View, withChanges } from '../../exchange/ics/edit/field_changes.ts';
 import { googleRecurrenceRoundTrips, recurrenceLines } from './event_from_google.ts';
 import { exclusionLines, googleTimes, withZone } from './event_to_google.ts';
 import { GoogleStateError } from './google_errors.ts';
@@ -15,6 +14,8 @@ interface GoogleEdit {
   readonly item: JsonObject;
   /** The same as an event of the app; null for one that is cancelled. */
   readonly theirs: CalendarEvent | null;
+  /** As it was known here when it was as Google has it. Null: never. */
+  readonly previous: CalendarEvent | null;
   readonly wanted: CalendarEvent;
   /** The days of the series that are events of their own. */
   readonly changedDays: readonly DateTime[];
@@ -35,16 +36,18 @@ const ruleOf: View = ({ recurrence }) => recurrence?.toJson();
 const remindersOf = ({ reminders }: CalendarEvent) =>
   reminders ? googleReminders(reminders) : { useDefault: true };
 
-/** What Google has by now, with what the user has changed. No reminders and the usual ones are two things there. */
-export function wantedAtGoogle(change: UserChange, theirs: CalendarEvent): CalendarEvent {
-  const { previous, record } = change;
-  const { reminders } = isSame(previous, record, remindersOf) ? theirs : record;
-  return overTheirs(change, theirs).copyWith({ reminders });
+/** What Google has, with what the user has changed. No reminders and the usual ones are two things there. */
+function wantedAtGoogle({ theirs, previous, wanted }: GoogleEdit): CalendarEvent {
+  if (!theirs || !previous) return wanted;
+  const { reminders } = isSame(previous, wanted, remindersOf) ? theirs : wanted;
+  return withChanges(theirs, previous, wanted).copyWith({ reminders });
 }
 
 /** In what the two differ. Null: nothing. */
-export function changesForGoogle(edit: GoogleEdit): JsonObject | null {
-  const { wanted, item, theirs } = edit;
+export function changesForGoogle(given: GoogleEdit): JsonObject | null {
+  const { item, theirs } = given;
+  const wanted = wantedAtGoogle(given);
+  const edit = { ...given, wanted };
   const isChanged = (view: View) => !isSame(theirs, wanted, view);
   const reminders = !wanted.hasLocalReminderOverride && isChanged(remindersOf) && remindersOf(wanted);
   const recurrence = wanted.recurrenceId === '' && editedRecurrence(edit);

@@ -13,6 +13,9 @@ import { parseRruleText } from '../../exchange/ics/read/rrule_text.ts';
 import { icsComponentIdentity } from '../../exchange/ics/write/component_identity.ts';
 import { remindersOfGoogle } from './google_reminders.ts';
 
+/** With the id of the event and its uid. */
+export const uidProperty = 'cvcalUid';
+
 interface ReadOptions {
   readonly categoryId: string;
   /** Days of rules that the app cannot hold are worked out for two years from here. */
@@ -57,10 +60,18 @@ export function recurrenceLines(recurrence: unknown): readonly string[] {
   return (readList(recurrence) ?? []).map(String);
 }
 
+/** What the app has made is known by the uid that it has there, on all devices. A copy of it is something else. */
+export function googleUidOf({ id, recurringEventId, iCalUID, extendedProperties }: JsonObject): string {
+  const properties = isJsonObject(extendedProperties) ? extendedProperties.private : null;
+  const named = isJsonObject(properties) ? (textForm(properties[uidProperty]) ?? '') : '';
+  const prefix = `${recurringEventId || id} `;
+  return named.startsWith(prefix) ? named.slice(prefix.length) : (textForm(iCalUID) ?? '');
+}
+
 function withFields(event: CalendarEvent, item: JsonObject, { uid, recurrenceId }: IcsEvent): CalendarEvent {
   const id = String(item.id);
   const named = event.copyWith({
-    icsUid: textForm(item.iCalUID) || uid,
+    icsUid: googleUidOf(item) || uid,
     etag: textForm(item.etag) ?? '',
     title: textForm(item.summary) ?? '',
     description: textForm(item.description),

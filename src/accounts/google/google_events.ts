@@ -6,27 +6,18 @@ import { zonedWallTimeToUtc } from '../../calendar_core/time/zone_conversion.ts'
 import type { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { componentOf, stripComponentMarker } from '../../exchange/ics/write/component_identity.ts';
-import type { ChangedDay } from '../sync/linked_sender.ts';
 import { readGoogleEvents } from './event_from_google.ts';
 import { googleCalendarIdFromCategory, googleEventsUri } from './google_calendars.ts';
 import { GoogleCalendarApiException } from './google_errors.ts';
 import { listGoogleItems } from './google_pages.ts';
 import { decodeGoogleJson, type GoogleRequest, type GoogleRequests } from './google_requests.ts';
 
-/** An event, or a series with the days that were changed alone. */
-export interface GoogleFamily {
-  readonly item: JsonObject;
-  /** Null for what is cancelled or has no time. */
-  readonly event: CalendarEvent | null;
-  readonly days: readonly ChangedDay[];
-}
-
 /** The events of one calendar at Google, one by one. */
 export class GoogleEvents {
   constructor(
     private readonly requests: GoogleRequests,
     private readonly account: CalendarAccount,
-    private readonly categoryId: string,
+    readonly categoryId: string,
     private readonly isStopped: () => boolean = () => false,
   ) {}
 
@@ -36,21 +27,20 @@ export class GoogleEvents {
     return isGone(response.status) ? null : decodeGoogleJson(response, operation);
   }
 
-  /** As the app has it. */
-  async read(item: JsonObject): Promise<CalendarEvent | null> {
-    return (await this.readFamily(item, [])).event;
+  /** Of a day, its series. Null when it is gone. */
+  async findSeries(remoteId: string): Promise<JsonObject | null> {
+    const item = await this.find(stripComponentMarker(remoteId), '读取待修改的 Google 日程');
+    const seriesId = textForm(item?.recurringEventId);
+    return seriesId ? this.find(seriesId, '读取 Google 循环日程') : item;
   }
 
-  /** A series leaves out the days that were changed or cancelled alone. */
-  async readFamily(item: JsonObject, listed?: readonly JsonObject[]): Promise<GoogleFamily> {
-    const days = listed ?? (item.recurrence && item.status !== 'cancelled' ? await this.listDays(item) : []);
-    const options = { categoryId: this.categoryId, today: this.requests.today };
-    const [event = null, ...others] = await readGoogleEvents([item, ...days], options);
-    const ids = new Set(days.map(({ id }) => id));
-    const changed = others.flatMap(event =>
-      event.recurrenceIdDate && ids.has(event.remoteId) ? { event, date: event.recurrenceIdDate } : [],
-    );
-    return { item, event, days: changed };
+  readAll(items: readonly JsonObject[]): Promise<readonly CalendarEvent[]> {
+    return readGoogleEvents(items, { categoryId: this.categoryId, today: this.requests.today });
+  }
+
+  /** As the app has it. Null for what is cancelled or has no time. */
+  async read(item: JsonObject): Promise<CalendarEvent | null> {
+    return (await this.readAll([item]))[0] ?? null;
   }
 
   /** By its remote id. A day of a series that was never changed alone gets an id of its own only when it is asked for. */

@@ -133,7 +133,7 @@ test('an edit that meets another one keeps both', async () => {
   app.server.put({ id: 'meeting', ...at('20T15:00', '20T16:00') });
   app.server.mannerOf = () => 'pass';
   await app.update({ force: false });
-  expect(shown()).toEqual(['20T09:00 周会']);
+  expect(shown()).toEqual(['20T15:00 周会']);
   await app.sent();
   await app.update({ force: false });
   expect([days(), shown()]).toEqual([['20T15:00 周会'], ['20T15:00 周会']]);
@@ -300,7 +300,7 @@ test.each<[string, there: () => unknown, left: readonly string[]]>([
   there();
   await app.events.deleteEvent(app.find('例会').id);
   await app.update({ force: false });
-  expect(shown()).toEqual([]);
+  expect(shown()).toEqual(left);
   await app.sent();
   await app.update({ force: false });
   expect([days(), shown()]).toEqual([left, left]);

@@ -10,7 +10,7 @@ import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { AskedEvents, familiesOf } from '../sync/asked_events.ts';
 import { dayOfSeries } from '../sync/file_events.ts';
 import type { SyncRun } from '../sync/outside_client.ts';
-import { readGoogleEvents } from './event_from_google.ts';
+import { googleUidOf, readGoogleEvents } from './event_from_google.ts';
 import { googleReminders } from './google_reminders.ts';
 import type { GoogleRequests } from './google_requests.ts';
 import { type GoogleEventsListing, listGoogleEvents } from './list_events.ts';
@@ -29,9 +29,9 @@ export async function syncGoogleCategory(
 ): Promise<boolean> {
   const asked = await AskedEvents.note(services, {
     category,
-    nameOf: id => id,
     familyOf,
     dayOf: dayOfSeries,
+    forgetsDays: true,
     settle: (fetched, known) => withHeldByApp(fetched, known, category),
   });
   const stored = services.get(eventManagerKey).eventsOfCategory(category.id);
@@ -55,7 +55,7 @@ export async function syncGoogleCategory(
     familyOf,
   );
   // What cannot be read is there all the same.
-  const there = items.filter(({ status }) => status !== 'cancelled').map(({ iCalUID }) => iCalUID);
+  const there = items.filter(({ status }) => status !== 'cancelled').map(googleUidOf);
   const listed = new Set<unknown>([...found.keys(), ...there]);
   const gone = isFullSync ? [...asked.before.keys()].filter(uid => !listed.has(uid)) : [];
   const merged = await asked.store({ found, gone }, run.shouldStop);

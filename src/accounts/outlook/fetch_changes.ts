@@ -158,9 +158,7 @@ class ChangeFetch implements FetchedChanges {
 
   /** The app has no rule for it. */
   private async takeSingleDays(id: string, series: JsonObject): Promise<void> {
-    const { start, end } = this.window;
-    const query = { startDateTime: start.toIso(), endDateTime: end.toIso(), $select: eventFields };
-    const days = await this.graph.list({ path: `${eventPath(this.path, id)}/instances`, query });
+    const days = await findInstances(this.graph, this.path, id, this.window);
     this.found.set(id, series);
     for (const day of days) {
       this.askedDays.delete(idOf(day));
@@ -197,6 +195,17 @@ class ChangeFetch implements FetchedChanges {
     const events = await this.graph.findAll(asked.map(id => `${eventPath(this.path, id)}?${query}`));
     return asked.map((id, at) => [id, events[at] ?? null]);
   }
+}
+
+/** The days of a series in these months. */
+export function findInstances(
+  graph: Graph,
+  path: string,
+  id: string,
+  { start, end }: SyncWindow,
+): Promise<readonly JsonObject[]> {
+  const query = { startDateTime: start.toIso(), endDateTime: end.toIso(), $select: eventFields };
+  return graph.list({ path: `${eventPath(path, id)}/instances`, query });
 }
 
 export function calendarPath(id: string): string {

@@ -5,12 +5,13 @@ import { durationOf } from '../../base/time/duration.ts';
 import { resolveTimeZone } from '../../calendar_core/time/resolve_time_zone.ts';
 import { toTimeZone, zonedWallTimeToUtc } from '../../calendar_core/time/zone_conversion.ts';
 import { normalizeTimeZoneId } from '../../calendar_core/time/zone_names.ts';
-import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
 import { outsideLink } from '../../events/series/detached_exceptions.ts';
 import { exDatesWith } from '../../events/series/exclusion_dates.ts';
 import { graphBodyPlainText } from './plain_text.ts';
 import { ruleFromGraph } from './repeat_pattern.ts';
+import { uidOfTransaction } from './transaction.ts';
 
 /** All that the app reads of an event. */
 export const eventFields = [
@@ -58,7 +59,7 @@ export function eventFromGraph(known: CalendarEvent, json: JsonObject): Calendar
     remoteId: id,
     etag: textOf(json.changeKey),
     // What has left its series is not known by that any more.
-    icsUid: (known.recurrenceId === '' && known.icsUid) || textOf(json.iCalUId) || id,
+    icsUid: (known.recurrenceId === '' && known.icsUid) || uidFromGraph(json),
     recurrenceId: '',
     recurrenceIdDate: null,
     title: textOf(json.subject).trim(),
@@ -69,6 +70,20 @@ export function eventFromGraph(known: CalendarEvent, json: JsonObject): Calendar
     exDates: null,
   });
   return recurrence ? event.copyWith({ exDates: daysLeftOut(event, json) }) : event;
+}
+
+/** Copies of the app know by it what one of them has made. */
+export function uidFromGraph({ id, iCalUId, transactionId }: JsonObject): string {
+  return uidOfTransaction(textOf(transactionId)) ?? (textOf(iCalUId) || textOf(id));
+}
+
+/** An event, or a series with the days that were changed alone. None where the app has no rule for it. */
+export function familyFromGraph(json: JsonObject, icsUid: string): readonly CalendarEvent[] {
+  const series = eventFromGraph(new CalendarEvent({ icsUid }), json);
+  const days = series ? (readList(json.exceptionOccurrences) ?? []).filter(isJsonObject) : [];
+  return [series, ...days.map(day => series && dayFromGraph(new CalendarEvent({}), day, series))].filter(
+    event => event !== null,
+  );
 }
 
 /** The day of the series that was changed alone. */

@@ -1,89 +1,50 @@
+import { deviceKey } from '../../app_state/device_services.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { readList, textForm } from '../../base/text/stored_values.ts';
-import { DateTime } from '../../base/time/date_time.ts';
-import type { SendResult } from '../../cloud/synced_kind.ts';
+import type { OutgoingChange, SendResult } from '../../cloud/synced_kind.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
-import { dayThere, overTheirs, partThere } from '../../events/series/over_theirs.ts';
-import { familyOf } from '../../events/series/series_family.ts';
 import { unheldRepeat } from '../../events/series/unheld_repeat.ts';
-import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { textsOfAll, withChanges } from '../../exchange/ics/edit/field_changes.ts';
+import { uidOf } from '../sync/families.ts';
 import {
-  type ChangedDay,
-  DeletedThereError,
-  type EventChange,
-  LinkedSender,
-  type SavedChange,
-} from '../sync/linked_sender.ts';
+  FamilySender,
+  type GroupChange,
+  type GroupPlace,
+  NoSuchDayError,
+  type OpenGroup,
+  type Origin,
+} from '../sync/family_sender.ts';
 import { changedEventBody, outlookEventBody } from './event_body.ts';
-import { calendarPath, eventPath } from './fetch_changes.ts';
+import {
+  calendarPath,
+  eventPath,
+  findInstances,
+  outlookSyncWindow,
+  type SyncWindow,
+} from './fetch_changes.ts';
 import { Graph, GraphError, isGone, notRenewed } from './graph.ts';
-import { eventFromGraph, isSeries, originalDate, seriesQuery } from './graph_event.ts';
+import { dayFromGraph, eventFromGraph, familyFromGraph, isSeries, seriesQuery } from './graph_event.ts';
 import { notesWithJoinBlock } from './join_block.ts';
 import { ruleFromGraph } from './repeat_pattern.ts';
 import { findSeriesDays } from './series_days.ts';
 import { transactionOf } from './transaction.ts';
 
-/** Where an event belongs. */
-interface Place {
-  readonly graph: Graph;
-  /** Of its calendar. */
-  readonly path: string;
-}
-
-/** The series that an event has left. */
-interface Origin {
-  /** With its notes as they are written there. */
+interface OutlookGroup extends OpenGroup {
   readonly there: JsonObject;
-  readonly theirs: CalendarEvent;
-  /** What Outlook has by now of the later part that the event was; null for others. */
-  readonly part: CalendarEvent | null;
 }
 
-/** What is noted before a day of a series is changed alone. */
-const dayName = /^OID\.(.*)\.\d{4}-\d\d-\d\d$/;
-/** Carries the name of the request that has created an event: by it the event is found when the answer was lost. */
-const requestProperty = 'String {c1e11611-bd32-43f0-89cd-95dd9352a100} Name CVCalendarEvent';
-/** Others may change an event again and again. */
-const mostTries = 5;
+/** Carries the uid of an event that the app has made: by it the event is found when the answer was lost. */
+const uidProperty = 'String {c1e11611-bd32-43f0-89cd-95dd9352a100} Name CVCalendarEvent';
 
 /** Tells Outlook what was changed here, and leaves all else of an event as it is. */
-export class OutlookSender extends LinkedSender {
-  protected async save(change: SavedChange): Promise<SendResult<CalendarEvent>> {
-    const refusal = unheldRepeat(change.record, 'outlook');
-    if (refusal) return { isSent: false, text: refusal };
-    return this.attempt(change, async place => {
-      const { remoteId } = change;
-      const edited = remoteId ? await this.edit(place, change, remoteId) : null;
-      const saved = edited ?? (await this.changeDay(place, change));
-      if (saved) return saved;
-      if (this.wasThere(change)) throw new DeletedThereError();
-      return this.create(place, change);
-    });
-  }
-
-  protected delete(change: EventChange): Promise<SendResult<CalendarEvent>> {
-    return this.attempt(change, async place => {
-      await this.deleteIn(place, change);
-      return undefined;
-    });
-  }
-
-  private async attempt(
-    { id, operation, categoryId }: EventChange,
-    work: (place: Place) => Promise<CalendarEvent | undefined>,
-  ): Promise<SendResult<CalendarEvent>> {
-    const calendars = this.services.get(calendarAccountManagerKey);
-    const category = calendars.findCalendarCategory(categoryId);
-    const account = category && calendars.findAccount(category.accountId);
-    if (!account) return { isSent: true };
+export class OutlookSender extends FamilySender<OutlookGroup> {
+  override async send(change: OutgoingChange<CalendarEvent>): Promise<SendResult<CalendarEvent>> {
+    const { id, operation } = change;
     try {
-      const record = await work({
-        graph: new Graph(this.services, account),
-        path: calendarPath(category.id),
-      });
-      console.info(`[Outlook] ${operation} ${id}`);
-      return { isSent: true, record };
+      const result = await super.send(change);
+      if (result.isSent) console.info(`[Outlook] ${operation} ${id}`);
+      return result;
     } catch (error) {
       if (!(error instanceof GraphError)) throw error;
       const { status, message, reason } = error;
@@ -93,43 +54,161 @@ export class OutlookSender extends LinkedSender {
     }
   }
 
-  /** Null when Outlook does not have it any more. */
-  private async edit(place: Place, given: SavedChange, remoteId: string): Promise<CalendarEvent | null> {
-    const { graph, path } = place;
-    const { record } = given;
-    for (let tries = 0; tries < mostTries; tries++) {
-      const there = await graph.find({ path: eventPath(path, remoteId), query: seriesQuery });
-      if (!there) return null;
-      const change = there.type === 'occurrence' ? this.overUsualDay(given) : given;
-      const theirs = eventFromGraph(record, readable(there));
-      const wanted = theirs ? overTheirs(change, theirs) : record;
-      const body = changedEventBody(theirs, wanted);
-      if (theirs && record.recurrence) await this.deleteInNext(change, theirs);
-      if (theirs && record.recurrence && ('start' in body || 'recurrence' in body)) {
-        await this.noteTheirDays(change, theirs, changedDaysIn(there, theirs));
-      }
-      const answer = await this.patch(place, there, body);
-      if (answer === 'changed meanwhile') continue;
-      if (answer === 'too far') {
-        const { icsUid, recurrenceId, recurrenceIdDate, etag } = record;
-        const day = wanted.copyWith({ icsUid, recurrenceId, recurrenceIdDate, etag });
-        return this.replaceDay(place, { ...change, record: day }, remoteId);
-      }
-      if (record.recurrence && hasOtherDays(change)) {
-        await this.settleDays(place, wanted.copyWith({ remoteId }), record);
-      }
-      // What somebody else has changed since is still to be fetched.
-      return withNames(record, answer, there.changeKey === record.etag);
+  protected override refusalOf(event: CalendarEvent): string | null {
+    return unheldRepeat(event, 'outlook');
+  }
+
+  protected placeOf(categoryId: string): GroupPlace<OutlookGroup> | null {
+    const calendars = this.services.get(calendarAccountManagerKey);
+    const category = calendars.findCalendarCategory(categoryId);
+    const account = category && calendars.findAccount(category.accountId);
+    const window = outlookSyncWindow(this.services.get(deviceKey).clock.instant);
+    return account && new OutlookGroups(new Graph(this.services, account), categoryId, window);
+  }
+}
+
+class OutlookGroups implements GroupPlace<OutlookGroup> {
+  readonly isAtOnce = false;
+  private readonly path: string;
+
+  constructor(
+    private readonly graph: Graph,
+    private readonly categoryId: string,
+    private readonly window: SyncWindow,
+  ) {
+    this.path = calendarPath(categoryId);
+  }
+
+  async open(known: CalendarEvent): Promise<OutlookGroup | null> {
+    const ids = known.remoteId ? [known.remoteId] : await this.findCreated(uidOf(known));
+    for (const id of ids) {
+      const there = await this.findWhole(id);
+      if (there)
+        return { there, categoryId: this.categoryId, events: await this.eventsOf(there, uidOf(known)) };
     }
-    throw new GraphError(412, 'Outlook接口错误: 412');
+    return null;
+  }
+
+  async create(
+    change: GroupChange,
+    origin: Origin<OutlookGroup> | null,
+  ): Promise<readonly CalendarEvent[] | null> {
+    const { wanted, progress } = change;
+    const whole = wanted.find(isWhole);
+    if (!whole) return [];
+    await progress.sending(asTold(whole, outlookEventBody(whole)));
+    const made = await this.make(whole, origin);
+    const hasDays = wanted.length > 1 || Boolean(whole.exDates?.length);
+    return hasDays ? this.writeDays(made, change) : this.eventsOf(made, uidOf(whole));
+  }
+
+  async write(
+    { there, events }: OutlookGroup,
+    change: GroupChange,
+  ): Promise<readonly CalendarEvent[] | null> {
+    const { previous, wanted, progress } = change;
+    const id = textForm(there.id) ?? '';
+    const [theirs = null] = events;
+    if (wanted.length === 0 || !theirs) {
+      await this.remove(id);
+      return [];
+    }
+    const whole = wanted.find(isWhole);
+    const former = previous.find(one => one.id === whole?.id);
+    const texts = textsOfAll(previous, wanted);
+    const edited = whole ? (former ? withChanges(theirs, former, whole) : whole) : theirs.copyWith(texts);
+    const body = changedEventBody(theirs, edited);
+    if (Object.keys(body).length === 0) return this.writeDays(there, change, events);
+    if (whole) await progress.sending(asTold(whole, { ...there, ...body }));
+    const saved = await this.patch(there, body);
+    if (!saved) return null;
+    const known = previous.map(event => event.copyWith(whole ? {} : texts));
+    return this.writeDays((await this.findWhole(id)) ?? there, { ...change, previous: known });
+  }
+
+  /**
+   * Outlook hears of a cancelled day by its deletion alone, and forgets with a new rhythm which days were cancelled or
+   * changed: each that is not as here is told.
+   */
+  private async writeDays(
+    there: JsonObject,
+    { previous, wanted, progress }: GroupChange,
+    known: readonly CalendarEvent[] | null = null,
+  ): Promise<readonly CalendarEvent[] | null> {
+    const id = textForm(there.id) ?? '';
+    const uid = uidOf(wanted[0] ?? new CalendarEvent({}));
+    const events = known ?? (await this.eventsOf(there, uid));
+    const series = wanted.find(isWhole) ?? null;
+    const days = wanted.filter(one => !isWhole(one));
+    if (!known && days.length > 0) await progress.arrived(events);
+    const onDay = ({ recurrenceIdDate: date }: CalendarEvent) =>
+      events.find(one => date && one.recurrenceIdDate?.isSameDay(date));
+    const bodyOf = (day: CalendarEvent, theirs: CalendarEvent) => {
+      const before = previous.find(one => one.id === day.id);
+      const isForgotten = series !== null && onDay(day) === undefined;
+      return changedEventBody(theirs, before && !isForgotten ? withChanges(theirs, before, day) : day);
+    };
+    const changed = days.filter(day => {
+      const theirs = onDay(day);
+      return !theirs || Object.keys(bodyOf(day, theirs)).length > 0;
+    });
+    const isWanted = (event: CalendarEvent) => wanted.some(one => onDay(one) === event);
+    const gone = events.filter(event => !isWhole(event) && !isWanted(event));
+    for (const { remoteId } of gone) await this.remove(remoteId);
+    const leftOut = [
+      ...(events.find(isWhole)?.exDates ?? []),
+      ...days.flatMap(day => day.recurrenceIdDate ?? []),
+    ];
+    const cancelled = (series?.exDates ?? []).filter(date => !leftOut.some(one => one.isSameDay(date)));
+    if (changed.length + cancelled.length + gone.length === 0) return events;
+
+    const named = (series ?? wanted[0] ?? new CalendarEvent({})).copyWith({ remoteId: id });
+    const dates = [...cancelled, ...changed.flatMap(day => day.recurrenceIdDate ?? [])];
+    const found = await findSeriesDays(this.graph, this.path, { series: named, there, dates });
+    for (const date of cancelled) {
+      const day = found.get(date.formatDateKey());
+      if (day && day.state !== 'cancelled') await this.remove(day.id);
+    }
+    for (const day of changed) {
+      const place = found.get(day.recurrenceIdDate?.formatDateKey() ?? '');
+      if (!place || place.state === 'cancelled') throw new NoSuchDayError(day);
+      const item = await this.graph.find({ path: eventPath(this.path, place.id), query: seriesQuery });
+      const theirs = item && eventFromGraph(day, item);
+      if (!item || !theirs) continue;
+      await progress.sending(day);
+      const saved = await this.patch(item, bodyOf(day, theirs), day);
+      if (!saved) return null;
+    }
+    const now = await this.findWhole(id);
+    return now ? this.eventsOf(now, uid) : [];
+  }
+
+  /** With its guests, and its notes as they are written there, where it has left another event. */
+  private async make(event: CalendarEvent, origin: Origin<OutlookGroup> | null): Promise<JsonObject> {
+    const { graph, path } = this;
+    const id = origin?.event.recurrenceId ? origin.event.remoteId : textForm(origin?.open.there.id);
+    const there =
+      origin &&
+      (await graph.find({
+        path: eventPath(path, id || textForm(origin.open.there.id) || ''),
+        isFormatted: true,
+      }));
+    const hasSameNotes = origin !== null && (origin.event.description ?? '') === (event.description ?? '');
+    const body = {
+      ...outlookEventBody(event),
+      ...(there && copiedFields(there, hasSameNotes)),
+      transactionId: transactionOf(uidOf(event), event.remoteId !== ''),
+      singleValueExtendedProperties: [{ id: uidProperty, value: uidOf(event) }],
+    };
+    return graph.ask({ method: 'POST', path: `${path}/events`, body });
   }
 
   private async patch(
-    { graph, path }: Place,
     there: JsonObject,
     body: JsonObject,
-  ): Promise<JsonObject | 'changed meanwhile' | 'too far'> {
-    if (Object.keys(body).length === 0) return there;
+    day: CalendarEvent | null = null,
+  ): Promise<JsonObject | null> {
+    const { graph, path } = this;
     const ifMatch = textForm(there['@odata.etag']) ?? undefined;
     const address = eventPath(path, textForm(there.id) ?? '');
     const changes =
@@ -140,159 +219,62 @@ export class OutlookSender extends LinkedSender {
       return await graph.ask({ method: 'PATCH', path: address, body: changes, ifMatch });
     } catch (error) {
       if (!(error instanceof GraphError)) throw error;
-      if (error.status === 412) return 'changed meanwhile';
-      if (error.code === 'ErrorOccurrenceCrossingBoundary') return 'too far';
+      if (error.status === 412) return null;
+      // No day of a series goes as far as the next one.
+      if (day && error.code === 'ErrorOccurrenceCrossingBoundary') throw new NoSuchDayError(day);
       throw error;
     }
   }
 
-  /** Null when it is no day of a series, or that has no such day any more. */
-  private async changeDay(place: Place, change: SavedChange): Promise<CalendarEvent | null> {
-    const { record, series, firstCreate, noteCreate } = change;
-    const date = record.recurrenceIdDate;
-    if (!series || !date) return null;
-    if (firstCreate === null) await noteCreate(`OID.${series.remoteId}.${date.formatDateKey()}`);
-    const day = await this.findDay(place, series, date);
-    return day === null ? null : this.edit(place, change, day);
+  /** Of a day, its series. */
+  private async findWhole(id: string): Promise<JsonObject | null> {
+    const { graph, path } = this;
+    const found = await graph.find({ path: eventPath(path, id), query: seriesQuery });
+    const seriesId = textForm(found?.seriesMasterId);
+    const there = seriesId
+      ? await graph.find({ path: eventPath(path, seriesId), query: seriesQuery })
+      : found;
+    const more = textForm(there?.['exceptionOccurrences@odata.nextLink']);
+    if (!there || !more) return there;
+    const days = [...(readList(there.exceptionOccurrences) ?? []), ...(await graph.list({ path: more }))];
+    return { ...there, exceptionOccurrences: days };
   }
 
-  /** Null when the series does not take place then. Somebody may have moved it since. */
-  private async findDay(
-    { graph, path }: Place,
-    series: CalendarEvent,
-    date: DateTime,
-  ): Promise<string | null> {
-    const there = await graph.find({ path: eventPath(path, series.remoteId), query: seriesQuery });
-    const theirs = there && eventFromGraph(series, there);
-    const now = theirs && dayThere(theirs, series, date);
-    if (!now) return null;
-    const day = (await findSeriesDays(graph, path, theirs, [now])).get(now.formatDateKey());
-    return day && day.state !== 'cancelled' ? day.id : null;
+  /** Those of a series for which the app has no rule are its days. */
+  private async eventsOf(there: JsonObject, uid: string): Promise<readonly CalendarEvent[]> {
+    if (!isSeries(there) || ruleFromGraph(there.recurrence)) return familyFromGraph(there, uid);
+    const series = eventFromGraph(new CalendarEvent({ icsUid: uid }), { ...there, type: 'singleInstance' });
+    const days = await findInstances(this.graph, this.path, textForm(there.id) ?? '', this.window);
+    return series ? days.flatMap(day => dayFromGraph(new CalendarEvent({}), day, series) ?? []) : [];
   }
 
-  /** Outlook lets no day of a series go as far as the next one. It is an event of its own from then on. */
-  private async replaceDay(place: Place, change: SavedChange, remoteId: string): Promise<CalendarEvent> {
-    const saved = await this.create(place, { ...change, remoteId: '' });
-    await this.remove(place, remoteId);
-    return saved;
-  }
-
-  private async create(place: Place, change: SavedChange): Promise<CalendarEvent> {
-    const { graph, path } = place;
-    const { record, remoteId, firstCreate, noteCreate } = change;
-    const earlier = firstCreate === null || dayName.test(firstCreate) ? null : firstCreate;
-    for (const made of earlier === null ? [] : await this.findCreated(place, earlier)) {
-      const edited = await this.edit(place, change, made);
-      if (edited) return edited;
-    }
-    const name = earlier ?? transactionOf(record.id, remoteId !== '');
-    const origin = await this.originOf(place, change);
-    const { part = null } = origin ?? {};
-    const wanted = part ? overTheirs(change, part) : record;
-    if (origin && part) await this.noteTheirDays(change, part, changedDaysIn(origin.there, part));
-    await noteCreate(name, part ? undefined : record);
-    const body = {
-      ...outlookEventBody(wanted),
-      ...(origin && copiedFields(origin.there, origin.theirs.description === wanted.description)),
-      transactionId: name,
-      singleValueExtendedProperties: [{ id: requestProperty, value: name }],
-    };
-    const made = await graph.ask({ method: 'POST', path: `${path}/events`, body });
-    const saved = withNames(record, made, record.recurrenceId === '' && !part);
-    if (wanted.exDates?.length) {
-      await this.settleDays(place, wanted.copyWith({ remoteId: saved.remoteId }), record);
-    }
-    return saved;
-  }
-
-  private async findCreated({ graph, path }: Place, name: string): Promise<readonly string[]> {
-    const value = name.replaceAll("'", "''");
-    const $filter = `singleValueExtendedProperties/Any(p:p/id eq '${requestProperty}' and p/value eq '${value}')`;
-    const found = await graph.list({ path: `${path}/events`, query: { $filter, $select: 'id' } });
+  private async findCreated(uid: string): Promise<readonly string[]> {
+    const value = uid.replaceAll("'", "''");
+    const $filter = `singleValueExtendedProperties/Any(p:p/id eq '${uidProperty}' and p/value eq '${value}')`;
+    const found = await this.graph.list({ path: `${this.path}/events`, query: { $filter, $select: 'id' } });
     return found.flatMap(({ id }) => textForm(id) ?? []);
   }
 
-  private async originOf({ graph, path }: Place, { record, previous }: SavedChange): Promise<Origin | null> {
-    const others = this.othersOf(record).filter(({ recurrence }) => recurrence);
-    const whole = others.find(({ id }) => id === previous?.id);
-    const series = whole ?? others.find(({ id }) => familyOf(id) === familyOf(record.id));
-    if (!series) return null;
-    const address = eventPath(path, series.remoteId);
-    const there = await graph.find({ path: address, query: seriesQuery });
-    const theirs = there && eventFromGraph(series, there);
-    const isPart = whole !== undefined && previous !== null && record.recurrenceId === '';
-    const part = theirs && isPart ? partThere(theirs, previous, whole) : null;
-    if (isPart && !part) throw new DeletedThereError();
-    const formatted = theirs && (await graph.find({ path: address, isFormatted: true }));
-    return theirs && { there: { ...there, ...formatted }, theirs, part };
-  }
-
-  private async deleteIn(place: Place, change: EventChange): Promise<void> {
-    const { remoteId, firstCreate, previous, categoryId } = change;
-    if (remoteId && (await this.remove(place, remoteId))) return;
-    const [, seriesId, day] = dayName.exec(firstCreate ?? '') ?? [];
-    const name = seriesId ? null : firstCreate;
-    for (const made of name === null ? [] : await this.findCreated(place, name)) {
-      await this.remove(place, made);
-    }
-    // A day of a series has another id once it was changed, or is as usual again.
-    const date = previous?.recurrenceIdDate ?? DateTime.parse(day ?? '');
-    const events = this.services.get(eventManagerKey).eventsOfCategory(categoryId);
-    const series = previous ? this.seriesOf(previous) : events.find(event => event.remoteId === seriesId);
-    if (!date || !series?.remoteId) return;
-    const found = await this.findDay(place, series, date);
-    if (found) await this.remove(place, found);
-  }
-
-  /** False when it is gone already. */
-  private async remove({ graph, path }: Place, remoteId: string): Promise<boolean> {
+  private async remove(remoteId: string): Promise<void> {
     try {
-      await graph.ask({ method: 'DELETE', path: eventPath(path, remoteId) });
-      return true;
+      await this.graph.ask({ method: 'DELETE', path: eventPath(this.path, remoteId) });
     } catch (error) {
-      if (isGone(error)) return false;
-      throw error;
+      if (!isGone(error)) throw error;
     }
   }
-
-  /**
-   * Outlook hears of a cancelled day by its deletion alone, and forgets with a new rhythm which days were cancelled or
-   * changed. `series` is what it has got, and `record` the same as it is stored here.
-   */
-  private async settleDays(place: Place, series: CalendarEvent, record: CalendarEvent): Promise<void> {
-    const keyOf = (date: DateTime) => date.formatDateKey();
-    const changed = this.daysOf(record).flatMap(day => {
-      const date = day.recurrenceIdDate && dayThere(series, record, day.recurrenceIdDate);
-      return date ? [{ day, date }] : [];
-    });
-    const cancelled = series.exDates ?? [];
-    const dates = [...cancelled, ...changed.map(({ date }) => date)];
-    const there = await findSeriesDays(place.graph, place.path, series, dates);
-    const isChanged = new Set(changed.map(({ date }) => keyOf(date)));
-    for (const date of new Set(cancelled.map(keyOf))) {
-      const day = there.get(date);
-      if (day?.state === 'usual' && !isChanged.has(date)) await this.remove(place, day.id);
-    }
-    const isForgotten = (date: DateTime) => (there.get(keyOf(date))?.state ?? 'usual') === 'usual';
-    await this.sendDaysAgain(changed.flatMap(({ day, date }) => (isForgotten(date) ? day : [])));
-  }
 }
 
-/** A series for which the app has no rule is known by its first day. */
-function readable(there: JsonObject): JsonObject {
-  return isSeries(there) && !ruleFromGraph(there.recurrence) ? { ...there, type: 'singleInstance' } : there;
+/** What Outlook has of an event once it has heard that. */
+function asTold(event: CalendarEvent, body: JsonObject): CalendarEvent {
+  const { icsUid, remoteId } = event;
+  const type = event.recurrence ? 'seriesMaster' : 'singleInstance';
+  return eventFromGraph(event, { ...body, type })?.copyWith({ icsUid, remoteId }) ?? event;
 }
 
-/** The days of a series that were changed alone. */
-function changedDaysIn({ exceptionOccurrences }: JsonObject, theirs: CalendarEvent): readonly ChangedDay[] {
-  return (readList(exceptionOccurrences) ?? []).filter(isJsonObject).flatMap(item => {
-    const event = eventFromGraph(new CalendarEvent({}), item);
-    const date = originalDate(item, theirs);
-    return event && date ? [{ event, date }] : [];
-  });
+function isWhole({ recurrenceId }: CalendarEvent): boolean {
+  return recurrenceId === '';
 }
 
-/** What leaves a series takes its guests along, and its notes as they are written there. */
 function copiedFields(there: JsonObject, hasSameNotes: boolean): JsonObject {
   const { body, attendees, isOrganizer, categories, importance, sensitivity, showAs } = there;
   return {
@@ -311,30 +293,4 @@ async function notesOfMeeting(graph: Graph, path: string, notes: JsonObject): Pr
   const written = isJsonObject(body) ? (textForm(body.content) ?? '') : '';
   const content = notesWithJoinBlock(textForm(notes.content) ?? '', written);
   return content === null ? notes : { contentType: 'html', content };
-}
-
-/** Also when an earlier request has told Outlook already. */
-function hasOtherDays({ previous, record, firstCreate }: SavedChange): boolean {
-  const daysOf = ({ start, end, allDay, recurrence, exDates }: CalendarEvent) =>
-    JSON.stringify([start, end, allDay, recurrence, exDates]);
-  return firstCreate !== null || !previous || daysOf(previous) !== daysOf(record);
-}
-
-function uidOf({ icsUid, id }: CalendarEvent): string {
-  return icsUid || id;
-}
-
-/** By which Outlook knows it from now on. */
-function withNames(
-  record: CalendarEvent,
-  { id, changeKey, iCalUId }: JsonObject,
-  isKnown: boolean,
-): CalendarEvent {
-  // By that it is found again when somebody puts it into another calendar. Days know their series by our own name.
-  const name = record.icsUid === '' && !record.recurrence ? textForm(iCalUId) : null;
-  return record.copyWith({
-    remoteId: textForm(id) ?? '',
-    icsUid: name || uidOf(record),
-    etag: isKnown ? (textForm(changeKey) ?? '') : '',
-  });
 }

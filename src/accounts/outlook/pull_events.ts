@@ -1,18 +1,27 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
-import { inTurns } from '../../base/async/in_turns.ts';
-import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
+import { textForm } from '../../base/text/stored_values.ts';
 import type { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
-import { eventManagerKey } from '../../events/store/event_manager.ts';
-import { mergedEventsOf } from '../sync/merged_events.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { AskedEvents, type Families } from '../sync/asked_events.ts';
+import { formerEvents } from '../sync/families.ts';
+import { dayOfSeries } from '../sync/file_events.ts';
 import type { SyncRun } from '../sync/outside_client.ts';
-import { RefusedChanges } from '../sync/refused_changes.ts';
-import { calendarPath, fetchChanges, outlookSyncWindow, outlookSyncWindowKey } from './fetch_changes.ts';
+import { firstReminderMinutes } from './event_body.ts';
+import {
+  calendarPath,
+  type FetchedChanges,
+  fetchChanges,
+  outlookSyncWindow,
+  outlookSyncWindowKey,
+} from './fetch_changes.ts';
 import { Graph } from './graph.ts';
-import { byRemoteId, EventMerge } from './merge_events.ts';
+import { dayFromGraph, eventFromGraph, isSeries, uidFromGraph } from './graph_event.ts';
 import { withRingingMinutes } from './reminder_view.ts';
+import { ruleFromGraph } from './repeat_pattern.ts';
 
 interface Pull {
   readonly category: CalendarCategory;
@@ -26,32 +35,91 @@ const cursorMark = 'cvcal-view|';
 /** Brings the events of a calendar in step with Outlook. */
 export async function syncOutlookCategory(services: Services, pull: Pull): Promise<boolean> {
   const { category, account, run } = pull;
-  const events = services.get(eventManagerKey);
-  await events.whenLoaded();
-  await services.get(syncQueueManagerKey).whenLoaded();
-  const before = byRemoteId(events.eventsOfCategory(category.id));
+  const asked = await AskedEvents.note(services, {
+    category,
+    familyOf: ({ icsUid }) => icsUid,
+    dayOf: dayOfSeries,
+    forgetsDays: true,
+    settle: withHeldByApp,
+  });
+  const before = new Map([...asked.before.values()].flat().map(event => [event.remoteId, event]));
   const graph = new Graph(services, account);
   const window = outlookSyncWindow(services.get(deviceKey).clock.instant);
   const mark = `${cursorMark}${outlookSyncWindowKey(window)}|`;
   const { ctag } = category;
   const cursor = ctag?.startsWith(mark) ? ctag.slice(mark.length) : '';
   const fetched = await fetchChanges(graph, calendarPath(category.id), before, { cursor, window });
-  const found = await withRingingMinutes(graph, [...fetched.found.values()]);
-  const refused = new RefusedChanges(services.get(syncQueueManagerKey));
-  const merged = await events.change(async edit => {
-    const merge = new EventMerge(services, category, refused, { before, gone: fetched.gone });
-    await inTurns(found, event => merge.take(event));
-    for (const id of fetched.gone) merge.remove(id);
-    if (run.shouldStop()) return null;
-    const [saved, deletedIds] = [[...merge.saved.values()], [...merge.deletedIds]];
-    await mergedEventsOf(services).store(edit, category, { saved, deletedIds });
-    return merge;
-  });
-  if (merged) await refused.note();
+  const items = await withRingingMinutes(graph, [...fetched.found.values()]);
+  const formers = formerEvents(services, category.id);
+  const found = familiesOf(category.id, items, { before: asked.before, fetched, formers });
+  const gone = [...asked.before].flatMap(([uid, events]) =>
+    !found.has(uid) && isGone(events, fetched) ? uid : [],
+  );
+  const merged = await asked.store({ found, gone }, run.shouldStop);
   if (!merged || run.shouldStop()) return false;
   const next = mark + fetched.cursor;
-  if (next !== ctag && !merged.isBehind) await storeCursor(services, pull, next);
+  // What was left is told again.
+  if (next !== ctag && merged.isWhole) await storeCursor(services, pull, next);
   return true;
+}
+
+interface Known {
+  readonly before: Families;
+  readonly fetched: FetchedChanges;
+  /** What the user has changed since is not what Outlook has. */
+  readonly formers: ReadonlyMap<string, CalendarEvent>;
+}
+
+/** What Outlook says of each event alone, with what has stayed as it was of the same series. */
+function familiesOf(
+  categoryId: string,
+  items: readonly JsonObject[],
+  { before, fetched, formers }: Known,
+): Families {
+  const stored = [...before.values()].flat();
+  const known = new Map(stored.map(event => [event.remoteId, event]));
+  const series = new Map<string, CalendarEvent>();
+  const families = new Map<string, CalendarEvent[]>();
+  const add = (event: CalendarEvent) => {
+    const family = families.get(event.icsUid);
+    if (family) family.push(event);
+    else families.set(event.icsUid, [event]);
+  };
+  for (const item of items) {
+    const id = textForm(item.id) ?? '';
+    const whole = series.get(textForm(item.seriesMasterId) ?? '') ?? null;
+    // A series shows its usual days itself.
+    if (item.type === 'occurrence' && whole?.recurrence !== null) continue;
+    const { icsUid = '', recurrenceId = '' } = known.get(id) ?? {};
+    const isHeld = !isSeries(item) || ruleFromGraph(item.recurrence) !== null;
+    // By its id the next fetch finds one that the app has no rule for.
+    const uid = isHeld ? (recurrenceId === '' && icsUid) || uidFromGraph(item) : id;
+    const empty = new CalendarEvent({ categoryId, icsUid: uid });
+    const event = whole
+      ? dayFromGraph(new CalendarEvent({ categoryId }), item, whole)
+      : eventFromGraph(empty, isHeld ? item : { ...item, type: 'singleInstance' });
+    if (!event) console.warn('[Outlook] an event cannot be read');
+    else if (isSeries(item)) series.set(id, event);
+    if (event && isHeld) add(event);
+  }
+  for (const [uid, events] of before) {
+    const left = events.filter(({ remoteId }) => !fetched.found.has(remoteId) && !fetched.gone.has(remoteId));
+    const hasChanged = families.has(uid) || (left.length < events.length && !isGone(events, fetched));
+    if (hasChanged) for (const event of left.flatMap(({ id }) => formers.get(id) ?? [])) add(event);
+  }
+  return families;
+}
+
+/** The days of a series go with it. */
+function isGone(events: readonly CalendarEvent[], { gone }: FetchedChanges): boolean {
+  const isWholeGone = events.some(({ remoteId, recurrenceId }) => recurrenceId === '' && gone.has(remoteId));
+  return isWholeGone || events.every(({ remoteId }) => gone.has(remoteId));
+}
+
+/** With what Outlook cannot hold, such as a second reminder. */
+function withHeldByApp(fetched: CalendarEvent, known: CalendarEvent): CalendarEvent {
+  const isHeld = firstReminderMinutes(known) === firstReminderMinutes(fetched);
+  return isHeld ? fetched.copyWith({ reminders: known.reminders }) : fetched;
 }
 
 function storeCursor(services: Services, { account, category }: Pull, ctag: string): Promise<void> {

@@ -4,11 +4,18 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { eventPath } from './fetch_changes.ts';
 import type { Graph } from './graph.ts';
-import { originalDate, seriesQuery } from './graph_event.ts';
+import { originalDate } from './graph_event.ts';
 
 /** What Outlook has on a day of a series. */
 export type SeriesDay =
   { readonly state: 'usual' | 'changed'; readonly id: string } | { readonly state: 'cancelled' };
+
+interface AskedDays {
+  readonly series: CalendarEvent;
+  /** The series as Outlook has it, with those that were changed or cancelled alone. */
+  readonly there: JsonObject;
+  readonly dates: readonly DateTime[];
+}
 
 /** Occurrences lie some hours beside their date where clocks differ. */
 const marginDays = 2;
@@ -18,13 +25,10 @@ export async function findSeriesDays(
   graph: Graph,
   /** Of the calendar. */
   path: string,
-  series: CalendarEvent,
-  dates: readonly DateTime[],
+  { series, there, dates }: AskedDays,
 ): Promise<ReadonlyMap<string, SeriesDay>> {
   const days = new Map<string, SeriesDay>();
   const address = eventPath(path, series.remoteId);
-  const there = dates.length > 0 && (await graph.find({ path: address, query: seriesQuery }));
-  if (!there) return days;
   const asked = new Set(dates.map(date => date.formatDateKey()));
   const note = (item: JsonObject, day: (id: string) => SeriesDay) => {
     const date = originalDate(item, series)?.formatDateKey() ?? '';

@@ -1,11 +1,16 @@
-// Each request to create an event carries a name, by which Outlook knows it when it comes again, and by which whoever
-// fetches the event knows whose it is before the answer has come.
+// Each request to create an event carries a name, by which Outlook knows it when it comes again, and by which copies of the
+// app know the event: it holds its uid.
+
+const mark = 'cvcal:';
 
 /** Another one for an event that is made anew, since Outlook remembers the first for a while. */
-export function transactionOf(recordId: string, isAnew: boolean): string {
-  return isAnew ? `${recordId}:${crypto.randomUUID().slice(-12)}` : recordId;
+export function transactionOf(uid: string, isAnew: boolean): string {
+  return `${mark}${uid}${isAnew ? `:${crypto.randomUUID().slice(-12)}` : ''}`;
 }
 
-export function recordIdOf(transactionId: string): string {
-  return transactionId.split(':')[0] ?? '';
+/** Null for what others have made. */
+export function uidOfTransaction(transactionId: string): string | null {
+  return transactionId.startsWith(mark)
+    ? transactionId.slice(mark.length).replace(/:[0-9a-f]{12}$/, '')
+    : null;
 }

@@ -17,6 +17,7 @@ export function addAccounts(
   const opened = new StartOnce(open);
   services.get(accountSyncKey).addClient(type, async () => (await opened.run()).client);
   services.get(syncQueueManagerKey).addSender<CalendarEvent>(type, {
+    keepsSent: true,
     async send(change) {
       // The move takes it along, or finds it changed.
       if (moves.isEventMoving(change.id)) return { isSent: false, text: '日程正在移动，稍后自动重试同步' };

@@ -1,17 +1,17 @@
 import type { Services } from '../../app_state/services.ts';
-import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { inTurns } from '../../base/async/in_turns.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
-import { defaultReminders } from '../../events/operations/default_reminders.ts';
+import type { EventEdit } from '../../events/store/event_edit.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
-import { stripComponentMarker } from '../../exchange/ics/write/component_identity.ts';
+import { withCalendarReminders } from './calendar_reminders.ts';
+import { type Family, Families as LinkedFamilies } from './families.ts';
 import { mergeFamily } from './merge_family.ts';
 import { type MergedEvent, mergedEventsOf } from './merged_events.ts';
-import { RefusedChanges } from './refused_changes.ts';
+import { waitingFamiliesOf } from './waiting_families.ts';
 
 /** Events by the key of their family: a series and its changed days are one. */
 export type Families = ReadonlyMap<string, readonly CalendarEvent[]>;
@@ -27,16 +27,19 @@ export interface FetchedEvents {
 /** How a server names its events. */
 interface AskedPlace {
   readonly category: CalendarCategory;
-  /** Equal for all ways to write a remote id, which here is without its mark of a part. */
-  readonly nameOf: (remoteId: string) => string;
   readonly familyOf: (event: CalendarEvent) => string;
   readonly dayOf: (event: CalendarEvent) => string;
   readonly settle?: (fetched: CalendarEvent, known: CalendarEvent) => CalendarEvent;
+  /** Those that were changed alone, where their series gets other times. */
+  readonly forgetsDays?: boolean;
 }
 
-interface Unsent {
-  readonly names: ReadonlySet<string>;
-  readonly uids: ReadonlySet<string>;
+interface TakenFamilies {
+  has(events: readonly CalendarEvent[]): boolean;
+  /** To be done once they are stored. */
+  readonly steps: readonly (() => Promise<void>)[];
+  /** False: some were left for the next time. */
+  readonly isWhole: boolean;
 }
 
 /** The events of a calendar as they were when its server was asked for them, and what becomes of them by its answer. */
@@ -45,15 +48,14 @@ export class AskedEvents {
     private readonly services: Services,
     private readonly place: AskedPlace,
     readonly before: Families,
-    /** It may have arrived since, and the answer is older. */
-    private readonly unsentBefore: Unsent,
+    private readonly writesBefore: number,
   ) {}
 
   static async note(services: Services, place: AskedPlace): Promise<AskedEvents> {
     await services.get(eventManagerKey).whenLoaded();
     await services.get(syncQueueManagerKey).whenLoaded();
-    const unsent = unsentIn(services, place, refusedBy(services));
-    return new AskedEvents(services, place, await storedFamilies(services, place), unsent);
+    const { writes } = waitingFamiliesOf(services);
+    return new AskedEvents(services, place, await storedFamilies(services, place), writes);
   }
 
   /** How many events have come, and whether some were left for the next time. Null: nobody wants them any more. */
@@ -64,28 +66,22 @@ export class AskedEvents {
     const { services, place } = this;
     const { category } = place;
     const merged = mergedEventsOf(services);
-    const refused = refusedBy(services);
+    const steps: (() => Promise<void>)[] = [];
     const result = await services.get(eventManagerKey).change(async edit => {
       const now = await storedFamilies(services, place);
-      const isFree = this.freeFamilies(now, refused);
-      const unnamed = new Set(refused.unnamedIds.map(id => partName(place, id)));
-      const needs = {
-        ...place,
-        refused,
-        newEvent: merged.newEventsOf(category),
-        usualReminders: (allDay: boolean) => defaultReminders(services.get(appSettingsKey), allDay),
-        isKnownOtherwise: ({ remoteId }: CalendarEvent) => unnamed.has(partName(place, remoteId)),
-      };
+      const needs = { ...place, newEvent: merged.newEventsOf(category) };
       const saved: MergedEvent[] = [];
       const deletedIds: string[] = [];
-      let isWhole = true;
+      const waiting = await this.takeWaiting(edit, found, needs.newEvent);
+      let { isWhole } = waiting;
       const take = ([key, events]: readonly [string, readonly CalendarEvent[]]) => {
-        if (!isFree(key, events)) {
+        const stored = now.get(key) ?? [];
+        if (waiting.has([...events, ...stored])) return;
+        if (!this.isFree(key, stored)) {
           isWhole = false;
           return;
         }
-        const stored = [...(now.get(key) ?? []), ...this.unnamedDays(events, refused)];
-        const changes = mergeFamily(category, stored, events, needs);
+        const changes = mergeFamily(stored, withCalendarReminders(services, category.id, events), needs);
         saved.push(...changes.saved);
         deletedIds.push(...changes.deletedIds);
       };
@@ -93,44 +89,50 @@ export class AskedEvents {
       for (const key of gone) take([key, []]);
       if (shouldStop()) return null;
       await merged.store(edit, category, { saved, deletedIds });
-      return { count: saved.length, isWhole };
+      steps.push(...waiting.steps);
+      return { count: saved.length + waiting.steps.length, isWhole };
     });
-    if (result) await refused.note();
+    for (const step of steps) await step();
     return result;
   }
 
-  /** Of these series, made here and refused. */
-  private unnamedDays(events: readonly CalendarEvent[], refused: RefusedChanges): readonly CalendarEvent[] {
-    const uids = new Set(events.map(({ icsUid }) => icsUid));
-    const stored = this.services.get(eventManagerKey).eventsOfCategory(this.place.category.id);
-    return stored.filter(
-      ({ id, icsUid, recurrenceId, remoteId }) =>
-        remoteId === '' && recurrenceId !== '' && uids.has(icsUid) && refused.has(id),
-    );
+  /** What waits to be sent is brought together with what has changed there. */
+  private async takeWaiting(
+    edit: EventEdit,
+    found: Families,
+    newEvent: (fetched: CalendarEvent) => CalendarEvent,
+  ): Promise<TakenFamilies> {
+    const { services, place } = this;
+    const { id: categoryId, accountId } = place.category;
+    const waiting = waitingFamiliesOf(services);
+    const families = new LinkedFamilies(services, new Set([categoryId]));
+    const account = services.get(calendarAccountManagerKey).findAccount(accountId);
+    // Somebody may have put it here while it waits in another calendar: its sender will follow it.
+    const all = new LinkedFamilies(services, new Set(account?.calendars.map(({ id }) => id)));
+    const has = (events: readonly CalendarEvent[]) => all.of(events).isWaiting;
+    const met = new Map<Family, CalendarEvent[]>();
+    const take = (family: Family, events: readonly CalendarEvent[]) => {
+      if (family.isWaiting) met.set(family, [...(met.get(family) ?? []), ...events]);
+    };
+    await inTurns(found.values(), events => take(families.of(events), events));
+    for (const uid of waiting.gone) take(families.ofName(uid), []);
+    // What was sent meanwhile is newer than the answer.
+    if (waiting.writes !== this.writesBefore) return { has, steps: [], isWhole: met.size === 0 };
+    const isReplaced = (event: CalendarEvent) =>
+      event.categoryId === categoryId && found.has(place.familyOf(event));
+    const steps = [...met].map(([family, events]) => {
+      const read = withCalendarReminders(services, categoryId, events);
+      return waiting.merge(edit, family, { ...place, found: read, isReplaced, newEvent });
+    });
+    return { has, steps, isWhole: true };
   }
 
-  /**
-   * Tells which families may be taken over as they were fetched: nothing in them was changed here since the server was
-   * asked, and nothing waits to be sent. What is new, or comes from another calendar, may be there already under a name
-   * that is not known here: only its uid tells.
-   */
-  private freeFamilies(now: Families, refused: RefusedChanges) {
-    const { services, place, before, unsentBefore } = this;
-    const queue = services.get(syncQueueManagerKey);
-    const unsent = unsentIn(services, place, refused);
-    const isOneOf = (values: readonly string[], name: keyof Unsent) =>
-      values.some(value => unsentBefore[name].has(value) || unsent[name].has(value));
-    const isWaiting = (id: string) => queue.isWaiting('event', id) && !refused.has(id);
-    return (key: string, found: readonly CalendarEvent[]) => {
-      const known = before.get(key) ?? [];
-      const current = now.get(key) ?? [];
-      const isUnchanged =
-        known.length === current.length && known.every((event, at) => event === current[at]);
-      const names = [...current, ...found].map(({ remoteId }) => nameOfWhole(place, remoteId));
-      // A day that was changed here may know its series by the id that it has here.
-      const uids = [...current, ...found].map(({ icsUid }) => icsUid).concat(current.map(({ id }) => id));
-      return isUnchanged && !isOneOf(names, 'names') && !isOneOf(uids, 'uids') && !uids.some(isWaiting);
-    };
+  /** Whether it may be taken over as it was fetched: nothing was changed here or sent since the server was asked. */
+  private isFree(key: string, now: readonly CalendarEvent[]): boolean {
+    const known = this.before.get(key) ?? [];
+    const isUnchanged = known.length === now.length && known.every((event, at) => event === now[at]);
+    const isNew = known.length === 0 && waitingFamiliesOf(this.services).writes !== this.writesBefore;
+    return isUnchanged && !isNew;
   }
 }
 
@@ -139,38 +141,6 @@ export function mayGoOn(family: readonly CalendarEvent[] = [], today: DateTime):
   const days = family.filter(({ recurrenceId }) => recurrenceId !== '');
   const isSeriesThere = days.length < family.length;
   return days.length > 0 && (!isSeriesThere || days.some(({ start }) => start?.isAfter(today)));
-}
-
-function refusedBy(services: Services): RefusedChanges {
-  return new RefusedChanges(services.get(syncQueueManagerKey));
-}
-
-/** What was put into another calendar still lies in this one until it is sent. */
-function unsentIn(services: Services, place: AskedPlace, refused: RefusedChanges): Unsent {
-  const { id: categoryId, accountId } = place.category;
-  const queue = services.get(syncQueueManagerKey);
-  const account = services.get(calendarAccountManagerKey).findAccount(accountId);
-  const ids = new Set(account?.calendars.map(({ id }) => id));
-  const waiting = queue.waiting.filter(
-    ({ categoryId, entityId }) => ids.has(categoryId) && !refused.has(entityId),
-  );
-  const names = waiting.flatMap(({ remoteId, firstCreate }) => [remoteId || [], firstCreate ?? []].flat());
-  const events = services.get(eventManagerKey).eventsOfCategory(categoryId);
-  const unsent = events.filter(
-    ({ id, remoteId }) => !refused.has(id) && (!remoteId || queue.isWaiting('event', id)),
-  );
-  return {
-    names: new Set(names.map(name => nameOfWhole(place, name))),
-    uids: new Set(unsent.map(({ id, icsUid }) => icsUid || id)),
-  };
-}
-
-function nameOfWhole({ nameOf }: AskedPlace, remoteId: string): string {
-  return nameOf(stripComponentMarker(remoteId));
-}
-
-function partName(place: AskedPlace, remoteId: string): string {
-  return nameOfWhole(place, remoteId) + remoteId.slice(stripComponentMarker(remoteId).length);
 }
 
 async function storedFamilies(services: Services, { category, familyOf }: AskedPlace): Promise<Families> {

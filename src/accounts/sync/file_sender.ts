@@ -1,82 +1,139 @@
 import { deviceKey } from '../../app_state/device_services.ts';
+import type { Clock } from '../../base/time/clock.ts';
 import { readIcsProperty } from '../../calendar_core/ics/properties.ts';
+import type { OutgoingChange, SendResult } from '../../cloud/synced_kind.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
-import { familyOf } from '../../events/series/series_family.ts';
-import { copyIcsText, editIcsText, readFromFile } from '../../exchange/ics/edit/edit_ics_text.ts';
+import { copyIcsText, editIcsText } from '../../exchange/ics/edit/edit_ics_text.ts';
 import { EventFile } from '../../exchange/ics/edit/event_file.ts';
+import { IcsEditError } from '../../exchange/ics/edit/ics_edit_error.ts';
 import { splitTurns } from '../../exchange/ics/edit/split_turns.ts';
-import { DeletedThereError, LinkedSender, type SavedChange } from './linked_sender.ts';
+import { parseIcsText } from '../../exchange/ics/read/read_ics.ts';
+import { stripComponentMarker } from '../../exchange/ics/write/component_identity.ts';
+import { uidOf } from './families.ts';
+import {
+  ChangedThereError,
+  FamilySender,
+  type GroupChange,
+  type GroupPlace,
+  type OpenGroup,
+  type Origin,
+} from './family_sender.ts';
+import { eventsOfFile } from './file_events.ts';
 
-/** Others may change a file again and again. */
-const mostTries = 5;
+export interface OpenFile {
+  /** Its remote id. */
+  readonly name: string;
+  readonly text: string;
+  /** Empty where the server does not tell one. */
+  readonly etag: string;
+  /** Of the calendar in which it lies by now. */
+  readonly categoryId: string;
+}
 
-/** Where files lie, by their names. */
-export interface FilePlace<File> {
-  read(name: string): Promise<File | null>;
-  /** Nothing happens where somebody was faster. */
-  create(name: string, text: string): Promise<unknown>;
-  update(name: string, text: string, file: File): Promise<unknown>;
+/** Where the files of a calendar lie. */
+export interface FilePlace {
+  /** Wherever it is by now. Null: it is gone. */
+  open(name: string, uid: string, isMovedHere: boolean): Promise<OpenFile | null>;
+  /** Its etag. Null: there is one already. */
+  create(name: string, text: string): Promise<string | null>;
+  /** Its new etag. Null: somebody was faster. */
+  update(file: OpenFile, text: string): Promise<string | null>;
+  /** False: somebody was faster. */
+  remove(file: OpenFile): Promise<boolean>;
   nameOfNew(uid: string): string;
+  /** Of an event that nobody has there yet. */
+  newText(event: CalendarEvent): string;
+}
+
+interface FileGroup extends OpenGroup {
+  readonly file: OpenFile;
 }
 
 /** For calendars that keep an event, or a series with its changed days, as a file. */
-export abstract class FileSender extends LinkedSender {
-  /**
-   * The file in which an event lies. Where later days of a series follow one that was changed, they get a file of their own
-   * before anything else is written.
-   */
-  protected async openFile<File extends { readonly text: string }>(
-    place: FilePlace<File>,
-    name: string,
-    uid: string,
-  ): Promise<{ readonly name: string; readonly file: File | null }> {
-    const { instant } = this.services.get(deviceKey).clock;
-    for (let tries = 0; tries < mostTries; tries++) {
-      const file = await place.read(name);
-      const [rest = '', ...parts] = file ? splitTurns(file.text, instant) : [];
-      if (!file || parts.length === 0) {
-        const own = place.nameOfNew(uid);
-        const isThere =
-          !file || uid === '' || own === name || new EventFile(file.text).eventsOf(uid).length > 0;
-        return isThere ? { name, file } : { name: own, file: await place.read(own) };
-      }
-      for (const part of parts) {
-        await place.create(place.nameOfNew(readIcsProperty(part, 'UID') ?? ''), part);
-      }
-      await place.update(name, rest, file);
+export abstract class FileSender extends FamilySender<FileGroup> {
+  override async send(change: OutgoingChange<CalendarEvent>): Promise<SendResult<CalendarEvent>> {
+    try {
+      return await super.send(change);
+    } catch (error) {
+      if (!(error instanceof IcsEditError)) throw error;
+      return { isSent: false, text: error.message };
     }
-    return { name, file: null };
   }
 
-  /** The file with the user's change. Null when it does not have the event any more. */
-  protected async editFile(text: string, change: SavedChange): Promise<string | null> {
-    const { record, previous, series } = change;
-    const theirs = record.recurrence && readFromFile(text, record);
-    if (theirs) await this.deleteInNext(change, theirs);
-    const { instant } = this.services.get(deviceKey).clock;
-    return editIcsText(text, { previous, record, series, instant });
+  protected abstract filesOf(categoryId: string): FilePlace | null;
+
+  protected placeOf(categoryId: string): GroupPlace<FileGroup> | null {
+    const files = this.filesOf(categoryId);
+    const formerOf = (id: string) => this.filesOf(id) ?? files;
+    return files && new FileGroups(files, this.services.get(deviceKey).clock, formerOf);
+  }
+}
+
+class FileGroups implements GroupPlace<FileGroup> {
+  readonly isAtOnce = true;
+
+  constructor(
+    private readonly files: FilePlace,
+    private readonly clock: Clock,
+    private readonly filesOf: (categoryId: string) => FilePlace | null,
+  ) {}
+
+  async open(known: CalendarEvent, isMovedHere: boolean): Promise<FileGroup | null> {
+    const uid = uidOf(known);
+    const name = known.remoteId
+      ? stripComponentMarker(known.remoteId)
+      : (this.filesOf(known.categoryId)?.nameOfNew(uid) ?? '');
+    const file = await this.openWhole(name, uid, isMovedHere);
+    return file && { file, categoryId: file.categoryId, events: eventsIn(file, uid) };
   }
 
-  /** What leaves a series takes its guests, links and notes along, and what others have made of its days. */
-  protected async copyOfSeries(
-    { record, previous }: SavedChange,
-    read: (remoteId: string) => Promise<{ readonly text: string } | null>,
-    instant: number,
-  ): Promise<string | null> {
-    const others = this.othersOf(record);
-    const whole = others.find(({ id }) => id === previous?.id) ?? null;
-    const series = whole ?? this.seriesLeftBy(record, others);
-    const file = series && (await read(series.remoteId));
-    if (!series) return null;
-    const part = (whole && previous) ?? series;
-    const copy = file ? copyIcsText(file.text, { previous: part, record, series: whole, instant }) : null;
-    if (whole && copy === null) throw new DeletedThereError();
-    return copy;
+  /** What has left a series takes along all that others have written into its file. */
+  async create(
+    { wanted }: GroupChange,
+    origin: Origin<FileGroup> | null,
+  ): Promise<readonly CalendarEvent[] | null> {
+    const { files, clock } = this;
+    const whole = wanted.find(({ recurrenceId }) => recurrenceId === '');
+    if (!whole) return [];
+    const { instant } = clock;
+    const copy =
+      origin && copyIcsText(origin.open.file.text, origin.event, { previous: origin.there, wanted, instant });
+    const text = copy ?? editIcsText(files.newText(whole), { previous: [whole], wanted, instant }) ?? '';
+    const name = files.nameOfNew(uidOf(whole));
+    const etag = await files.create(name, text);
+    return etag === null ? null : eventsIn({ name, text, etag }, uidOf(whole));
   }
 
-  /** Where nobody has noted it, as after a crash. */
-  private seriesLeftBy(record: CalendarEvent, others: readonly CalendarEvent[]): CalendarEvent | undefined {
-    const family = familyOf(record.id);
-    return others.find(({ id, recurrenceId }) => recurrenceId === '' && familyOf(id) === family);
+  async write(
+    { file }: FileGroup,
+    { previous, wanted }: GroupChange,
+  ): Promise<readonly CalendarEvent[] | null> {
+    const { files, clock } = this;
+    const text = editIcsText(file.text, { previous, wanted, instant: clock.instant });
+    if (text === null) return (await files.remove(file)) ? [] : null;
+    const etag = text === file.text ? file.etag : await files.update(file, text);
+    const [first] = wanted;
+    return etag === null ? null : eventsIn({ ...file, text, etag }, first ? uidOf(first) : '');
   }
+
+  /**
+   * Where later days of a series follow one that was changed, they get a file of their own before anything else is written.
+   */
+  private async openWhole(name: string, uid: string, isMovedHere: boolean): Promise<OpenFile | null> {
+    const { files, clock } = this;
+    const open = await files.open(name, uid, isMovedHere);
+    const [rest = '', ...parts] = open ? splitTurns(open.text, clock.instant) : [];
+    if (!open || parts.length === 0) return open;
+    for (const part of parts) {
+      await files.create(files.nameOfNew(readIcsProperty(part, 'UID') ?? ''), part);
+    }
+    if ((await files.update(open, rest)) === null) throw new ChangedThereError();
+    const isInRest = new EventFile(rest).eventsOf(uid).length > 0;
+    return files.open(isInRest ? open.name : files.nameOfNew(uid), uid, false);
+  }
+}
+
+function eventsIn({ name, text, etag }: Omit<OpenFile, 'categoryId'>, uid: string): readonly CalendarEvent[] {
+  const { events } = parseIcsText(text, { keepsUntitled: true });
+  return eventsOfFile({ href: name, etag, events: events.filter(event => uidOf(event) === uid) });
 }

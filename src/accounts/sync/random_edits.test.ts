@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { workBesideColleague } from '../../../tests/harness/beside_colleague.ts';
 import { editCalendar } from '../../../tests/harness/edit_calendar.ts';
 import { editedServers } from '../../../tests/harness/edited_servers.ts';
+import { workWithoutNetwork } from '../../../tests/harness/without_network.ts';
 import { CalDavServer } from '../../../tests/servers/caldav_server.ts';
 
 // Always the same edits: `calendar_edits` and `colleagues` look for new faults with others.
@@ -29,6 +30,18 @@ test.each(kinds)(
     for (const seed of [7, 9, 12, 37, 49]) {
       differences.push(...(await workBesideColleague(editedServers[kind], seed)));
     }
+    expect(differences).toEqual([]);
+  },
+);
+
+test.each(kinds)(
+  'what was changed without a network is at %s as the app has shown it',
+  { timeout: 180_000 },
+  async kind => {
+    for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+    const differences: string[] = [];
+    for (const seed of [1, 18, 27])
+      differences.push(...(await workWithoutNetwork(editedServers[kind], seed)));
     expect(differences).toEqual([]);
   },
 );

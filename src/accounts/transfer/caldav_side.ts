@@ -126,11 +126,9 @@ export class CalDavSide implements TransferProviderAdapter {
     if (typeof versions.ics === 'string') {
       const file = new EventFile(versions.ics);
       for (const block of file.events) block.setLines('UID', [`UID:${master.icsUid}`]);
+      const text = file.toString();
       const { instant } = this.clock;
-      return members.reduce(
-        (text, record) => editIcsText(text, { previous: null, record, instant }) ?? text,
-        file.toString(),
-      );
+      return editIcsText(text, { previous: [], wanted: members, instant }) ?? text;
     }
     const file = new EventFile(new IcsWriter(this.clock).writeCalendarOfEvents(members));
     for (const [date, block] of blocksOf(file, master.icsUid)) writeMarks(block, marks.get(date));

@@ -115,7 +115,8 @@ export class OutlookSide implements TransferProviderAdapter {
       if (recurrenceIdDate) dates.set(key, recurrenceIdDate);
     if (dates.size === 0) return copy;
     const series = master.copyWith({ remoteId: id });
-    const days = await findSeriesDays(this.graph, this.path, series, [...dates.values()]);
+    const there = await this.graph.ask({ path: eventPath(this.path, id), query: seriesQuery });
+    const days = await findSeriesDays(this.graph, this.path, { series, there, dates: [...dates.values()] });
     for (const date of dates.keys()) {
       const { done } = state.values;
       const settled = isJsonObject(done) ? done : {};

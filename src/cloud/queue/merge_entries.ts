@@ -30,6 +30,7 @@ export function mergeEntries(
     remoteId,
     // Once the record knows its id, the first request has been answered.
     firstCreate: remoteId === waiting.remoteId ? waiting.firstCreate : null,
+    sent: waiting.sent,
     revision: waiting.revision + 1,
   });
   if (later.isDeletion) {
@@ -60,8 +61,8 @@ export function withoutReturned(known: JsonObject, before: JsonObject, after: Js
 }
 
 /** No request to create it has ever left, and no other device has it. */
-export function isUnknownToServer({ remoteId, firstCreate, previous }: SyncQueueEntry): boolean {
-  return remoteId === '' && firstCreate === null && previous === null;
+export function isUnknownToServer({ remoteId, firstCreate, previous, sent }: SyncQueueEntry): boolean {
+  return remoteId === '' && firstCreate === null && previous === null && sent === null;
 }
 
 function withParts(payload: JsonObject | null, earlier: JsonObject | null, key = ''): JsonObject | null {

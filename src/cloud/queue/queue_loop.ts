@@ -102,6 +102,12 @@ export class QueueLoop {
     return !isCloudSyncEnabledForDataType(this.needs.settings, syncDataTypeCodes[entry.entityType]);
   }
 
+  /** Its sender notes what it sends, and needs to know exactly what its server had before. */
+  keepsSent(kind: SyncedKind, categoryId: string): boolean {
+    const destination = destinationOf(kind, categoryId);
+    return destination ? this.lines.get(destination)?.keepsSent === true : false;
+  }
+
   countDue(destination: Destination): number {
     const line = this.lines.get(destination);
     return line ? this.needs.entries.all.filter(entry => line.isDue(entry)).length : 0;

@@ -122,6 +122,10 @@ export class ServerLine {
     return this.needs.sender.isReady?.() !== false;
   }
 
+  get keepsSent(): boolean {
+    return this.needs.sender.keepsSent === true;
+  }
+
   private isOpen(entry: SyncQueueEntry): boolean {
     const { isMeant, kinds, sender } = this.needs;
     const { entityType } = entry;
@@ -304,7 +308,10 @@ export class ServerLine {
     // Others may have waited for it.
     this.hasNews = true;
     this.sentAlone.delete(key);
-    if (!entries.find(key)) return;
+    const left = entries.find(key);
+    // A sender that notes what it sends has noted by now what has arrived.
+    if (this.keepsSent && left?.revision === revision) this.noteFailure(entry, { isSent: false });
+    if (!left || this.keepsSent) return;
     if (record && answered) {
       // The record first: with an id that only the queue knew, another record could take its place after a crash.
       await kind.acknowledge(record, answered);

@@ -7,7 +7,7 @@ import { fileSchema } from '../../storage/table_schema.ts';
 import { queueColumns, SyncQueueEntry } from './sync_queue_entry.ts';
 
 const schema = fileSchema({
-  version: 5,
+  version: 6,
   tables: {
     sync_queue: { columns: queueColumns },
     sync_meta: { columns: { key: 'TEXT PRIMARY KEY', value: 'TEXT NOT NULL' } },
@@ -39,6 +39,7 @@ const rare = Object.entries({
   remoteId: 'remoteId',
   firstCreate: 'firstCreate',
   previous: 'previous',
+  sent: 'sent',
   payload: "iif(operationType = 'delete', payload, NULL)",
 });
 const readRows = `SELECT id, entityId, entityType, operationType, createdAt, categoryId,

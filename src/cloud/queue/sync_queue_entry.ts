@@ -20,6 +20,7 @@ export const queueColumns = {
   categoryId: 'TEXT',
   firstCreate: 'TEXT',
   previous: 'TEXT',
+  sent: 'TEXT',
 };
 type QueueColumn = keyof typeof queueColumns;
 
@@ -52,6 +53,11 @@ export class SyncQueueEntry {
   readonly firstCreate: string | null;
   /** The text of the record as its server has it, where that is known. */
   readonly previous: string | null;
+  /**
+   * The text of the record as the last request had it, while nobody knows whether that has arrived. Only for linked
+   * calendars.
+   */
+  readonly sent: string | null;
   /** Of a deletion. What else is sent is read from the store: a second copy would cost as much as the records. */
   readonly payload: JsonObject | null;
   /** Rises with each later change: who sends it sees that it is not the same any more. */
@@ -71,6 +77,7 @@ export class SyncQueueEntry {
     this.categoryId = values.categoryId ?? '';
     this.firstCreate = values.firstCreate ?? null;
     this.previous = values.previous ?? null;
+    this.sent = values.sent ?? null;
     this.payload = values.payload ?? null;
     this.revision = values.revision ?? 0;
   }
@@ -109,6 +116,7 @@ export class SyncQueueEntry {
       categoryId: this.categoryId || null,
       firstCreate: this.firstCreate,
       previous: this.previous,
+      sent: this.sent,
     };
   }
 
@@ -134,6 +142,7 @@ export class SyncQueueEntry {
       categoryId: textForm(row.categoryId) ?? '',
       firstCreate: textForm(row.firstCreate),
       previous: textForm(row.previous),
+      sent: textForm(row.sent),
       payload: decodeObject(row.payload),
     });
   }

@@ -100,8 +100,7 @@ export class SyncQueueManager {
   /** Resolves when nothing of it can be lost any more. What is saved says in its own row that it is unsent. */
   async queue(changes: readonly RecordChange[]): Promise<void> {
     if (this.needs.device.isDemo) return;
-    const parts = await this.formerPartsOf(changes);
-    await inTurns(changes, change => this.enqueueEntry(change, parts.get(change.id)));
+    await inTurns(changes, change => this.enqueueEntry(change));
     if (changes.some(({ operation }) => operation === 'delete')) await this.persistQueue();
     this.saveSoon.schedule();
   }
@@ -197,6 +196,33 @@ export class SyncQueueManager {
     await this.persistQueue();
   }
 
+  /**
+   * What the next request to a linked calendar says of records, before it leaves: null where they are gone. Undefined: it has
+   * surely not arrived.
+   */
+  async noteSent(kind: SyncedKind, sent: ReadonlyMap<string, object | null | undefined>): Promise<void> {
+    for (const [id, record] of sent) {
+      const waiting = this.entries.find(entryKey(kind.entityType, id));
+      const text = record === undefined ? null : JSON.stringify(record && kind.toPayload(record));
+      if (waiting) this.entries.put(waiting.copyWith({ sent: text }));
+    }
+    await this.persistQueue();
+  }
+
+  /** What a linked calendar has now. What stands here as it is there, or is gone in both, need not be sent any more. */
+  async noteThere(kind: SyncedKind, versions: readonly MetVersion[]): Promise<void> {
+    for (const { id, remoteId, theirs } of versions) {
+      const record = kind.find(id);
+      const key = entryKey(kind.entityType, id);
+      if (record ? !kind.isUnsent(record) : !theirs) this.entries.remove(key);
+      else {
+        if (record) this.queueUnsent(kind, record);
+        this.entries.noteVersion(kind, key, remoteId, theirs);
+      }
+    }
+    await this.persistQueue();
+  }
+
   /** Nobody sends it, now or soon: its kind is switched off, or this version cannot send it. */
   isEntryPausedByScope(entry: SyncQueueEntry): boolean {
     return this.loop.isPaused(entry);
@@ -278,18 +304,7 @@ export class SyncQueueManager {
     }
   }
 
-  /** What has left a series was known to the server as a part of it. */
-  private async formerPartsOf(changes: readonly RecordChange[]): Promise<ReadonlyMap<string, object>> {
-    const [first] = changes;
-    const kind = first && this.kinds.get(first.kind);
-    const isNew = changes.length > 1 && changes.some(({ operation }) => operation === 'create');
-    if (!isNew || !kind?.formerParts) return new Map();
-    return kind.formerParts(changes, id =>
-      previousOf(kind, this.entries.find(entryKey(kind.entityType, id)) ?? undefined),
-    );
-  }
-
-  private enqueueEntry(change: RecordChange, former: object | null = null): void {
+  private enqueueEntry(change: RecordChange): void {
     const { kind: entityType, operation, id, record, previous } = change;
     const kind = this.kinds.get(entityType);
     if (!kind) return;
@@ -301,8 +316,10 @@ export class SyncQueueManager {
     const version = isDeletion && !kind.isDeleted ? null : kind.find(id);
     if (isToldAgain || this.loop.isSendingVersion(key, version)) return;
 
+    const categoryId = kind.categoryIdOf?.(record) ?? '';
+    const keepsSent = this.loop.keepsSent(kind, categoryId);
     const known = previousOf(kind, waiting ?? undefined);
-    if (waiting && known && previous && !isDeletion) {
+    if (waiting && known && previous && !isDeletion && !keepsSent) {
       const left = withoutReturned(kind.toPayload(known), kind.toPayload(previous), kind.toPayload(record));
       this.entries.put(waiting.copyWith({ previous: JSON.stringify(left) }));
     }
@@ -313,7 +330,6 @@ export class SyncQueueManager {
       (isDeletion
         ? remoteId !== '' || kind.isBuiltIn?.(previous) === true
         : remoteId !== '' && !kind.isUnsent(previous));
-    const server = isKnown ? previous : former;
     this.entries.add(
       new SyncQueueEntry({
         entityType,
@@ -321,8 +337,8 @@ export class SyncQueueManager {
         operationType: isDeletion || remoteId !== '' ? operation : 'create',
         createdAt: this.needs.device.clock.now,
         remoteId,
-        categoryId: kind.categoryIdOf?.(record),
-        previous: server && JSON.stringify(kind.toPayload(server)),
+        categoryId,
+        previous: isKnown && previous ? JSON.stringify(kind.toPayload(previous)) : null,
         payload: isDeletion ? deletionPayload(kind, change) : null,
       }),
     );

@@ -71,6 +71,7 @@ export class WaitingEntries {
         operationType: waiting.isDeletion ? 'delete' : 'update',
         remoteId: remoteId || waiting.remoteId,
         firstCreate: null,
+        sent: null,
         previous: version && JSON.stringify(kind.toPayload(version)),
       }),
     );

@@ -10,6 +10,9 @@ import type { SeriesContext, SeriesItem } from '../series/series_item.ts';
 import { changedNames, type ItemVersions, mergeItem } from './merge_item.ts';
 import type { MetSeries } from './met_series.ts';
 
+/** How each series was met, and whose it is. */
+type Origins<Item extends SeriesItem<Item>> = Pick<MetSeries<Item>, 'asMet' | 'sideOf'>;
+
 /** A series that began where another one was cut, since both sides knew that as one. */
 interface SeriesPart<Item> {
   readonly item: Item;
@@ -35,7 +38,7 @@ const mostDaysMoved = 40;
 export function mergeParts<Item extends SeriesItem<Item>>(
   context: SeriesContext,
   versions: ItemVersions<Item>,
-  { stored, met }: { readonly stored: readonly Item[]; readonly met: MetSeries<Item> },
+  { stored, met }: { readonly stored: readonly Item[]; readonly met: Origins<Item> },
   merge: (versions: ItemVersions<Item>) => Item = parts => mergeItem(context.expander, parts),
 ): MergedParts<Item> {
   const parts = partsOf(context.expander, versions, stored, met);
@@ -72,7 +75,7 @@ function partsOf<Item extends SeriesItem<Item>>(
   expander: RecurrenceExpander,
   versions: ItemVersions<Item>,
   stored: readonly Item[],
-  met: MetSeries<Item>,
+  met: Origins<Item>,
 ): readonly SeriesPart<Item>[] {
   const { mine, theirs, previous } = versions;
   const name = familyOf(previous.id);

@@ -1,18 +1,12 @@
-import { ServiceKey, type Services } from '../../app_state/services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { calendarAccountManagerKey } from '../calendars/calendar_account_manager.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
 import { eventManagerKey } from '../store/event_manager.ts';
+import { destinationOfEvents } from '../store/queueable_events.ts';
 import { editedFields } from './edited_fields.ts';
 
 // A linked series for whose rhythm the app has no rule, such as the last workday of each month, is stored day by day. Its
-// server knows it as one, also beyond the last day that is stored.
-
-/**
- * Gives the event by which the server of such days knows all of their series; null where it cannot be told. It comes from a
- * folder further up.
- */
-export const wholeSeriesKey = new ServiceKey<(days: readonly CalendarEvent[]) => CalendarEvent | null>(
-  'wholeSeries',
-);
+// server knows it as one, also beyond the last day that is stored: what is done to all of its days is done to that.
 
 type Texts = Partial<Pick<CalendarEvent, 'title' | 'description' | 'location'>>;
 
@@ -21,10 +15,12 @@ export function singleDaysOf(services: Services, { id }: CalendarEvent): readonl
   const events = services.get(eventManagerKey);
   const event = events.getEvent(id);
   if (!event?.recurrenceId || !event.remoteId) return [];
+  const destination = destinationOfEvents(services.get(calendarAccountManagerKey), event.categoryId);
   const family = events.eventsOfCategory(event.categoryId).filter(({ icsUid }) => icsUid === event.icsUid);
   const isDayByDay = family.length > 1 && family.every(({ recurrenceId }) => recurrenceId !== '');
-  const days = family.toSorted((a, b) => (a.start?.epochDay ?? 0) - (b.start?.epochDay ?? 0));
-  return isDayByDay && services.find(wholeSeriesKey)?.(days) ? days : [];
+  const isLinked = destination !== null && destination !== 'cloud';
+  if (!isDayByDay || !isLinked) return [];
+  return family.toSorted((a, b) => (a.start?.epochDay ?? 0) - (b.start?.epochDay ?? 0));
 }
 
 /** What an edit has changed, if that is nothing but texts. Other times can only be those of one day. */
@@ -40,19 +36,10 @@ export async function changeAllDays(
   days: readonly CalendarEvent[],
   changes: Texts | null,
 ): Promise<void> {
-  const [first, ...others] = days;
-  const whole = services.get(wholeSeriesKey)(days);
-  if (!first || !whole) return;
-  const events = services.get(eventManagerKey);
-  const here = { sync: false, touch: false } as const;
-  await events.change(edit => {
-    edit.saveEvent(first.id, () => whole, here);
-    for (const { id } of others) {
-      if (changes) edit.saveEvent(id, day => day.copyWith(changes), here);
-      else edit.deleteEvent(id, here);
+  await services.get(eventManagerKey).change(edit => {
+    for (const { id } of days) {
+      if (changes) edit.saveEvent(id, day => day.copyWith(changes));
+      else edit.deleteEvent(id);
     }
   });
-  // The server hears of the series alone.
-  if (changes) await events.saveEvent(first.id, event => event.copyWith(changes));
-  else await events.deleteEvent(first.id);
 }

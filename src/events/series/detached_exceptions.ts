@@ -108,8 +108,8 @@ export function isOutside({ categoryId }: CalendarEvent, context: EventSeriesCon
   return (accountOf(categoryId, context)?.type ?? 'local') !== 'local';
 }
 
-/** Where changed days are kept beside their series, and are lost with the days of it that go. Else they lie in its file. */
-export function losesDays({ categoryId }: CalendarEvent, context: EventSeriesContext): boolean {
+/** Where a changed day needs one of its series, or goes. */
+export function forgetsDays({ categoryId }: CalendarEvent, context: EventSeriesContext): boolean {
   const type = accountOf(categoryId, context)?.type;
   return type === 'outlook' || type === 'google';
 }

@@ -8,16 +8,17 @@ import {
   detachedExceptionsOf,
   type EventSeriesContext,
   ensureSeriesUid,
+  forgetsDays,
   isLinked,
   isOutside,
   localAccountOf,
-  losesDays,
   noLink,
   outsideLink,
   seriesLink,
 } from './detached_exceptions.ts';
 import { exclusionDateFor, exDatesWith, isUsedUp } from './exclusion_dates.ts';
 import { type FollowingDay, followSeries } from './follow_series.ts';
+import { idFromDay } from './series_family.ts';
 import type { SeriesWrites } from './series_item.ts';
 
 /** Ties to an outside calendar that a new event does not have. */
@@ -39,14 +40,15 @@ export function changeEventOccurrence(
       const link = seriesUid === null ? noLink : seriesLink(seriesUid, exclusionDateFor(old, date));
       return withoutEmptySeries(context, {
         added: [changed.added.copyWith({ ...newEvent, ...(isElsewhere ? outsideLink(old, date) : link) })],
-        updated: [series.copyWith({ icsUid: seriesUid ?? undefined })],
+        updated: [series.copyWith({ icsUid: seriesUid ?? (isElsewhere ? old.icsUid || old.id : undefined) })],
         removed: [],
       });
     }
     case 'future': {
       const { added, carried } = changed;
       const isLinked = carried.size > 0 && localAccountOf(added.categoryId, context) !== null;
-      const next = added.copyWith({ ...newEvent, icsUid: isLinked ? added.id : '' });
+      const uid = isElsewhere ? partUid(old, date) : isLinked ? added.id : '';
+      const next = added.copyWith({ ...newEvent, icsUid: uid });
       const all = exceptions.filter(exception => exception.date.daysSince(date) >= 0);
       const later = followSeries(all, old, next, carried);
       const milestones = milestonesAround(old, date);
@@ -56,7 +58,7 @@ export function changeEventOccurrence(
         updated: [
           milestones.later.reduce(withoutMilestone, series),
           ...(isElsewhere
-            ? outsideDaysAfterSplit(context, later, old, next, carried)
+            ? outsideDaysAfterSplit(later, next, carried)
             : relinkExceptions(later, old, next, carried)),
         ],
         removed: [],
@@ -75,13 +77,18 @@ export function changeEventOccurrence(
         updated: [
           isSeries || isTakenOut ? series.copyWith(noLink) : series,
           ...(isElsewhere
-            ? outsideDaysIn(days, series, changed.carried)
+            ? outsideDaysIn(context, days, series, changed.carried)
             : relinkExceptions(days, old, series, changed.carried)),
         ],
         removed: [],
       };
     }
   }
+}
+
+/** By which other copies of the app find where a series goes on. */
+function partUid({ id, icsUid, start }: CalendarEvent, date: DateTime): string {
+  return idFromDay({ id: icsUid || id, start }, date);
 }
 
 function leftBehind(days: readonly FollowingDay[]): readonly DateTime[] {
@@ -145,24 +152,21 @@ function relinkExceptions(
   });
 }
 
-/** Those that lie in the file of the old series stay there. Others would be lost with its days. */
+/** They go where their day went. */
 function outsideDaysAfterSplit(
-  context: EventSeriesContext,
   exceptions: readonly FollowingDay[],
-  old: CalendarEvent,
   next: CalendarEvent,
   carried: CarriedDays,
 ): readonly CalendarEvent[] {
-  if (!losesDays(old, context))
-    return exceptions.flatMap(({ event, hasFollowed }) => (hasFollowed ? event : []));
   return exceptions.map(({ event, date }) => {
     const day = carried.get(date.epochDay);
-    return event.copyWith({ ...(day ? outsideLink(next, day) : noLink), remoteId: '', etag: '' });
+    return event.copyWith(day ? outsideLink(next, day) : noLink);
   });
 }
 
 /** In an outside calendar, changed occurrences go with the file of their series, whatever becomes of their day. */
 function outsideDaysIn(
+  context: EventSeriesContext,
   exceptions: readonly FollowingDay[],
   series: CalendarEvent,
   carried: CarriedDays | null,
@@ -170,7 +174,8 @@ function outsideDaysIn(
   const { categoryId } = series;
   return exceptions.flatMap(({ event, date, hasFollowed }) => {
     const day = carried?.get(date.epochDay);
-    const moved = event.copyWith({ categoryId, ...(day && outsideLink(series, day)) });
+    const link = day ? outsideLink(series, day) : carried && forgetsDays(series, context) && noLink;
+    const moved = event.copyWith({ categoryId, ...link });
     const isSame = moved.recurrenceId === event.recurrenceId && categoryId === event.categoryId;
     return isSame && !hasFollowed ? [] : [moved];
   });

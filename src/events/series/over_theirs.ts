@@ -75,12 +75,6 @@ function withTheirTimes<Item extends SeriesItem<Item>>(previous: Item, record: I
   });
 }
 
-/** What somebody has seen, without the days that others have cancelled since: whoever deletes the rest misses nothing. */
-export function withTheirDays(seen: CalendarEvent, theirs: CalendarEvent): CalendarEvent {
-  const { until = null, count = null } = theirs.recurrence ?? {};
-  return seen.copyWith({ exDates: theirs.exDates, recurrence: seen.recurrence?.copyWith({ until, count }) });
-}
-
 /** A day of a series that nobody has changed alone. */
 export function usualDay(series: CalendarEvent, date: DateTime): CalendarEvent {
   const start = exclusionDateFor(series, date);
@@ -100,20 +94,6 @@ export function dayThere(theirs: CalendarEvent, series: CalendarEvent, date: Dat
 }
 
 /**
- * What the server has by now of a later part of a series, which was `part` there. `rest` is what is stored here of the
- * series, without it. Null where others have ended the series before.
- */
-export function partThere(
-  theirs: CalendarEvent,
-  part: CalendarEvent,
-  rest: CalendarEvent,
-): CalendarEvent | null {
-  const endless = rest.recurrence?.copyWith({ until: null, count: null });
-  const day = part.start && dayThere(theirs, rest.copyWith({ recurrence: endless }), part.start);
-  return day && laterPart(theirs, day);
-}
-
-/**
  * A series that ends before one of its days, and what goes on from there as that day has it. Null where nothing would be left
  * before it.
  */
@@ -130,24 +110,4 @@ export function cutSeries(
   const context = { expander, statutoryDays };
   const { series: earlier, added: part } = changeOccurrence(context, { series, date, scope: 'future', edit });
   return part && { earlier, part };
-}
-
-/**
- * Which days the user has deleted of a series that others have ended before: single ones, and all from one on. They are those
- * that the series had.
- */
-export function daysDeletedBehind(
-  theirs: CalendarEvent,
-  { previous, record }: { readonly previous: CalendarEvent | null; readonly record: CalendarEvent },
-): { readonly single: readonly DateTime[]; readonly from: DateTime | null } {
-  if (!previous) return { single: [], from: null };
-  const isGone = (date: DateTime) =>
-    dayThere(previous, previous, date) !== null && dayThere(theirs, previous, date) === null;
-  const wasLeftOut = (date: DateTime) => previous.exDates?.some(one => one.isSameDay(date)) === true;
-  const until = record.recurrence?.until ?? null;
-  const isCut = until && !until.isSameDay(previous.recurrence?.until ?? until.addDays(1));
-  const next = until?.date.addDays(1);
-  const [from = null] = isCut && next ? expander.expandOccurrences(previous, next, next.addDays(800)) : [];
-  const single = (record.exDates ?? []).filter(date => !wasLeftOut(date) && isGone(date));
-  return { single, from: from && isGone(from) ? from : null };
 }

@@ -1,4 +1,3 @@
-import type { RecordChange } from '../../app_state/effects.ts';
 import { inTurns } from '../../base/async/in_turns.ts';
 import { entryKey } from '../../cloud/queue/sync_queue_entry.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
@@ -26,14 +25,6 @@ export function syncedEvents(events: EventManager, calendars: Calendars): Synced
     remoteIdOf: ({ remoteId }) => remoteId.trim(),
     isUnsent: event =>
       event.needsCloudSync || (isMarkedUnsent(event) && destinationOf(event.categoryId) !== 'cloud'),
-    async formerParts(changes, knownOf) {
-      const isMeant = ({ record }: RecordChange) =>
-        record instanceof CalendarEvent && destinationOf(record.categoryId) !== 'cloud';
-      if (!changes.some(isMeant)) return new Map();
-      // Most changes leave series alone, and the first page does not wait for this.
-      const { formerParts } = await import('./former_parts.ts');
-      return formerParts(changes.filter(isMeant), knownOf);
-    },
     titleOf: ({ title }) => title,
     placeOf({ categoryId }) {
       const category = calendars.findCalendarCategory(categoryId);

@@ -266,18 +266,9 @@ describe.skipIf(!CalDavServer.isInstalled)('changes for a calendar server', () =
   ])('a refusal with %s is told', async (manner, text) => {
     await link();
     server.mannerOf = ({ target }) => (target.startsWith('PUT') ? manner : 'pass');
-    const result = await new CalDavSender(services).send({
-      entityType: 'event',
-      id: 'new',
-      operation: 'create',
-      record: dentist(),
-      previous: null,
-      remoteId: '',
-      categoryId: work,
-      firstCreate: null,
-      noteCreate: async () => {},
-    });
-    expect(result).toEqual({ isSent: false, code: manner, text });
+    await events.addEvent(dentist());
+    await queue.persistAndProcess();
+    await vi.waitFor(() => expect(queue.waiting).toMatchObject([{ errorCode: manner, errorMessage: text }]));
   });
 
   test('a file that came by half is not written back', async () => {
@@ -384,14 +375,15 @@ describe.skipIf(!CalDavServer.isInstalled)('changes for a calendar server', () =
             `${title} ${location} ${exDates?.map(({ day }) => day).sort() ?? ''}`,
         )
         .toSorted();
+    const both = ['例会 三楼 21,22,24', '周会 三楼 ', '改期  '];
     for (const _ of ['once', 'again']) {
       await update();
-      expect(shown()).toEqual(['例会 三楼 21,22,24', '周会  ', '改期  ']);
+      expect(shown()).toEqual(both);
     }
     server.mannerOf = () => 'pass';
     await sent();
     await update();
-    expect(shown()).toEqual(['例会 三楼 21,22,24', '周会 三楼 ', '改期  ']);
+    expect(shown()).toEqual(both);
     expect(await titles()).toEqual(['06-20T09:00 例会', '06-21T09:00 周会', '06-22T15:00 改期']);
   });
 

@@ -1,9 +1,14 @@
+import type { Clock } from '../../../base/time/clock.ts';
 import type { CalendarAccount } from '../../../events/calendars/calendar_account.ts';
 import type { CalendarCategory } from '../../../events/calendars/calendar_category.ts';
+import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { EventFile } from '../../../exchange/ics/edit/event_file.ts';
+import { splitTurns } from '../../../exchange/ics/edit/split_turns.ts';
+import { IcsWriter } from '../../../exchange/ics/write/ics_writer.ts';
 import { isDingTalkServer } from '../../../exchange/ics/write/organizer.ts';
+import type { FilePlace, OpenFile } from '../../sync/file_sender.ts';
 import { calendarAddress, eventAddress, isInOtherCalendar } from '../addresses.ts';
-import type { ServerFile, ServerFiles } from './server_files.ts';
+import type { ServerFiles } from './server_files.ts';
 
 /** Where an event belongs. */
 export interface Place {
@@ -13,10 +18,67 @@ export interface Place {
 }
 
 /** Others may change a file again and again. */
-export const mostTries = 5;
+const mostTries = 5;
+
+/** The files of a calendar server, as far as those of one calendar belong together. */
+export class CalDavPlace implements FilePlace {
+  constructor(
+    private readonly place: Place,
+    private readonly clock: Clock,
+  ) {}
+
+  async open(name: string, uid: string, isMovedHere: boolean): Promise<OpenFile | null> {
+    const { account, category } = this.place;
+    const known = eventAddress(account, category, name);
+    const here = isMovedHere ? await moveIntoCalendar(this.place, known, uid) : known;
+    const found = await this.find(here, uid);
+    if (found) return found;
+    // Another program may have put it into another calendar of the account.
+    for (const { there, address } of otherPlaces(this.place, here)) {
+      const elsewhere = address !== known && (await this.find(address, uid));
+      if (!elsewhere) continue;
+      if (isMovedHere) return this.find(await moveIntoCalendar(this.place, address, uid), uid);
+      return { ...elsewhere, categoryId: there.category.id };
+    }
+    return null;
+  }
+
+  create(name: string, text: string): Promise<string | null> {
+    return this.place.files.requestCreateEvent(this.addressOf(name), text);
+  }
+
+  update(file: OpenFile, text: string): Promise<string | null> {
+    return this.place.files.requestUpdateEvent(this.addressOf(file.name), text, file);
+  }
+
+  remove({ name, etag }: OpenFile): Promise<boolean> {
+    return this.place.files.requestDeleteEvent(this.addressOf(name), etag);
+  }
+
+  nameOfNew(uid: string): string {
+    return new URL(addressOfNew(this.place, uid, '')).pathname;
+  }
+
+  newText(event: CalendarEvent): string {
+    return new IcsWriter(this.clock).writeCalendarForAccount(event, this.place.account);
+  }
+
+  private addressOf(name: string): string {
+    return eventAddress(this.place.account, this.place.category, name);
+  }
+
+  /** Its address may be that of another event. */
+  private async find(address: string, uid: string): Promise<OpenFile | null> {
+    const file = await this.place.files.read(address);
+    // Later days that follow a changed one have a uid of their own, but no file yet.
+    const isThere = file && splitTurns(file.text).some(text => new EventFile(text).eventsOf(uid).length > 0);
+    const { id: categoryId } = this.place.category;
+    return isThere ? { ...file, name: new URL(address).pathname, categoryId } : null;
+  }
+}
 
 /** An event that the user has put into another calendar of the account goes there with its whole file. */
-export async function moveIntoCalendar(place: Place, url: string, uid: string): Promise<string> {
+async function moveIntoCalendar(place: Place, url: string, uid: string): Promise<string> {
   const targets = addressesAfterMove(place, url, uid);
   for (let tries = 0; tries < mostTries && targets.length > 0; tries++) {
     for (const target of targets) {
@@ -47,21 +109,8 @@ async function moveFile(
   return etag !== null && files.requestDeleteEvent(url, file.etag);
 }
 
-/** Where the event is now: another program may have put it into another calendar of the account. */
-export async function findFile(
-  place: Place,
-  known: string,
-  uid: string,
-): Promise<{ readonly url: string; readonly file: ServerFile | null }> {
-  for (const url of [known, ...otherPlaces(place, known).map(({ address }) => address)]) {
-    const file = await place.files.read(url);
-    if (file && new EventFile(file.text).eventsOf(uid).length > 0) return { url, file };
-  }
-  return { url: known, file: null };
-}
-
 /** The same file in the other calendars of the account. */
-export function otherPlaces(place: Place, url: string) {
+function otherPlaces(place: Place, url: string) {
   return place.account.calendars
     .map(category => ({ ...place, category }))
     .map(there => ({ there, address: addressInCalendar(there, url) }))
@@ -69,7 +118,7 @@ export function otherPlaces(place: Place, url: string) {
 }
 
 /** Where an event from another calendar may lie in this one: its file name may be that of another event here. */
-export function addressesAfterMove(place: Place, url: string, uid: string): readonly string[] {
+function addressesAfterMove(place: Place, url: string, uid: string): readonly string[] {
   const target = addressInCalendar(place, url);
   return target === url ? [] : [...new Set([target, addressOfNew(place, uid, '')])];
 }
@@ -81,7 +130,7 @@ function addressInCalendar({ account, category }: Place, url: string): string {
 }
 
 /** What was deleted there gets its old address, so that all machines of the user mean the same file. */
-export function addressOfNew(place: Place, name: string, remoteId: string): string {
+function addressOfNew(place: Place, name: string, remoteId: string): string {
   const { account, category } = place;
   if (remoteId) return addressInCalendar(place, eventAddress(account, category, remoteId));
   const ending = isDingTalkServer(account.url) ? '' : '.ics';

@@ -33,6 +33,11 @@ export function editAlarms(
   return true;
 }
 
+export function hasSameAlarms(one: CalendarEvent, other: CalendarEvent): boolean {
+  const [keys, others] = [one, other].map(({ reminders }) => keysOf(reminders ?? []));
+  return JSON.stringify([...(keys ?? [])].sort()) === JSON.stringify([...(others ?? [])].sort());
+}
+
 function keysOf(reminders: NonNullable<CalendarEvent['reminders']>): ReadonlySet<string> {
   return new Set(reminders.map(keyOfReminder));
 }

@@ -6,16 +6,49 @@ import { microsPerHour } from '../../../base/time/duration.ts';
 import { RecurrenceRule } from '../../../calendar_core/recurrence/recurrence_rule.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { EventReminder, ReminderTrigger } from '../../../events/model/event_reminder.ts';
+import { outsideLink } from '../../../events/series/detached_exceptions.ts';
 import { at, daysOf } from '../../../events/series/fixtures/series.ts';
 import { decodeIcsBytes } from '../read/decode_ics.ts';
 import { parseIcsText } from '../read/read_ics.ts';
 import { IcsWriter } from '../write/ics_writer.ts';
-import { copyIcsText, editIcsText, removeFromIcsText } from './edit_ics_text.ts';
+import { copyIcsText, editIcsText } from './edit_ics_text.ts';
+import type { EventName } from './event_file.ts';
 import { splitTurns } from './split_turns.ts';
 
 const instant = DateTime.utc(2027, 1, 2, 3, 4, 5).instant;
 
 type Edit = (event: CalendarEvent) => CalendarEvent;
+
+interface Change {
+  /** Null: the file may say it already. */
+  readonly previous: CalendarEvent | null;
+  readonly record: CalendarEvent;
+  readonly instant: number;
+}
+
+const isNamed = (one: CalendarEvent, { uid, recurrenceId }: EventName) =>
+  (one.icsUid || one.id) === uid && one.recurrenceId === recurrenceId;
+
+/** One event of a file, while all others of its series stay as they are. */
+function editEvent(text: string, { previous, record, instant }: Change): string | null {
+  const { icsUid, recurrenceId } = previous ?? record;
+  const there = parseIcsText(text, { keepsUntitled: true }).events.filter(one => one.icsUid === icsUid);
+  const others = there.filter(one => !isNamed(one, { uid: icsUid, recurrenceId }));
+  const known = previous ? [previous, ...others] : others;
+  const before = there.find(one => isNamed(one, { uid: icsUid, recurrenceId }));
+  const days = recurrenceId === '' && before?.start ? (record.start?.daysSince(before.start) ?? 0) : 0;
+  // Changed days go along with their series.
+  const moved = others.map(day =>
+    day.recurrenceIdDate ? day.copyWith(outsideLink(record, day.recurrenceIdDate.addDays(days))) : day,
+  );
+  return editIcsText(text, { previous: known, wanted: [record, ...moved], instant });
+}
+
+function remove(text: string, name: EventName, instant: number): string | null {
+  const there = parseIcsText(text, { keepsUntitled: true }).events;
+  const isLeft = (one: CalendarEvent) => name.recurrenceId !== '' && !isNamed(one, name);
+  return editIcsText(text, { previous: there, wanted: there.filter(isLeft), instant });
+}
 
 /** All that a file says of an event. */
 function said(event: CalendarEvent): string {
@@ -72,7 +105,7 @@ test.each(realFiles)('%s keeps all lines that an edit does not concern', file =>
   for (const event of events.slice(0, 9)) {
     for (const [edit, concerned] of edits) {
       const record = edit(event);
-      const edited = editIcsText(text, { previous: event, record, instant }) ?? '';
+      const edited = editEvent(text, { previous: event, record, instant }) ?? '';
       const others = changedLines(text, edited).filter(line => !concerned.test(line));
       expect(others).toEqual([]);
       const expected = events.map(one => said(one === event ? record : one));
@@ -261,13 +294,13 @@ test.each<
   const { events } = readServerFile(text);
   const event = events.find(one => one.title === title) ?? named(text, title);
   const record = edit(event);
-  const edited = editIcsText(text, { previous: event, record, instant }) ?? '';
+  const edited = editEvent(text, { previous: event, record, instant }) ?? '';
   expect(changedLines(text, edited)).toEqual(changed);
   const expected = events.map(one => said(one === event ? record : one));
   expect(readServerFile(edited).events.map(said).sort()).toEqual(expected.sort());
   // What has arrived without an answer is sent again, and nothing is left to do.
   for (const previous of [event, null]) {
-    expect(editIcsText(edited, { previous, record, instant: 0 })).toBe(edited);
+    expect(editEvent(edited, { previous, record, instant: 0 })).toBe(edited);
   }
 });
 
@@ -276,9 +309,9 @@ test('a rule that follows its start is written anew when another day has to be n
   const event = named(text, '结账');
   const previous = event.copyWith({ recurrence: new RecurrenceRule({ frequency: 'monthly' }) });
   const record = moved(previous, -24);
-  const edited = editIcsText(text, { previous, record, instant }) ?? '';
+  const edited = editEvent(text, { previous, record, instant }) ?? '';
   expect(edited).toContain('RRULE:FREQ=MONTHLY;BYMONTHDAY=28,29,30;BYSETPOS=-1');
-  expect(editIcsText(edited, { previous: null, record, instant: 0 })).toBe(edited);
+  expect(editEvent(edited, { previous: null, record, instant: 0 })).toBe(edited);
 });
 
 test('of a series that begins twice a day, one time is changed or deleted alone', () => {
@@ -289,9 +322,9 @@ test('of a series that begins twice a day, one time is changed or deleted alone'
   const late = readServerFile(text).events[1];
   if (!late) throw new Error('No evening');
   const record = late.copyWith({ title: '已改' });
-  const edited = editIcsText(text, { previous: late, record, instant }) ?? '';
+  const edited = editEvent(text, { previous: late, record, instant }) ?? '';
   expect(shownIn(edited).sort()).toEqual(['吃药 4 8', '吃药 5 20', '吃药 5 8', '已改 4 20']);
-  const rest = removeFromIcsText(edited, { uid: 'a', recurrenceId: '20270104T080000' }, instant) ?? '';
+  const rest = remove(edited, { uid: 'a', recurrenceId: '20270104T080000' }, instant) ?? '';
   expect(shownIn(rest).sort()).toEqual(['吃药 5 20', '吃药 5 8', '已改 4 20']);
 });
 
@@ -299,7 +332,7 @@ test('of days that were added one by one, each stays away once it is deleted', (
   const added = 'RDATE:20270105T080000,20270105T200000';
   let text = fileOf(['UID:a', 'SUMMARY:吃药', 'DTSTART:20270104T080000', added]);
   for (const recurrenceId of ['20270105T080000', '20270105T200000']) {
-    text = removeFromIcsText(text, { uid: 'a', recurrenceId }, instant) ?? '';
+    text = remove(text, { uid: 'a', recurrenceId }, instant) ?? '';
   }
   expect(readServerFile(text).events.map(({ start }) => start)).toEqual([at('2027-01-04T08:00')]);
 });
@@ -335,7 +368,7 @@ test('later days that follow a changed one are a series of their own, and a chan
   expect(files[1]).toContain('X-ROOM:3');
   const [first = '', later = ''] = files;
   const previous = named(later, '周会');
-  const edited = editIcsText(later, { previous, record: moved(previous, 1), instant }) ?? '';
+  const edited = editEvent(later, { previous, record: moved(previous, 1), instant }) ?? '';
   expect(shownIn(first, edited)).toEqual(days.map(day => day.replace('10 周会', '11 周会')));
 });
 
@@ -345,37 +378,6 @@ test('a time in a zone with summer time is the same here and in its file', () =>
   const utc = (one: CalendarEvent) => one.deviceStart()?.toUtc().toIso();
   const written = new IcsWriter({ instant }).writeCalendarOfEvents([event]);
   expect([event, named(written, '视频会')].map(utc)).toEqual(Array(2).fill('2027-07-05T08:00:00.000Z'));
-});
-
-test('a change from elsewhere and one from here both stay, field by field', () => {
-  const event = named(fileOf(meeting), '例会');
-  const elsewhere = fileOf(
-    meeting.map(line => line.replace('例会', '周会').replace('20270106T', '20270107T')),
-    movedDay,
-  );
-  const record = event.copyWith({ location: '三楼', exDates: [...(event.exDates ?? []), at('2027-01-08')] });
-  const edited = editIcsText(elsewhere, { previous: event, record, instant }) ?? '';
-  // The day that was changed there is neither left out nor lost.
-  expect(changedLines(elsewhere, edited)).toEqual(['+ LOCATION:三楼']);
-  expect(edited).toContain('DTSTAMP:20270102T030405Z');
-});
-
-test('a series that is cut on one side and moved on the other keeps its first days', () => {
-  const text = fileOf(meeting);
-  const event = named(text, '例会');
-  const cut = event.copyWith({ recurrence: event.recurrence?.copyWith({ until: at('2027-01-04') }) });
-  const next = event.copyWith({ start: at('2027-01-05T09:00'), end: at('2027-01-05T10:00') });
-  for (const [first, second] of [
-    [cut, next],
-    [next, cut],
-  ] as const) {
-    const elsewhere = editIcsText(text, { previous: event, record: first, instant }) ?? '';
-    const both = named(editIcsText(elsewhere, { previous: event, record: second, instant }) ?? '', '例会');
-    expect([both.start, both.recurrence?.until].map(day => day?.formatDateKey())).toEqual([
-      '2027-01-05',
-      '2027-01-05',
-    ]);
-  }
 });
 
 test.each<[string, change: (event: CalendarEvent) => CalendarEvent, message: string]>([
@@ -391,8 +393,8 @@ test.each<[string, change: (event: CalendarEvent) => CalendarEvent, message: str
   ],
 ])('what a file cannot hold is refused: %s', (_, change, message) => {
   const previous = named(fileOf(meeting), '例会');
-  const edit = () => editIcsText(fileOf(meeting), { previous, record: change(previous), instant });
-  expect(edit).toThrow(message);
+  const refused = () => editEvent(fileOf(meeting), { previous, record: change(previous), instant });
+  expect(refused).toThrow(message);
 });
 
 test.each<
@@ -416,9 +418,9 @@ test.each<
   ],
 ])('%s', (_, lines, recurrenceId, changed) => {
   const text = fileOf(...lines);
-  const rest = removeFromIcsText(text, { uid: 'a', recurrenceId }, instant);
+  const rest = remove(text, { uid: 'a', recurrenceId }, instant);
   expect(rest && changedLines(text, rest)).toEqual(changed);
-  if (rest) expect(removeFromIcsText(rest, { uid: 'a', recurrenceId }, 0)).toBe(rest);
+  if (rest) expect(remove(rest, { uid: 'a', recurrenceId }, 0)).toBe(rest);
 });
 
 test('what leaves a series takes its guests along, and none of its days', () => {
@@ -426,7 +428,7 @@ test('what leaves a series takes its guests along, and none of its days', () => 
   const previous = named(text, '例会');
   const times = { start: at('2027-02-01T10:00'), end: at('2027-02-01T11:00'), exDates: null };
   const record = previous.copyWith({ id: 'b', icsUid: '', title: '新例会', ...times });
-  const copy = copyIcsText(text, { previous, record, instant }) ?? '';
+  const copy = copyIcsText(text, previous, { previous: [previous], wanted: [record], instant }) ?? '';
   expect(copy).toContain('ATTENDEE;CN=李雷:mailto:li@example.com');
   expect(readServerFile(copy).events.map(said)).toEqual([said(record.copyWith({ icsUid: 'b' }))]);
 });

@@ -1,138 +1,184 @@
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
-import { noLink, replacedDate } from '../../../events/series/detached_exceptions.ts';
-import { overTheirs, partThere, withTheirDays } from '../../../events/series/over_theirs.ts';
-import { isRescheduled } from '../../../events/series/schedule_changes.ts';
-import { IcsEvent } from '../read/ics_event.ts';
+import { exclusionDateFor } from '../../../events/series/exclusion_dates.ts';
 import { refuseUnheldRepeat } from './edit_repeat.ts';
 import { isAmong } from './edit_times.ts';
-import { EventFile, type EventName, nameInFile } from './event_file.ts';
-import { type IcsChange, isSame } from './field_changes.ts';
+import { EventFile, nameInFile } from './event_file.ts';
+import { textsOfAll, withChanges } from './field_changes.ts';
 import type { IcsBlock } from './ics_block.ts';
-import { IcsEditError } from './ics_edit_error.ts';
-import { stamp, textsInFile, writeEvent } from './write_event.ts';
+import { isSameInFile, stamp, writeEvent } from './write_event.ts';
+
+/** The events of one file: an event alone, or a series with its changed days. The same one has the same id in both. */
+export interface FileChange {
+  /** As the file has them. */
+  readonly previous: readonly CalendarEvent[];
+  /** As it is to have them. */
+  readonly wanted: readonly CalendarEvent[];
+  readonly instant: number;
+}
+
+/** The file as it is to be, with all that others have written into it. Null when nothing is left of it. */
+export function editIcsText(text: string, change: FileChange): string | null {
+  return new FamilyFile(text, change.previous).write(change);
+}
 
 /**
- * The file with what the user has changed, over what others have made of it since. All other lines stay as they are. A day
- * of a series that has no part of its own gets one. Null where the file does not have the event, or not any more.
+ * A file of its own for what has left another one: with its guests, links and notes. `origin` is the event there that it was
+ * a part of.
  */
-export function editIcsText(text: string, change: IcsChange): string | null {
-  const file = new EventFile(text);
-  const { record, series = null } = change;
-  const name = series ? file.nameNow(record, series) : nameInFile(record);
-  const own = (name && file.find(name)) ?? file.find(nameInFile(record));
-  if (own) {
-    if (new IcsEvent(own).isCancelled) return null;
-    return editEvent(file, own, change) ? file.toString() : text;
+export function copyIcsText(text: string, origin: CalendarEvent, change: FileChange): string | null {
+  const file = new FamilyFile(text, change.previous);
+  return file.leaveAlone(origin, change.wanted) ? file.write(change, true) : null;
+}
+
+class FamilyFile {
+  private readonly file: EventFile;
+  /** By the ids that the events have here. */
+  private readonly blocks = new Map<string, IcsBlock>();
+  private readonly previous: Map<string, CalendarEvent>;
+
+  /** Those that were changed in the same way on all days of a series. */
+  private textsOfAll: Partial<CalendarEvent> = {};
+
+  constructor(
+    private readonly text: string,
+    previous: readonly CalendarEvent[],
+  ) {
+    this.file = new EventFile(text);
+    this.previous = new Map(previous.map(event => [event.id, event]));
+    for (const event of previous) this.note(event.id, this.file.find(nameInFile(event)));
   }
-  if (!name || file.eventsOf(name.uid).length === 0 || file.isLeftOut(name)) return null;
-  const day = name.recurrenceId === '' ? null : file.addDay(name);
-  if (!day) {
-    throw new IcsEditError('暂不支持直接修改 CalDAV 循环例外资源，请在原日历服务中编辑该事件');
+
+  /** Under another uid. False when it is not there. */
+  leaveAlone(origin: CalendarEvent, wanted: readonly CalendarEvent[]): boolean {
+    const { file, blocks } = this;
+    const block = file.find(nameInFile(origin));
+    const whole = wanted.find(({ recurrenceId }) => recurrenceId === '');
+    if (!block || !whole) return false;
+    const { uid } = nameInFile(whole);
+    const kept = new Set([block, ...wanted.flatMap(({ id }) => blocks.get(id) ?? [])]);
+    file.remove(event => !kept.has(event));
+    const isKept = new Set(wanted.map(({ id }) => id));
+    for (const id of this.previous.keys()) if (!isKept.has(id)) this.previous.delete(id);
+    this.note(whole.id, block);
+    for (const event of kept) event.setLines('UID', [`UID:${uid}`]);
+    for (const name of ['RECURRENCE-ID', 'RDATE', 'EXDATE', 'SEQUENCE', 'CREATED']) block.setLines(name, []);
+    return true;
   }
-  // What was changed alone here is no usual day any more.
-  const previous = file.hasTurn(name.uid) ? null : change.previous;
-  const isChanged = editEvent(file, day, { ...change, previous });
-  return isChanged || series ? file.toString() : text;
-}
 
-/**
- * A file of its own for a day or a later part of a series: with its guests, links and notes, and with what others have
- * changed since. `previous` is what it was there. Null where there is no such part any more.
- */
-export function copyIcsText(
-  text: string,
-  change: IcsChange & { readonly previous: CalendarEvent },
-): string | null {
-  const { previous, record, series, instant } = change;
-  const file = new EventFile(text);
-  const block = file.find(nameInFile(previous));
-  const whole = block && file.read(block);
-  const theirs = whole && series ? partThere(whole, previous, series) : whole;
-  if (!block || !theirs) return null;
-  const wanted = overTheirs(change, theirs);
-  file.remove(event => event !== block);
-  block.setLines('UID', [`UID:${nameInFile(record).uid}`]);
-  for (const name of ['RECURRENCE-ID', 'RDATE', 'EXDATE', 'SEQUENCE', 'CREATED']) block.setLines(name, []);
-  writeEvent({ file, block, theirs: file.read(block), wanted: wanted.copyWith(noLink), instant });
-  return file.toString();
-}
+  write({ wanted, instant }: FileChange, isNew = false): string | null {
+    const { file } = this;
+    const series = wanted.find(({ recurrenceId }) => recurrenceId === '') ?? null;
+    if (!series) this.textsOfAll = textsOfAll([...this.previous.values()], wanted);
+    const isStaying = new Set(wanted.map(({ id }) => id));
+    const gone = [...this.previous.values()].filter(({ id }) => !isStaying.has(id));
+    const days = wanted.filter(event => event !== series);
+    const steps = [
+      ...gone.map(event => () => this.remove(event, series, instant)),
+      () => (series ? this.writeWhole(series, days, instant) : this.writeTextsOfAll(wanted, instant)),
+      ...days.map(day => () => this.writeDay(day, series, instant)),
+      () => series !== null && this.settleDays(series),
+    ];
+    const isChanged = steps.map(step => step()).includes(true);
+    if (file.events.length === 0) return null;
+    return isChanged || isNew ? file.toString() : this.text;
+  }
 
-/** An event as its file has it by now. */
-export function readFromFile(text: string, event: CalendarEvent): CalendarEvent | null {
-  const file = new EventFile(text);
-  const block = file.find(nameInFile(event));
-  return block && file.read(block);
-}
+  private writeWhole(event: CalendarEvent, days: readonly CalendarEvent[], instant: number): boolean {
+    const { file, blocks } = this;
+    const block = blocks.get(event.id) ?? file.find(nameInFile(event));
+    if (!block) return false;
+    const theirs = file.read(block);
+    // A day that gets a part of its own needs no exclusion.
+    const added = days.flatMap(({ id, recurrenceIdDate }) =>
+      blocks.has(id) ? [] : (recurrenceIdDate ?? []),
+    );
+    const exDates = event.exDates?.filter(date => !isAmong([date], added)) ?? null;
+    const wanted = this.changedIn(event.copyWith({ exDates }), theirs);
+    return writeEvent({ file, block, theirs, wanted, instant });
+  }
 
-/**
- * Whether a file says something of an event that the user would miss: neither that guests have answered, nor that a day was
- * cancelled.
- */
-export function hasNewsFor(text: string, seen: CalendarEvent): boolean {
-  const file = new EventFile(text);
-  const block = file.find(nameInFile(seen));
-  const theirs = block && file.read(block);
-  if (!theirs) return false;
-  const changed = file.changedDays(block).filter(one => !new IcsEvent(one.block).isCancelled);
-  const isSeen = changed.every(({ day }) => isAmong([day], seen.exDates ?? []));
-  const hasSameTexts = textsInFile.every(({ view }) => isSame(theirs, seen, view));
-  return !isSeen || !hasSameTexts || isRescheduled(theirs, withTheirDays(seen, theirs));
-}
+  /** Those that a series leaves out are these, wherever it has moved. */
+  private settleDays(series: CalendarEvent): boolean {
+    const { file } = this;
+    const block = file.find(nameInFile(series));
+    const times = block && file.timesOf(block);
+    if (!series.recurrence || !times) return false;
+    const replaced = file.changedDays(block).map(({ day }) => day);
+    const wanted = (series.exDates ?? []).filter(date => !isAmong([date], replaced));
+    const there = file.excludedDays(block);
+    if (isAmong(wanted, there) && isAmong(there, wanted)) return false;
+    file.setExcludedDays(
+      block,
+      times,
+      wanted.map(date => exclusionDateFor(times, date)),
+    );
+    return true;
+  }
 
-/** The file without the event. Null when nothing is left of it. */
-export function removeFromIcsText(text: string, name: EventName, instant: number): string | null {
-  const file = new EventFile(text);
-  const block = file.find(name);
-  const series = file.find({ ...name, recurrenceId: '' });
-  // Days that were added one by one stay when the first one goes.
-  const isDay =
-    block !== series || (series?.linesOf('RRULE').length === 0 && series.linesOf('RDATE').length > 0);
-  if (!isDay) {
-    const gone = new Set(series && file.eventsOf(name.uid));
-    file.remove(event => gone.has(event));
-  } else {
-    const changed = series ? file.changedDays(series) : [];
-    const day = changed.find(one => one.block === block)?.day ?? file.dayNamed(name);
-    if (block !== series) file.remove(event => event === block);
-    const times = series && file.timesOf(series);
-    if (times && day && !file.isExcluded(series, day)) {
-      file.addExcludedDays(series, times, [day]);
-      stamp(series, instant, true);
+  private writeTextsOfAll([first]: readonly CalendarEvent[], instant: number): boolean {
+    const { file, textsOfAll } = this;
+    const block = first && file.find({ ...nameInFile(first), recurrenceId: '' });
+    const theirs = block && file.read(block);
+    return theirs ? writeEvent({ file, block, theirs, wanted: theirs.copyWith(textsOfAll), instant }) : false;
+  }
+
+  private writeDay(event: CalendarEvent, series: CalendarEvent | null, instant: number): boolean {
+    const { file } = this;
+    const previous = this.previous.get(event.id);
+    const name = nameInFile(event);
+    const known = this.blocks.get(event.id) ?? file.find(name);
+    // Of a series that is stored day by day, most days have no part of their own.
+    if (!known && previous && !series && isSameInFile(previous.copyWith(this.textsOfAll), event))
+      return false;
+    refuseUnheldRepeat(event);
+    const block = known ?? file.addDay(name);
+    if (!block) return false;
+    const isMoved = this.nameDay(block, event, series);
+    const theirs = file.read(block);
+    const isWritten = writeEvent({ file, block, theirs, wanted: this.changedIn(event, theirs), instant });
+    return !known || isMoved || isWritten;
+  }
+
+  private changedIn(event: CalendarEvent, theirs: CalendarEvent | null): CalendarEvent {
+    const previous = this.previous.get(event.id);
+    return previous && theirs ? withChanges(theirs, previous, event) : event;
+  }
+
+  /** It may stand for another day of its series by now. */
+  private nameDay(
+    block: IcsBlock,
+    { recurrenceIdDate: date }: CalendarEvent,
+    series: CalendarEvent | null,
+  ): boolean {
+    const { file } = this;
+    const whole = series && file.find(nameInFile(series));
+    const times = whole && file.timesOf(whole);
+    const named = whole && file.changedDays(whole).find(one => one.block === block);
+    if (!times || !date || named?.day.isSameDay(date)) return false;
+    block.setLines('RECURRENCE-ID', [file.timeLine('RECURRENCE-ID', times, date)]);
+    return true;
+  }
+
+  private remove(event: CalendarEvent, series: CalendarEvent | null, instant: number): boolean {
+    const { file } = this;
+    const name = nameInFile(event);
+    const block = this.blocks.get(event.id);
+    if (event.recurrenceId === '') {
+      file.remove(one => one === block);
+      return block !== undefined;
     }
+    const whole = file.find({ ...name, recurrenceId: '' });
+    const day = file.dayNamed(name);
+    if (block !== undefined) file.remove(one => one === block);
+    // A series that stands here says itself which days it leaves out.
+    const times = !series?.recurrence && whole && file.timesOf(whole);
+    if (!whole || !times || !day || file.isExcluded(whole, day)) return block !== undefined;
+    file.addExcludedDays(whole, times, [day]);
+    stamp(whole, instant, true);
+    return true;
   }
-  return file.events.length > 0 ? file.toString() : null;
-}
 
-/**
- * What the file calls a changed day that was deleted here. A series that moves takes its changed days along: then it is the
- * one that the series leaves out and that nobody in its family stands for. Null when it is gone.
- */
-export function nameOfDeletedDay(
-  text: string,
-  name: EventName,
-  series: CalendarEvent,
-  family: readonly CalendarEvent[],
-): EventName | null {
-  const file = new EventFile(text);
-  const block = file.find({ ...name, recurrenceId: '' });
-  const start = block && file.timesOf(block)?.start;
-  if (!start || !series.start?.isSameDay(start)) return name;
-  const here = family.flatMap(one => (one === series ? [] : (replacedDate(one, series) ?? [])));
-  const unknown = file.changedDays(block).filter(({ day }) => !isAmong([day], here));
-  const day = file.dayNamed(name);
-  const isNamed = unknown.some(one => day?.isSameDay(one.day));
-  const excluded = series.exDates ?? [];
-  const isLeftOut = day !== null && isAmong([day], excluded) && !isAmong([day], here);
-  if (isNamed || isLeftOut) return name;
-  const moved = unknown.find(one => isAmong([one.day], excluded));
-  return moved ? { ...name, recurrenceId: new IcsEvent(moved.block).recurrenceId?.dt ?? '' } : null;
-}
-
-/** False when the file says it all already. */
-function editEvent(file: EventFile, block: IcsBlock, change: IcsChange): boolean {
-  const { record, instant } = change;
-  if (record.recurrenceId !== '') refuseUnheldRepeat(record);
-  const theirs = file.read(block);
-  const wanted = theirs ? overTheirs(change, theirs) : record;
-  return writeEvent({ file, block, theirs: theirs ?? change.previous, wanted, instant });
+  private note(id: string, block: IcsBlock | null): void {
+    if (block) this.blocks.set(id, block);
+  }
 }

@@ -1,5 +1,6 @@
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { endTimezoneOf } from '../../../calendar_core/recurrence/repeating_item.ts';
+import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { exclusionDateFor } from '../../../events/series/exclusion_dates.ts';
 import { dayThere } from '../../../events/series/over_theirs.ts';
 import { rhythmText } from '../write/rule_text.ts';
@@ -16,6 +17,19 @@ const timesOf: View = event => [startOf(event), endOf(event)];
 /** Where a month has no such day, the words for it depend on the start. */
 const ruleOf: View = ({ recurrence: rule, start }) =>
   rule && [rhythmText(rule, start), rule.until, rule.count, rule.skipHolidays, rule.skipAdjustedWorkdays];
+
+/** Whether both take place at the same times, and repeat in the same way. */
+export function hasSameTimes(one: CalendarEvent, other: CalendarEvent): boolean {
+  return isSame(one, other, ruleOf) && isSame(one, other, timesOf) && hasSameDaysLeft(one, other);
+}
+
+/** Whether both leave out the same days. */
+export function hasSameDaysLeft(
+  { exDates: days }: CalendarEvent,
+  { exDates: others }: CalendarEvent,
+): boolean {
+  return isAmong(days ?? [], others ?? []) && isAmong(others ?? [], days ?? []);
+}
 
 /** When the event takes place, and how it repeats. False when there is nothing to do. */
 export function editTimes(edit: Edit): boolean {

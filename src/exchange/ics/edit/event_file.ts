@@ -9,9 +9,7 @@ import {
 } from '../../../calendar_core/recurrence/repeating_item.ts';
 import { storedZoneOf } from '../../../calendar_core/time/resolve_time_zone.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
-import { outsideLink, replacedDate } from '../../../events/series/detached_exceptions.ts';
 import { exclusionDateFor } from '../../../events/series/exclusion_dates.ts';
-import { dayThere } from '../../../events/series/over_theirs.ts';
 import { EventReader } from '../read/event_reader.ts';
 import { type EventTimes, FileClocks, type Span } from '../read/file_clocks.ts';
 import { IcsEvent } from '../read/ics_event.ts';
@@ -100,22 +98,6 @@ export class EventFile {
     return this.clocks.momentIn(times, { dt: recurrenceId, tzid: null });
   }
 
-  /**
-   * What the file calls a day of a series that is stored here: somebody may have moved it since. Null when the series does
-   * not have that day any more.
-   */
-  nameNow(record: CalendarEvent, series: CalendarEvent): EventName | null {
-    const name = nameInFile(record);
-    const block = name.recurrenceId === '' ? null : this.find({ ...name, recurrenceId: '' });
-    const theirs = block && this.read(block);
-    const date = replacedDate(record, series);
-    // What has lost its day in the series, or was added to it, keeps its name.
-    const isOfRule = date && (date.timeOfDay === series.start?.timeOfDay || series.allDay);
-    if (!theirs?.recurrence || !isOfRule || !dayThere(series, series, date)) return name;
-    const day = dayThere(theirs, series, date);
-    return day && { ...name, recurrenceId: outsideLink(theirs, day).recurrenceId };
-  }
-
   /** The days that a series leaves out, on its clock. */
   excludedDays(series: IcsBlock): readonly DateTime[] {
     const times = this.timesOf(series);
@@ -131,18 +113,6 @@ export class EventFile {
     for (const one of this.events) reader.addSeries(new IcsEvent(one));
     for (const one of this.events) reader.takeOut(new IcsEvent(one));
     return reader.read(event)[0] ?? null;
-  }
-
-  /** Whether a series does not take place on one of its days. */
-  isLeftOut(name: EventName): boolean {
-    const series = this.find({ ...name, recurrenceId: '' });
-    const day = this.dayNamed(name);
-    return series !== null && day !== null && this.isExcluded(series, day);
-  }
-
-  /** Whether later days of a series follow one of them that was changed, and not the series. */
-  hasTurn(uid: string): boolean {
-    return this.eventsOf(uid).some(block => new IcsEvent(block).isForFuture);
   }
 
   isExcluded(series: IcsBlock, day: DateTime): boolean {

@@ -1,13 +1,7 @@
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
-import type { UserChange } from '../../../events/series/over_theirs.ts';
+import { editedFields } from '../../../events/operations/edited_fields.ts';
 import type { EventFile } from './event_file.ts';
 import type { IcsBlock } from './ics_block.ts';
-
-export interface IcsChange extends UserChange {
-  readonly instant: number;
-  /** Of a day, or of what has left a series: that series as it is stored here. Others may have moved it in the file. */
-  readonly series?: CalendarEvent | null | undefined;
-}
 
 /** What a component of a file is to say. */
 export interface Edit {
@@ -19,9 +13,31 @@ export interface Edit {
   readonly instant: number;
 }
 
+/** What was left as it was stays as the server says it, whose words may be others. */
+export function withChanges(
+  theirs: CalendarEvent,
+  previous: CalendarEvent,
+  wanted: CalendarEvent,
+): CalendarEvent {
+  return theirs.copyWith({ ...editedFields(previous, wanted), exDates: wanted.exDates });
+}
+
 /** What counts of an event. */
 export type View = (event: CalendarEvent) => unknown;
 
 export function isSame(one: CalendarEvent | null, other: CalendarEvent, view: View): boolean {
   return one !== null && JSON.stringify(view(one)) === JSON.stringify(view(other));
+}
+
+type Texts = Partial<Pick<CalendarEvent, 'title' | 'description' | 'location'>>;
+
+/** Of a series for which the app has no rule only days are stored: what has become of each of them was done to all. */
+export function textsOfAll(previous: readonly CalendarEvent[], wanted: readonly CalendarEvent[]): Texts {
+  const [first, ...others] = wanted;
+  const isWhole = others.length > 0 && wanted.length === previous.length;
+  const isCommon = (name: keyof Texts) =>
+    others.every(event => event[name] === first?.[name]) &&
+    previous.some(event => event[name] !== first?.[name]);
+  const names = (['title', 'description', 'location'] as const).filter(name => isWhole && isCommon(name));
+  return Object.fromEntries(names.map(name => [name, first?.[name]]));
 }

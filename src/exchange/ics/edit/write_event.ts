@@ -3,8 +3,8 @@ import { DateTime } from '../../../base/time/date_time.ts';
 import { valueAfterParameters } from '../../../calendar_core/ics/properties.ts';
 import { escapeIcsText, formatIcsDateTime } from '../../../calendar_core/ics/values.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
-import { editAlarms } from './edit_alarms.ts';
-import { editTimes } from './edit_times.ts';
+import { editAlarms, hasSameAlarms } from './edit_alarms.ts';
+import { editTimes, hasSameTimes } from './edit_times.ts';
 import { type Edit, isSame } from './field_changes.ts';
 import type { IcsBlock } from './ics_block.ts';
 
@@ -32,6 +32,13 @@ export const textsInFile = [
     others: ['GEO', 'X-APPLE-STRUCTURED-LOCATION'],
   },
 ] as const;
+
+/** Whether a file would say the same of both. */
+export function isSameInFile(one: CalendarEvent, other: CalendarEvent): boolean {
+  const hasOwnReminders = one.hasLocalReminderOverride || other.hasLocalReminderOverride;
+  const hasSameTexts = textsInFile.every(({ view }) => isSame(one, other, view));
+  return hasSameTexts && hasSameTimes(one, other) && (hasOwnReminders || hasSameAlarms(one, other));
+}
 
 function editTexts({ block, theirs, wanted }: Edit): boolean {
   const changed = textsInFile.filter(({ view }) => !isSame(theirs, wanted, view));

@@ -11,8 +11,8 @@ import { textMeasureKey } from '../../../ui_common/text_measure/text_measure.ts'
 import type { WidgetKind, WidgetSize, WidgetTarget } from '../kinds/widget_content.ts';
 import { widgetSizes } from '../kinds/widget_sizes.ts';
 import { WidgetView } from '../kinds/widget_view.tsx';
-import { OpenWidgetState } from './open_widget.ts';
 import { handOverWidget } from './hand_over_widget.tsx';
+import { OpenWidgetState } from './open_widget.ts';
 import { widgetTapUrl } from './widget_tap_url.ts';
 
 /** From a press. It takes the place of the one that is open. */

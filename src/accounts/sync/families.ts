@@ -1,0 +1,142 @@
+import type { Services } from '../../app_state/services.ts';
+import { previousOf } from '../../cloud/queue/cloud_waiting.ts';
+import type { SyncQueueEntry } from '../../cloud/queue/sync_queue_entry.ts';
+import { type SyncQueueManager, syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
+import type { SyncedKind } from '../../cloud/synced_kind.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { familyOf } from '../../events/series/series_family.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+
+/** An event of a linked calendar in all its states. */
+export interface Member {
+  readonly id: string;
+  /** As it stands here. Null: it was deleted. */
+  readonly mine: CalendarEvent | null;
+  /** As its server had it when both were last in step. Null: it has never had it, or nobody knows. */
+  readonly former: CalendarEvent | null;
+  /** As the last request had it, whose answer never came; null for its deletion. Undefined: there was none. */
+  readonly sent: CalendarEvent | null | undefined;
+  readonly isWaiting: boolean;
+}
+
+type EntryStates = Pick<Member, 'former' | 'sent'>;
+
+/** Reading them takes longer than all else. */
+const states = new WeakMap<SyncQueueEntry, EntryStates>();
+
+/**
+ * What belongs together: a series, its changed days, what was cut off it, and what has left it on its way into a calendar of
+ * its own.
+ */
+export interface Family {
+  readonly members: readonly Member[];
+  /** Something of it is still to be sent. */
+  readonly isWaiting: boolean;
+}
+
+/** The events of a calendar as its server had them when both were last in step, by their ids here. */
+export function formerEvents(services: Services, categoryId: string): ReadonlyMap<string, CalendarEvent> {
+  const members = membersIn(services, new Set([categoryId]));
+  return new Map(members.flatMap(({ id, former }) => (former ? [[id, former]] : [])));
+}
+
+export class Families {
+  private readonly byName = new Map<string, Member[]>();
+  private readonly known = new Map<string, Family>();
+
+  constructor(services: Services, calendars: ReadonlySet<string>) {
+    for (const member of membersIn(services, calendars)) {
+      for (const name of namesOf(member)) {
+        const others = this.byName.get(name);
+        if (others) others.push(member);
+        else this.byName.set(name, [member]);
+      }
+    }
+  }
+
+  /** Of these events, whether they are stored or not. The same one for all that belongs to it. */
+  of(events: readonly CalendarEvent[]): Family {
+    return this.named(events.flatMap(namesOfEvent));
+  }
+
+  /** By an id, or by a uid. */
+  ofName(name: string): Family {
+    return this.named([familyOf(name)]);
+  }
+
+  private named(given: readonly string[]): Family {
+    const names = new Set(given);
+    for (const name of names) {
+      const known = this.known.get(name);
+      if (known) return known;
+    }
+    const members = new Set<Member>();
+    // Grows meanwhile.
+    for (const name of names) {
+      for (const member of this.byName.get(name) ?? []) {
+        members.add(member);
+        for (const other of namesOf(member)) names.add(other);
+      }
+    }
+    const family = { members: [...members], isWaiting: [...members].some(({ isWaiting }) => isWaiting) };
+    for (const name of names) this.known.set(name, family);
+    return family;
+  }
+}
+
+function membersIn(services: Services, calendars: ReadonlySet<string>): readonly Member[] {
+  const queue = services.get(syncQueueManagerKey);
+  const events = services.get(eventManagerKey);
+  const kind = eventKindOf(queue);
+  const entries = queue.waiting.filter(({ entityType }) => entityType === 'event');
+  const waiting = new Map(entries.map(entry => [entry.entityId, entry]));
+  const isHere = (event: CalendarEvent | null) => event !== null && calendars.has(event.categoryId);
+  const stored = [...calendars].flatMap(id => events.eventsOfCategory(id));
+  const inStep = stored.flatMap((mine): Member | [] =>
+    waiting.has(mine.id)
+      ? []
+      : { id: mine.id, mine, former: mine.remoteId ? mine : null, sent: undefined, isWaiting: false },
+  );
+  const changed = entries.flatMap((entry): Member | [] => {
+    const { entityId: id, isDeletion } = entry;
+    const mine = isDeletion ? null : events.findStored(id);
+    const known = statesOf(kind, entry);
+    return [mine, known.former, known.sent ?? null].some(isHere)
+      ? { id, mine, ...known, isWaiting: true }
+      : [];
+  });
+  return [...inStep, ...changed];
+}
+
+/** The one of events: without it nothing of a linked calendar is ever sent. */
+export function eventKindOf(queue: SyncQueueManager): SyncedKind {
+  const kind = queue.kindOf('event');
+  if (!kind) throw new TypeError('Events are not queued');
+  return kind;
+}
+
+function statesOf(kind: SyncedKind, entry: SyncQueueEntry): EntryStates {
+  const known = states.get(entry);
+  if (known) return known;
+  const read = (previous: string | null) => {
+    const event = previous && previousOf(kind, entry.copyWith({ previous }));
+    return event instanceof CalendarEvent ? event : null;
+  };
+  const { sent, previous } = entry;
+  const found = { former: read(previous), sent: sent === null ? undefined : read(sent) };
+  states.set(entry, found);
+  return found;
+}
+
+function namesOf({ mine, former, sent }: Member): readonly string[] {
+  return [mine, former, sent].flatMap(event => (event ? namesOfEvent(event) : []));
+}
+
+/** Copies of the app know a series by its uid alone, and what has just left it by its id. */
+function namesOfEvent({ id, icsUid }: CalendarEvent): readonly string[] {
+  return [familyOf(id), ...(icsUid ? [familyOf(icsUid)] : [])];
+}
+
+export function uidOf({ id, icsUid }: CalendarEvent): string {
+  return icsUid || id;
+}

@@ -1,0 +1,373 @@
+import type { Services } from '../../app_state/services.ts';
+import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
+import type { ChangeSender, OutgoingChange, SendResult } from '../../cloud/synced_kind.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
+import { noLink } from '../../events/series/detached_exceptions.ts';
+import { familyOf } from '../../events/series/series_family.ts';
+import { unheldRepeat } from '../../events/series/unheld_repeat.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { stripComponentMarker } from '../../exchange/ics/write/component_identity.ts';
+import { HttpError } from '../../platform/http.ts';
+import { accountSyncKey } from './account_sync.ts';
+import { withCalendarReminders } from './calendar_reminders.ts';
+import { eventKindOf, Families, type Member, uidOf } from './families.ts';
+import { isAsKnown, readAgain } from './read_again.ts';
+import { waitingFamiliesOf } from './waiting_families.ts';
+import { withServerFields } from './with_server_fields.ts';
+
+/** An event alone, or a series with its changed days, as a server has it. */
+export interface OpenGroup {
+  /** Of the calendar in which it lies by now. */
+  readonly categoryId: string;
+  /** With their names and versions there. */
+  readonly events: readonly CalendarEvent[];
+}
+
+/** What an event was that has left another group, or the series that it has left. */
+export interface Origin<Open> {
+  readonly open: Open;
+  readonly event: CalendarEvent;
+  /** All that the group has, as it is known here. */
+  readonly there: readonly CalendarEvent[];
+}
+
+export interface GroupChange {
+  /** As the server has them, with the ids that they have here. */
+  readonly previous: readonly CalendarEvent[];
+  /** As they are to be. */
+  readonly wanted: readonly CalendarEvent[];
+  /**
+   * Where it takes several requests: notes what one of them is about to say, and what the server has after it. Who is broken
+   * off goes on from there.
+   */
+  readonly progress: GroupProgress;
+}
+
+export interface GroupProgress {
+  sending(record: CalendarEvent): Promise<void>;
+  /** This is all that it has of the group by then. */
+  arrived(events: readonly CalendarEvent[]): Promise<void>;
+}
+
+/** A calendar of a server. What it gives of written events is what it has then, and null where somebody was faster. */
+export interface GroupPlace<Open extends OpenGroup> {
+  /** Whether one request writes all of a group. */
+  readonly isAtOnce: boolean;
+  /** Wherever it is by now. Null: it is gone. `known` is one of its events, with the name that it has or will get there. */
+  open(known: CalendarEvent, isMovedHere: boolean): Promise<Open | null>;
+  create(change: GroupChange, origin: Origin<Open> | null): Promise<readonly CalendarEvent[] | null>;
+  /** Without any wanted ones it goes. */
+  write(open: Open, change: GroupChange): Promise<readonly CalendarEvent[] | null>;
+}
+
+interface Group {
+  readonly uid: string;
+  readonly categoryId: string;
+  /** As the server had them when both were last in step. */
+  readonly previous: readonly CalendarEvent[];
+  /** As they were sent last, and perhaps arrived. */
+  readonly sent: readonly CalendarEvent[];
+  readonly wanted: readonly CalendarEvent[];
+  /** Those that it is to have by now, and those that it loses. */
+  readonly members: readonly Member[];
+}
+
+interface ReadGroup<Open extends OpenGroup> {
+  readonly group: Group;
+  readonly place: GroupPlace<Open>;
+  /** Null: there is none. */
+  readonly open: Open | null;
+  /** What the server has of it, as it is known here. */
+  readonly there: readonly CalendarEvent[];
+}
+
+/** Somebody else has changed it since both were in step. */
+export class ChangedThereError extends Error {}
+
+/** Its server has no such day in the series: from then on it is an event of its own. */
+export class NoSuchDayError extends Error {
+  constructor(readonly day: CalendarEvent) {
+    super();
+  }
+}
+
+/** Somebody else has put it into another calendar of its account. */
+class MovedThereError extends Error {
+  constructor(
+    readonly group: Group,
+    readonly open: OpenGroup,
+  ) {
+    super();
+  }
+}
+
+/**
+ * Sends to a calendar that others change too: what stands here goes there whole, as long as the server has what it had when
+ * both were last in step. Else the calendar is fetched, which brings both together.
+ */
+export abstract class FamilySender<Open extends OpenGroup> implements ChangeSender<CalendarEvent> {
+  readonly keepsSent = true;
+
+  constructor(protected readonly services: Services) {}
+
+  async send(change: OutgoingChange<CalendarEvent>): Promise<SendResult<CalendarEvent>> {
+    const { id, record, previous, categoryId } = change;
+    const calendars = new Set([categoryId, previous?.categoryId ?? categoryId]);
+    const category = this.services.get(calendarAccountManagerKey).findCalendarCategory(categoryId);
+    if (!record && previous && category && !category.isWritable) {
+      // What was to go from a calendar that is read-only by now comes back.
+      await this.kind.putBack?.(id, previous);
+      await this.noteThere([id], new Map([[id, previous]]));
+      return { isSent: true };
+    }
+    const refusal = record && this.refusalOf(record);
+    if (refusal) return { isSent: false, text: refusal };
+    const { members } = new Families(this.services, calendars).ofName(id);
+    try {
+      await this.sendFamily(members.map(member => this.withoutRefused(member)));
+      return { isSent: true };
+    } catch (error) {
+      if (error instanceof MovedThereError) return this.follow(error);
+      if (error instanceof NoSuchDayError) return this.takeOut(error.day);
+      if (!(error instanceof ChangedThereError)) throw error;
+    }
+    return this.bringTogether(calendars, members);
+  }
+
+  /** Null: the calendar is gone. */
+  protected abstract placeOf(categoryId: string): GroupPlace<Open> | null;
+
+  /** Why its server cannot hold an event, if so. */
+  protected refusalOf(event: CalendarEvent): string | null {
+    return unheldRepeat(event);
+  }
+
+  private get queue() {
+    return this.services.get(syncQueueManagerKey);
+  }
+
+  private get kind() {
+    return eventKindOf(this.queue);
+  }
+
+  /** It waits alone: the others go with what its server had before. */
+  private withoutRefused(member: Member): Member {
+    const { mine, former } = member;
+    return mine && this.refusalOf(mine) ? { ...member, mine: former, isWaiting: false } : member;
+  }
+
+  private async sendFamily(members: readonly Member[]): Promise<void> {
+    const groups: ReadGroup<Open>[] = [];
+    for (const group of groupsOf(members)) {
+      const place = this.placeOf(group.categoryId);
+      if (place) groups.push(await this.read(group, place));
+    }
+    const there = new Map<string, CalendarEvent>();
+    // What leaves a series is there before the series lets it go.
+    for (const one of groups.toSorted((a, b) => Number(a.open !== null) - Number(b.open !== null))) {
+      for (const event of await this.write(one, groups)) there.set(event.id, event);
+    }
+    for (const { id, mine } of members) {
+      const event = there.get(id);
+      const now = event && this.kind.find(id);
+      // It may have left its series meanwhile.
+      const names = now !== mine && now instanceof CalendarEvent ? { icsUid: now.icsUid } : {};
+      if (mine && event) await this.kind.acknowledge(mine, event.copyWith(names));
+    }
+    await this.noteThere(waitingIds(members), there);
+  }
+
+  /** Fails where the server has something else than it had. */
+  private async read(group: Group, place: GroupPlace<Open>): Promise<ReadGroup<Open>> {
+    const { uid, previous, sent, wanted, categoryId } = group;
+    // What has left a series still has the name that it had there.
+    const known = previous[0] ?? sent[0]?.copyWith({ remoteId: '' });
+    if (!known) return { group, place, open: null, there: [] };
+    const open = await place.open(known, known.categoryId !== categoryId);
+    if (!open) {
+      if (previous.length > 0 && wanted.length > 0) {
+        waitingFamiliesOf(this.services).gone.add(uid);
+        throw new ChangedThereError();
+      }
+      return { group, place, open, there: [] };
+    }
+    if (open.categoryId !== categoryId && wanted.length > 0) throw new MovedThereError(group, open);
+    const { expander } = seriesNeedsOf(this.services);
+    const read = withCalendarReminders(this.services, categoryId, open.events);
+    // A server that hears of each event alone may have heard of the series, and forgotten its days.
+    const states = [previous, sent, place.isAtOnce ? [] : sent.filter(isWhole)];
+    const there = states.find(events => events.length > 0 && isAsKnown(expander, read, events));
+    if (!there) throw new ChangedThereError();
+    if (there === previous) return { group, place, open, there };
+    // A request without an answer has arrived, and another one may get lost.
+    const arrived = asKnown(expander, read, there);
+    await this.noteThere(waitingIds(group.members), arrived);
+    return { group, place, open, there: [...arrived.values()] };
+  }
+
+  /** Gives the events as the server has them then. */
+  private async write(
+    { group, place, open, there }: ReadGroup<Open>,
+    others: readonly ReadGroup<Open>[],
+  ): Promise<readonly CalendarEvent[]> {
+    const { wanted, members } = group;
+    if (!open && wanted.length === 0) return [];
+    const { queue, kind } = this;
+    const ids = waitingIds(members);
+    const progress: GroupProgress = {
+      sending: record => queue.noteSent(kind, new Map([[record.id, record]])),
+      arrived: events =>
+        this.noteThere(
+          ids.filter(id => wanted.some(event => event.id === id)),
+          this.asStored(group, events),
+        ),
+    };
+    const change = { previous: there, wanted, progress };
+    const sent = place.isAtOnce ? members.filter(({ id }) => ids.includes(id)) : [];
+    await queue.noteSent(kind, new Map(sent.map(({ id, mine }) => [id, mine])));
+    waitingFamiliesOf(this.services).writes++;
+    const written = open
+      ? await place.write(open, change)
+      : await place.create(change, originOf(wanted, others));
+    if (!written) {
+      await queue.noteSent(kind, new Map(ids.map(id => [id, undefined])));
+      throw new ChangedThereError();
+    }
+    return [...this.asStored(group, written).values()];
+  }
+
+  private asStored(
+    { categoryId, wanted }: Group,
+    events: readonly CalendarEvent[],
+  ): ReadonlyMap<string, CalendarEvent> {
+    const { expander } = seriesNeedsOf(this.services);
+    const read = withCalendarReminders(this.services, categoryId, events);
+    return asKnown(expander, read, wanted);
+  }
+
+  private noteThere(ids: readonly string[], there: ReadonlyMap<string, CalendarEvent | null>): Promise<void> {
+    const versions = ids.map(id => {
+      const theirs = there.get(id) ?? null;
+      return { id, theirs, remoteId: theirs?.remoteId ?? '' };
+    });
+    return this.queue.noteThere(this.kind, versions);
+  }
+
+  private async takeOut({ id }: CalendarEvent): Promise<SendResult<CalendarEvent>> {
+    const events = this.services.get(eventManagerKey);
+    await events.saveEvent(id, event => event.copyWith(noLink), { touch: false });
+    this.queue.processQueue();
+    return { isSent: false, isPostponed: true };
+  }
+
+  private async follow({ group, open }: MovedThereError): Promise<SendResult<CalendarEvent>> {
+    const { categoryId, events } = open;
+    const name = stripComponentMarker(events[0]?.remoteId ?? '');
+    const moved = (event: CalendarEvent) => {
+      const file = stripComponentMarker(event.remoteId);
+      const isNamed = group.previous.length > 0 && (file !== event.remoteId || group.wanted.length === 1);
+      return event.copyWith({
+        categoryId,
+        ...(isNamed && event.remoteId && { remoteId: name + event.remoteId.slice(file.length) }),
+      });
+    };
+    await this.services.get(eventManagerKey).change(edit => {
+      for (const { id } of group.wanted) edit.saveEvent(id, moved, { sync: false, touch: false });
+    });
+    const formers = group.members.flatMap(({ former }) =>
+      former ? [[former.id, group.previous.includes(former) ? moved(former) : former] as const] : [],
+    );
+    await this.noteThere(waitingIds(group.members), new Map(formers));
+    const sent = group.members.flatMap(one => (one.sent ? [[one.id, moved(one.sent)] as const] : []));
+    await this.queue.noteSent(this.kind, new Map(sent));
+    this.queue.processQueue();
+    return { isSent: false, isPostponed: true };
+  }
+
+  private async bringTogether(
+    calendars: ReadonlySet<string>,
+    members: readonly Member[],
+  ): Promise<SendResult<CalendarEvent>> {
+    // Also where its version is the same, as after a crash that has cost what the server had before.
+    await this.services.get(eventManagerKey).change(edit => {
+      const here = { sync: false, touch: false } as const;
+      for (const { id } of members) edit.saveEvent(id, event => event.copyWith({ etag: '' }), here);
+    });
+    const families = waitingFamiliesOf(this.services);
+    const { merges } = families;
+    for (const id of calendars) {
+      const category = this.services.get(calendarAccountManagerKey).findCalendarCategory(id);
+      const isFetched = category && (await this.services.get(accountSyncKey).pullCategoryEvents(category));
+      if (category && !isFetched) throw new HttpError('closed', 'The calendar could not be fetched');
+    }
+    families.gone.clear();
+    if (families.merges === merges) return { isSent: false, text: '这个日程一直有改动，稍后自动重试' };
+    this.queue.processQueue();
+    return { isSent: false, isPostponed: true };
+  }
+}
+
+function groupsOf(members: readonly Member[]): readonly Group[] {
+  const uids = new Set(
+    members.flatMap(({ mine, former, sent }) => [mine, former, sent].flatMap(one => (one ? uidOf(one) : []))),
+  );
+  return [...uids].flatMap((uid): Group | [] => {
+    const isIn = (event: CalendarEvent | null | undefined) => event && uidOf(event) === uid;
+    const own = members.filter(({ mine, former, sent }) => isIn(mine) || isIn(former) || isIn(sent));
+    if (!own.some(({ isWaiting }) => isWaiting)) return [];
+    const previous = own.flatMap(({ former }) => (former && isIn(former) ? former : []));
+    const wanted = own.flatMap(({ mine }) => (mine && isIn(mine) ? mine : []));
+    const wasSent = own.some(({ sent }) => sent !== undefined);
+    const sent = own.flatMap(one => {
+      const event = one.sent === undefined ? one.former : one.sent;
+      return wasSent && event && isIn(event) ? event : [];
+    });
+    const categoryId = [...wanted, ...previous, ...sent][0]?.categoryId ?? '';
+    return {
+      uid,
+      categoryId,
+      previous,
+      sent,
+      wanted,
+      members: own.filter(({ mine }) => !mine || isIn(mine)),
+    };
+  });
+}
+
+/** What has left a series takes along all that others have written there. */
+function originOf<Open extends OpenGroup>(
+  wanted: readonly CalendarEvent[],
+  others: readonly ReadGroup<Open>[],
+): Origin<Open> | null {
+  const whole = wanted.find(isWhole);
+  if (!whole) return null;
+  for (const { open, there } of others) {
+    const event =
+      there.find(({ id }) => id === whole.id) ??
+      there.find(one => isWhole(one) && familyOf(one.id) === familyOf(whole.id));
+    if (open && event) return { open, event, there };
+  }
+  return null;
+}
+
+function asKnown(
+  expander: RecurrenceExpander,
+  read: readonly CalendarEvent[],
+  known: readonly CalendarEvent[],
+): ReadonlyMap<string, CalendarEvent> {
+  const pairs = readAgain(expander, read, known);
+  return new Map(
+    pairs.flatMap(one => (one.known ? [[one.known.id, withServerFields(one.known, one.read)]] : [])),
+  );
+}
+
+function waitingIds(members: readonly Member[]): readonly string[] {
+  return members.filter(({ isWaiting }) => isWaiting).map(({ id }) => id);
+}
+
+function isWhole({ recurrenceId }: CalendarEvent): boolean {
+  return recurrenceId === '';
+}

@@ -1,0 +1,68 @@
+import { occurrenceEnd } from '../../src/calendar_core/recurrence/occurrence_times.ts';
+import type { CalendarEvent } from '../../src/events/model/calendar_event.ts';
+import { Copy, type EditedServer } from './edit_calendar.ts';
+import { randomFrom } from './random.ts';
+
+/**
+ * Somebody changes a weekly meeting several times on a train, often back to what it was, and then all of it is sent. Gives in
+ * what the server differs then from what the app has shown.
+ */
+export async function workWithoutNetwork(
+  start: () => Promise<EditedServer>,
+  seed: number,
+): Promise<readonly string[]> {
+  const random = randomFrom(seed * 1_000_003);
+  const below = (limit: number) => Math.floor(random() * limit);
+  await using server = await start();
+  await server.makeEvent(1, 'weekly');
+  const user = await Copy.start(server);
+  const deeds: string[] = [];
+  const count = 2 + below(3);
+  for (let number = 0; number < count; number++) {
+    const days = user.days.map(dayInJune).filter(day => day < 55);
+    const day = days[below(days.length)];
+    if (day === undefined) break;
+    const scope = (['single', 'single', 'future', 'all'] as const)[below(4)] ?? 'all';
+    const { name, edit } = editOf(below, number);
+    if (!edit && scope === 'all') continue;
+    deeds.push(`${name} ${scope} ${day}`);
+    await user.editDay(day, scope, edit);
+  }
+  const expected = user.days;
+  await user.send();
+  await user.fetch();
+  const there = user.days;
+  await user.dispose();
+  if (`${there}` === `${expected}`) return [];
+  return [
+    `${seed}: ${deeds.join(', ')}`,
+    ...there.filter(line => !expected.includes(line)).map(line => `  is there: ${line}`),
+    ...expected.filter(line => !there.includes(line)).map(line => `  is missing: ${line}`),
+  ];
+}
+
+/** July follows. */
+function dayInJune(line: string): number {
+  const [month = 0, day = 0] = line.split('T')[0]?.split('-').map(Number) ?? [];
+  return day + (month - 6) * 30;
+}
+
+function editOf(below: (limit: number) => number, number: number) {
+  const hour = [9, 11, 15][below(3)] ?? 9;
+  const title = ['1', '周会'][below(2)] ?? '';
+  const at = (event: CalendarEvent) => {
+    const start = event.start?.with({ hour });
+    return event.copyWith({ start, end: start && occurrenceEnd(event, start) });
+  };
+  const nextDay = (event: CalendarEvent) =>
+    event.copyWith({ start: event.start?.addDays(1), end: event.end?.addDays(1) });
+  const edits = [
+    { name: `move to ${hour}`, edit: at },
+    { name: `move to ${hour}`, edit: at },
+    { name: `call ${title}`, edit: (event: CalendarEvent) => event.copyWith({ title }) },
+    { name: 'place', edit: (event: CalendarEvent) => event.copyWith({ location: `${number}` }) },
+    { name: 'delete', edit: null },
+    { name: 'put off', edit: nextDay },
+  ];
+  return edits[below(edits.length)] ?? { name: 'delete', edit: null };
+}
