@@ -45,6 +45,9 @@ export interface SyncedKind<Item extends object = object> {
   /** How it lies in the queue. */
   toPayload(record: Item): JsonObject;
   fromPayload(payload: JsonObject): Item;
+  /** How it is stored, where the queue holds less of it. It must come back after a sign-out as it was. */
+  toRow?(record: Item): JsonObject;
+  fromRow?(row: JsonObject): Item;
   /** What a deletion tells beside ids, if anything. */
   deletionPayload?(record: Item): JsonObject;
   /** Keys of entries: what the record goes with when they are deleted. Where that is taken back, it comes back too. */

@@ -60,7 +60,7 @@ function changesOfCalendars(
     changes.push({
       text: `deletes the calendar ${gone.id}`,
       run: () => calendarDeleter(services).deleteCalendarCategory(gone.id),
-      deleted: gone.id,
+      deleted: [gone.id, ...events.eventsOfCategory(gone.id).map(({ id }) => id)],
     });
   }
   if (home) {

@@ -114,6 +114,10 @@ class SharedComputer implements AsyncDisposable {
   async takeTurn(turn: number): Promise<readonly string[]> {
     const name = this.pick([...this.phones.keys()]);
     const { computer } = this;
+    if (!computer.users.currentUser && this.random() < 0.3) {
+      // What is made without an account goes to whoever signs in next.
+      for (let step = 0; step < 2; step++) await this.work(name, computer, `nobody${turn}x${step}`);
+    }
     await this.letSomebodyIn(name);
     const met = [...(await this.foreignTexts(name))];
     if (this.random() < 0.6) this.isAway = true;
@@ -153,10 +157,19 @@ class SharedComputer implements AsyncDisposable {
 
   private async letSomebodyIn(name: string): Promise<void> {
     this.isAway = false;
-    const { users } = this.computer;
-    if (users.hasUsableCloudSession && users.currentUser?.email.startsWith(name)) return;
+    const isIn = ({ users }: CloudDevice) =>
+      users.hasUsableCloudSession && users.currentUser?.email.startsWith(name);
+    if (isIn(this.computer)) return;
     this.note(`${name} signs in`);
-    if (users.isSignedIn) await users.signOut();
+    if (this.computer.users.isSignedIn) await this.computer.users.signOut();
+    if (this.random() < 0.4) {
+      this.note('and is killed meanwhile');
+      await this.computer.killDuring(
+        () => this.computer.signIn(...accountOf(name)),
+        Math.floor(this.random() * 60),
+      );
+    }
+    if (isIn(this.computer)) return;
     const { ok, message } = await this.computer.signIn(...accountOf(name));
     if (!ok) throw new Error(`${name} cannot sign in: ${message}`);
   }

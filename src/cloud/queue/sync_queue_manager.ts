@@ -88,10 +88,20 @@ export class SyncQueueManager {
     await this.persistQueue();
   }
 
-  /** It is back, with what had waited then. */
-  async takeIn(entries: readonly SyncQueueEntry[], unreadable: readonly SqlRow[]): Promise<void> {
+  /**
+   * It is back, and these come ahead of their records: should the app end in between, those would be queued anew, and nobody
+   * knew any more what the server has of them.
+   */
+  async expect(entries: readonly SyncQueueEntry[]): Promise<void> {
+    if (entries.length === 0) return;
     await this.entries.load();
     for (const entry of entries) this.entries.put(entry.copyWith({ id: 0 }));
+    await this.persistQueue();
+  }
+
+  /** Its records are here, too. */
+  async takeIn(unreadable: readonly SqlRow[]): Promise<void> {
+    await this.entries.load();
     await this.database.keepUnreadable(unreadable);
     await this.followStores();
     await this.persistQueue();

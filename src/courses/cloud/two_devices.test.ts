@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { CloudDevice } from '../../../tests/harness/cloud_device.ts';
-import { startTwoDevices } from '../../../tests/harness/two_devices.ts';
+import { anna, startTwoDevices } from '../../../tests/harness/two_devices.ts';
 import { HttpError } from '../../platform/http.ts';
 import { notificationManagerKey } from '../../reminders/plan/notification_manager.ts';
 import { Course, CourseMeeting } from '../data/course.ts';
@@ -131,4 +131,15 @@ test('terms and courses leave with the account, and are back as they were', asyn
   expect(coursesOf(a).all).toEqual([]);
   await kind?.takeIn?.(all, new Set());
   expect(coursesOf(a).all).toEqual(all);
+});
+
+test('a course that was deleted elsewhere while its account was away stays deleted', async () => {
+  await settle(a, b);
+  await a.users.signOut({ isLastCopy: true });
+  await coursesOf(b).deleteEntity('游泳');
+  await b.settle();
+  await a.signIn(...anna);
+  await settle(a, b);
+  expect(namesOn(a)).toEqual(namesOn(b));
+  expect(namesOn(a)).not.toContain('游泳');
 });

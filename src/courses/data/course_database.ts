@@ -50,8 +50,15 @@ export class CourseDatabase {
 
   constructor(databases: Databases) {
     this.database = databases.openWhenUsed(fileName, schema);
-    this.untold = new UntoldDeletions(this.database, { course: { toRow, fromRow } });
-    this.rows = new RowReader(databases, { name: table, place: fileName, key: 'uuid', fromRow });
+    this.untold = new UntoldDeletions(this.database, {
+      course: { toRow: courseToRow, fromRow: courseFromRow },
+    });
+    this.rows = new RowReader(databases, {
+      name: table,
+      place: fileName,
+      key: 'uuid',
+      fromRow: courseFromRow,
+    });
   }
 
   /** The last change comes last. Without those that other versions keep as deleted. */
@@ -66,7 +73,7 @@ export class CourseDatabase {
     statements: readonly Statement[],
   ): Promise<void> {
     const rows = entities.map(entity => {
-      const row = toRow(entity);
+      const row = courseToRow(entity);
       return columns.map(name => row[name]);
     });
     await runWithReopen(() =>
@@ -80,7 +87,7 @@ export class CourseDatabase {
   }
 }
 
-function toRow(entity: CourseEntity): Readonly<Record<Column, unknown>> {
+export function courseToRow(entity: CourseEntity): Readonly<Record<Column, unknown>> {
   const json = entity.toJson();
   return {
     uuid: entity.uuid,
@@ -95,7 +102,7 @@ function toRow(entity: CourseEntity): Readonly<Record<Column, unknown>> {
   };
 }
 
-function fromRow(row: SqlRow | Readonly<Record<string, unknown>>): CourseEntity {
+export function courseFromRow(row: SqlRow | Readonly<Record<string, unknown>>): CourseEntity {
   const json = decodeText(row.data);
   if (!isJsonObject(json)) throw new TypeError('No record');
   return readCourseEntity({ ...json, uuid: row.uuid }).copyWith({

@@ -1,5 +1,6 @@
 import { entryKey } from '../../cloud/queue/sync_queue_entry.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
+import { courseFromRow, courseToRow } from './course_database.ts';
 import { type CourseEntity, ownersOf, readCourseEntity, termUuidOf } from './course_entity.ts';
 import { CourseException } from './course_exception.ts';
 import type { CourseManager } from './course_manager.ts';
@@ -25,6 +26,8 @@ export function syncedCourses(courses: CourseManager): SyncedKind<CourseEntity> 
     },
     toPayload: entity => entity.toJson(),
     fromPayload: readCourseEntity,
+    toRow: courseToRow,
+    fromRow: courseFromRow,
     ownersOf: entity =>
       ownersOf(entity)
         .filter(uuid => uuid !== entity.uuid)

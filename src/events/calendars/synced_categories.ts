@@ -49,7 +49,7 @@ export function syncedCategories(
         }),
       ),
     takeOff: goes => takeOffCalendars(calendars, events, goes),
-    takeIn: (own, deletedIds) => takeInCalendars(calendars, own, deletedIds),
+    takeIn: (own, deletedIds) => takeInCalendars(calendars, events, own, deletedIds),
   };
 }
 

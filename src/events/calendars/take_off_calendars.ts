@@ -3,6 +3,7 @@ import {
   canonicalBuiltInId,
   categoryAsItCame,
   defaultAccountCategories,
+  defaultCategoryId,
   isBuiltInAccountId,
   isPresetAccountId,
   specialAccountId,
@@ -42,20 +43,26 @@ export async function takeOffCalendars(
 }
 
 /** It is back with them. */
-export function takeInCalendars(
+export async function takeInCalendars(
   calendars: CalendarAccountManager,
+  events: CategoryEvents,
   own: readonly CalendarCategory[],
   deletedIds: ReadonlySet<string>,
 ): Promise<void> {
   const returned = new Map(own.map(category => [nameOf(category), category]));
   const gone = new Set([...deletedStarterIds(own), ...deletedIds]);
-  return calendars.changeCategories(stored => {
+  let replaced: readonly CalendarCategory[] = [];
+  await calendars.changeCategories(stored => {
     const left = stored.flatMap(category => {
       if (!isBuiltInAccountId(category.accountId)) return category;
       return gone.has(nameOf(category)) ? [] : (returned.get(nameOf(category)) ?? category);
     });
-    return [...new Set([...left, ...own])];
+    const present = [...new Set([...left, ...own])];
+    replaced = stored.filter(category => present.every(({ id }) => id !== category.id));
+    return present;
   });
+  // What was noted there while the account was away would be shown nowhere.
+  for (const { id } of replaced) await events.moveEventsToCategory(id, defaultCategoryId);
 }
 
 /** On all devices. */

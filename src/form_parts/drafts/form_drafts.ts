@@ -18,8 +18,8 @@ const mostDrafts = 20;
 export class FormDrafts implements DataStore {
   readonly label = 'FormDrafts';
   readonly contents = { [preference]: '草稿' };
-  /** An account has left this device, and all that was typed in its name. */
-  readonly forgotten = new ChangeNotifier();
+  /** An account has left this device or come back, and with it all that was typed in its name. */
+  readonly replaced = new ChangeNotifier();
   private readonly unsaved = new Map<string, Draft>();
   private hasFailed = false;
   private readonly saveSoon: Debouncer;
@@ -57,17 +57,18 @@ export class FormDrafts implements DataStore {
   }
 
   /** The account is back that they were typed for. */
-  takeIn(resting: string): Promise<void> {
-    return this.preferences.write({
+  async takeIn(resting: string): Promise<void> {
+    await this.preferences.write({
       [preference]: JSON.stringify({ ...JSON.parse(resting), ...this.stored }),
     });
+    this.replaced.notify();
   }
 
   /** Fails when they are still there. */
   async forgetAll(): Promise<void> {
     this.unsaved.clear();
-    this.forgotten.notify();
     await this.preferences.write({ [preference]: null });
+    this.replaced.notify();
   }
 
   /** The disk does not take them, and they would go with the window. */

@@ -17,12 +17,12 @@ const draftOfBox = 'quickCreate';
 export class QuickCreateState extends ViewState<QuickCreateProps> {
   private readonly drafts = this.props.services.get(formDraftsKey);
   /** Stays until something was made of it. */
-  sentence = textForm(this.drafts.read(draftOfBox)?.sentence) ?? '';
+  sentence = this.draft;
   kind: ItemKind = 'event';
   private isOpen = false;
 
   override start(): void {
-    this.listen(this.drafts.forgotten, () => this.write(''));
+    this.listen(this.drafts.replaced, () => this.write(this.draft));
   }
 
   write(sentence: string): void {
@@ -53,5 +53,9 @@ export class QuickCreateState extends ViewState<QuickCreateProps> {
     if (!isSaved) return;
     services.get(overviewBoardKey).report('quick_create');
     if (this.sentence === text) this.write('');
+  }
+
+  private get draft(): string {
+    return textForm(this.drafts.read(draftOfBox)?.sentence) ?? '';
   }
 }

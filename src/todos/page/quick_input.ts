@@ -60,14 +60,20 @@ export class QuickInput {
         this.revision.increment();
       },
     });
+    this.readDraft();
     const drafts = services.get(formDraftsKey);
-    const draft = drafts.read(draftOfBar);
-    const text = textForm(draft?.title);
-    if (text) this.title.resume(text, readDate(draft?.typedAt) ?? this.clock.now);
     this.title.revision.listen(() => {
       const { text: title, typedAt } = this.title;
       drafts.keep(draftOfBar, this.hasText ? { title, typedAt: typedAt.toIso() } : null);
     });
+  }
+
+  /** In place of what it holds: all that was typed and not sent by whoever is here now. */
+  readDraft(): void {
+    const draft = this.services.get(formDraftsKey).read(draftOfBar);
+    this.clear();
+    const text = textForm(draft?.title);
+    if (text) this.title.resume(text, readDate(draft?.typedAt) ?? this.clock.now);
   }
 
   get hasText(): boolean {

@@ -134,6 +134,17 @@ test('what is typed into the bar is there again after a restart, until it is sen
   expect(await textAfterRestart()).toBe('');
 });
 
+test('what is typed into the bar leaves with its account, and is there again when that returns', async () => {
+  const drafts = services.get(formDraftsKey);
+  const { title } = page.quickInput;
+  title.onTextChanged('给医生打电话');
+  const resting = drafts.rest() ?? '';
+  await drafts.forgetAll();
+  expect(title.text).toBe('');
+  await drafts.takeIn(resting);
+  expect(title.text).toBe('给医生打电话');
+});
+
 test('a todo that was sent while nothing could be stored yet is there after a restart, once', async () => {
   const restart = async () => {
     await services.get(formDraftsKey).finishWrites();

@@ -84,7 +84,7 @@ export class TodoPageState extends ViewState<TodoPageInput> implements SearchedP
     this.listen(this.selection, () => this.update());
     const effects = services.get(changeEffectsKey);
     this.own(effects.join({ stored: (kind, changes) => kind === 'todo' && this.showNew(changes) }));
-    this.listen(services.get(formDraftsKey).forgotten, () => this.quickInput.clear());
+    this.listen(services.get(formDraftsKey).replaced, () => this.quickInput.readDraft());
     this.own(services.get(searchedPagesKey).show(this));
     this.own(() => {
       this.reloadAfterPress.cancel();

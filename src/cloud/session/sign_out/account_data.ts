@@ -139,26 +139,33 @@ export class AccountData {
     const textsOf = (name: string) => rowsOf(name).flatMap(({ record }) => record ?? []);
     // What others lie in comes before them.
     const kinds = queue.allKinds.toSorted((a, b) => a.priority - b.priority);
-    const refused: RestingRecord[] = [];
-    for (const kind of kinds) refused.push(...(await this.takeInRecords(kind, rowsOf(kind.entityType))));
-    const entries = rows.filter(row => row.entry !== null && !refused.includes(row));
-    await queue.takeIn(
-      entries.map(({ entry }) => SyncQueueEntry.fromRow(JSON.parse(entry ?? ''))),
-      textsOf(unreadableKind).map(text => JSON.parse(text)),
-    );
+    const known = new Set<string>([
+      ...[addressKind, positionKind, unreadableKind, ...this.traces.keys()],
+      ...kinds.map(({ entityType }) => entityType),
+    ]);
+    const refused = rows.filter(({ kind }) => !known.has(kind));
+    for (const kind of kinds) {
+      const own = rowsOf(kind.entityType);
+      await queue.expect(
+        own.flatMap(({ entry }) => (entry === null ? [] : SyncQueueEntry.fromRow(JSON.parse(entry)))),
+      );
+      refused.push(...(await this.takeInRecords(kind, own)));
+    }
+    await queue.takeIn(textsOf(unreadableKind).map(text => JSON.parse(text)));
     await this.marks.writePositions(textsOf(positionKind).map(text => JSON.parse(text)));
     for (const [name, traces] of this.traces) for (const text of textsOf(name)) await traces.takeIn?.(text);
     await this.resting.replaceAll(userId, refused);
   }
 
-  /** Gives those that this version cannot use: they rest on, and keep out neither the others nor their owner. */
+  /** Gives those that this version cannot use. They rest on, and keep out neither the others nor their owner. */
   private async takeInRecords(
     kind: SyncedKind,
     rows: readonly RestingRecord[],
   ): Promise<readonly RestingRecord[]> {
     if (rows.length === 0) return [];
     try {
-      const records = rows.flatMap(({ record }) => (record ? kind.fromPayload(JSON.parse(record)) : []));
+      const read = kind.fromRow ?? kind.fromPayload;
+      const records = rows.flatMap(({ record }) => (record ? read(JSON.parse(record)) : []));
       const deleted = rows.filter(({ record }) => record === null);
       await kind.takeIn?.(records, new Set(deleted.map(({ id }) => id)));
       return [];
@@ -227,7 +234,12 @@ export class AccountData {
     for (const kind of queue.allKinds) {
       for (const record of kind.records()) {
         if (!leaving.has(record)) continue;
-        note(kind.entityType, kind.idOf(record), kind.toPayload(record), !this.isOnlyHere(kind, record));
+        note(
+          kind.entityType,
+          kind.idOf(record),
+          (kind.toRow ?? kind.toPayload)(record),
+          !this.isOnlyHere(kind, record),
+        );
         aside.add(record);
       }
     }

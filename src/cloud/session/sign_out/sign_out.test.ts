@@ -19,6 +19,8 @@ import { SqlError } from '../../../platform/sqlite.ts';
 import { notificationManagerKey } from '../../../reminders/plan/notification_manager.ts';
 import { todoAccountStoreKey } from '../../../todos/store/todo_account_store.ts';
 import { TodoList } from '../../../todos/store/todo_list.ts';
+import { accountDataKey } from './account_data.ts';
+import { RestingRecords } from './resting_records.ts';
 
 const anna = ['anna@example.com', 'secret'] as const;
 const ben = ['ben@example.com', 'secret'] as const;
@@ -150,6 +152,52 @@ test('what an earlier version has left in sight after a sign-out rests, too', as
   await device.signIn(...anna);
   await device.settle();
   expect(titlesOn(device)).toEqual(['flowers', 'new', 'rent paid']);
+});
+
+test('what comes back is merged with the work of other devices, though the app is killed meanwhile', async () => {
+  const [device, phone] = [await startWithUnsent(), await startDevice()];
+  await device.users.signOut();
+  await phone.signIn(...anna);
+  await phone.settle();
+  const { id = '' } = phone.todos.todos.find(({ title }) => title === 'rent') ?? {};
+  await phone.todos.updateTodo(id, todo => todo.copyWith({ location: 'bank' }));
+  await phone.settle();
+  const recordsAreBack = new Promise<void>(resolve => {
+    vi.spyOn(device.queue, 'takeIn').mockImplementation(() => new Promise(() => resolve()));
+  });
+  void device.signIn(...anna);
+  await recordsAreBack;
+  await device.kill();
+  await device.signIn(...anna);
+  await device.settle();
+  expect(device.todos.todos.find(({ title }) => title === 'rent paid')?.location).toBe('bank');
+});
+
+test('what is made after a sign-out belongs to nobody, also when its end could not be noted', async () => {
+  const device = await startWithUnsent();
+  vi.spyOn(console, 'error').mockReturnValue();
+  const { marks } = device.services.get(accountDataKey);
+  vi.spyOn(marks, 'end').mockRejectedValueOnce(new SqlError('full', 'ENOSPC'));
+  expect(await device.users.signOut()).toBe(true);
+  await addTodo(device, 'of nobody');
+  await device.kill();
+  expect(titlesOn(device)).toEqual(['of nobody']);
+});
+
+test('what this version cannot use rests on, and keeps nobody out', async () => {
+  const device = await startWithUnsent();
+  const { id: userId = 0 } = device.users.currentUser ?? {};
+  await device.users.signOut();
+  const resting = new RestingRecords(device.device.databases);
+  const unusable = [
+    { kind: 'recipe', id: '1', record: '{}', entry: '{"entityType":"recipe"}' },
+    { kind: 'todo', id: '2', record: '{', entry: null },
+  ];
+  await resting.put(userId, unusable);
+  vi.spyOn(console, 'error').mockReturnValue();
+  expect(await device.signIn(...anna)).toMatchObject({ ok: true });
+  expect(titlesOn(device)).toEqual(['new', 'rent paid']);
+  expect(await resting.read(userId)).toEqual(unusable);
 });
 
 test('a deletion that was not sent is, when the account returns, though nothing else is left of its calendar', async () => {

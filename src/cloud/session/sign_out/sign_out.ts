@@ -125,9 +125,9 @@ export class SignOut {
     if (!this.isDeleted) await data.saveDrafts();
     const stored = session.userId() ? null : await marks.read();
     const userId = session.userId() || stored?.ownerId || null;
+    // Nothing was left to do but to say so: what is here now belongs to no account.
+    if (!userId && stored?.isLeaving) return marks.end();
     if (!userId && (await data.hasPendingSyncWork())) {
-      // Nothing was left to do but to say so: what is here now belongs to no account.
-      if (stored?.isLeaving) return marks.end();
       throw new Error('无法确认本地修改所属账号，请重新登录原账号后重试');
     }
     const addresses = await session.addresses();
@@ -135,6 +135,8 @@ export class SignOut {
     // Nobody can send for it any more, whatever becomes of the rest.
     if (this.isDeleted) await session.end();
     await data.handleLogoutCleanup({ userId, addresses, isDeleted: this.isDeleted, isLastCopy });
+    // What is made from here on belongs to nobody, even if the next start has to end this.
+    await marks.begin(null, clock.instant);
     if (!this.isDeleted) await session.end();
     // Nobody is signed in by now. Where this fails, the next start does it.
     await marks.end().catch(error => console.error('[SignOut]', error));
