@@ -169,8 +169,8 @@ export async function startApp(
     if (hasWindow && !host?.hasWindow && claimed.isLost) end(true);
   }, 3_000).unref();
   if (hasWindow) tray.openSoon(isBackground);
-  // Whoever tries the app out finds everything ready.
-  if (isDemo && !record.service) void assistant.prepare();
+  // Whoever tries the app out finds everything ready. Where this fails, the first question tries again.
+  if (isDemo && !record.service) assistant.prepare().catch(() => {});
   return {
     address,
     get goesOnWithoutWindow() {

@@ -9,12 +9,8 @@ export class OwnAssistant implements Assistant {
   private child: ChildProcess | null = null;
   private running: Promise<AssistantService> | null = null;
 
-  private readonly packages: PicturePackages;
-
   /** The script that it runs: a part of the build, which lies in the folder of the project. */
-  constructor(private readonly script: string) {
-    this.packages = new PicturePackages(join(dirname(script), '..', '..', '..'));
-  }
+  constructor(private readonly script: string) {}
 
   start(): Promise<AssistantService> {
     this.running ??= this.open();
@@ -26,9 +22,13 @@ export class OwnAssistant implements Assistant {
     return { model: Boolean(MODEL_URL), speech: Boolean(SPEECH_URL), pictures: this.packages.areWanted };
   }
 
-  prepare(): Promise<AssistantAbilities> {
+  async prepare(): Promise<AssistantAbilities> {
     void this.packages.install();
     return this.findAbilities();
+  }
+
+  private get packages(): PicturePackages {
+    return new PicturePackages(join(dirname(this.script), '..', '..', '..'));
   }
 
   stop(): void {
