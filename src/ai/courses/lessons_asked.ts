@@ -1,16 +1,16 @@
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
-import { isInPartOfDay } from '../../calendar_core/typed_dates/parts_of_day.ts';
+import { isInPartOfDay, partOfDay } from '../../calendar_core/typed_dates/parts_of_day.ts';
 import { groupBy } from '../../calendar_ui/check/schedule_analysis.ts';
 import { clockOf, objectsIn } from './describe_course_operation.ts';
 import { periodsIn } from './said_periods.ts';
 
 /** Not the 晚 of 晚清史, which is what a course is called. */
-const partOfDay = /凌晨|半夜|傍晚|早[上晨]|晚上|夜里|[上中下]午|(?<=[今明当]|后天)[早晚]/g;
+const askedParts = new RegExp(`${partOfDay}|半夜|(?<=[今明当]|后天)[早晚]`, 'g');
 
 /** Of all lessons that were found those that a question names: 下午的课, 第一节, 最后一节. */
 export function withLessonsAsked(result: JsonObject, question: string): JsonObject {
   if (!result.occurrences) return result;
-  const parts = question.match(partOfDay) ?? [''];
+  const parts = question.match(askedParts) ?? [''];
   const ofPart = objectsIn(result.occurrences).filter(
     ({ start }) =>
       start === undefined || parts.some(part => isInPartOfDay({ hour: parseInt(clockOf(start), 10) }, part)),

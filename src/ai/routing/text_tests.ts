@@ -1,3 +1,4 @@
+import { partOfDay } from '../../calendar_core/typed_dates/parts_of_day.ts';
 import { holidayAliases } from './holiday_names.ts';
 
 /** Lower case, without any white space. */
@@ -9,9 +10,11 @@ export function compactLength(text: string): number {
   return text.replace(/\s+/g, '').length;
 }
 
+const clockTime = new RegExp(String.raw`\d[点时]|\d:\d|${partOfDay}[\d一二两三四五六七八九十]`);
+
 /** 3点, 15:30, 晚上8: then it belongs on the calendar, also when the user wants it noted. */
 export function mentionsClockTime(text: string): boolean {
-  return /\d[点时]|\d:\d|(?:[上下中]午|[早晚]上)[\d一二两三四五六七八九十]/.test(normalizeForMatching(text));
+  return clockTime.test(normalizeForMatching(text));
 }
 
 const wholeQuestion = new RegExp(

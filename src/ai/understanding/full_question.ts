@@ -1,5 +1,6 @@
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { partOfDay } from '../../calendar_core/typed_dates/parts_of_day.ts';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import { nextDayItem } from '../items/meant_item.ts';
 import { festivalsIn } from '../words/festivals.ts';
@@ -68,16 +69,16 @@ export function fullQuestion(asIs: string, said: Said): string {
   );
 }
 
-const partOfDay = /^(?:那|那么)?(?=(?:[上中下]午|[早晚]上|傍晚))/;
+const beforePart = new RegExp(`^(?:那|那么)?(?=${partOfDay})`);
 
 /** 下午没课吧, after 周四有什么课 */
 function withSameDay(text: string, { earlier, now }: Said): string | null {
   const last = earlier.at(-1) ?? '';
-  if (!partOfDay.test(text) || !asksOrGuesses(text) || !asksOrGuesses(last)) return null;
+  if (!beforePart.test(text) || !asksOrGuesses(text) || !asksOrGuesses(last)) return null;
   const [day, ...others] = readSpans(last, now.date);
   const isOne =
     day && others.length === 0 && day.first.isSameDay(day.last) && readSpans(text, now.date).length === 0;
-  return isOne ? text.replace(partOfDay, last.slice(day.start, day.end)) : null;
+  return isOne ? text.replace(beforePart, last.slice(day.start, day.end)) : null;
 }
 
 /** 那晚上呢 is the last question about another time. */

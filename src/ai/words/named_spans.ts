@@ -9,6 +9,7 @@ import {
   weekdayIndexOf,
   yearOf,
 } from '../../calendar_core/typed_dates/numerals.ts';
+import { partOfDay } from '../../calendar_core/typed_dates/parts_of_day.ts';
 import {
   type Found,
   type Groups,
@@ -100,7 +101,7 @@ const spanRules: readonly PatternRule<Span, SpanContext>[] = [
     readDate,
   ),
   rule(
-    String.raw`(?<month>\d{1,2})[./](?<day>\d{1,2})(?=[号日到至~-]|[上下中]午|[早晚]上|放假|去|回)[号日]?`,
+    String.raw`(?<month>\d{1,2})[./](?<day>\d{1,2})(?=[号日到至~-]|${partOfDay}|放假|去|回)[号日]?`,
     readDate,
   ),
   rule(`(?:${someYear})?(?<month>${number})月${partOfMonth}(?!${number})`, readMonth),

@@ -1,6 +1,7 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
 import { hoursLater } from '../../calendar_core/typed_dates/meant_hours.ts';
+import { partOfDay } from '../../calendar_core/typed_dates/parts_of_day.ts';
 import { markedTime, type NamedTime, readTime } from '../../calendar_core/typed_dates/time_rules.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
 import { readAmount, someAmount } from './amounts.ts';
@@ -11,7 +12,7 @@ export interface ReminderBase {
   readonly allDay: boolean;
 }
 
-const clock = `(?:的?(?<clock>${markedTime}|凌晨|[早晚]上?|早晨|[上中下]午|傍晚|夜里))?`;
+const clock = `(?:的?(?<clock>${markedTime}|${partOfDay}|[早晚]))?`;
 const phrases: readonly RegExp[] = [
   // 提前一个半小时, 提前一天晚上8点, 前一晚, 当天早上
   new RegExp(`(?:提?前|早)(?<amount>${someAmount})${clock}`),

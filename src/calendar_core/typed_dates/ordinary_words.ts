@@ -1,11 +1,11 @@
 import { festivalDay, someFestival } from './festival_days.ts';
 import { number, numeral, unit } from './numerals.ts';
+import { partOfDay } from './parts_of_day.ts';
 import { markedTime, someTime } from './time_rules.ts';
 import { later, week, weekdayCharacter } from './weekday_lists.ts';
 
 const count = String.raw`(?:\d+|${numeral})`;
 const someNumber = String.raw`[\d一二两三四五六七八九十]`;
-const partOfDay = '(?:凌晨|[早晚]上|[上中下]午|傍晚|夜里)';
 const clock = String.raw`${number}[:点](?:半|\d\d)?`;
 const hanCharacter = '[一-龥]';
 

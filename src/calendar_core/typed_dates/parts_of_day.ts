@@ -1,3 +1,6 @@
+/** Its names, for patterns. */
+export const partOfDay = '(?:凌晨|早[上晨]|[上中下]午|傍晚|晚上|夜里)';
+
 /** From and until which hour. */
 const partsOfDay: readonly (readonly [RegExp, from: number, until: number])[] = [
   [/凌晨|半夜/, 0, 6],

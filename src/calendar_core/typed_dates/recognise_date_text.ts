@@ -3,6 +3,7 @@ import { wallTimeInZone } from '../time/zone_conversion.ts';
 import { choosePhrases, type UsedPhrases } from './choose_phrases.ts';
 import { datesOf, type NamedDates, weekdayAlone } from './dates_of_phrases.ts';
 import { readZone } from './named_zone.ts';
+import { partOfDay } from './parts_of_day.ts';
 import { plainText, usualForms, withoutBlanks } from './plain_text.ts';
 import { type Phrase, readPhrases, readTermDay, readTermWeeks } from './read_phrases.ts';
 
@@ -100,7 +101,7 @@ const unknownDay = new RegExp(
     '|(?:(?<![季调环细情关时音章])节|假期|[寒暑长]假|期间|当[天日晚]|那天|[次隔头改]天|次日|[前后]一天|第.{1,2}天|双十[一二]|618|[上中下]旬|[周月]中' +
     '|(?<![\\d一二三四五六七八九十])(?:二?十[一二三四五六七八九]|三十)|(?:[双单隔]|第.{1,3})(?:周|星期|礼拜)的?(?:周|星期|礼拜)?[一二三四五六日天]' +
     '|\\b(?:(?:mon|tue|wed|thu|fri|sat|sun)[a-z]*|tomorrow))的?)' +
-    '(?:凌晨|[早晚]上|[上中下]午)?\\s*$',
+    `${partOfDay}?\\s*$`,
   'i',
 );
 

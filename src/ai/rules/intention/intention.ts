@@ -1,4 +1,5 @@
 import type { DateTime } from '../../../base/time/date_time.ts';
+import { partOfDay } from '../../../calendar_core/typed_dates/parts_of_day.ts';
 import { usualNextActions } from '../../routing/next_step_hints.ts';
 import { readPictureInput } from '../../routing/picture_input.ts';
 import { routeIntentLocally } from '../../routing/route_intent_locally.ts';
@@ -122,7 +123,7 @@ function datesOf(kind: string, text: string, today: DateTime): object {
   if (first && last) return rangeFields({ first, last: last.isBefore(first) ? first : last });
   if (days === undefined) return {};
   // 下午有空吗
-  if (kind === 'free' && /[上下中]午|[早晚]上/.test(text) && !/哪/.test(text))
+  if (kind === 'free' && new RegExp(partOfDay).test(text) && !/哪/.test(text))
     return rangeFields({ first: today, last: today });
   return rangeFields(
     kind === 'summarize'

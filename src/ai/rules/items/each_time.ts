@@ -1,11 +1,12 @@
 import { number } from '../../../calendar_core/typed_dates/numerals.ts';
+import { partOfDay } from '../../../calendar_core/typed_dates/parts_of_day.ts';
 import { markedTime } from '../../../calendar_core/typed_dates/time_rules.ts';
 
 const date = String.raw`(?<!每.{0,3}|\d)(?:\d{1,2}月)?\d{1,2}(?:[日号](?![楼线厅馆门院])|(?=[、,，\d]*[日号]))`;
 const joint = '(?:\\s*[、和及跟与,，]+\\s*)';
 /** What they have in common is said once: 下午3点和4点, 3月5日、12日. */
 const lists = [
-  { one: markedTime, shared: /^(?:早上?|[上中下]午|晚上?|凌晨|傍晚)/ },
+  { one: markedTime, shared: new RegExp(`^(?:${partOfDay}|[早晚])`) },
   { one: date, shared: /^\d+月/ },
 ].map(({ one, shared }) => ({
   one: new RegExp(one, 'g'),
