@@ -8,7 +8,8 @@ test('a new user on a phone is shown one control after the other, and never agai
   const tip = page.getByRole('dialog');
   for (const title of ['快速回到今天', '拖动展开 / 收缩日历', '快速新建', '自定义导航栏', 'AI 智能助手']) {
     await tip.getByRole('heading', { name: title }).waitFor();
-    // Anywhere.
+    // Anywhere, by somebody who has seen it.
+    await page.waitForTimeout(600);
     await page.touchscreen.tap(200, 300);
   }
   await tip.waitFor({ state: 'hidden' });
