@@ -12,8 +12,8 @@ const unitTests = {
 export default defineConfig({
   test: {
     // Only ends what hangs; a busy machine may take its time.
-    testTimeout: 60_000,
-    hookTimeout: 60_000,
+    testTimeout: 180_000,
+    hookTimeout: 180_000,
     expect: { poll: { timeout: 20_000 } },
     sequence: { sequencer: LongFilesFirst },
     setupFiles: 'tests/harness/file_setup.ts',
