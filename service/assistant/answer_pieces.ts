@@ -40,8 +40,9 @@ async function send(
     line.send('data: [DONE]\n\n');
     line.end();
   } catch (error) {
+    // Broken off, the connection could take the reason along before it is read.
     line.send(eventOf({ error: refusalBody(refusalOf(error)) }));
-    line.cut();
+    line.end();
   }
 }
 

@@ -1,8 +1,10 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
 import { ManualClock } from '../../host/testing/manual_clock.ts';
 import { TestService } from '../../tests/servers/test_service.ts';
 import type { Line } from '../web/open_answer.ts';
 import { answerInPieces } from './answer_pieces.ts';
+import { noUsableAnswer } from './refusals.ts';
 
 const question = { localTime: '2027-01-06 10:00:00 星期三', inputText: '100天后是几号' };
 
@@ -66,6 +68,26 @@ test('a bad model is played on what the rules answer', async () => {
   expect(await ask()).toMatchObject({ ids: ['a'] });
 });
 
+test('whoever reads slowly still hears why an answer has ended early', async () => {
+  await using service = await TestService.start();
+  const { address, token } = await service.startAssistant();
+  service.assistant.answer('chat', async function* () {
+    yield '慢慢来';
+    throw noUsableAnswer();
+  });
+  const { body } = await fetch(`${address}/1.0/cvcal/ai/chat`, {
+    method: 'POST',
+    headers: { authorization: `Bearer ${token}`, 'content-type': 'application/json' },
+    body: JSON.stringify(question),
+  });
+  let text = '';
+  for await (const bytes of body ?? []) {
+    text += Buffer.from(bytes).toString();
+    await wait(50);
+  }
+  expect(text).toMatch(/慢慢来.*没有得到可用的回答/s);
+});
+
 test('a slow answer gives signs of life from the tenth second on', async () => {
   vi.useFakeTimers();
   let say = (_: string) => {};
@@ -83,7 +105,7 @@ test('a slow answer gives signs of life from the tenth second on', async () => {
   await vi.advanceTimersByTimeAsync(20_000);
   say('好');
   await vi.advanceTimersByTimeAsync(0);
-  const wait = ': wait\n\n';
+  const beat = ': wait\n\n';
   const piece = 'data: {"choices":[{"delta":{"content":"好"}}]}\n\n';
-  expect(sent).toEqual([wait, wait, wait, piece, 'data: [DONE]\n\n']);
+  expect(sent).toEqual([beat, beat, beat, piece, 'data: [DONE]\n\n']);
 });

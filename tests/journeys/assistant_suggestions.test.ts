@@ -4,7 +4,8 @@ import { openPage, startApp } from '../harness/journey.ts';
 /** Said where nothing was understood. */
 const notUnderstood = /陪你自由聊天|答不上来|我目前只支持|出错了/;
 
-test('Corvi助手 answers whatever it suggests itself', async () => {
+// More than forty questions.
+test('Corvi助手 answers whatever it suggests itself', { timeout: 120_000 }, async () => {
   const page = await openPage({ app: await startApp({ demo: true }) });
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
   await press('同意并继续');

@@ -17,6 +17,8 @@ interface ModelAnswer {
   readonly isCutShort?: boolean;
   /** The rest never comes. */
   readonly hangs?: boolean;
+  /** The connection breaks off once all of this has been read. */
+  readonly breaks?: boolean;
 }
 
 /** A language model that says what a test wants. `await using` ends it. */
@@ -62,7 +64,8 @@ function sendPieces(response: ServerResponse, answer: ModelAnswer): void {
   for (const piece of [answer.says ?? []].flat()) {
     response.write(`data: ${JSON.stringify(choice('delta', piece))}\n\n`);
   }
-  if (answer.hangs) return;
+  if (answer.breaks) setTimeout(() => response.destroy(), 50);
+  if (answer.hangs || answer.breaks) return;
   response.end(`data: ${JSON.stringify(choice('delta', '', answer))}\n\ndata: [DONE]\n\n`);
 }
 

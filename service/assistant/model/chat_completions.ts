@@ -49,7 +49,8 @@ export class ChatCompletions {
   ): AsyncGenerator<Piece> {
     const response = checked(await this.send({ messages, temperature, stream: true }, signal));
     if (!response.body) throw noUsableAnswer();
-    for await (const event of readEvents(response.body)) yield pieceOf(JSON.parse(event), 'delta');
+    const events = readEvents(untilAway(response.body, signal));
+    for await (const event of events) yield pieceOf(JSON.parse(event), 'delta');
   }
 
   private send(body: object, signal: AbortSignal): Promise<Response> {
@@ -64,6 +65,15 @@ export class ChatCompletions {
     }).catch(error => {
       throw signal.aborted ? error : modelAway();
     });
+  }
+}
+
+/** Its connection may break off in the middle of an answer. */
+async function* untilAway(body: AsyncIterable<Uint8Array>, signal: AbortSignal): AsyncGenerator<Uint8Array> {
+  try {
+    yield* body;
+  } catch (error) {
+    throw signal.aborted ? error : modelAway();
   }
 }
 

@@ -76,6 +76,10 @@ test('a text comes as it is said, without what was thought', async () => {
     [{ says: '<think>嗯' }, '没有得到可用的回答，请换个说法再试。'],
     [{ status: 500 }, '没有得到可用的回答，请换个说法再试。'],
     [{ status: 401 }, '助手暂时不能回答：语言模型拒绝了访问，请检查 MODEL_KEY。'],
+    [
+      { says: '慢慢来。', breaks: true },
+      '慢慢来。助手暂时不能回答：连接不到语言模型，请稍后重试，或检查 MODEL_URL。',
+    ],
   ];
   for (const [answer, expected] of table) {
     model.answer = () => answer;

@@ -50,11 +50,6 @@ const tasks: Readonly<Record<string, TextTask>> = {
     data: ({ body: { userProfile, help } }) => ({ userProfile, help }),
   },
 
-  'query-weather': {
-    task: '根据 weatherData 回答用户的天气问题：先一句话的结论，再说各天的天气和气温；问到穿衣、带伞、出行时给出建议。只用给出的数据，不超过 150 字。',
-    data: ({ body: { weatherData } }) => ({ weatherData }),
-  },
-
   'suggest-todo': {
     task: '根据 todoData（未完成的待办）、calendarData（今天的日程）和天气，建议用户按什么顺序做，最多 5 条，各用一句话说明理由：先看过期和到期的，再看优先级和空闲时间。不要编造待办。',
     data: ({ body }) => ({
@@ -62,11 +57,6 @@ const tasks: Readonly<Record<string, TextTask>> = {
       calendarData: itemLines(body.calendarData),
       weatherData: weatherLines(body.weatherData),
     }),
-  },
-
-  'query-special-events': {
-    task: '根据 specialEventsData（用户的生日、纪念日、倒数日）回答用户的问题，说出日期和还有几天。只用给出的数据；没有符合的就直说。',
-    data: ({ body: { specialEventsData } }) => ({ specialEventsData }),
   },
 
   'conflict-schedule': {

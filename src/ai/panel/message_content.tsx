@@ -7,7 +7,7 @@ import { TaskBreakdownCard } from '../breakdown/task_breakdown_card.tsx';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import { ChatCard } from '../conversation/chat_card.ts';
 import type { AiChatMessage, AnswerLink, MessageContent } from '../conversation/messages.ts';
-import { CourseOperationCard } from '../courses/course_operation_card.tsx';
+import { confirmCoursePlan } from '../courses/confirm_course_plan.ts';
 import { LeavePlanCard } from '../dates/leave_plan_card.tsx';
 import { SentPicture } from '../input/sent_picture.tsx';
 import { SentSpeech } from '../input/sent_speech.tsx';
@@ -15,8 +15,9 @@ import { ConfirmChange } from '../items/confirm_change.tsx';
 import { DeleteConfirmListWidget } from '../items/delete_confirm_list.tsx';
 import { EventCardListWidget } from '../items/event_card_list.tsx';
 import { EventListImportWidget } from '../items/event_list_import.tsx';
+import { confirmLocalDataPlan } from '../records/confirm_plan.ts';
 import { CreatedSpecialDays } from '../records/created_special_days.tsx';
-import { LocalDataPlanCard } from '../records/local_data_plan_card.tsx';
+import { PlanConfirmCard } from '../records/plan_confirm_card.tsx';
 import { RecordDraftCard } from '../records/record_draft_card.tsx';
 import { AnswerView } from '../schedule/answer_view.tsx';
 import { ChatBubble, ChatStatusLine } from './chat_parts.tsx';
@@ -93,7 +94,7 @@ export function buildMessageContent(message: AiChatMessage, actions: MessageActi
     case 'localDataPlan':
       return (
         <ChatBubble isUser={isUser}>
-          <LocalDataPlanCard card={cardOf(content)} />
+          <PlanConfirmCard card={cardOf(content)} confirm={confirmLocalDataPlan} />
         </ChatBubble>
       );
     case 'todoChecklist': {
@@ -111,7 +112,7 @@ export function buildMessageContent(message: AiChatMessage, actions: MessageActi
     case 'coursePlan':
       return (
         <ChatBubble isUser={isUser}>
-          <CourseOperationCard card={cardOf(content)} />
+          <PlanConfirmCard card={cardOf(content)} confirm={confirmCoursePlan} />
         </ChatBubble>
       );
     case 'recordListImport':

@@ -13,6 +13,7 @@ import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import { AttachmentStrip } from '../input/attachment_strip.tsx';
 import { recordSpeech } from '../input/record_speech.tsx';
+import { needsModel } from '../routing/needs_model.ts';
 import { AiChatHeader } from './chat_parts.tsx';
 import { buildHolidayPrompts } from './holiday_prompts.ts';
 import { MessageList } from './message_list.tsx';
@@ -102,9 +103,6 @@ export function PlannerPanel({ chat, actions, onClose }: PlannerPanelProps) {
     </div>
   );
 }
-
-/** The others are also answered by rules. */
-const needsModel = new Set(['plan', 'split_todo']);
 
 interface SuggestionsProps {
   readonly actions: AnsweredActions;

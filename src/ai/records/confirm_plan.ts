@@ -6,11 +6,11 @@ import { applyLocalDataPlan } from './local_data_plan.ts';
 import type { ProposedChange } from './record_cards.ts';
 import { rememberLocalData } from './remember_local_data.ts';
 
-/** A card with a change of any kind. */
-export type PlanCard = ChatCard<Extract<MessageContent, ProposedChange>>;
+/** A change of any kind. */
+export type PlanContent = Extract<MessageContent, ProposedChange>;
 
 /** Once it has succeeded, it cannot be done again. A `FormatError` says why it was refused. */
-export function confirmPlan(card: PlanCard, apply: () => Promise<void>): Promise<void> {
+export function confirmPlan(card: ChatCard<PlanContent>, apply: () => Promise<void>): Promise<void> {
   return card.run(async () => {
     if (card.content.isDone) return;
     card.change({ error: '' });

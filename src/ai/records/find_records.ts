@@ -22,7 +22,9 @@ export const asksForAmount = /多少|多久|多长|几|平均|[总一]共/;
 
 /** Those that a question means, and what all of them come to, however many are shown. */
 export function findRecords(text: string, records: readonly LocalItem[], now: DateTime): JsonObject {
-  const found = recordsMeant(text.replace(/比(?:昨天|前天|之前)/, '比上次'), records, now);
+  // 我现在多重 asks for the last one, whenever that was.
+  const asked = text.replace(/现在|目前/, '').replace(/比(?:昨天|前天|之前)/, '比上次');
+  const found = recordsMeant(asked, records, now);
   const [last, before] = found;
   if (!last) return { operation: 'query', ids: [] };
   if (/比(?:上次|上一次|昨天|之前)/.test(text) && before)
@@ -82,7 +84,7 @@ function numberText(number: number): string {
 }
 
 const otherWords =
-  /记录|追踪|上[次回]|上一次|最近(?:一次)?|多久|多长时间|多少|什么时候|一共|总共|平均|怎么样|情况|趋势|变化|几[次天]?|钱|哪|查|看看?|删掉?|删除|去掉|更正|修改|改|把|将|给|的|是|没|有|了|吗|呢|吧|我|刚才?|那|这|[个条次]|[,，。!！?？、:：;；\s]/g;
+  /记录|追踪|多重|上[次回]|上一次|最近(?:一次)?|多久|多长时间|多少|什么时候|一共|总共|平均|怎么样|情况|趋势|变化|几[次天]?|钱|哪|查|看看?|删掉?|删除|去掉|更正|修改|改|把|将|给|的|是|没|有|了|吗|呢|吧|我|刚才?|那|这|[个条次]|[,，。!！?？、:：;；\s]/g;
 
 /** 药 of 买药花了多少钱 */
 const paidFor = /(?<=^[在去买]*)[^在去买].*?(?=花)/;

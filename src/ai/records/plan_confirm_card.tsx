@@ -1,18 +1,27 @@
+import { useContext } from 'react';
+import type { Services } from '../../app_state/services.ts';
 import { SaveButton } from '../../ui_common/dialogs/save_button.tsx';
-import type { PlanCard } from './confirm_plan.ts';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import type { ChatCard } from '../conversation/chat_card.ts';
+import type { PlanContent } from './confirm_plan.ts';
 import styles from './record_cards.module.css';
 
-interface PlanConfirmCardProps {
-  readonly card: PlanCard;
-  readonly isDeletion?: boolean;
+interface PlanConfirmCardProps<Content extends PlanContent> {
+  readonly card: ChatCard<Content>;
   /** Calls `confirmPlan`. */
-  readonly onConfirm: () => Promise<void>;
+  readonly confirm: (services: Services, card: ChatCard<Content>) => Promise<void>;
 }
 
-/** A change that the assistant proposes, to read before it is made. */
-export function PlanConfirmCard({ card, isDeletion = false, onConfirm }: PlanConfirmCardProps) {
+const deletion = /^delete(?:_timetable|_course)?$/;
+
+/** A change of notes, records or the timetable, to read before it is made. */
+export function PlanConfirmCard<Content extends PlanContent>({
+  card,
+  confirm,
+}: PlanConfirmCardProps<Content>) {
+  const services = useContext(ServicesContext);
   const { content, isWorking } = card;
-  const { title, preview, error, isDone = false } = content;
+  const { title, preview, error, isDone = false, plan } = content;
   return (
     <article>
       <strong className={styles.title}>{title}</strong>
@@ -26,8 +35,8 @@ export function PlanConfirmCard({ card, isDeletion = false, onConfirm }: PlanCon
         <SaveButton
           saving={isWorking}
           disabled={isDone}
-          color={isDeletion ? 'error' : 'primary'}
-          onClick={() => void onConfirm()}
+          color={deletion.test(plan.operation) ? 'error' : 'primary'}
+          onClick={() => void confirm(services, card)}
         >
           {isDone ? '已完成' : isWorking ? '正在保存…' : `确认${title}`}
         </SaveButton>

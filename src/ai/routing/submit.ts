@@ -24,6 +24,7 @@ import { outOfScopeReply } from './blocked_topics.ts';
 import { asksHow, helpAnswerTo } from './help_answer.ts';
 import { rewriteHolidayFollowUp } from './holiday_follow_up.ts';
 import { isOcrTextWithDates } from './input_tests.ts';
+import { needsModel, needsModelText } from './needs_model.ts';
 import { usualNextActions } from './next_step_hints.ts';
 import { looksLikeTimetable, readPastedInput, readPictureInput } from './picture_input.ts';
 import { readIntents } from './read_intents.ts';
@@ -229,6 +230,7 @@ function namedAction({
 /** What is said in place of an answer. */
 function refusalOf({ handlers }: Asked, request: ChatRequest): string | null {
   const action = actionOf(request);
+  if (request.memory.hasModel === false && needsModel.has(action)) return needsModelText;
   const missingDay = keepsText.test(action) ? null : missingDayOf(request);
   if (missingDay !== null) return `没有${missingDay}这一天。`;
   if (isVagueQuery(request.intent)) return unsupportedText;

@@ -2,6 +2,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
 import { clockText } from '../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
+import { freeSpans } from '../rules/schedule/busy_times.ts';
 import type { BusyTimes } from './busy_times.ts';
 import { isNightRequest, learnPlanningWindow } from './plan_times.ts';
 import type { RejectedSuggestion } from './planned_events.ts';
@@ -20,19 +21,12 @@ interface FallbackNeeds {
 export function describeFallbackSlots({ input, now, busy, rejected }: FallbackNeeds): string {
   const window = isNightRequest(input) ? nightWindow : learnPlanningWindow(busy);
   const length = usualLength(rejected) * microsPerMinute;
-  const sorted = busy.toSorted((a, b) => a.start.compareTo(b.start));
   const earliest = now.with({ minute: now.minute < 30 ? 30 : 60, second: 0, millisecond: 0, microsecond: 0 });
-  const slots: DateTime[] = [];
-  for (let day = now.date; day.daysSince(now) < daysAhead; day = day.addDays(1)) {
-    const [opens, closes] = [day.with({ minute: window.start }), day.with({ minute: window.end })];
-    let from = opens.isAfter(earliest) ? opens : earliest;
-    for (const { start, end } of [...sorted, { start: closes, end: closes }]) {
-      const until = start.isBefore(closes) ? start : closes;
-      if (until.since(from) >= length) slots.push(from);
-      if (end?.isAfter(from)) from = end;
-      if (!from.isBefore(closes)) break;
-    }
-  }
+  const slots = Array.from({ length: daysAhead }, (_, days) => now.date.addDays(days)).flatMap(day => {
+    const [opens, end] = [day.with({ minute: window.start }), day.with({ minute: window.end })];
+    const free = freeSpans({ start: opens.isAfter(earliest) ? opens : earliest, end }, busy);
+    return free.filter(span => span.end.since(span.start) >= length).map(({ start }) => start);
+  });
   if (slots.length === 0) return '';
   return [
     '### 可直接尝试的空档',

@@ -10,9 +10,7 @@ const daysAhead = 7;
 export function freeTimeFor({ id, start, end }: ViewEntry, busy: BusyTimes, now: DateTime): TimeSpan | null {
   const length = (end ?? start).since(start);
   const { start: opens, end: closes } = learnPlanningWindow(busy);
-  const others = busy
-    .flatMap(other => (other.end && other.id !== id ? [{ start: other.start, end: other.end }] : []))
-    .sort((a, b) => a.start.compareTo(b.start));
+  const others = busy.filter(other => other.id !== id);
   for (let day = start.date; day.daysSince(start) < daysAhead; day = day.addDays(1)) {
     const [from, until] = [day.with({ minute: opens }), day.with({ minute: closes })];
     const wanted = day.with({ hour: start.hour, minute: start.minute });

@@ -145,7 +145,7 @@ function partsOf(typed: string): readonly string[] {
     /^(.+?)((?:要|得|需要|记得|带).+?)[,，](?:帮我)?(?:写|加)?(?:到|进)?备注(?:上|一下|里)?$/,
     '$1备注：$2',
   );
-  const note = question.search(/(?:备注|描述|说明)(?:一?下|上)?[:：,，]/);
+  const note = question.search(/(?:备注|描述|说明)(?:一?下|上)?[:：,，\s]/);
   const [head, tail] = note < 0 ? [question, ''] : [question.slice(0, note), question.slice(note)];
   const parts = head.split(marks).filter(part => part.trim() !== '');
   if (tail === '')

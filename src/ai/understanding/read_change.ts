@@ -142,7 +142,11 @@ function wishBesideTitle(
 ): Wish | null {
   const title = wholeTitleIn(text, { services, now }) ?? '';
   const cover = '\uE000'.repeat(title.length);
-  const wish = readWish({ ...clause, text: text.replace(title, cover) }, now);
+  const [before = '', after = ''] = title === '' ? [] : text.split(title);
+  // 写周报写完了
+  const isAgain = after.startsWith(title.charAt(0)) && /^.[完好掉]?了$/.test(after);
+  const said = isAgain ? before + cover + after.slice(1) : text.replace(title, cover);
+  const wish = readWish({ ...clause, text: said }, now);
   const shown = (words: string) => (title === '' ? words : words.replace(cover, title));
   return wish && { ...wish, about: shown(wish.about), value: shown(wish.value) };
 }

@@ -74,7 +74,9 @@ export function readClause(typed: string): Clause {
     .slice(reporter.length)
     .replace(reason, '')
     .replace(notButSo, '改到')
-    .replace(/今年的?(?=生日)/, '');
+    .replace(/今年的?(?=生日)/, '')
+    // 把周会设成每周
+    .replace(/^(把.+)设[置定]?(?=[成为](?!已?完成))/, '$1改');
   const rest = text.replace(correcting, '');
   return { text: rest.replace(before, ''), isCorrection: rest !== text, reporter };
 }

@@ -1,3 +1,4 @@
+import { politeWords } from '../../words/polite.ts';
 import { anyOf, type RequestKind } from './request_kind.ts';
 
 export const free = anyOf(
@@ -109,7 +110,8 @@ export const otherRequests: readonly RequestKind[] = [
   {
     action: 'plan',
     says: anyOf(
-      '(?:制定|设计|做|订|定|列|排|安排|出|写|给|来|弄|想)[^,]{0,16}(?:计划|行程|攻略|方案|时间表|日程表|路线)',
+      // 周五写方案 is what somebody has to do.
+      '(?:^|[帮给]我[^,]{0,4}?)(?:制定|设计|安排|排|[做订定列出写来弄想]?(?:一[个份]|[个份]))[^,]{0,16}(?:计划|行程|攻略|方案|时间表|日程表|路线)',
       '规划|日游|夜游|天.[夜晚]|计划(?:一下|去)|怎么玩|[去玩游].*怎么安排|去哪玩,',
     ),
     not: /^[看查]/,
@@ -141,7 +143,14 @@ export const otherRequests: readonly RequestKind[] = [
   // 晚上十点喝咖啡会失眠吗 is about no day.
   { action: 'query', not: /[能可]以?|会(?![议吗])/, when: { isAsking: true, hasClock: true } },
   { action: 'query', says: aboutSchedule, when: { isAsking: true } },
-  { action: 'query', says: /(?:日程|安排|行程|活动|计划)$/, not: /^(?:添加|加|新建|创建|建)/ },
+  // 周六参加活动, 周三前写好工作计划
+  { action: 'create', says: /(?:活动|计划)$/, rest: tasks, when: { hasDay: true, isAsking: false } },
+  // 周四十点对稿子，帮我安排一下 tells something new.
+  {
+    action: 'query',
+    says: /(?:日程|安排|行程|活动|计划)$/,
+    not: anyOf('^(?:添加|加|新建|创建|建)', `(?:,|${politeWords})安排$`),
+  },
   { action: 'query', rest: /^我?(?:的.{1,4}|会议?)$/, when: { hasDay: true } },
   { action: 'chat', when: { isAsking: true } },
 

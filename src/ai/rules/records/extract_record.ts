@@ -12,7 +12,7 @@ import type { Question } from '../question.ts';
 import { sentList, sentObjects } from '../sent_data.ts';
 
 /** 高压142，低压90 */
-const bloodPressure = /(?<=压\D{0,4})(\d{2,3})(?:,?低压\D?|[,、到比])(\d{2,3})(?!\d)/;
+const bloodPressure = /(?<=压\D{0,4})(\d{2,3})(?:,?低压\D?|[,、到比\s])(\d{2,3})(?!\d)/;
 
 /** Records of trackers, of which each says a number, or that something was done. A day and a name go on until the next. */
 export function extractRecord({ text, now }: Question, body: JsonObject): object | undefined {

@@ -7,7 +7,7 @@ import type { Question } from '../question.ts';
 const otherWords = new RegExp(
   [
     '刚[才刚]?|便签|备忘录?|笔记|记录|记过?|都|全部|所有|找|查|搜|看看?|打开|显示|告诉|一下|关于|有关|相关|之前|以前|上次|那[个条张]?|这[个条张]?|我们?|帮|请|给|把|将|在|里面?|中|上',
-    '的|是|有没有|有|没有?|什么|啥|哪[里儿个些]?|多少|几|怎么|到|了|吗|呢|吧|来着|号码?|[,，。!！?？、:：;；\\s]',
+    '用?的|是|有没有|有|没有?|什么|啥|哪[里儿个些]?|多少|几|怎么|到|了|吗|呢|吧|来着|号码?|[,，。!！?？、:：;；\\s]',
   ].join('|'),
   'g',
 );
@@ -26,7 +26,7 @@ export function findNotes({ text }: Question, notes: readonly LocalItem[]): obje
   return { operation: 'query', ids };
 }
 
-function namesIn(text: string): readonly string[] {
+export function namesIn(text: string): readonly string[] {
   return meantText(text).replace(otherWords, ' ').split(' ').filter(Boolean);
 }
 

@@ -1,6 +1,7 @@
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { microsPerMinute } from '../../../base/time/duration.ts';
 import { clockText } from '../../../calendar_core/days/date_texts.ts';
+import type { ShownSpan } from '../../../events/range/item_days.ts';
 import type { SentItem } from '../items/sent_items.ts';
 
 export interface TimeSpan {
@@ -21,14 +22,17 @@ export function minutesOf({ start, end }: TimeSpan): number {
   return Math.round(end.since(start) / microsPerMinute);
 }
 
-/** What is left of a time between the items, in their order. */
-export function freeSpans(within: TimeSpan, busy: readonly TimeSpan[]): readonly TimeSpan[] {
+/** What is left of a time between the items, whatever their order. */
+export function freeSpans(
+  within: TimeSpan,
+  busy: readonly Pick<ShownSpan, 'start' | 'end'>[],
+): readonly TimeSpan[] {
   const free: TimeSpan[] = [];
   let from = within.start;
-  for (const { start, end } of busy) {
+  for (const { start, end } of busy.toSorted((a, b) => a.start.compareTo(b.start))) {
     if (!start.isBefore(within.end)) break;
     if (start.isAfter(from)) free.push({ start: from, end: start });
-    if (end.isAfter(from)) from = end;
+    if (end?.isAfter(from)) from = end;
   }
   return from.isBefore(within.end) ? [...free, { start: from, end: within.end }] : free;
 }

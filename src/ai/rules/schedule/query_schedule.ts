@@ -17,7 +17,7 @@ const states: readonly (readonly [RegExp, Test])[] = [
   [/没有?日期|没定|没安排时间/, ({ start }) => start === null],
 ];
 const stateWords =
-  /逾期|过期|拖着|超时|[还没未]*(?:做完|完成|办完|搞定)|高优先级|优先级高|重要|紧急|到期|截止|没有?日期|没定|没安排时间|几点钟?|什么时候|在?哪[里儿]?|下一?个/g;
+  /逾期|过期|拖着|超时|[还没未]*(?:做完|完成|办完|搞定)|高优先级|优先级高|重要|紧急|到期|截止|没有?日期|没定|没安排时间|几点钟?|什么时候|怎么|比?较好|在?哪[里儿]?|下一?个/g;
 
 /** A line for each item that answers the question, or an empty one. */
 export function querySchedule({ text, now }: Question, { calendarData, todoData }: JsonObject): string {
