@@ -11,6 +11,11 @@ test.each([
     '第一行\nhttps 见 https://x.cn/a',
   ],
   ['<html><head><style>p{}</style></head><body>王&nbsp;磊 &#128512;&#x4e00;</body></html>', '王 磊 😀一'],
+  [
+    '<html-blob><table><tr><th>时间</th><td><p>九点</p></td></tr><tr><th>地点</th><td>三楼</td></tr></table></html-blob>',
+    '时间 九点\n地点 三楼',
+  ],
+  ['带&nbsp;电脑', '带 电脑'],
   // No tags of a page.
   ['库存<5 且 a<b && c>d', '库存<5 且 a<b && c>d'],
   ['List<String> &amp;', 'List<String> &amp;'],

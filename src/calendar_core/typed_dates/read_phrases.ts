@@ -65,7 +65,7 @@ export function readTermWeeks(text: string, firstWeek: DateTime | null, today: D
   if (!found) return null;
   const weekday = weekdayIndexOf(found.groups?.day ?? '');
   const repeatFrom = (day: DateTime) => {
-    const next = nextDateWithWeekday(day, weekday);
+    const next = nextDateWithWeekday(firstWeek?.isAfter(day) ? firstWeek : day, weekday);
     const isEven = firstWeek !== null && Math.floor(next.daysSince(firstWeek) / 7) % 2 === 1;
     const isOther = firstWeek !== null && isEven !== (found.groups?.parity === '双');
     return weekly(isOther ? next.addDays(7) : next, [weekday], 2);

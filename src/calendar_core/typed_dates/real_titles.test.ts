@@ -45,15 +45,16 @@ test.each<[string, string, string]>([
   expect(result.start?.toIso().slice(0, 16).replace('T', ' ')).toBe(start);
 });
 
-test.each([
+test.each<[title: string, start: string | undefined, today?: string]>([
   ['第8周周三下午2点交教案', '2026-04-22T14:00'],
   ['交教案 第8周的周三', '2026-04-22T00:00'],
   ['第1周周三交教案', undefined],
   ['双周周三下午4点足球', '2026-03-25T16:00'],
   ['单周周一下午3点升旗', '2026-03-16T15:00'],
-])('in a term, %s is on %s', (title, start) => {
+  ['双周周三下午4点足球', '2026-03-11T16:00', '2026-02-03'],
+])('in a term, %s is on %s', (title, start, today = '2026-03-13') => {
   const firstWeek = DateTime.wall(2026, 3, 2);
-  const { result } = recogniseDateText(title, DateTime.wall(2026, 3, 13, 10), { firstWeek });
+  const { result } = recogniseDateText(title, DateTime.parse(today) ?? now, { firstWeek });
   expect(result.start?.toIso().slice(0, 16)).toBe(start);
 });
 

@@ -5,6 +5,7 @@ import { followLesson } from './continued_rules.ts';
 import { Course } from './course.ts';
 import { type CourseEntity, ownersOf } from './course_entity.ts';
 import { CourseException } from './course_exception.ts';
+import { changeTimeOf } from './course_record.ts';
 import {
   findPeriodsAgain,
   fitCourse,
@@ -84,7 +85,7 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
   /** While a term is being set up, its times are those of all its lessons. */
   private dayOfNewTimes(before: Timetable | null): DateTime | null {
     if (!before) return null;
-    const [today, lastSaved] = [this.now, before.updatedAtMs].map(
+    const [today, lastSaved] = [this.now, changeTimeOf(before)].map(
       instant => DateTime.inZone(instant, before.zone).asWall().date,
     );
     return today && lastSaved && !today.isSameDay(lastSaved) && before.termStart.isBefore(today)
@@ -95,7 +96,7 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
   saveCourse(course: Course): void {
     const term = this.findTimetable(course.timetableUuid);
     // The cloud gets it with its first course.
-    if (term?.remoteId === '') this.put(term);
+    if (term?.remoteId === '') this.put(term, term.updatedAtMs);
     const before = this.findCourse(course.uuid);
     const fitted = term ? fitCourse(inPeriodsOf(term, course), term) : course;
     this.put(fitted);
@@ -174,13 +175,13 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
     return this.all.filter(entity => ownersOf(entity).includes(uuid));
   }
 
-  private put(entity: CourseEntity): void {
+  private put(entity: CourseEntity, updatedAtMs = this.now): void {
     const stamped = entity.copyWith({
       // One that comes back after it was deleted is new to the cloud.
       remoteId: this.current(entity.uuid)?.remoteId ?? '',
       isSync: this.isExample,
       isDelete: false,
-      updatedAtMs: this.now,
+      updatedAtMs,
       syncError: '',
     });
     this.note(entity.uuid, stamped, !this.isExample);

@@ -393,6 +393,8 @@ test('lessons that have been keep their times when a term gets others', async ()
   // While it is being set up, they are those of all weeks.
   expect(startOn(1)).toBe('07:50');
   device.clock.advance(10 * 86_400_000);
+  // A new timetable often brings other lessons as well.
+  await courses.saveCourse(new Course({ uuid: 'chess', timetableUuid: 'autumn', name: '围棋' }));
   await courses.saveTimetable(withFirst('08:10'));
   await courses.saveTimetable(withFirst('08:20'));
   await restart();

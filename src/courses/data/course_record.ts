@@ -27,7 +27,7 @@ export abstract class CourseRecord implements RecordFields {
   readonly isSync: boolean;
   /** Kept only until the cloud knows that it was deleted. */
   readonly isDelete: boolean;
-  /** Milliseconds since 1970, 0 until it is stored. */
+  /** Milliseconds since 1970, 0 until it is stored; in seconds, by the clock of the service, once that has it. */
   readonly updatedAtMs: number;
   /** Why the cloud did not take it. */
   readonly syncError: string;
@@ -43,6 +43,11 @@ export abstract class CourseRecord implements RecordFields {
     this.syncError = values.syncError ?? '';
     this.unknownFields = values.unknownFields ?? null;
   }
+}
+
+/** In milliseconds, whoever has counted it. */
+export function changeTimeOf({ updatedAtMs }: Pick<CourseRecord, 'updatedAtMs'>): number {
+  return updatedAtMs < 1e11 ? updatedAtMs * 1000 : updatedAtMs;
 }
 
 /** Null for what is no date. A time of day does not count. */

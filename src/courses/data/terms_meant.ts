@@ -12,25 +12,38 @@ export function termsMeant(
   holds: (term: Timetable) => boolean,
   words = '',
 ): readonly Timetable[] {
-  const named = terms.filter(term => isNamedIn(words, term, terms));
-  const holding = (named.length > 0 ? named : terms).filter(holds);
+  const named = termsNamed(terms, words);
+  const meant = named.length > 0 ? named : terms;
+  const holding = meant.filter(holds);
   if (holding.length > 0) return holding;
-  if (named.length > 0) return named;
   // Between two terms: the one that begins last, and those beside it.
-  const [last] = terms;
-  return last ? terms.filter(term => last.covers(term.termStart) || term.covers(last.termStart)) : [];
+  const [last] = meant;
+  return last ? meant.filter(term => last.covers(term.termStart) || term.covers(last.termStart)) : [];
 }
 
-/** By something that no other term has in its name: 妹妹 of 妹妹三年级. */
-function isNamedIn(words: string, term: Timetable, terms: readonly Timetable[]): boolean {
-  if (words === '') return false;
-  const isOwn = (pair: string) => !terms.some(other => other.name !== term.name && other.name.includes(pair));
-  return [...term.name.matchAll(pairs)].some(([, pair = '']) => words.includes(pair) && isOwn(pair));
+/**
+ * By something that not all have in their names: 妹妹 of 妹妹三年级, and of her terms before. Whoever says more of one means
+ * that alone: 妹妹二年级.
+ */
+function termsNamed(terms: readonly Timetable[], words: string): readonly Timetable[] {
+  const isTelling = (part: string) => words.includes(part) && !terms.every(({ name }) => name.includes(part));
+  const known = terms.map(term => {
+    const parts = [...term.name.matchAll(pairs)].map(([, pair = '']) => pair);
+    return { term, said: new Set([...parts, term.name].filter(isTelling)) };
+  });
+  return known
+    .filter(({ said }) => said.size > 0)
+    .filter(({ said }) => !known.some(other => other.said.size > said.size && isPartOf(said, other.said)))
+    .map(({ term }) => term);
+}
+
+function isPartOf(some: ReadonlySet<string>, all: ReadonlySet<string>): boolean {
+  return [...some].every(one => all.has(one));
 }
 
 /** Ends a part of a name. A class or year is one itself; 三（1）班 stays whole. */
 const partEnd =
-  /([一二三四五六七八九十\d]+年级|[初高][一二三]|\d{4}年?[春秋]?)|[\s·・|/，,_-]+|[（(](?!\d{1,2}[）)])|(?<![（(]\d{1,2})[）)]/u;
+  /([一二三四五六七八九十\d]+年级|[初高][一二三]|\d{4}年?(?:[春夏秋冬]季?(?:学期)?)?)|[\s·・|/，,_-]+|[（(](?!\d{1,2}[）)])|(?<![（(]\d{1,2})[）)]/u;
 
 /**
  * What tells its lessons from those of the others, short enough for a day of the month: 妹妹 of 妹妹一年级 beside 哥哥三年级.

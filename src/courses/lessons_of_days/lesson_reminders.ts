@@ -12,6 +12,7 @@ import {
 import type { Course } from '../data/course.ts';
 import { entityKey } from '../data/course_entity.ts';
 import type { CourseManager } from '../data/course_manager.ts';
+import { changeTimeOf } from '../data/course_record.ts';
 import { noReminders, type Timetable } from '../data/timetable.ts';
 import type { CourseOccurrence } from './course_occurrence.ts';
 import { courseCategoryId, lessonIdPrefix } from './lesson_item.ts';
@@ -69,7 +70,7 @@ export class LessonReminders implements ReminderSource<CourseOccurrence> {
     });
     const chosen = computeCourseTriggerTimes([lesson], minutes, period).map(time => reminderAt(time));
     const lead = Math.min(...minutes) * 60_000;
-    const changedAt = Math.max(course.updatedAtMs, adjustment?.updatedAtMs ?? 0);
+    const changedAt = Math.max(changeTimeOf(course), adjustment ? changeTimeOf(adjustment) : 0);
     const isLate =
       isReminding(lesson) &&
       minutes.length > 0 &&

@@ -132,6 +132,18 @@ test.each<readonly [why: string, rung: readonly string[], change: () => Promise<
       device.clock.advance(10 * 60_000);
     },
   ],
+  [
+    'the cloud, which counts seconds, has heard of that',
+    ['maths'],
+    async () => {
+      await courses.saveCourse(courseOf(term, 'maths').copyWith({ remindersMinutesBefore: [90] }));
+      await courses.change(edit => {
+        const saved = edit.findCourse('maths') ?? expect.fail();
+        edit.take('maths', saved.copyWith({ updatedAtMs: saved.updatedAtMs / 1000 }));
+      });
+      device.clock.advance(10 * 60_000);
+    },
+  ],
   ['it is held elsewhere', ['maths'], () => adjust('override')],
   ['it is not to remind', [], () => adjust('override', false)],
   ['it is cancelled', [], () => adjust('cancel')],

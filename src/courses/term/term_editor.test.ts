@@ -104,6 +104,14 @@ test.each<[string, (editor: TermEditor) => void, readonly string[]]>([
   expect(lessons().map(lessonTimeText)).toEqual(expected);
 });
 
+test('whoever deletes a period reads where its lessons go', () => {
+  const editor = edit();
+  remove(editor, '第2节');
+  expect(message()).toBeUndefined();
+  remove(editor, '第1节');
+  expect(message()).toBe('保存后，「数学」改在「早读」上');
+});
+
 test('periods keep their times while these are switched off, and new ones find theirs', async () => {
   const editor = edit();
   editor.setPeriodTimesEnabled(false);

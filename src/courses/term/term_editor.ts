@@ -11,6 +11,7 @@ import { FieldForm } from '../../form_parts/drafts/field_form.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { failureReason, tellNotStored } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import type { CourseMeeting } from '../data/course.ts';
 import { courseManagerKey } from '../data/course_manager.ts';
 import { validatePeriodTimes } from '../data/period_times.ts';
 import { PeriodTime, type Timetable } from '../data/timetable.ts';
@@ -34,6 +35,7 @@ interface TermFields {
 }
 
 const mostPeriods = 32;
+const mostNamed = 3;
 
 /** The form of one term. */
 export class TermEditor extends FieldForm<TermFields> {
@@ -106,7 +108,9 @@ export class TermEditor extends FieldForm<TermFields> {
   }
 
   removePeriod(period: PeriodTime): void {
-    this.change({ periods: this.fields.periods.filter(({ index }) => index !== period.index) });
+    const periods = this.fields.periods.filter(({ index }) => index !== period.index);
+    this.change({ periods });
+    this.tellWhereLessonsGo(period, periods);
   }
 
   setPeriodTimesEnabled(hasPeriodTimes: boolean): void {
@@ -248,6 +252,19 @@ export class TermEditor extends FieldForm<TermFields> {
       this.warn('节次刚在别处改过，已换成最新的，请核对后再保存');
     }
     return isKnown;
+  }
+
+  private tellWhereLessonsGo({ index }: PeriodTime, left: readonly PeriodTime[]): void {
+    const isLost = ({ startPeriod: first, endPeriod: last }: CourseMeeting) =>
+      first <= index && last >= index && !left.some(period => period.index >= first && period.index <= last);
+    const names = this.courses
+      .coursesOfTimetable(this.term.uuid)
+      .filter(({ meetings }) => meetings.some(isLost))
+      .map(({ name }) => `「${name}」`);
+    const heir = left.findLast(period => period.index < index) ?? left[0];
+    if (names.length === 0 || !heir) return;
+    const others = names.length > mostNamed ? `等 ${names.length} 门课` : '';
+    this.warn(`保存后，${names.slice(0, mostNamed).join('')}${others}改在「${heir.name}」上`);
   }
 
   private insertPeriod(at: number, values: Pick<PeriodTime, 'name' | 'start' | 'end'>): void {

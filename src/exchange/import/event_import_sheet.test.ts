@@ -138,20 +138,37 @@ test('a later file moves a day of the series that is there already, and the day 
     const events = [[...lines, 'RRULE:FREQ=WEEKLY;COUNT=3'], ...(changed.length > 0 ? [changed] : [])];
     return events.map(event => ['BEGIN:VEVENT', ...event, 'END:VEVENT'].join('\n')).join('\n');
   };
-  const importText = (text: string) =>
-    new EventImportSheetState(services, parseIcsText(text).events, { categoryId: work }).importEvents();
+  const open = (text: string) =>
+    new EventImportSheetState(services, parseIcsText(text).events, { categoryId: work, isFile: true });
+  const importText = (text: string) => open(text).importEvents();
   await importText(file());
   const moved = ['RECURRENCE-ID:20270112T020000Z', 'DTSTART;TZID=America/New_York:20270113T210000'];
   const later = file('SUMMARY:越洋例会', 'UID:sea', ...moved);
   expect([await importText(later), await importText(later)]).toEqual([true, false]);
-  const shown = services.get(agendaItemsKey).viewEntriesOfRange(january(1), january(31));
-  const [first, second, third] = shown.map(({ start }) => start.instant);
-  const dayLength = 86_400_000;
-  expect(shown).toHaveLength(3);
-  expect([(second ?? 0) - (first ?? 0), (third ?? 0) - (second ?? 0)]).toEqual([
-    9 * dayLength,
-    5 * dayLength,
-  ]);
+  const first = DateTime.utc(2027, 1, 5, 2).instant;
+  const hours = () => {
+    const shown = services.get(agendaItemsKey).viewEntriesOfRange(january(1), january(31));
+    return shown.map(({ start }) => (start.instant - first) / 3_600_000);
+  };
+  expect(hours()).toEqual([0, 9 * 24, 14 * 24]);
+
+  // Whoever moves the whole series takes that back.
+  const last = file().replace('T21', 'T22');
+  expect([await importText(last), await importText(last)]).toEqual([true, false]);
+  expect(hours()).toEqual([1, 7 * 24 + 1, 14 * 24 + 1]);
+
+  // Where a day was changed alone here, only that stays.
+  const events = services.get(eventManagerKey);
+  const seriesId = events.events.find(({ recurrence }) => recurrence)?.id ?? '';
+  const day = { seriesId, date: january(18), scope: 'single' } as const;
+  await events.change(edit =>
+    editEventSeries(edit, seriesNeedsOf(services), day, event => event.copyWith({ location: '三楼' })),
+  );
+  const { events: offered, notices } = open(last);
+  expect([offered, notices]).toEqual([[], [expect.stringContaining('已有，不再导入')]]);
+  expect(await importText(file().replace('T21', 'T23'))).toBe(true);
+  expect(hours()).toEqual([2, 7 * 24 + 2, 14 * 24 + 2]);
+  expect(events.events.filter(({ location }) => location === '三楼')).toHaveLength(1);
 });
 
 test('what a series has given away here stays as it is, whatever a later file says of these days', async () => {

@@ -1,6 +1,7 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
+import { lastingIds } from '../../base/csv/lasting_id.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import {
   type RecurrenceExpander,
@@ -22,6 +23,7 @@ import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import { loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { withDaysLikeSeries } from './days_like_series.ts';
 import { type FilePart, fileNoteOf, fileParts, markOfNote } from './file_note.ts';
 import { type ImportedEvent, type ImportMemory, importMemoryKey } from './import_memory.ts';
 import { fileNameOf, KnownEvents } from './known_events.ts';
@@ -81,12 +83,16 @@ export class EventImportSheetState {
   private takesFile = false;
   private readonly counts = new Map<Notice, number>();
   private bringsDeleted = false;
+  private readonly source: readonly CalendarEvent[];
 
   constructor(
     private readonly services: Services,
-    private readonly source: readonly CalendarEvent[],
+    events: readonly CalendarEvent[],
     readonly options: ImportOptions = {},
   ) {
+    const stored = options.isFile ? services.get(eventManagerKey).events : [];
+    const source = withDaysLikeSeries(events, stored, services.get(recurrenceExpanderKey));
+    this.source = source;
     this.memory = options.isFile ? services.get(importMemoryKey) : noMemory;
     this.categoryId = this.firstCalendar();
     // Tables and shared lists have none, and a whole calendar would arrive silent.
@@ -183,6 +189,7 @@ export class EventImportSheetState {
     const notes = this.notesOf(events);
     const marked = this.withMarks(events);
     const added = marked.filter(({ id }) => !this.changed.has(id));
+    const manager = this.services.get(eventManagerKey);
     let stored: readonly EventChange[];
     try {
       const changes = new Map(
@@ -194,8 +201,11 @@ export class EventImportSheetState {
       );
       stored = await this.services
         .get(loadingOverlayKey)
-        .showWhile(`正在导入 ${events.length} 条日程...`, () =>
-          this.services.get(eventManagerKey).addEventList(added, { changes }),
+        .showWhile(`正在导入 ${events.length} 条日程...`, async () =>
+          manager.addEventList(
+            this.options.isFile ? await withLastingIds(added, id => manager.getEvent(id) !== null) : added,
+            { changes },
+          ),
         );
     } catch (error) {
       console.error('导入日程失败:', error);
@@ -339,6 +349,15 @@ type Notes = Pick<ImportMemory, 'find' | 'calendarsOf' | 'note'>;
 
 /** For what comes from no file. */
 const noMemory: Notes = { find: () => undefined, calendarsOf: () => [], note: async () => [] };
+
+/** The same on all computers of the user, which may read a file before they have heard of each other. */
+async function withLastingIds(
+  events: readonly CalendarEvent[],
+  isTaken: (id: string) => boolean,
+): Promise<readonly CalendarEvent[]> {
+  const ids = await lastingIds(events.map(event => `event ${event.categoryId} ${fileNameOf(event)}`));
+  return events.map((event, at) => (isTaken(ids[at] ?? '') ? event : event.copyWith({ id: ids[at] })));
+}
 
 /** What began long ago is looked at where it comes next. */
 function nextDayOf(

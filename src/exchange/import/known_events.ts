@@ -2,8 +2,9 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { occurrencesOf } from '../../events/range/occurrences.ts';
-import { ownUidOf, replacedDate } from '../../events/series/detached_exceptions.ts';
+import { ownUidOf, replacedDate, seriesUidOf } from '../../events/series/detached_exceptions.ts';
 import { daysOfSeries } from '../../events/series/series_days.ts';
+import { dayOfSeries } from './days_like_series.ts';
 import {
   type FileNote,
   type FilePart,
@@ -86,7 +87,7 @@ export class KnownEvents {
   /** Part by part, as everything is merged: what was changed here stays, and the rest is as the file has it now. */
   private compare(event: CalendarEvent, stored: CalendarEvent, known: FileNote | undefined): Finding {
     // What the event itself says of its file is as new as any device of the user's knows it.
-    const note = noteOfMark(stored.fileMark) ?? known;
+    const note = this.noteOfDay(stored) ?? noteOfMark(stored.fileMark) ?? known;
     const [inFile, here] = [event, stored].map(sumsOf) as [PartSums, PartSums];
     const others = fileParts.filter(part => inFile[part] !== here[part]);
     const isCancelled = this.hasCancelled(event, stored);
@@ -102,6 +103,22 @@ export class KnownEvents {
     const disputed = others.filter(part => !parts.includes(part) && former?.[part] !== inFile[part]);
     const hasNews = parts.length > 0 || (isCancelled && !disputed.includes('recurrence'));
     return { state: hasNews ? 'changed' : disputed.length > 0 ? 'kept' : 'known', stored, parts, disputed };
+  }
+
+  /** What was changed alone here is to the file a day of its series. */
+  private noteOfDay(stored: CalendarEvent): FileNote | undefined {
+    const uid = seriesUidOf(stored);
+    if (uid === stored.icsUid) return undefined;
+    const series = this.inCalendar(stored, uid).find(({ recurrence }) => recurrence);
+    const [note, date] = series ? [noteOfMark(series.fileMark), replacedDate(stored, series)] : [];
+    if (!series || !note || !date) return undefined;
+    const [former, ofSeries, ofDay] = [
+      notedSums(note, series),
+      sumsOf(series),
+      sumsOf(dayOfSeries(series, date)),
+    ];
+    const content = fileParts.map(part => (former?.[part] === ofSeries[part] ? ofDay[part] : '')).join(' ');
+    return { ...note, content };
   }
 
   private hasCancelled({ icsUid, exDates }: CalendarEvent, stored: CalendarEvent): boolean {

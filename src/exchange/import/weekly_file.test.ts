@@ -34,10 +34,13 @@ test('the same file each week, on one computer of the account after the other, w
     }
     for (const entry of file.values())
       if (random() < 0.2) Object.assign(entry, { day: 1 + pick(28), hour: pick(20) });
-    const device = week % 2 === 0 ? laptop : desktop;
+    const [device, other] = week % 2 === 0 ? [laptop, desktop] : [desktop, laptop];
     await device.catchUp();
-    const { events } = parseIcsText(textOf(file));
-    await new EventImportSheetState(device.services, events, { isFile: true }).importEvents();
+    // The first time both read it before they have heard of each other.
+    for (const { services } of week === 0 ? [other, device] : [device]) {
+      const { events } = parseIcsText(textOf(file));
+      await new EventImportSheetState(services, events, { isFile: true }).importEvents();
+    }
     const manager = device.services.get(eventManagerKey);
     for (const { id, icsUid } of manager.events.filter(
       ({ icsUid: uid }) => file.has(uid) && random() < 0.2,

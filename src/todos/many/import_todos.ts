@@ -1,5 +1,5 @@
 import { inTurns } from '../../base/async/in_turns.ts';
-import { lastingId } from '../../base/csv/lasting_id.ts';
+import { lastingIds } from '../../base/csv/lasting_id.ts';
 import { microsPerSecond } from '../../base/time/duration.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import type { TodoEdit } from '../changes/todo_edit.ts';
@@ -24,7 +24,8 @@ export async function addImportedTodos(
   read: readonly ReadTodo[],
   labels: TodoLabels,
 ): Promise<ImportCounts> {
-  const imported = await withLastingIds(read);
+  const lasting = await lastingIds(read.map(({ source }) => source));
+  const imported = read.map(({ todo }, at) => todo.copyWith({ id: lasting[at] }));
   const ids = new Set(imported.map(({ id }) => id));
   const inboxName = labels.accounts.findTodoList(inboxListId)?.name ?? '';
   const textOf = (todo: TodoItem) => {
@@ -80,16 +81,4 @@ function sortIn(edit: TodoEdit, known: TodoItem, { listId, tagIds }: TodoItem): 
     todo.copyWith({ ...(isUnlisted && { listId }), ...(isUntagged && { tagIds }) }),
   );
   return true;
-}
-
-/** A row gets the same id each time that it is read, and equal rows of a file get different ones. */
-function withLastingIds(read: readonly ReadTodo[]): Promise<readonly TodoItem[]> {
-  const seen = new Map<string, number>();
-  return Promise.all(
-    read.map(async ({ todo, source }) => {
-      const place = seen.get(source) ?? 0;
-      seen.set(source, place + 1);
-      return todo.copyWith({ id: await lastingId(`${place} ${source}`) });
-    }),
-  );
 }

@@ -7,7 +7,7 @@ import { shortened } from '../../base/text/shortened.ts';
 import { readDate, textForm } from '../../base/text/stored_values.ts';
 import { type FormDates, inZone, noDates } from '../../calendar_core/typed_dates/form_dates.ts';
 import { saysHowLongUntil } from '../../calendar_core/typed_dates/time_rules.ts';
-import { firstWeekOf } from '../../courses/data/typed_term.ts';
+import { firstWeekOf, guessedTerm } from '../../courses/data/typed_term.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import {
   defaultReminders,
@@ -101,8 +101,10 @@ export class QuickInput {
   get dateLabel(): string {
     const { start, allDay } = inZone(this.nextDates(), null);
     const label = todoDateLabel(start, { today: this.clock.today, allDay });
-    const isSilent = label !== '' && defaultReminders(this.settings, allDay).length === 0;
-    return isSilent ? `${label} · 不提醒` : label;
+    if (label === '') return '';
+    const term = guessedTerm(this.services, this.title.text);
+    const isSilent = defaultReminders(this.settings, allDay).length === 0;
+    return [label, term && `按${shortened(term, 8)}`, isSilent && '不提醒'].filter(Boolean).join(' · ');
   }
 
   get repeats(): boolean {

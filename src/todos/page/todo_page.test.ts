@@ -5,6 +5,8 @@ import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { courseManagerKey } from '../../courses/data/course_manager.ts';
+import { Timetable } from '../../courses/data/timetable.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
@@ -86,6 +88,17 @@ test('30分钟后 rings then, and the bar says when nothing will', async () => {
   services.get(appSettingsKey).change({ formReminderMode: 'none' });
   bar.title.onTextChanged('明天8点还书');
   expect(bar.dateLabel).toBe('明天 08:00 · 不提醒');
+});
+
+test('of two terms, the bar says by whose weeks it counts', async () => {
+  const termOf = (name: string, day: number) =>
+    new Timetable({ uuid: name, name, timezone: '', termStart: january(day) });
+  await services.get(courseManagerKey).saveTogether([termOf('哥哥三年级', -3), termOf('妹妹一年级', 4)]);
+  const { quickInput: bar } = page;
+  bar.title.onTextChanged('第3周周五春游');
+  expect(bar.dateLabel).toBe('1月22日 · 按妹妹一年级');
+  bar.title.onTextChanged('哥哥第3周周五春游');
+  expect(bar.dateLabel).toBe('1月15日');
 });
 
 test('in 今天 the day is that of Enter, and a chosen list and tag are those of the filter', async () => {

@@ -177,7 +177,7 @@ test('special days count calendar days, and the nearest countdown is one to come
   expect(texts(lists.birthdays)).toEqual(['妈妈 今天']);
 
   // 春节 of 2028 is over, and that of 2029 is more than a year away.
-  device.clock.advance(day(386).since(day(0)) / 1000);
+  device.clock.instant = day(386).instant;
   expect(lines(contentOf('holiday').days)).toContain('春节 383 2月13日 节日');
 });
 

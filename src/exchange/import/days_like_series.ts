@@ -1,0 +1,48 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { occurrenceAfter } from '../../events/range/occurrences.ts';
+import { ownUidOf, replacedDate, seriesUidOf } from '../../events/series/detached_exceptions.ts';
+import { exDatesWith } from '../../events/series/exclusion_dates.ts';
+import { daysOfSeries } from '../../events/series/series_days.ts';
+
+/**
+ * Of a day that was changed alone here, or is no more changed elsewhere, a file says what it says of the series. Here it is
+ * an event of its own, and so it becomes one of the file.
+ */
+export function withDaysLikeSeries(
+  file: readonly CalendarEvent[],
+  stored: readonly CalendarEvent[],
+  expander: RecurrenceExpander,
+): readonly CalendarEvent[] {
+  const named = new Set(file.map(ownUidOf));
+  const unnamed = new Map<string, CalendarEvent[]>();
+  for (const event of stored) {
+    const uid = ownUidOf(event);
+    if (event.fileMark === '' || !event.recurrenceIdDate || named.has(uid)) continue;
+    // It may lie in two calendars.
+    named.add(uid);
+    const series = seriesUidOf(event);
+    unnamed.set(series, [...(unnamed.get(series) ?? []), event]);
+  }
+  return file.flatMap(series => {
+    const changedDays = series.recurrence ? unnamed.get(series.icsUid) : undefined;
+    const days = (changedDays ?? []).flatMap(changed => {
+      const date = replacedDate(changed, series);
+      const [start] = date ? daysOfSeries(expander, series, date, date) : [];
+      const { recurrenceId, recurrenceIdDate } = changed;
+      return start
+        ? { start, day: dayOfSeries(series, start).copyWith({ recurrenceId, recurrenceIdDate }) }
+        : [];
+    });
+    if (days.length === 0) return series;
+    const exDates = exDatesWith(series, ...days.map(({ start }) => start));
+    return [series.copyWith({ exDates }), ...days.map(({ day }) => day)];
+  });
+}
+
+/** As an event of its own. */
+export function dayOfSeries(series: CalendarEvent, day: DateTime): CalendarEvent {
+  const occurrence = occurrenceAfter(series, series.start ? day.daysSince(series.start) : 0);
+  return series.copyWith({ ...occurrence, id: '', exDates: null });
+}
