@@ -109,13 +109,18 @@ test('what cannot be put back leaves nothing behind, and says why', async () => 
   }
   await run({ DATA_FOLDER: home }, 'backup', 'copy.db');
   const copy = await readFile(join(folder, 'copy.db'));
+  await writeFile(join(folder, 'cut.db'), copy.subarray(0, copy.length / 2));
+  await writeFile(join(folder, 'text.db'), 'milk');
   await writeFile(join(folder, 'damaged.db'), copy.fill('x', copy.length / 2, copy.length - 10_000));
   await run({ DATA_FOLDER: home }, 'backup', 'later.db');
   const later = new SqliteDatabase(join(folder, 'later.db'));
   await later.run('ALTER TABLE users ADD COLUMN later TEXT');
   await later.close();
   for (const [name, reason] of [
-    ['damaged.db', 'malformed'],
+    ['damaged.db', 'damaged'],
+    ['cut.db', 'cut off'],
+    ['text.db', 'cut off'],
+    ['home', 'there is nothing'],
     ['later.db', 'later version'],
   ] as const) {
     await expect(run({ DATA_FOLDER: elsewhere }, 'restore', name)).rejects.toThrow(reason);

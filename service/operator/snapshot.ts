@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs';
+import { statSync } from 'node:fs';
 import { isPostgres } from '../storage/database.ts';
 import { PostgresDatabase } from '../storage/postgres_database.ts';
 import type { Database, Sql } from '../storage/sql.ts';
@@ -13,7 +13,8 @@ export interface Snapshot extends Sql {
 export function openBeside(place: string, isReadOnly = false): Database {
   if (isPostgres(place)) return new PostgresDatabase(place);
   // SQLite would make a new one.
-  if (!existsSync(place)) throw new Error(`没有数据 (there is nothing): ${place}`);
+  if (!statSync(place, { throwIfNoEntry: false })?.isFile())
+    throw new Error(`没有数据 (there is nothing): ${place}`);
   return new SqliteDatabase(place, { isReadOnly });
 }
 
@@ -31,6 +32,10 @@ export async function readSnapshot<T>(place: string, read: (snapshot: Snapshot) 
       );
       return read({ run, tables: new Set(names.map(({ name }) => name)) });
     });
+  } catch (error) {
+    const { code = '' } = error as NodeJS.ErrnoException;
+    if (!/^SQLITE_(CORRUPT|NOTADB)/.test(code)) throw error;
+    throw new Error(`文件已损坏或不完整 (damaged or cut off): ${place}`, { cause: error });
   } finally {
     await database.close();
   }

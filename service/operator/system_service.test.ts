@@ -73,5 +73,6 @@ test.skipIf(process.platform !== 'linux')(
       expect(run('restore', name)).toEqual({ status, did });
     }
     expect(run('restore', 'missing.db')).toEqual({ status: 1, did: [''] });
+    expect(run('restore')).toEqual({ status: 1, did: ['service help'] });
   },
 );

@@ -143,6 +143,7 @@ update)
   systemctl restart ${name}
   ;;
 restore)
+  [ $# = 2 ] || { service help; exit 1; }
   file=$(cd "$here" && realpath -e -- "$2")
   if ! as_user test -r "$file"; then
     copy=$(as_user mktemp -p /var/tmp)

@@ -97,7 +97,7 @@ test('a code counts down by the clock, and whoever has mistyped the address need
   expect(form.code.secondsLeft(anna)).toBe(0);
 });
 
-test('when a reset password has signed the user in, there is nothing left to do here', async () => {
+test('when a reset password has signed the user in, there is nothing left to do here, and their address is known', async () => {
   const token = await app.service.signUp(anna, 'secret');
   const { form, close } = open();
   await continueWith(form, anna);
@@ -106,6 +106,8 @@ test('when a reset password has signed the user in, there is nothing left to do 
   expect(app.pages.inputOf(passwordPageKey)).toMatchObject({ mode: 'phoneReset', account: anna });
   await app.users.adoptToken(token);
   expect(close).toHaveBeenCalled();
+  app.users.markSessionExpired();
+  expect(open().form.account).toBe(anna);
 });
 
 test('what needs an account says why the last session has ended, and goes on once somebody is signed in', async () => {

@@ -30,7 +30,8 @@ const consentMissing = '请先阅读并勾选“隐私政策”和“用户协�
 
 export class SignInForm extends AccountForm<SignInFormProps> {
   step: SignInStep = 'input';
-  account = '';
+  /** Whose session has ended need not type it again. */
+  account = this.users.currentUser?.phone || this.users.currentUser?.email || '';
   /** Of the account that is there, or of the new one. */
   password = '';
   consentGiven = false;

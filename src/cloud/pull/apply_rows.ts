@@ -49,7 +49,9 @@ export async function applyRows(needs: ApplyNeeds, rows: readonly KeptRow[]): Pr
         const isKnown = deletion || (mine && needs.synced.remoteIdOf(mine) === row.id);
         const isCreated = () =>
           waiting.isEcho(row) || (mine && waiting.isBeingCreated(needs.synced.idOf(mine)));
-        if (!isKnown && isCreated()) continue;
+        // In a copied folder, what is to be created may have been deleted long ago.
+        const isOver = needs.isPutBack && row.isDeleted && mine !== null;
+        if (!isKnown && !isOver && isCreated()) continue;
         if (deletion && outlives(needs, row, deletion)) {
           obsolete.push(deletion);
           continue;

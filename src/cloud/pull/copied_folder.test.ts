@@ -44,7 +44,8 @@ async function startDevice(options?: Parameters<typeof CloudDevice.start>[1]): P
 async function copyFolder(device: CloudDevice): Promise<string> {
   const copy = await mkdtemp(join(tmpdir(), 'copy-'));
   onTestFinished(() => rm(copy, { recursive: true }));
-  await device.kill(({ dataFolder }) => cp(dataFolder, copy, { recursive: true }));
+  // The preferences may still be writing their file.
+  await device.kill(({ dataFolder }) => vi.waitFor(() => cp(dataFolder, copy, { recursive: true })));
   return copy;
 }
 
@@ -108,7 +109,10 @@ test.each(['the old machine', 'the new one'])(
   },
 );
 
-test.each(['put back', 'put back after its session has ended', 'taken to another machine'])(
+const taken = 'taken to another machine';
+const takenWithoutOwner = `${taken} after the sign-out`;
+
+test.each(['put back', 'put back after its session has ended', taken, takenWithoutOwner])(
   'a data folder that was %s takes back nothing that others have written since',
   async way => {
     const [a, b] = [await startDevice(), await startDevice()];
@@ -119,15 +123,22 @@ test.each(['put back', 'put back after its session has ended', 'taken to another
     await renameAll(a, 'oat milk');
     await makeAll(a, 'tea');
     await a.queue.persistAndProcess();
+    // Nobody has tried to send these.
+    await a.todos.updateTodo('tea', todo => todo.copyWith({ location: 'shop' }));
+    const tick = { year: 2025, month: 6, day: 17, name: '喝水' };
+    await a.services.get(recordManagerKey).createRecords([new TrackerRecord(tick)]);
+    if (way === takenWithoutOwner) await a.users.signOut();
     const copy = await copyFolder(a);
     goOnline();
+    if (way === takenWithoutOwner) await a.signIn(...anna);
     for (const device of [a, b]) await device.settle();
     b.device.clock.advance(60_000);
     await renameAll(b, 'soy milk');
+    await b.todos.deleteTodo('tea');
     for (const device of [b, a]) await device.settle();
     const wanted = shownOn(b);
 
-    if (way === 'taken to another machine') {
+    if (way.startsWith(taken)) {
       await startDevice({ prepare: ({ dataFolder }) => cp(copy, dataFolder, { recursive: true }) });
     } else {
       await a.kill(async device => {

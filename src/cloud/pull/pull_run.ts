@@ -63,7 +63,7 @@ export class PullRun implements PullResult {
   readonly broughtBack = new Set<SyncEntityType>();
   /** How many records had been here before, and have come once more. */
   returned = 0;
-  /** The data folder was copied from another device: what waits in it may have been sent from there. */
+  /** The data folder is a copy, of another device or of an earlier day: what waits in it may have been sent long ago. */
   private isCopied = false;
   /** Of these it was put back. */
   private readonly putBack = new Set<SyncEntityType>();
@@ -108,7 +108,10 @@ export class PullRun implements PullResult {
       if (kind.cloud.after) showProgress('正在拉取日程、待办、记录...');
       await this.take(kind, first.positionOf(kind), first.answer);
     }
-    if (former !== device && this.incomplete.size === 0) await this.rows.storeDevice(device);
+    const isOld = this.isCopied || this.putBack.size > 0;
+    // What waits for an answer, or for something else, is as old as the rest.
+    const isThrough = this.incomplete.size === 0 && !(isOld && [...this.kept.values()].some(rows => rows[0]));
+    if (isThrough && (isOld || former === null)) await this.rows.storeDevice(device);
     for (const { cloud } of kinds) await cloud.afterPull?.(this);
   }
 
@@ -220,7 +223,11 @@ export class PullRun implements PullResult {
     const before = this.kept.get(entityType) ?? [];
     const earlier = before.filter(({ identity }) => !rows.has(identity));
     this.kept.set(entityType, [...earlier, ...rows.values()]);
-    if (page.isPutBack) this.putBack.add(entityType);
+    if (page.isPutBack) {
+      this.putBack.add(entityType);
+      // The service says it once, and some rows can only be applied later.
+      await this.rows.storeDevice('');
+    }
     // Noted when all of them are here: until then they would come again.
     const { cursor, era, next } = page;
     const position = next ? { ...begun, page: next } : { cursor, era, page: '', isWhole: false };

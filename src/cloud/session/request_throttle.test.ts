@@ -33,10 +33,11 @@ async function timesOf(requests: readonly Sent[]): Promise<readonly number[]> {
 }
 
 const single = { items: 1 };
+const large = { items: 1, bytes: 300_000 };
 
 test.each<[string, readonly Sent[], readonly number[]]>([
   ['batches', [{ items: 60 }, { items: 60 }, { items: 2 }, single], [0, 4, 8, 10]],
-  ['a large one', [{ items: 1, bytes: 300_000 }, single], [0, 4]],
+  ['large ones, and a small one after them', [large, single, large, single], [0, 0, 4, 4]],
   ['changes before reports', [{ items: 50, isReport: true }, { items: 50 }, { items: 50 }], [0, 2, 2]],
   ['many small ones', Array(51).fill(single), [...Array(50).fill(0), 2]],
   ['after so many seconds', [{ items: 1, status: 503, retryAfter: '120' }, single], [0, 120]],

@@ -15,7 +15,8 @@ const longestRest = 3_600_000;
 
 /**
  * Sends what a device has for the service one after the other: in two seconds so many single items, or one batch, which
- * takes as many such windows as it would fill. What only follows from changes holds none of them up.
+ * takes as many such windows as it would fill. What is large takes them from other large ones alone, and what only follows
+ * from changes holds none of them up.
  */
 export class CloudRequestThrottle {
   private readonly changes = new Line();
@@ -57,8 +58,7 @@ export class CloudRequestThrottle {
   }
 
   private async waitForRoom(line: Line, itemCount: number, byteSize: number): Promise<void> {
-    const rest = () =>
-      Math.max(this.askedRest, line.hasRoom(itemCount, byteSize) ? 0 : line.windowEnd - this.stopwatch());
+    const rest = () => Math.max(this.askedRest, line.windowEndFor(itemCount, byteSize) - this.stopwatch());
     for (let wait = rest(); wait > 0; wait = rest()) {
       await new Promise<void>(resolve => this.clock.after(Math.ceil(wait), resolve));
     }
@@ -66,7 +66,8 @@ export class CloudRequestThrottle {
 }
 
 class Line {
-  windowEnd = 0;
+  private windowEnd = 0;
+  private largeEnd = 0;
   private readonly requests = new SerialQueue();
   private waiting = 0;
   private items = 0;
@@ -86,8 +87,11 @@ class Line {
     while (this.waiting > 0) await this.requests.run(() => {});
   }
 
-  hasRoom(itemCount: number, byteSize: number): boolean {
-    return this.items + itemCount <= mostItems && this.bytes + byteSize <= mostBytes;
+  /** For what such a request has to wait. 0: it may go. */
+  windowEndFor(itemCount: number, byteSize: number): number {
+    const isLarge = byteSize > mostBytes;
+    const hasRoom = this.items + itemCount <= mostItems && (isLarge || this.bytes + byteSize <= mostBytes);
+    return Math.max(hasRoom ? 0 : this.windowEnd, isLarge ? this.largeEnd : 0);
   }
 
   take(itemCount: number, byteSize: number, now: number): void {
@@ -96,13 +100,12 @@ class Line {
       this.bytes = 0;
       this.windowEnd = now + windowTime;
     }
-    const windows = Math.max(Math.ceil(itemCount / mostItems), Math.ceil(byteSize / mostBytes));
-    if (itemCount > 1 || windows > 1) {
-      this.windowEnd = now + windowTime * windows;
+    if (itemCount > 1) {
+      this.windowEnd = now + windowTime * Math.ceil(itemCount / mostItems);
       this.items = mostItems;
-    } else {
-      this.items += itemCount;
-    }
-    this.bytes += byteSize;
+    } else this.items += itemCount;
+    // The next words do not wait for the room that a photo takes.
+    if (byteSize > mostBytes) this.largeEnd = now + windowTime * Math.ceil(byteSize / mostBytes);
+    else this.bytes += byteSize;
   }
 }

@@ -86,6 +86,24 @@ export class ImportMemory {
     return before;
   }
 
+  /** All of it, for `takeIn`: the account leaves, and the next one here may open the same files. Null: there is nothing. */
+  async rest(): Promise<string | null> {
+    await this.load();
+    const events = [...this.notes].flatMap(([name, notes]) =>
+      [...notes].map(([categoryId, note]) => ({ categoryId, name, note })),
+    );
+    return events.length > 0 ? JSON.stringify(events) : null;
+  }
+
+  async takeIn(resting: string): Promise<void> {
+    await this.note(JSON.parse(resting));
+  }
+
+  async forgetAll(): Promise<void> {
+    this.notes.clear();
+    await runWithReopen(() => this.database.execute('DELETE FROM imported_events'));
+  }
+
   private keep({ categoryId, name, note }: ImportedEvent): void {
     const known = this.notes.get(name) ?? new Map<string, FileNote>();
     if (note === null) known.delete(categoryId);

@@ -5,6 +5,7 @@ import { TestService } from '../../../tests/servers/test_service.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { parseIcsText } from '../ics/read/read_ics.ts';
 import { EventImportSheetState } from './event_import_sheet.ts';
+import { importMemoryKey } from './import_memory.ts';
 
 interface Entry {
   title: string;
@@ -60,6 +61,30 @@ test('the same file each week, on one computer of the account after the other, w
       .events.map(({ title, start, location }) => `${title} ${start?.day} ${start?.hour} ${location ?? ''}`);
     expect(shown.sort()).toEqual(expected.sort());
   }
+});
+
+test('two people at one computer import the same file, and what one has deleted is deleted for them alone', async () => {
+  await using service = await TestService.start();
+  const people = ['anna@example.com', 'ben@example.com'];
+  for (const email of people) await service.signUp(email, 'secret');
+  await using laptop = await CloudDevice.start(service);
+  const entries = ['1', '2', '3'].map(uid => [uid, { title: uid, day: 1, hour: 9 }] as const);
+  const shown: (readonly string[])[] = [];
+  for (const [week, who] of [0, 1, 0].entries()) {
+    await laptop.signIn(people[who] ?? '', 'secret');
+    await laptop.settle();
+    const { services } = laptop;
+    await services.get(importMemoryKey).load();
+    const { events } = parseIcsText(textOf(new Map(entries.slice(0, week + 1))));
+    await new EventImportSheetState(services, events, { isFile: true }).importEvents();
+    const manager = services.get(eventManagerKey);
+    shown.push(manager.events.map(({ title }) => title).sort());
+    const [first] = manager.events;
+    if (first) await manager.deleteEvent(first.id);
+    await laptop.settle();
+    await laptop.users.signOut();
+  }
+  expect(shown).toEqual([['1'], ['1', '2'], ['2', '3']]);
 });
 
 function textOf(file: ReadonlyMap<string, Entry>): string {

@@ -38,9 +38,13 @@ export function syncedRecords(
       trackers.change(edit => {
         const { remoteId } = answered;
         const double = trackers.findByRemoteId(remoteId);
-        if (double && double.id !== sent.id) edit.deleteRecord(double.id, { sync: false });
+        // It has come from the cloud meanwhile, and others may have changed it there.
+        const latest = double && double.id !== sent.id ? double : null;
+        if (latest) edit.deleteRecord(latest.id, { sync: false });
         edit.acknowledge(sent.id, record =>
-          record === sent ? answered.copyWith({ needsCloudSync: false }) : record.copyWith({ remoteId }),
+          record === sent
+            ? (latest?.copyWith({ id: sent.id }) ?? answered.copyWith({ needsCloudSync: false }))
+            : record.copyWith({ remoteId }),
         );
       }),
     takeOff: goes =>

@@ -23,7 +23,7 @@ export interface LeavingAccount {
 
 /** What a folder has of the account beside the records that the queue knows. It joins in its `start.ts`. */
 export interface AccountTraces {
-  /** Beside what `rest` gives, something is here that the cloud lacks. */
+  /** Something is here that the cloud lacks. Without it, what `rest` gives is. */
   hasUnsent?(): boolean;
   /** What only this device has of it. It rests with the account until that is back. Null: nothing. */
   rest?(): string | null | Promise<string | null>;
@@ -96,7 +96,7 @@ export class AccountData {
   /** Whether something will rest here when the account leaves now. */
   async hasUnsent(): Promise<boolean> {
     for (const traces of this.traces.values()) {
-      if (traces.hasUnsent?.() || (await traces.rest?.())) return true;
+      if (traces.hasUnsent ? traces.hasUnsent() : await traces.rest?.()) return true;
     }
     return this.hasPendingSyncWork();
   }

@@ -21,7 +21,7 @@ const writeMark = 'REPLACE INTO sync_meta (key, value) VALUES (?, ?)';
 const removeMarks = 'DELETE FROM sync_meta WHERE key IN (SELECT value FROM json_each(?))';
 /** The next list comes from its beginning: of what was here, only a part may come back. */
 const positions = `SELECT key, value FROM sync_meta
-  WHERE key GLOB 'cloud_download_*:' || ? || ':*' AND key NOT GLOB 'cloud_download_page:*'
+  WHERE key = 'cloud_device' OR (key GLOB 'cloud_download_*:' || ? || ':*' AND key NOT GLOB 'cloud_download_page:*')
   UNION SELECT replace(key, '_cursor:', '_whole:'), '1' FROM sync_meta
   WHERE key GLOB 'cloud_download_cursor:' || ? || ':*'`;
 
