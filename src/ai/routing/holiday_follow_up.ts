@@ -1,15 +1,16 @@
+import { festivalNameOf } from '../../calendar_core/typed_dates/festival_days.ts';
 import type { RecentTurn } from '../conversation/action_context.ts';
-import { holidayAliases, holidayNameOf } from './holiday_names.ts';
+import { someFestival } from '../words/festivals.ts';
 
 // People say 国庆 and 国庆节.
-const holiday = new RegExp(`(${holidayAliases})节?`);
+const holiday = new RegExp(`${someFestival}节?`);
 const fillers = /我问的是|我说的是|我是说|不是|不对|那|呢|的|怎么样|如何|[，。！？!?\s]/g;
 
 /** 那国庆呢 as the question that it means: that of the last turn, about another holiday. */
 export function rewriteHolidayFollowUp(text: string, recentTurns: readonly RecentTurn[]): string {
   const [found = '', alias = ''] = holiday.exec(text) ?? [];
   if (alias === '' || text.replaceAll(found, '').replace(fillers, '') !== '') return text;
-  const name = holidayNameOf(alias);
+  const name = festivalNameOf(alias);
   for (const { role, content } of recentTurns.toReversed()) {
     if (role !== 'user') continue;
     // Who was asking for the workdays around a holiday wants those: the service knows how.

@@ -16,7 +16,6 @@ import { changeDrafts } from '../items/change_drafts.ts';
 import { findDeadlineNotice } from '../items/deadline_notice.ts';
 import { offerTodoForUnclearInput } from '../items/offer_todo.ts';
 import { domainNamed } from '../records/domain_named.ts';
-import { fullQuestion } from '../understanding/full_question.ts';
 import { isAboutItems } from '../understanding/lists.ts';
 import { readNoteOrRecord, readOwnQuestion } from '../understanding/notes_and_records.ts';
 import { answerOwnItems, followPlainWords } from '../understanding/own_items.ts';
@@ -67,6 +66,8 @@ async function answerCertain(asked: Asked, typed: string, rows: AnswerRows): Pro
     role === 'user' ? content : [],
   );
   const now = rows.turn.askedAt;
+  // It comes with the rules, which are read once the assistant is opened.
+  const { fullQuestion } = await import('../understanding/full_question.ts');
   const question = fullQuestion(typed, { services, chat, now, earlier });
   if (readOwnQuestion(question, { services, now })) return question;
   return answerOwnItems(newRequest(asked, ownItemsIntent, question, rows), chat, input);

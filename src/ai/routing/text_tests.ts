@@ -1,5 +1,5 @@
 import { partOfDay } from '../../calendar_core/typed_dates/parts_of_day.ts';
-import { holidayAliases } from './holiday_names.ts';
+import { someFestival } from '../words/festivals.ts';
 
 /** Lower case, without any white space. */
 export function normalizeForMatching(text: string): string {
@@ -18,7 +18,7 @@ export function mentionsClockTime(text: string): boolean {
 }
 
 const wholeQuestion = new RegExp(
-  String.raw`^.{0,3}(?:\d|[今明后昨][天晚早]|[今明去]年|[这本下上]个?[周月]|周|星期|除夕|${holidayAliases}|生日)` +
+  String.raw`^.{0,3}(?:\d|[今明后昨][天晚早]|[今明去]年|[这本下上]个?[周月]|周|星期|${someFestival}|生日)` +
     '.*(?:几|吗|多少|多久|什么|啥|怎么|如何|哪|有没有)',
 );
 

@@ -42,7 +42,11 @@ export function answerByRules(skill: string, body: JsonObject): RuleAnswer {
   const question = readQuestion(body);
   if (!question) return undefined;
   const meant = resolveFollowUp(question.text, question.earlier, question.now.date);
-  return rules.get(skill)?.(meant === null ? question : { ...question, typed: meant, text: meant }, body);
+  const read = (asked: Question) => rules.get(skill)?.(asked, body);
+  const answer = read(meant === null ? question : { ...question, typed: meant, text: meant });
+  // 爸爸呢, after 妈妈生日是3月5日, asks: nothing is stored for it.
+  const isStored = skill === 'intention' && /"action":"create_(?!record)/.test(JSON.stringify(answer));
+  return meant !== null && isStored ? read(question) : answer;
 }
 
 const rules = new Map<string, (question: Question, body: JsonObject) => RuleAnswer>(

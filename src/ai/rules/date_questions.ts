@@ -3,33 +3,23 @@ import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
 import { lunarToSolar } from '../../calendar_core/lunar/lunar_to_solar.ts';
 import { lunarMonthOf } from '../../calendar_core/lunar/lunar_year.ts';
 import { lunarYearOf } from '../../calendar_core/lunar/lunar_year_of.ts';
-import { dayNumber } from '../../calendar_core/typed_dates/lunar_day_rules.ts';
-import { parseNumberOrNumeral, yearOf } from '../../calendar_core/typed_dates/numerals.ts';
+import { festivalDates, nextFestivalDate } from '../../calendar_core/typed_dates/festival_days.ts';
 import {
-  festivalDates,
-  festivalsIn,
-  nextFestivalDate,
-  nextGreatHoliday,
-  statutoryDays,
-} from '../words/festivals.ts';
-import {
-  countOf,
-  moveBy,
-  type NamedSpan,
-  readSpans,
-  type Span,
-  someCount,
-  someUnit,
-  someYear,
-  yearNamedIn,
-} from '../words/named_spans.ts';
+  dayNumber,
+  lunarMonthNumber,
+  someLunarDay,
+} from '../../calendar_core/typed_dates/lunar_day_rules.ts';
+import { number, yearOf } from '../../calendar_core/typed_dates/numerals.ts';
+import { countOf, daysLater, someCount, someDays } from '../../calendar_core/typed_dates/units_of_time.ts';
+import { festivalsIn, nextGreatHoliday, statutoryDays } from '../words/festivals.ts';
+import { type NamedSpan, readSpans, type Span, someYear, yearNamedIn } from '../words/named_spans.ts';
 import type { Question } from './question.ts';
 
-const workdaysLater = new RegExp(`${someCount}个?(?:工作日|上班日)(?:之|以)?(?<side>[前后])`);
+const workdaysLater = new RegExp(`(?<count>${someCount})个?(?:工作日|上班日)[之以]?(?<side>[前后])`);
 const startWords = '(?:再过|[之以]?后的?|往后推?|后推|加上?|过|起的?|开始的?|算起|的|,)*';
 /** 3月5日往后推45天, 春节前3天 */
 const fromThere = new RegExp(
-  `^(?<back>往前推?|前推?|倒推|提前)?${startWords}第?${someCount}${someUnit}(?!里|中)`,
+  `^(?<back>往前推?|前推?|倒推|提前)?${startWords}第?(?<amount>${someDays})(?!里|中)`,
 );
 
 export function calculateDate({ text, now }: Question): object | undefined {
@@ -37,12 +27,12 @@ export function calculateDate({ text, now }: Question): object | undefined {
   if (workdays)
     return targetDate(workdayFrom(now.date, countOf(workdays.count), workdays.side === '前' ? -1 : 1));
   const [span] = readSpans(text, now.date);
-  if (!span) return /几号|星期几|周几|礼拜几|什么日子/.test(text) ? targetDate(now.date) : undefined;
+  if (!span) return /几号|[周期拜]几|什么日子/.test(text) ? targetDate(now.date) : undefined;
   const rest = text.slice(span.end);
   const step = fromThere.exec(rest)?.groups;
   const isBack = step?.back || /前$/.test(text.slice(0, span.end));
   const date = dayMeant(text, span, now.date);
-  const moved = step && moveBy(date, step, isBack ? -1 : 1);
+  const moved = step && daysLater(date, step.amount, isBack ? -1 : 1);
   // Today is the first day from today on.
   return targetDate(moved && /^(?:起|开始|算起).*第/.test(rest) ? moved.addDays(-1) : (moved ?? date));
 }
@@ -95,9 +85,7 @@ export function solarToLunar({ text, now }: Question): object {
 
 const lunarCalendar = '(?:[农阴旧]历的?)?';
 const lunarDate = new RegExp(
-  `${lunarCalendar}(?:${someYear})?${lunarCalendar}(?<leap>闰?)` +
-    String.raw`(?<month>正|冬|腊|十[一二]?|[一二三四五六七八九]|\d{1,2})月` +
-    String.raw`(?<day>初[一二三四五六七八九十]|廿[一二三四五六七八九]?|二?十[一二三四五六七八九]?|三十|[一二三四五六七八九]|\d{1,2})`,
+  `${lunarCalendar}(?:${someYear})?${lunarCalendar}(?<leap>闰?)(?<month>[正冬腊]|${number})月(?<day>${someLunarDay}|\\d{1,2})`,
 );
 
 export interface NamedLunarDay {
@@ -112,9 +100,8 @@ export interface NamedLunarDay {
 export function findLunarDay(text: string, today: DateTime): NamedLunarDay | null {
   const found = lunarDate.exec(text);
   if (!found) return null;
-  const { year, month: monthText = '', day: dayText = '', leap } = found.groups ?? {};
-  const month = { 正: 1, 冬: 11, 腊: 12 }[monthText] ?? parseNumberOrNumeral(monthText) ?? 0;
-  const day = parseNumberOrNumeral(dayText) ?? dayNumber(dayText);
+  const { year, leap } = found.groups ?? {};
+  const [month, day] = [lunarMonthNumber(found.groups?.month), dayNumber(found.groups?.day)];
   const isLeap = leap === '闰';
   return { year: lunarYearMeant(year, month, day, isLeap, today), month, day, isLeap, words: found[0] };
 }

@@ -1,6 +1,7 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { someFestival } from '../words/festivals.ts';
 import { readSpans } from '../words/named_spans.ts';
+import { readSaidDates } from '../words/said_dates.ts';
 import { wordsOfActivity } from './almanac_questions.ts';
 import { placeIn } from './weather_questions.ts';
 
@@ -11,14 +12,25 @@ const first =
   text =>
     pattern.exec(text)?.[0];
 
+const named = first(new RegExp(`${someFestival}节?`));
+const days: Part = (text, today) => {
+  const [span] = readSpans(text, today);
+  return span && text.slice(span.start, span.end);
+};
+
+/** 晚上, 三点以后 */
+const time: Part = (text, today) => {
+  const spans = readSaidDates(text, today).spans.filter(({ fields }) => !fields.includes('day'));
+  const [start = 0, end = 0] = [spans[0]?.start, spans.at(-1)?.end];
+  return text.slice(start, end) + (end > 0 ? (/^[之以]?[前后]/.exec(text.slice(end))?.[0] ?? '') : '');
+};
+
 /** What a question can be asked anew with. */
 const parts: readonly Part[] = [
-  first(new RegExp(`${someFestival}节?`)),
+  named,
   first(/(?:20\d\d|[今明后去前])年/),
-  (text, today) => {
-    const [span] = readSpans(text, today);
-    return span && text.slice(span.start, span.end);
-  },
+  days,
+  time,
   first(/请[\d一二两三四五六七八九十]+天/),
   first(
     /[我他她]?(?:爸爸|妈妈|爷爷|奶奶|外公|外婆|姥姥|姥爷|老婆|老公|哥哥?|姐姐?|弟弟?|妹妹?|儿子|女儿|爸|妈)/,
@@ -41,12 +53,16 @@ export function resolveFollowUp(text: string, earlier: readonly string[], today:
     rest = rest.replace(words, '');
     return { part, words };
   });
-  // 明天理发 is something new.
-  const isNew = changes.length === 0 || (changes.length > 1 && !text.includes('呢'));
+  // 明天理发 is something new, and 三点 says when that is.
+  const isMore = changes.length > 1 || changes[0]?.part === time;
+  const isNew = changes.length === 0 || (isMore && !text.includes('呢'));
   if (isNew || rest.replace(fillers, '') !== '') return null;
   return changes.reduce(
-    (question, { part, words }) => {
-      const replaced = part(question, today);
+    (before, { part, words }) => {
+      // 明晚 says what time, too.
+      const question = /[早晚]$/.test(words) ? before.replace(time(before, today) ?? '', '') : before;
+      // 七夕呢, after 农历八月十五是几号
+      const replaced = part(question, today) ?? (part === named ? days(question, today) : undefined);
       return replaced ? question.replace(replaced, words) : words + question;
     },
     resolveFollowUp(last, earlier.slice(0, -1), today) ?? last,

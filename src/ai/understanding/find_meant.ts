@@ -1,7 +1,7 @@
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
-import { parseNumberOrNumeral } from '../../calendar_core/typed_dates/numerals.ts';
 import { usualForms } from '../../calendar_core/typed_dates/plain_text.ts';
+import { beginsWithWeekday } from '../../calendar_core/typed_dates/weekday_lists.ts';
 import { courseCategoryId } from '../../courses/lessons_of_days/lesson_item.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
@@ -12,6 +12,7 @@ import { isAppointment } from '../items/busy_entries.ts';
 import { seriesIdOf } from '../items/choose_items.ts';
 import { isSpecialDay, nextDayItem } from '../items/meant_item.ts';
 import { type NamedSpan, readSpans } from '../words/named_spans.ts';
+import { readOrdinal } from '../words/ordinals.ts';
 import { withoutSpans } from '../words/without_spans.ts';
 import { readAskedTime } from './asked_time.ts';
 import { contentOf, isKind, isOfKind, matchName, type NameMatch, overdueWords } from './item_names.ts';
@@ -41,7 +42,6 @@ interface Asked {
   readonly withAllDays?: boolean;
 }
 
-const place = /第([一二三四五六七八九十]+|\d+)[个条项场节件]?|最后一?[个条项场节]|头一?个/;
 /** 所有待办 is never the event that was just shown. */
 const allOfKind = /(?:所有|全部)的?(?:待办|任务|日程|行程)/;
 /** Nobody asks for a longer time. */
@@ -61,9 +61,7 @@ export function findMeant(words: string, asked: Asked): Found | null {
   const isToday =
     day && others.length === 0 && day.first.isSameDay(asked.now) && day.last.isSameDay(asked.now);
   const weekday = isToday ? words.slice(day.start, day.end) : '';
-  return /^(?:周|星期|礼拜)/.test(weekday)
-    ? findOnDays(words.replace(weekday, `下${weekday}`), asked)
-    : found;
+  return beginsWithWeekday.test(weekday) ? findOnDays(words.replace(weekday, `下${weekday}`), asked) : found;
 }
 
 /** Only what these words name, and nothing besides. */
@@ -80,8 +78,8 @@ function findOnDays(words: string, asked: Asked): Found | null {
   const time = readAskedTime(about, now);
   const named = withoutSpans(about, [...days, ...time.spans], '\n') + (whole ?? '');
   const isAt = (item: AgendaItem) => time.fits(item.deviceStart(), item.allDay);
-  const ordinal = place.exec(named);
-  const name = contentOf(ordinal ? named.replace(place, '\n') : named);
+  const ordinal = readOrdinal(named);
+  const name = contentOf(ordinal ? named.replace(ordinal.words, '\n') : named);
   const found = (items: readonly AgendaItem[], isNamed: boolean, rest = ''): Found | null =>
     items.length > 0 ? { items, isNamed, rest, days } : null;
 
@@ -91,8 +89,7 @@ function findOnDays(words: string, asked: Asked): Found | null {
         ? lastList
         : onDays(asked, days).filter(isAt).toSorted(byStart);
     const ofKind = name === '' || days.length === 0 ? listed : listed.filter(item => isOfKind(item, name));
-    const number = ordinal[1] ? (parseNumberOrNumeral(ordinal[1]) ?? 0) : /头/.test(ordinal[0]) ? 1 : 0;
-    const item = ofKind.at(number - 1);
+    const item = ordinal.in(ofKind);
     return found(item ? [item] : [], false, days.length === 0 ? name : '');
   }
   if (name === '') {

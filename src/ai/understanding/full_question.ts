@@ -1,13 +1,17 @@
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { number } from '../../calendar_core/typed_dates/numerals.ts';
 import { partOfDay } from '../../calendar_core/typed_dates/parts_of_day.ts';
+import { askedAmount, askedDay } from '../../calendar_core/typed_dates/units_of_time.ts';
+import { week } from '../../calendar_core/typed_dates/weekday_lists.ts';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import { nextDayItem } from '../items/meant_item.ts';
+import { resolveFollowUp } from '../rules/follow_up.ts';
 import { festivalsIn } from '../words/festivals.ts';
+import { meantText } from '../words/meant_text.ts';
 import { readSpans } from '../words/named_spans.ts';
 import { asksOrGuesses, withoutMark } from '../words/question_words.ts';
 import { readSaidDates } from '../words/said_dates.ts';
-import { withoutSpans } from '../words/without_spans.ts';
 import { itemsNamed } from './find_meant.ts';
 import { momentOf, withMomentBefore, wordsFor } from './moment_before.ts';
 import { daySpokenOf, itemsSpokenOf } from './spoken_of.ts';
@@ -21,20 +25,22 @@ interface Said {
 }
 
 const ending = /[\s,，。.!！?？~呀啊哦吧]+$/;
-const leading =
-  /^(?:[那这当]天|从(?:今天|现在)(?:开始)?(?:算起?|起)?|今年(?=是?几号|是?(?:周|星期)几)|[那这]|是|就是|离|距离?|现在|到|,|，|\s)+/;
-const ofDay =
-  /^(?:[农阴]历(?:呢|是?哪一?天)?$|(?:农历|阴历|阳历|公历)?(?:几月几?[号日]|几号|初几)|(?:周|星期|礼拜)几|什么(?:日子|节))(?:来着)?$/;
-const untilDay = /^还?(?:有|剩|要|差)?(?:下)?(?:多少天|几天|多久|多长时间)(?:了)?$/;
+const leading = new RegExp(
+  `^(?:[那这当]天|从(?:今天|现在)(?:开始)?(?:算起?|起)?|今年(?=是?${askedDay})|[那这]|是|就是|离|距离?|现在|到|[,，\\s])+`,
+);
+const ofDay = new RegExp(
+  `^(?:[农阴]历(?:呢|是?哪一?天)?|(?:[农阴阳公]历)?(?:初几|(?!哪|.{1,2}时候)${askedDay})|什么节)(?:来着)?$`,
+);
+const untilDay = /^还?[有剩要差]?下?(?:多少天|几天|多久|多长时间)了?$/;
 const ofHoliday =
   /^(?:一共|总共)?(?:要)?(?:放(?:几|多少)天(?:假)?|休(?:几|多少)天|放假[吗不]|放不放假|怎么放(?:假)?|(?:要|需要|哪天)?(?:补班|调休)[吗不]?|怎么(?:拼假|请假|休))$/;
-const count = /(?:多少|几)个?(?:天|日子|星期|礼拜|周|月|小时)/;
+const count = new RegExp(askedAmount);
 
 /** The question with what was left out because it was just said: 那是周几, 还有多少天, 那晚上呢, 聚会那天. */
 export function fullQuestion(asIs: string, said: Said): string {
   // 那周五晚上约小胖吃火锅
   const typed = withoutMark(asIs).replace(
-    /^那(?:就)?(?=(?:周|星期|礼拜)[一二三四五六日天末]|[今明后]天|下周|[今明]晚|我|[\d一二两三四五六七八九十]{1,3}点)/,
+    new RegExp(`^那就?(?=${week}[一二三四五六日天末]|[今明后]天|下周|[今明]晚|我|${number}点)`),
     '',
   );
   const last = said.earlier.at(-1);
@@ -59,7 +65,7 @@ export function fullQuestion(asIs: string, said: Said): string {
   if (isForAll && /(?:^|[\s,，])还是(?!去|要|算)/.test(typed) && readSpans(typed, said.now.date).length === 0)
     return typed.replace(/还是/, '以后还是');
   return withDayNamed(
-    withOtherTime(bare, said) ??
+    withOtherPart(bare, said) ??
       withSameDay(bare, said) ??
       withName(typed, said) ??
       withMomentBefore(typed, said) ??
@@ -81,27 +87,12 @@ function withSameDay(text: string, { earlier, now }: Said): string | null {
   return isOne ? text.replace(beforePart, last.slice(day.start, day.end)) : null;
 }
 
-/** 那晚上呢 is the last question about another time. */
-function withOtherTime(text: string, { earlier, now }: Said): string | null {
-  const last = earlier.at(-1);
-  const words = /^(?:那么?|要是|如果|换成)*(?<words>.+?)呢$/.exec(text)?.groups?.words;
-  if (!last || !words) return null;
-  // 七夕呢 after 农历八月十五是几号
-  const isFestival = festivalsIn(words).some(name => name.startsWith(words.replace(/节$/, '')));
-  if (isFestival && /几号|哪一?天|什么时候|星期几|周几/.test(last) && festivalsIn(last).length === 0)
-    return `${words}是哪天`;
-  const spansOf = (said: string) =>
-    readSaidDates(said, now).spans.filter(({ fields }) => !fields.includes('day'));
-  const side = /(?:之|以)?[前后]$/;
-  const spans = spansOf(words);
-  const days = readSpans(words, now.date);
-  if (spans.length === 0 || withoutSpans(words, [...days, ...spans]).replace(side, '') !== '') return null;
-  if (days.length > 0) return words + withoutSpans(last, [...readSpans(last, now.date), ...spansOf(last)]);
-  const [first, ...others] = spansOf(last);
-  const end = others.at(-1)?.end ?? first?.end;
-  if (first && end !== undefined) return last.slice(0, first.start) + words + last.slice(end);
-  const [day] = readSpans(last, now.date);
-  return day ? last.slice(0, day.end) + words + last.slice(day.end) : words + last;
+/** 那晚上呢 is the last question about another time. After 妈妈生日是3月5日, 爸爸呢 only asks as well. */
+function withOtherPart(text: string, { earlier, now }: Said): string | null {
+  const full = text.endsWith('呢')
+    ? resolveFollowUp(meantText(text), earlier.map(meantText), now.date)
+    : null;
+  return full && asksOrGuesses(full) ? full : null;
 }
 
 /** 他属什么 */

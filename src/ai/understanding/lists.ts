@@ -1,3 +1,4 @@
+import { askedAmount } from '../../calendar_core/typed_dates/units_of_time.ts';
 import { courseCategoryId } from '../../courses/lessons_of_days/lesson_item.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
@@ -6,11 +7,12 @@ import type { ActionRequest } from '../conversation/action_request.ts';
 import { isPrivate } from '../conversation/private_items.ts';
 import { isSpecialDay, nextDayItem } from '../items/meant_item.ts';
 import { type NamedSpan, readSpans } from '../words/named_spans.ts';
-import { asksOrGuesses } from '../words/question_words.ts';
+import { asksOrGuesses, asksToSee } from '../words/question_words.ts';
 import { withoutSpans } from '../words/without_spans.ts';
 import { readAskedTime } from './asked_time.ts';
 import { byStart, onDays } from './find_meant.ts';
 import { isOfKind, matchName, nameAskedFor } from './item_names.ts';
+import { ofNoItem } from './questions.ts';
 
 export interface ListAnswer {
   readonly items: readonly AgendaItem[];
@@ -18,11 +20,11 @@ export interface ListAnswer {
   readonly missing: string;
 }
 
-const asksToSee = /(?:看|查)(?:看|一?下)|列(?:一下|出来|给我)|没(?:什么|别的)?事(?:儿|情)?了$/;
 const ofItems =
   /排|日程|行程|事|[几哪]节|活动|活儿?|待办|任务|会|课|约|计划|干嘛|[做干忙](?:什么|啥|些)|忙|没[做办完干弄]|剩|有/;
-const ofOtherThings =
-  /^你|有空|空闲|空档|空$|有时间|没事的|哪天|什么时候|几点|冲突|撞|重叠|天气|[下有][雨雪]|第.{1,3}节|生日|纪念日|倒[数计]|目标日|节日|放假|假期|补班|节气|怎么|如何|为什么|建议|先做|最急|便签|记录|便利|多[久长]|多少[天钱步斤]|几天|便|密码|什么年|第几|多少个?(?:天|星期|礼拜|周|月)|几个?(?:星期|礼拜|周末?|月|工作日)|适合|能不能|可以|涨|工作日|安排(?:一下|好)|股票|回顾|总结|花在/;
+const ofOtherThings = new RegExp(
+  `${ofNoItem}|${askedAmount}|^你|空闲|空档|空$|有时间|没事的|哪天|什么时候|几点|冲突|撞|重叠|[下有][雨雪]|第.{1,3}节|目标日|节日|假期|节气|如何|建议|先做|最急|便|多长|能不能|可以|涨|工作日|安排(?:一下|好)|股票|回顾|总结|花在`,
+);
 const meetings = /(?<![机社约聚])会(?![员计不])/;
 const mostNamedDays = 14;
 
@@ -42,7 +44,11 @@ export function readListQuestion(
   const rest = withoutSpans(typed, [...own, ...time.spans], '\n');
   // 那周五晚上
   const isOnlyTime = own.length > 0 && /^那?$/.test(rest.trim()) && typed.startsWith('那');
-  if (!isOnlyTime && (!(asksOrGuesses(typed) || asksToSee.test(typed)) || ofOtherThings.test(typed)))
+  if (
+    !isOnlyTime &&
+    (!(asksOrGuesses(typed) || asksToSee.test(typed) || /没(?:什么|别的)?事[儿情]?了$/.test(typed)) ||
+      ofOtherThings.test(typed))
+  )
     return null;
   const isAboutTodos =
     /待办|任务|没[做办完干弄]|剩下?(?:什么|啥)|还剩/.test(rest) && !/日程|安排|会/.test(rest);

@@ -1,9 +1,9 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
 import { clockText } from '../../calendar_core/days/date_texts.ts';
+import { readAmount, someAmount } from '../../calendar_core/typed_dates/units_of_time.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import { nextDayItem } from '../items/meant_item.ts';
-import { readAmount, someAmount } from '../words/amounts.ts';
 import { readSaidDates } from '../words/said_dates.ts';
 import { itemsNamed } from './find_meant.ts';
 import { daySpokenOf, itemsSpokenOf, type Place } from './spoken_of.ts';

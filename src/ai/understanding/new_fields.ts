@@ -1,13 +1,14 @@
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { microsPerHour, microsPerMinute } from '../../base/time/duration.ts';
-import { daysInMonth } from '../../calendar_core/days/calendar_dates.ts';
 import { firstDayOfWeek } from '../../calendar_core/days/weeks.ts';
 import { isInPartOfDay } from '../../calendar_core/typed_dates/parts_of_day.ts';
+import { movedBy, readAmount, someAmount } from '../../calendar_core/typed_dates/units_of_time.ts';
+import { beginsWithWeekday } from '../../calendar_core/typed_dates/weekday_lists.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import { readAiTime } from '../items/read_drafts.ts';
-import { readAmount, someAmount } from '../words/amounts.ts';
+import { endOfPlace } from '../words/places.ts';
 import { readSaidDates, type SaidDates, timeText } from '../words/said_dates.ts';
 import { readReminders } from '../words/said_reminders.ts';
 import { withoutSpans } from '../words/without_spans.ts';
@@ -126,10 +127,7 @@ function shifted(value: string, { start }: ItemNow): JsonObject | undefined {
   const amount = readAmount(value);
   if (!amount || !start) return undefined;
   const direction = /提|前|早/.test(value) ? -1 : 1;
-  const month = start.month + amount.months * direction;
-  const day = Math.min(start.day, daysInMonth(start.year, month)) + amount.days * direction;
-  const moved = start.with({ month, day });
-  return { start: timeText(moved.add(amount.minutes * direction * microsPerMinute)) };
+  return { start: timeText(movedBy(start, amount, direction)) };
 }
 
 function lengthened(value: string, { start, end, allDay }: ItemNow): JsonObject | undefined {
@@ -157,7 +155,10 @@ function endedAt(value: string, { start, end, allDay }: ItemNow, now: DateTime):
   return until.isAfter(start) ? { end: timeText(until) } : undefined;
 }
 
-const onlyLength = new RegExp(`^(?:开|只?要|总共|一共)?${someAmount}(?:就行|就够)?$`);
+/** 打两个小时 */
+export const onlyLength = new RegExp(
+  `^(?:大概|大约|差不多|预计|总?共|一共|持续|时长|只?要|[开打玩练聊学做上])*${someAmount}(?:左右|吧|就行|就够)?$`,
+);
 /** What may stand beside a new time, and says nothing of its own. */
 const besideTime =
   /^(?:[\s,，.。!！的了]|[吧呀呗哈哦啊啦嘛]|[之以]?前|可以|就行|好了|谢谢|开始|举行|进行|开播|再?[来到开去做交办写弄看上搞改](?:完|好)?|那天|左右|全天(?:活动|日程)?|重复|同[一样]的?时间|老时间|原来的时间|截止|工作日)*$/;
@@ -225,9 +226,11 @@ function movedToDay(day: DateTime, last: DateTime | null, { start, allDay }: Ite
 function dayMeant(value: string, { start, spans }: SaidDates, item: ItemNow, now: DateTime): DateTime {
   const date = (start ?? now).date;
   const words = spans.find(({ fields }) => fields.includes('day'));
-  if (!item.start || !words || !/^(?:周|星期|礼拜)/.test(value.slice(words.start))) return date;
+  if (!item.start || !words || !beginsWithWeekday.test(value.slice(words.start))) return date;
   const inWeek = firstDayOfWeek(item.start.date, 1).addDays(date.weekday - 1);
-  return inWeek.isBefore(now.date) ? date : inWeek;
+  // On a Saturday evening 周六下午3点 is that of the next one.
+  const isOver = inWeek.isBefore(now.date) || (inWeek.isSameDay(now) && date.isAfter(now));
+  return isOver ? date : inWeek;
 }
 
 function namesPartAlone(value: string): boolean {
@@ -248,8 +251,10 @@ function timeMeant(value: string, { start, isBareHour }: SaidDates, { start: bef
   return { hour: before.hour > 17 && morning > 4 ? morning + 12 : hour, minute };
 }
 
-const somePlace =
-  /(?:[室楼厅馆店院场园站家口层号座栋区桥寺庙湖山街路镇堂吧台]|中心|地方|广场|酒店|大厦|公司|学校|机场|线上|会议|办公室|[a-z]?\d+[a-z]?|[a-z])$/i;
+const somePlace = new RegExp(
+  `(?:${endOfPlace}|[家口层号座栋区桥寺庙湖山街路镇台]|地方|会议|[a-z]?\\d+[a-z]?|[a-z])$`,
+  'i',
+);
 const noPlace = /^我|主持|负责|[了过]|\d+(?:岁|元|块|个|次)$/;
 
 /** 买猫粮改成买猫粮和猫砂 keeps a part of the title, 会议室B is a place, and 聚餐改成火锅 is a guess. */

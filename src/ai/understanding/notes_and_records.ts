@@ -1,5 +1,6 @@
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { askedDay } from '../../calendar_core/typed_dates/units_of_time.ts';
 import type { IntentRecord } from '../conversation/action_request.ts';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import { subjectsOf } from '../conversation/conversation_memory.ts';
@@ -9,7 +10,7 @@ import { trackerFor, trackerNamed, withoutTracker } from '../records/tracker_for
 import { kinds, withoutCommand } from '../words/commands.ts';
 import { meantText } from '../words/meant_text.ts';
 import { readSpans } from '../words/named_spans.ts';
-import { questionWords } from '../words/question_words.ts';
+import { asksToSee, questionWords } from '../words/question_words.ts';
 import { amountsIn } from '../words/said_amounts.ts';
 import { readSaidDates } from '../words/said_dates.ts';
 import { segmentsOf } from '../words/segments.ts';
@@ -21,7 +22,6 @@ interface Place {
   readonly now: DateTime;
 }
 
-const asksToTell = /发给?我|给我看/;
 const changes = /加[上入个一]|再加|添|补[上充]|去掉|删|划掉|换成|改成|不要了|置顶|星标/;
 const shortest = 2;
 const isOver = /不要了|不用|不买了|划掉|删|去掉|(?:买|读|看|做|办|写)[好完到过]?了|搞定/;
@@ -44,7 +44,7 @@ export function readOwnQuestion(text: string, place: Omit<Place, 'chat'>): Inten
   const named = noteNamed(text, place);
   const rest = text.replace(named, '');
   const isOfNote = text.includes(`${named}里`) || rest.replace(besideNote, '') === '';
-  if (named && isOfNote && !changes.test(rest) && (questionWords.test(text) || asksToTell.test(text)))
+  if (named && isOfNote && !changes.test(rest) && (questionWords.test(text) || asksToSee.test(text)))
     return intent('query_note', withNoteWord(text, named));
   return asksOfRecords(text, place) ? intent('query_record', text) : null;
 }
@@ -60,7 +60,7 @@ function asksOfRecords(typed: string, { services, now }: Omit<Place, 'chat'>): b
   const text = meantText(typed);
   // How many there are, how many days it is until then and how long something is to take stand on the calendar.
   const isAmount = /多[远高重]|(?:多少|几)(?![天人件个节点号月周岁年场门项位]|小时|分钟|钟)/.test(text);
-  const isLength = /(?:多久|多长时间|(?:多少|几)个?(?:小时|分钟|钟))/.test(text) && /[了过]/.test(text);
+  const isLength = /多久|多长时间|(?:多少|几)个?(?:小时|分?钟)/.test(text) && /[了过]/.test(text);
   if (!isAmount && !isLength && !/最近一次|上一?[次回]/.test(text)) return false;
   if (readSpans(text, now.date, true).some(({ first }) => first.isAfter(now))) return false;
   const trackers = trackersForAi(services);
@@ -179,6 +179,6 @@ function aboutLastRecord(text: string, { services, chat, now }: Place): IntentRe
     return intent('create_record', `${name}${amount}`);
   }
   if (/比(?:上次|昨天|之前)/.test(text)) return intent('query_record', name + text);
-  const isShort = /^(?:是|在)?(?:什么时候|哪天|几号|几点|多少).{0,4}$/.test(text);
+  const isShort = new RegExp(`^[是在]?(?:${askedDay}|几点|多少).{0,4}$`).test(text);
   return isRecord && isShort ? intent('query_record', `上次${name}是${text}`) : null;
 }

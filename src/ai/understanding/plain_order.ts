@@ -1,13 +1,14 @@
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { usualForms } from '../../calendar_core/typed_dates/plain_text.ts';
+import { someAmount } from '../../calendar_core/typed_dates/units_of_time.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import { findItemById } from '../conversation/candidate_items.ts';
 import { oneDayOf } from '../items/meant_item.ts';
 import { openChange, openProposal } from '../items/open_proposal.ts';
 import { readAiTime } from '../items/read_drafts.ts';
-import { someAmount } from '../words/amounts.ts';
 import { readSpans } from '../words/named_spans.ts';
+import { endOfPlace } from '../words/places.ts';
 import { readSaidDates } from '../words/said_dates.ts';
 import { withoutSpans } from '../words/without_spans.ts';
 import { itemsTitled } from './find_meant.ts';
@@ -17,10 +18,7 @@ import type { Wish } from './wishes.ts';
 
 /** What is ordered, behind the name of the item. There is no room for a word that asks, tells or doubts. */
 const orders: readonly (readonly [Wish['kind'], string])[] = [
-  [
-    'place',
-    '的?地点[改换][到成](?<value>[^吗呢吧了是不没哪那谁什怎说,?]+(?:[室楼厅馆店院场园站校层号]|公司|中心|广场|大厦|线上))',
-  ],
+  ['place', `的?地点[改换][到成](?<value>[^吗呢吧了是不没哪那谁什怎说,?]*${endOfPlace})`],
   ['remind', `(?<value>提前${someAmount}提醒我|不用提醒我?了?)`],
   ['shift', `再?(?<value>(?:推迟|延后|提前|往[前后][推延挪])${someAmount})`],
   ['move', '(?:改|换|挪|调|(?<later>推迟|延后)|提前)[到成](?<value>.+?)'],

@@ -1,9 +1,10 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { clockText, fullDayText } from '../../calendar_core/days/date_texts.ts';
+import { askedDay } from '../../calendar_core/typed_dates/units_of_time.ts';
 import { courseCategoryId } from '../../courses/lessons_of_days/lesson_item.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
-import { asksOrGuesses } from '../words/question_words.ts';
+import { asksOrGuesses, asksToSee } from '../words/question_words.ts';
 import { byStart } from './find_meant.ts';
 
 type Aspect = 'place' | 'end' | 'length' | 'time' | 'who' | 'text' | 'state';
@@ -24,10 +25,13 @@ const aspects: readonly (readonly [Aspect, RegExp])[] = [
     'end',
     /(?:几点|什么时候|啥时候)(?:能|会|才)?(?:结束|收工|下班|散|完事?|放学|下课|弄完)|到几点|(?:完|结束)(?:是|得)?几点/g,
   ],
-  ['length', /(?:时长|长度|需要|要|得|开|一共|大概|是)*(?:多久|多长时间|多长|几个?小时)/g],
+  ['length', /(?:时长|长度|需要|要|得|开|一共|大概|是)*(?:多久|多长(?:时间)?|几个?小时)/g],
   [
     'time',
-    /是?(?:截止|定)?(?:在|到|是)?(?:几点钟?|什么时候|啥时候|哪一?天|几月几[号日]|几号|(?:周|星期|礼拜)几(?!点)|什么时间|时间)(?:开始|到期|截止)?/g,
+    new RegExp(
+      `是?(?:截止|定)?[在到是]?(?:几点钟?|${askedDay}(?<!日子)(?!点)|(?:什么)?时间)(?:开始|到期|截止)?`,
+      'g',
+    ),
   ],
   ['who', /(?:跟|和|与|同)?谁(?:一起|教|上|来)?的?|(?:哪个|什么)?老师(?:是谁|叫什么|教)?/g],
   ['state', /(?:取消|改|推迟|做|弄|办)?(?:(?:好|完|过|掉)?了(?:没有?|吗|么)|(?:好|完|过|掉)没有?$)/g],
@@ -38,16 +42,16 @@ const aspects: readonly (readonly [Aspect, RegExp])[] = [
     /(?:要|得|需要|应该)*(?:带|准备|注意|拿)(?:点|些)?(?:什么|啥|哪些)(?:东西)?|备注(?:是|写了?|有)*(?:什么|啥)?/g,
   ],
 ];
-const asksToTell = /发我|告诉我|(?:发|念|读)给|看一?下|看看|来着/;
 /** What somebody wants to know of the days themselves has its own answers. */
-const ofOtherThings =
-  /生日|纪念日|倒[数计]|农历|阴历|阳历|公历|天气|黄历|放假|补班|请假|多少[天钱次人]|几天|几个|有没有空|有空|怎么|为什么|适合|还有|第几|便签|记录|密码|电话多少|什么年/;
+export const ofNoItem =
+  '生日|纪念日|倒[数计]|天气|放假|补班|多少[天钱次人步斤]|几天|有空|怎么|为什么|适合|第几|便签|记录|密码|什么年';
+const ofOtherThings = new RegExp(`${ofNoItem}|[农阴阳公黄]历|请假|几个|有没有空|还有|电话多少`);
 const beside =
   /来着|发我|(?:发|念|读)给[^,，]{1,3}?听?$|给我看看|告诉我|^把|具体|大概|开始|结束|出发|变|了|没|不|开|上|见|走|从|[吗吧呢啊呀嘛?？,，。\s]|是不是|请问|告诉我|帮我?(?:看|查)(?:看|一下)?|看一?下/g;
 
 /** 看牙是几点, 在哪. Null for what asks for nothing of the kind. */
 export function readItemQuestion(typed: string): Question | null {
-  if (!(asksOrGuesses(typed) || asksToTell.test(typed)) || ofOtherThings.test(typed)) return null;
+  if (!(asksOrGuesses(typed) || asksToSee.test(typed)) || ofOtherThings.test(typed)) return null;
   const found = aspects.filter(([, words]) => typed.search(words) >= 0);
   if (found.length === 0) return null;
   const about = found.reduce((text, [, words]) => text.replace(words, '\n'), typed);

@@ -1,3 +1,4 @@
+import { askedAmount, someDays } from '../../calendar_core/typed_dates/units_of_time.ts';
 import { isSpecialDay, nextDayItem } from '../items/meant_item.ts';
 import { skippedDay } from '../items/restore_item.ts';
 import { readSpans } from '../words/named_spans.ts';
@@ -108,8 +109,9 @@ function readBirthdayGuess(part: string, { request }: Reader): readonly Step[] |
   return [{ kind: 'tell', text: describeItem(nextDayItem(services, known), ['time']), items: [known] }];
 }
 
-const untilThen =
-  /还?(?:有|剩|差)(?:多少天|[\d几一两三四五六七八九十]{1,3}天|多久)(?:就?(?:要|该)?(?:到期?|截止|开始|考))?[?？了呢啊呀]*$/;
+const untilThen = new RegExp(
+  `还?[有剩差](?:${askedAmount}|${someDays})(?:就?[要该]?(?:到期?|截止|开始|考))?[?？了呢啊呀]*$`,
+);
 const mayBeNew = /(?<![对是错])吧[?？]*$/;
 const asksWhether = /(?:是不是|(?:对|是|没错)?吧|(?<!什么|几.?|哪.{0,4})吗|对不对|是吗)[?？]*$/;
 

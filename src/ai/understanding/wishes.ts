@@ -1,8 +1,9 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { usualForms } from '../../calendar_core/typed_dates/plain_text.ts';
-import { someAmount } from '../words/amounts.ts';
+import { someAmount, someMoment } from '../../calendar_core/typed_dates/units_of_time.ts';
 import { corrected } from '../words/meant_text.ts';
-import { politeWords } from '../words/polite.ts';
+import { endOfPlace, placeLabel } from '../words/places.ts';
+import { politeEnd, politeWords } from '../words/polite.ts';
 import { readSaidDates } from '../words/said_dates.ts';
 import { readReminders, withoutReminders } from '../words/said_reminders.ts';
 import { withoutSpans } from '../words/without_spans.ts';
@@ -36,17 +37,12 @@ export interface Wish {
   readonly verb?: string | undefined;
 }
 
-interface Pattern {
-  readonly kind: Wish['kind'];
-  readonly says: RegExp;
-  readonly not?: RegExp;
-}
-
 const before = new RegExp(
   String.raw`^(?:${politeWords}|[嗯哦噢诶]+|别忘了|记得|到时候?|对了|等等|等一下|那么?(?=[就把将给也]|[^个条场边天些次顿里儿]{2})|就(?=把|改|换|是)|接着|同时|我想(?=把)|我要(?=把)|[,，\s])+`,
 );
-const after =
-  /(?:[吧呀啊哦哈呗嘛哟]|可以[吗不]|行[吗不]|好吗|好不好|(?<=[点半分号天日周一二三四五六末午晚上下店厅室])好了|就行了?|就好|谢谢你?|麻烦了|(?<=[改删动备调换].*)一下|[。.!！?？~\s,，])+$/;
+const after = new RegExp(
+  `(?:${politeEnd}|可以[吗不]|行[吗不]|好吗|好不好|(?<=[点半分号天日周一二三四五六末午晚上下店厅室])好了|就行了?|就好|(?<=[改删动备调换].*)一下|[.?？])+$`,
+);
 const correcting =
   /^(?:算了|不对|不是(?!说)|哎?呀?(?:我|你)?(?:刚[才刚])?(?:说|记|写|搞|弄|看|听|取消|删|改|加)?错了|(?:我)?(?:的)?意思是|应该是)[,，\s]*(?:应该)?/;
 
@@ -81,118 +77,85 @@ export function readClause(typed: string): Clause {
   return { text: rest.replace(before, ''), isCorrection: rest !== text, reporter };
 }
 
-const to = '(?:回?到|回?成|为|在|至|去|回)';
-const dayOrTime =
-  '(?=[\\d一二两三四五六七八九十]{1,3}(?:[点:号月日]|个?(?:小时|分钟))|[今明后]天?|大后天|周|星期|礼拜|[这下]个?[周月星礼]|早|晚|[上中下]午|月[初中底末])';
-const verbs = `(?:改(?:签|期|约|一下)?|更改|变更?|换|挪|移|调整?|推迟?|延[后迟期]?|顺延|提[前早]|搬|放(?=.${dayOrTime})|安排|排|约|定|订)`;
+const dayOrTime = `(?=${someMoment})`;
 /** 推迟半小时到4点 */
 export const saysTwoThings = new RegExp(`(?:推迟|延后|提前)${someAmount}[到至]${dayOrTime}`);
 /** 看牙不是三点是四点 */
 const notButSo = new RegExp(`不是${dayOrTime}[^,，]{2,8}?(?:而)?是${dayOrTime}`);
 const isThen = new RegExp(`^(?<about>.{2,}?)(?:应该)?是${dayOrTime}(?<value>.+)$`);
-const onPlace = '(?:地[点址方]|会议室|教室|场地|位置)';
-const isEnding =
-  '(?:删掉?除?了?|取消掉?了?|撤掉了?|划掉了?|去掉了?|清[掉空除]了?|作废了?|不要了|不用了|黄了|(?<=课.*)请假了?|泡汤了|没戏了|吹了|停了|停掉|停一[次周回]|[去来参加]+不了了?|不(?:用)?[去来上开做]了?|算了|停播)(?:一[次天回周场])?';
 
-/** The first that fits counts. Those that one word gives away come first. */
-const patterns: readonly Pattern[] = [
-  {
-    kind: 'keep',
-    says: /^(?<about>.*?)(?:照常|照旧|照样|正常(?:进行)?(?!吗)|不变|不动|别[删动改]|不用[改动]|保持原样|(?<=^(?:还是|就|在)?)同(?:一个?|样的?)时间)[^,，]{0,2}$/,
-  },
-  {
-    kind: 'keep',
-    says: /^(?:不要|别|不用|不必|先别|先不要)(?:再|给我)?(?:把|取消|删|改|动|推|挪)(?<about>.*)$/,
-  },
-  { kind: 'keep', says: /^(?<about>.*?)(?:还是|先|又)?不(?:取消|删除?|改|动|推迟?|挪)了$|^还?没有?$/ },
-  { kind: 'undone', says: /^取消(?:完成|标记|勾选)(?<about>.*)$/ },
-  { kind: 'undone', says: /^(?<about>.*?)(?:其实)?(?:还)?没(?:有)?(?:做|弄|写|办|搞|完成)(?:完|好)?$/ },
-  {
-    kind: 'priority',
-    says: /^(?<about>.*?)(?:的?优先级)?(?:[设标改调提][为成到高置]*|优先级)(?<value>[高中低]优先级|(?:最|很)?[高中低](?:一?[点些])?|重要|紧急|无优先级)$/,
-  },
-  { kind: 'priority', says: /^(?:取消|去掉)?(?<about>.*?)的?(?<value>优先级(?:取消|去掉)?)$/ },
-  {
-    kind: 'text',
-    says: /^(?:给)?(?<about>.*?)(?:那天|的)?(?:加上?个?|写个?|改)?(?:备注|描述|说明(?![会书文]))(?:一?下|里?[写加]上?|上|是|为)?[,，:：\s]*(?<value>.+)$/,
-    not: /(?:备注|描述|说明).{0,3}(?:什么|啥)|[吗呢]$/,
-  },
-  {
-    kind: 'title',
-    says: /^(?<about>.*?)的?(?:标题|名字|名称)(?:改|换|写|设)?(?:[成为到]|叫)(?<value>.+)$|^(?<about2>.*?)(?:重命名|改名|改叫|改个?名字?)(?:[成为叫])?(?<value2>.+)$/,
-  },
-  {
-    kind: 'place',
-    says: new RegExp(
-      `^(?<about>.*?)的?(?<where>${onPlace})(?:也|都|就)?(?:改|换|变|挪|移|定)?(?:到了?|成了?|为|在|是|:|：)(?<value>.+)$`,
-    ),
-  },
-  // 地点新家, 地点写腾讯会议
-  {
-    kind: 'place',
-    says: /^(?<about>.*?)的?地[点址](?:就|也|都)?(?:[写填设标选加]上?个?)?(?<value>[^呢吗嘛哪啥什怎多几改换变了对有没不]{2,})$/,
-  },
-  {
-    kind: 'shift',
-    says: new RegExp(
-      `^(?<about>.*?)(?:再|也|都|各|整体)*(?<value>(?:提[前早]|往前[推挪移调提]?|前移|早到?|推[迟后]?|延[后期迟误]?|顺延|往后(?:顺延|[推挪移延调拖])?|晚到?|拖后?)(?:了|个|开|点)?${someAmount})(?:左右|开始|举行|进行|再[一-龥]{1,2}|出发|[开去上做接来到走])?$`,
-    ),
+const value = '(?<value>.+)';
+const moving = `(?:改(?:签|期|约|一下)?|更改|变更?|换|挪|移|调整?|推迟?|延[后迟期]?|顺延|提[前早]|搬|放(?=.${dayOrTime})|安排|排|约|定|订)`;
+const shifting =
+  '(?:提[前早]|往前[推挪移调提]?|前移|早到?|推[迟后]?|延[后期迟误]?|顺延|往后(?:顺延|[推挪移延调拖])?|晚到?|拖后?)[了个开点]?';
+const ending =
+  '(?:(?:删掉?除?|取消掉?|撤掉|划掉|去掉|清[掉空除]|作废|(?<=课.*)请假|[去来参加]+不了|不用?[去来上开做])了?|(?:不要|不用|黄|泡汤|没戏|吹|停|算)了|停掉|停播|停一[次周回])(?:一[次天回周场])?';
+
+/** The first that fits counts. Those that one word gives away come first. … is what it is about. */
+const patterns = (
+  [
+    [
+      'keep',
+      '…(?:照[常旧样]|正常(?:进行)?|不变|不动|别[删动改]|不用[改动]|保持原样|(?<=^(?:还是|就|在)?)同(?:一个?|样的?)时间)[^,，]{0,2}',
+    ],
+    ['keep', '(?:先?(?:不要|别)|不[用必])(?:再|给我)?(?:把|取消|[删改动推挪])…'],
+    ['keep', '…不(?:取消|删除?|改|动|推迟?|挪)了'],
+    ['keep', '还?没有?'],
+    ['undone', '取消(?:完成|标记|勾选)…'],
+    ['undone', '…(?:其实)?还?没有?(?:[做弄写办搞]|完成)[完好]?'],
+    [
+      'priority',
+      '…(?:的?优先级)?(?:[设标改调提][为成到高置]*|优先级)(?<value>[高中低]优先级|[最很]?[高中低](?:一?[点些])?|重要|紧急|无优先级)',
+    ],
+    ['priority', '(?:取消|去掉)?…的?(?<value>优先级(?:取消|去掉)?)'],
+    [
+      'text',
+      `(?!.*(?:(?:备注|描述|说明).{0,3}(?:什么|啥)|呢$))给?…(?:那天|的)?(?:加上?个?|写个?|改)?(?:备注|描述|说明(?![会书文]))(?:一?下|里?[写加]上?|上|是|为)?[,，:：\\s]*${value}`,
+    ],
+    ['title', `…的?(?:标题|名字|名称)[改换写设]?[成为到叫]${value}`],
+    ['title', `…(?:重命名|改名|改叫|改个?名字?)[成为叫]?${value}`],
+    ['place', `…的?(?<where>${placeLabel})[也都就]?[改换变挪移定]?(?:到了?|成了?|[为在是:：])${value}`],
+    // 地点新家, 地点写腾讯会议
+    [
+      'place',
+      '…的?地[点址][就也都]?(?:[写填设标选加]上?个?)?(?<value>[^呢吗嘛哪啥什怎多几改换变了对有没不]{2,})',
+    ],
     // 推迟半小时到4点 says two things.
-    not: /(?<![早晚])[到至]/,
-  },
-  {
-    kind: 'length',
-    says: new RegExp(
-      `^(?<about>.*?)(?<value>(?:延长|加长|缩短|减少)(?:到|成|为|了)?${someAmount}|(?:大概|大约|差不多|预计|只要?|就|总共|一共)*[开留要]${someAmount})$`,
-    ),
-  },
-  // 打一个小时, of what was just spoken of
-  {
-    kind: 'length',
-    says: new RegExp(`^(?<about>)(?:大概|大约|就)?[打聊谈讲玩练学坐吃](?<value>${someAmount})$`),
-  },
-  // 收工提前到五点
-  {
-    kind: 'end',
-    says: /^(?<about>.*?)的?(?:收工|结束|散会|散场|下课)(?:的?时间)?(?:改|提[前早]|推迟|延[后长迟]|挪|晚|早)*到(?<value>.+)$/,
-  },
-  // 播到十点半
-  { kind: 'end', says: /^(?<about>)(?:大概|要)?[播开聊打玩讲忙吃跑练学]到(?<value>.+)$/ },
-  {
-    kind: 'place',
-    says: /^(?<about>.*?)(?:以后|都|也)*[改换][成到为]?(?<value>线[上下])(?:开|进行|举行)?了?$/,
-  },
-  { kind: 'move', says: new RegExp(`^(?<about>.*)(?<verb>${verbs}${to})了?(?<value>.+)$`) },
-  { kind: 'move', says: new RegExp(`^(?<about>.*)(?<verb>改|换|挪|调)了?${dayOrTime}(?<value>.+)$`) },
-  // Where nobody of that name is known, it is a new one.
-  { kind: 'move', says: /^(?<about>.{1,8}生日)(?:应该)?是(?<value>(?:农历|阴历)?.{1,3}月.{1,3}?[日号]?)$/ },
-  { kind: 'move', says: /^(?<about>.*?)(?:还是|依旧|仍然)(?:是|按|在)?(?<value>.+)$/ },
-  {
-    kind: 'place',
-    says: /^(?<about>.*?)(?:以后|改|都|就|还是|换)+在(?<value>.+?)(?:上|开|见|吃|集合|进行|举行|碰头?|办)?$/,
-  },
-  // 在口腔医院
-  {
-    kind: 'place',
-    says: /^(?<about>)(?:就)?在(?<value>[^哪啥谁什]{0,12}(?:[室楼厅馆店院场园站口层号]|学校|公司|中心|广场|大厦|线上))$/,
-  },
-  { kind: 'unsaid', says: /^(?:把)?(?<about>.*?)(?:的时间)?(?:对调|互换|调换|交换)(?:时间)?$/ },
-  {
-    kind: 'unsaid',
-    says: /^(?<about>.*?)(?:要|想|得)?(?:提前|推迟|延期|改期|改时间|换个?时间|换一?下时间|改个?时间|改天|调整|往[前后][挪推移调延]{1,2}|(?<verb>[挪推调改换])一?\k<verb>|[挪移]走|[早晚]一?点儿?|改)$/,
-  },
-  {
-    kind: 'delete',
-    says: new RegExp(`^(?:把|将)?(?<about>.*?)(?:先|暂时|也|就|都|全部?|统统)*${isEnding}$`),
-  },
-  { kind: 'delete', says: /^(?:删掉?除?|取消|去掉|清[空掉除]|撤掉|划掉|不要)(?!了$)(?<about>.+)$/ },
-  {
-    kind: 'delete',
-    says: /^(?<about>.*?)(?:不想?|没法|不能)(?!好|对|行|错|太|少|早|要紧)(?<value>[^了,，]{1,5})了$/,
-  },
-  // 下周三不直播
-  { kind: 'delete', says: /^(?<about>.+[天日周末一二三四五六号晚午])不(?<value>[^了吗嘛么呢]{1,4})$/ },
-];
+    [
+      'shift',
+      `(?!.*(?<![早晚])[到至])…(?<value>${shifting}${someAmount})(?:左右|开始|举行|进行|再[一-龥]{1,2}|出发|[开去上做接来到走])?`,
+    ],
+    [
+      'length',
+      `…(?<value>(?:(?:延长|加长|缩短|减少)[到成为了]?|(?:大概|大约|差不多|预计|只要?|就|总共|一共)*[开留要])${someAmount})`,
+    ],
+    // 打一个小时 and 播到十点半, of what was just spoken of
+    ['length', `(?:大概|大约|就)?[打聊谈讲玩练学坐吃](?<value>${someAmount})`],
+    // 收工提前到五点
+    ['end', `…的?(?:收工|结束|散会|散场|下课)(?:的?时间)?(?:提[前早]|推迟|延[后长迟]|[改挪晚早])*到${value}`],
+    ['end', `(?:大概|要)?[播开聊打玩讲忙吃跑练学]到${value}`],
+    ['place', '…[改换][成到为]?(?<value>线[上下])(?:开|进行|举行)?了?'],
+    ['move', `(?<about>.*)(?<verb>${moving}(?:回?[到成]|[为在至去回]))了?${value}`],
+    ['move', `(?<about>.*)(?<verb>[改换挪调])了?${dayOrTime}${value}`],
+    // Where nobody of that name is known, it is a new one.
+    ['move', '(?<about>.{1,8}生日)(?:应该)?是(?<value>(?:农历|阴历)?.{1,3}月.{1,3}?[日号]?)'],
+    ['move', `…(?:还是|依旧|仍然)[是按在]?${value}`],
+    ['place', '…(?:以后|还是|[改都就换])+在(?<value>.+?)(?:[上开见吃办]|集合|进行|举行|碰头?)?'],
+    ['place', `就?在(?<value>[^哪啥谁什]{0,12}${endOfPlace})`],
+    ['unsaid', '…(?:的时间)?(?:对调|互换|调换|交换)(?:时间)?'],
+    [
+      'unsaid',
+      '…[要想得]?(?:提前|推迟|延期|改期|改时间|换个?时间|换一?下时间|改个?时间|改天|调整|往[前后][挪推移调延]{1,2}|(?<verb>[挪推调改换])一?\\k<verb>|[挪移]走|[早晚]一?点儿?|改)',
+    ],
+    ['delete', `…(?:都|全部?|统统)*${ending}`],
+    ['delete', '(?:删掉?除?|取消|去掉|清[空掉除]|撤掉|划掉|不要)(?!了$)(?<about>.+)'],
+    ['delete', '…(?:不想?|没法|不能)(?![好对行错太少早]|要紧)(?<value>[^了,，]{1,5})了'],
+    // 下周三不直播
+    ['delete', '(?<about>.+[天日周末一二三四五六号晚午])不(?<value>[^了吗嘛么呢]{1,4})'],
+  ] as const
+).map(([kind, says]) => ({ kind, says: new RegExp(`^${says.replace('…', '(?<about>.*?)')}$`) }));
+/** What stands beside the name of an item, and is no part of it. 改约到 is one word. */
+const besideAbout = /^[把将]|(?:[改换挪先就都也再又各]|以后|还是|暂时|整体)+$/g;
 
 /** Done: 菜买完了, 报价单发过去了, 完成周报. Only a todo that is called so makes it one. */
 const done: readonly RegExp[] = [
@@ -214,17 +177,15 @@ export function readWish({ text, isCorrection }: Clause, now: DateTime): Wish | 
   if (/是不是|是否|[吗么]$/.test(text)) return null;
   // 提前几小时提醒 moves nothing.
   if (reminder || asksToRing.test(text)) return reminder;
-  for (const { kind, says, not } of patterns) {
-    const groups = not?.test(text) ? undefined : says.exec(text)?.groups;
-    if (!groups) continue;
-    const { value = groups.value2 ?? '' } = groups;
-    // 改约到 is one word.
-    const about = (groups.about ?? groups.about2 ?? '').replace(/^[把将]|(?:改|换|挪|先|就|都)+$/g, '');
+  for (const { kind, says } of patterns) {
+    if (!says.test(text)) continue;
+    const { value = '', where = '', verb, ...said } = says.exec(text)?.groups ?? {};
+    const about = said.about?.replace(besideAbout, '') ?? '';
     // What is not done any more says what it is: 今晚不播了.
     if (kind === 'delete') return { kind, about: about + value, value };
     // 会议室改成B
-    const isCode = /^(?:会议室|教室)$/.test(groups.where ?? '') && /^[a-z\d]{1,4}$/i.test(value);
-    return { kind, about, value: isCode ? groups.where + value : value, verb: groups.verb };
+    const isCode = /^(?:会议室|教室)$/.test(where) && /^[a-z\d]{1,4}$/i.test(value);
+    return { kind, about, value: isCode ? where + value : value, verb };
   }
   const { about = '', value = '' } = toKnow.exec(text)?.groups ?? needed.exec(text)?.groups ?? {};
   if (value) return { kind: 'remark', about, value };
@@ -233,13 +194,16 @@ export function readWish({ text, isCorrection }: Clause, now: DateTime): Wish | 
 
 /** 快递明天退 speaks of something known, 明天退快递 need not. */
 export function readTopic(text: string, now: DateTime): Wish | null {
+  const [value, about, after] = aroundDates(text, now);
+  const verb = after.replace(/^[去再就要]/, '');
+  return value && /^[一-龥]{1,2}$/.test(verb) ? { kind: 'move', about: about + verb, value } : null;
+}
+
+/** From the first word about a date to the last, what else stands before their end, and what behind it. */
+function aroundDates(text: string, now: DateTime): readonly [string, string, string] {
   const { spans } = readSaidDates(text, now);
-  const [first, last] = [spans[0], spans.at(-1)];
-  if (!first || !last) return null;
-  const verb = text.slice(last.end).replace(/^(?:去|再|就|要)/, '');
-  return /^[一-龥]{1,2}$/.test(verb)
-    ? { kind: 'move', about: text.slice(0, first.start) + verb, value: text.slice(first.start, last.end) }
-    : null;
+  const [from = 0, end = 0] = [spans[0]?.start, spans.at(-1)?.end];
+  return [text.slice(from, end), withoutSpans(text.slice(0, end), spans), text.slice(end)];
 }
 
 const toKnow =
@@ -288,15 +252,10 @@ const dueWords =
 
 /** 房租12号再交, 买猫粮周六之前得弄完 */
 function readDue(text: string, now: DateTime): Wish | null {
-  const { spans } = readSaidDates(text, now);
-  const [first, last] = [spans[0], spans.at(-1)];
-  if (!first || !last || !dueWords.test(text.slice(last.end)) || first.start === 0) return null;
-  const verb = text.slice(last.end).replace(/^(?:之前|以前|前)|再|得|要|必须|一定|弄|做|搞|完|好|掉/g, '');
-  return {
-    kind: 'move',
-    about: withoutSpans(text.slice(0, last.end), spans) + verb,
-    value: text.slice(first.start, last.end),
-  };
+  const [value, about, after] = aroundDates(text, now);
+  if (!value || !dueWords.test(after) || text.startsWith(value)) return null;
+  const verb = after.replace(/^(?:之前|以前|前)|再|得|要|必须|一定|弄|做|搞|完|好|掉/g, '');
+  return { kind: 'move', about: about + verb, value };
 }
 
 /** 十点半, 就周六: only when, of what was just spoken of. */

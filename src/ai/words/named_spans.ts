@@ -1,9 +1,9 @@
 import { DateTime } from '../../base/time/date_time.ts';
-import { daysInMonth, isValidCalendarDate } from '../../calendar_core/days/calendar_dates.ts';
+import { isValidCalendarDate } from '../../calendar_core/days/calendar_dates.ts';
 import { firstDayOfWeek } from '../../calendar_core/days/weeks.ts';
 import { dayOfMonth, readDays } from '../../calendar_core/typed_dates/day_rules.ts';
+import { festivalDates, nextFestivalDate } from '../../calendar_core/typed_dates/festival_days.ts';
 import {
-  chineseNumeralValue,
   number,
   parseNumberOrNumeral,
   weekdayIndexOf,
@@ -20,8 +20,9 @@ import {
   stickyPattern,
 } from '../../calendar_core/typed_dates/pattern_rules.ts';
 import { plainText } from '../../calendar_core/typed_dates/plain_text.ts';
+import { daysLater, movedBy, someDays } from '../../calendar_core/typed_dates/units_of_time.ts';
 import { range, week, weekdayCharacter } from '../../calendar_core/typed_dates/weekday_lists.ts';
-import { daysOffAround, festivalDates, festivalNameOf, nextFestivalDate, someFestival } from './festivals.ts';
+import { daysOffAround, someFestival } from './festivals.ts';
 
 /** Days in a row. */
 export interface Span {
@@ -45,8 +46,7 @@ interface SpanContext {
 
 export const someYear = String.raw`(?<year>20\d\d|[今本明后去前])年的?`;
 const anyYear = new RegExp(someYear);
-export const someCount = String.raw`(?<count>\d{1,4}|半|几|[零一二两三四五六七八九十百千]{1,7})`;
-export const someUnit = `(?<unit>天|日|个?${week}|个月|年)`;
+const days = `(?<amount>${someDays})`;
 const someWeek = `个?${week}(?:(?=一起(?![床飞草诉])|一共(?!进))|(?!${weekdayCharacter}|末))`;
 /** 看一下周末 is about this week. */
 const which = '(?<which>上+|(?<!一)下+|[本这当](?:一)?)';
@@ -58,7 +58,7 @@ const spanRules: readonly PatternRule<Span, SpanContext>[] = [
     dayAt(today, -2 - far.length),
   ),
   rule(`${someYear}今[天日]`, ({ year }, { today }) =>
-    dayAt(monthsLater(today, (yearOf(year, today.year) - today.year) * 12), 0),
+    dayAt(movedBy(today, { months: (yearOf(year, today.year) - today.year) * 12 }), 0),
   ),
   rule('今[天日儿早晚]|现在|目前|如今|至今', (_, { today }) => dayAt(today, 0)),
   rule('(?<![小李王张刘陈说声证])明[早晚]', (_, { today }) => dayAt(today, 1)),
@@ -111,22 +111,10 @@ const spanRules: readonly PatternRule<Span, SpanContext>[] = [
   rule(`(?:(?:${someYear})?第?(?<quarter>[一二三四1-4])|(?<which>[上下本这])个?)季度`, readQuarter),
   rule(`${someYear}(?!初|底|末)`, ({ year }, { today }) => months(yearOf(year, today.year), 1, 12)),
 
-  rule(`(?:再?过)?${someCount}${someUnit}(?<side>之?后|以后|之?前|以前)(?!后)`, (groups, { today }) => {
-    const date = moveBy(today, groups, groups.side?.includes('前') ? -1 : 1);
-    return date && { first: date, last: date };
-  }),
-  rule(
-    `(?:(?<back>往前推?|往回推?|前推|倒推|倒数)|再?过|往后推?|往后数|后推)${someCount}${someUnit}`,
-    (groups, { today }) => {
-      const date = moveBy(today, groups, groups.back ? -1 : 1);
-      return date && { first: date, last: date };
-    },
-  ),
-  rule(
-    `(?<side>未来|接下来|今后|往后|过去|最近|[近这前])的?${someCount}${someUnit}(?:之内|以内|内|里)?`,
-    readStretch,
-  ),
-  rule(`${someCount}${someUnit}(?:之内|以内|内)`, readStretch),
+  rule(`(?:再?过)?${days}[之以]?(?:(?<back>前)|后)(?!后)`, readDistance),
+  rule(`(?:(?<back>往[前回]推?|前推|倒[推数])|再?过|往后[推数]?|后推)${days}`, readDistance),
+  rule(`(?<side>未来|接下来|今后|往后|过去|最近|[近这前])的?${days}(?:[之以]?内|里)?`, readStretch),
+  rule(`${days}[之以]?内`, readStretch),
   rule('双(?<day>十[一二]|1[12])|618', ({ day }, { today }) => {
     const number = day ? (parseNumberOrNumeral(day) ?? 11) : 0;
     const dateIn = (year: number) =>
@@ -139,7 +127,7 @@ const spanRules: readonly PatternRule<Span, SpanContext>[] = [
     return date ? dayAt(date, 0) : null;
   }),
   rule('(?<side>最近|近期|近来|这阵子|这段时间|接下来|未来)', ({ side }, context) =>
-    readStretch({ side, count: '2', unit: '周' }, context),
+    readStretch({ side, amount: '2周' }, context),
   ),
 ];
 
@@ -266,10 +254,12 @@ function readQuarter({ year, quarter, which }: Groups, { today }: SpanContext): 
   return months(yearOf(year, today.year), number * 3 - 2, 3);
 }
 
-function readFestival({ year, festival, around }: Groups, { today, isPast }: SpanContext): Span | null {
-  const name = festivalNameOf(festival);
+function readFestival(
+  { year, festival: name = '', around }: Groups,
+  { today, isPast }: SpanContext,
+): Span | null {
   // As a word it is mostly the weather.
-  if (!name || /^(?:[大小]雪|雨水)$/.test(name)) return null;
+  if (/^(?:[大小]雪|雨水)$/.test(name)) return null;
   const date = year
     ? festivalDates(name, yearOf(year, today.year))[0]
     : isPast
@@ -281,42 +271,15 @@ function readFestival({ year, festival, around }: Groups, { today, isPast }: Spa
   return around === '前后' ? { first: first.addDays(-7), last: last.addDays(7) } : { first, last };
 }
 
-/** 5, 两, 一百二十. A few are five. */
-export function countOf(text = ''): number {
-  if (text === '几') return 5;
-  if (/^\d+$/.test(text)) return Number(text);
-  const [, thousands = '', hundreds = '', rest = ''] = /^(?:(.)千零?)?(?:(.)百零?)?(.*)$/.exec(text) ?? [];
-  const [a = 0, b = 0, c = 0] = [thousands, hundreds, rest].map(part => chineseNumeralValue(part) ?? 0);
-  return a * 1000 + b * 100 + c;
-}
-
-/** Null for half a day, and for 2020年前. */
-export function moveBy(
-  date: DateTime,
-  { count = '', unit = '' }: Groups,
-  direction: 1 | -1,
-): DateTime | null {
-  const isMonth = unit === '个月';
-  if (count === '半') {
-    if (isMonth) return date.addDays(15 * direction);
-    return unit === '年' ? monthsLater(date, 6 * direction) : null;
-  }
-  const steps = countOf(count) * direction;
-  if (steps === 0 || (unit === '年' && count.length > 3)) return null;
-  if (isMonth) return monthsLater(date, steps);
-  if (unit === '年') return monthsLater(date, steps * 12);
-  return date.addDays(/^[天日]$/.test(unit) ? steps : steps * 7);
-}
-
-/** The 31st of a shorter month is its last day. */
-function monthsLater({ year, month, day }: DateTime, count: number): DateTime {
-  return DateTime.wall(year, month + count, Math.min(day, daysInMonth(year, month + count)));
+function readDistance({ amount, back }: Groups, { today }: SpanContext): Span | null {
+  const date = daysLater(today, amount, back ? -1 : 1);
+  return date && { first: date, last: date };
 }
 
 function readStretch(groups: Groups, { today, isPast }: SpanContext): Span | null {
   const { side = '' } = groups;
   const isBefore = /^(?:过去|前)$/.test(side) || (isPast && /[近这]/.test(side));
-  const other = moveBy(today, groups, isBefore ? -1 : 1);
+  const other = daysLater(today, groups.amount, isBefore ? -1 : 1);
   if (!other) return null;
   return isBefore ? { first: other.addDays(1), last: today } : { first: today, last: other.addDays(-1) };
 }

@@ -6,6 +6,9 @@ export const questionWords = new RegExp(
   ].join('|'),
 );
 
+/** What asks to be told or shown something: 把地址发我. */
+export const asksToSee = /发给?我|告诉我|给我看|[发念读]给|[看查](?:看|一?下)|列(?:一下|出来|给我)|来着/;
+
 /** Also 明天没课吧, which wants to hear whether it is so. */
 export function asksOrGuesses(text: string): boolean {
   return questionWords.test(text) || /[吧没]$/.test(text);

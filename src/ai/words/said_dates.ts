@@ -8,8 +8,10 @@ import {
   type RecognisedSpan,
   recogniseDateText,
 } from '../../calendar_core/typed_dates/recognise_date_text.ts';
+import { countOf, daysLater, someCount, someDays } from '../../calendar_core/typed_dates/units_of_time.ts';
+import { beginsWithWeekday } from '../../calendar_core/typed_dates/weekday_lists.ts';
 import { mostRead } from './meant_text.ts';
-import { countOf, moveBy, readSpans } from './named_spans.ts';
+import { readSpans } from './named_spans.ts';
 
 /** What a request says of when something is. */
 export interface SaidDates {
@@ -71,7 +73,7 @@ function lunarRepeat(day: string, now: DateTime): Pick<SaidDates, 'recurrence' |
 function readWithin(text: string, now: DateTime): SaidDates | null {
   const days = readSpans(text, now.date).find(({ end }) => text.startsWith('每', end));
   const { start: from = 0, end: until = 0, first = now, last = now } = days ?? {};
-  if (!last.isAfter(now) || first.isSameDay(last) || /^(?:周|星期|礼拜)/.test(text.slice(from))) return null;
+  if (!last.isAfter(now) || first.isSameDay(last) || beginsWithWeekday.test(text.slice(from))) return null;
   const others = text.slice(0, from) + ' '.repeat(until - from) + text.slice(until);
   const said = readSaidDates(others, first.isAfter(now) ? first : now);
   if (!said.start || !said.recurrence) return null;
@@ -79,8 +81,9 @@ function readWithin(text: string, now: DateTime): SaidDates | null {
 }
 
 const upTo = /[,，\s]*(?:一直|持续|直)*[到至](?=[^到至]*$)/;
-const howOften =
-  /[,，\s]*(?:连续?|持续|坚持|总?共|一共)*[吃用喝打做练抹贴]?(?<![每隔第])(?<count>\d{1,3}|[一二两三四五六七八九十]{1,3})个?(?<unit>[天次周月]|星期|礼拜)(?=$|[,，。;；\s])/;
+const howOften = new RegExp(
+  `[,，\\s]*(?:连续?|持续|坚持|总?共|一共)*[吃用喝打做练抹贴]?(?<![每隔第])(?:(?<times>${someCount})次|(?<amount>${someDays}))(?=$|[,，。;；\\s])`,
+);
 
 /** 每周二练琴，一直到六月底 and 每天早上8点吃药，连续吃7天 say when it ends. */
 function withEnd(said: SaidDates, text: string, now: DateTime): SaidDates {
@@ -92,15 +95,14 @@ function withEnd(said: SaidDates, text: string, now: DateTime): SaidDates {
     if (words && last.isAfter(start) && isFree(words.index + words[0].length - 1))
       return withSpan({ ...said, recurrence: recurrence.copyWith({ until: last }) }, words.index, end);
   }
-  const times = howOften.exec(text);
-  if (!times?.groups || !isFree(times.index)) return said;
-  const { count, unit = '' } = times.groups;
-  const until = moveBy(start.date, { count, unit: unit === '月' ? '个月' : unit }, 1)?.addDays(-1);
-  const end = unit === '次' ? { count: countOf(count) } : { until };
+  const often = howOften.exec(text);
+  if (!often?.groups || !isFree(often.index)) return said;
+  const { times, amount } = often.groups;
+  const end = times ? { count: countOf(times) } : { until: daysLater(start.date, amount)?.addDays(-1) };
   return withSpan(
     { ...said, recurrence: recurrence.copyWith(end) },
-    times.index,
-    times.index + times[0].length,
+    often.index,
+    often.index + often[0].length,
   );
 }
 

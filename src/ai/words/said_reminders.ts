@@ -3,8 +3,8 @@ import { microsPerMinute } from '../../base/time/duration.ts';
 import { hoursLater } from '../../calendar_core/typed_dates/meant_hours.ts';
 import { partOfDay } from '../../calendar_core/typed_dates/parts_of_day.ts';
 import { markedTime, type NamedTime, readTime } from '../../calendar_core/typed_dates/time_rules.ts';
+import { readAmount, someAmount } from '../../calendar_core/typed_dates/units_of_time.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
-import { readAmount, someAmount } from './amounts.ts';
 
 /** Of the item that the reminders are for; null where nobody knows when it is. */
 export interface ReminderBase {

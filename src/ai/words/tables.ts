@@ -1,4 +1,5 @@
 import type { DateTime } from '../../base/time/date_time.ts';
+import { week } from '../../calendar_core/typed_dates/weekday_lists.ts';
 import { readSaidDates } from './said_dates.ts';
 import { withoutSpans } from './without_spans.ts';
 
@@ -18,7 +19,7 @@ function isHead(line: string, now: DateTime): boolean {
     if (/^(?:[早中晚白夜]|[大小]夜)班$/.test(cell)) return 'shift';
     if (spans.length === 0 || withoutSpans(cell, spans) !== '') return '';
     if (/^(?:[上中下]午|晚上|早上)$/.test(cell)) return 'part';
-    return /周|星期|礼拜/.test(cell) ? 'weekday' : fields.has('day') ? 'day' : 'time';
+    return new RegExp(week).test(cell) ? 'weekday' : fields.has('day') ? 'day' : 'time';
   });
   const counts = ['shift', 'part', 'weekday', 'day', 'time'].map(
     kind => kinds.filter(each => each === kind).length,

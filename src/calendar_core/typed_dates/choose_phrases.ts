@@ -1,14 +1,14 @@
 import { separators } from './plain_text.ts';
 import { movedTo, type Phrase } from './read_phrases.ts';
 import { readRepeat } from './repeat_rules.ts';
+import { beginsWithWeekday } from './weekday_lists.ts';
 
 type PhraseName =
-  'zone' | 'days' | 'partOfDay' | 'time' | 'length' | 'repeat' | 'lastDay' | 'later' | 'allDay';
+  'zone' | 'days' | 'partOfDay' | 'time' | 'end' | 'length' | 'repeat' | 'lastDay' | 'later' | 'allDay';
 export type UsedPhrases = { readonly [Name in PhraseName]?: Phrase | undefined };
 
 /** With the verb that 吃药吃到周五 says again. */
 const upTo = /(?:([^点])(?<=\1.{1,9}))?(?:(?:一?直|截止)?[到至]|截止)\s*$/;
-const eachWeek = /^(?:周|星期|礼拜)/;
 
 export function choosePhrases(all: readonly Phrase[], plain: string, text: string): UsedPhrases {
   const phrases = withoutMentions(all, text);
@@ -45,7 +45,7 @@ export function choosePhrases(all: readonly Phrase[], plain: string, text: strin
   const isOfRepeat =
     repeat &&
     separators.test(plain.slice(days?.end, repeat.start)) &&
-    !eachWeek.test(plain.slice(days?.start));
+    !beginsWithWeekday.test(plain.slice(days?.start));
   // 6月3日-5日 are whole days: a time or a repeat elsewhere stays in the title.
   if (days?.days?.last && !isOfRepeat) return { days, allDay };
   if (repeat?.repeat?.lastDay) return { repeat, allDay };
@@ -59,11 +59,23 @@ export function choosePhrases(all: readonly Phrase[], plain: string, text: strin
 
   const hour = phrases[phrases.indexOf(time) + 1];
   const length = phrases.find(phrase => phrase.length && !isLater(phrase));
+  const hasEnd = time.until !== undefined || Boolean(time.time?.end);
   return {
     ...series,
     ...(hour?.time?.completesPart ? { partOfDay: time, time: hour } : { time }),
-    length: time.until || time.time?.end ? undefined : length,
+    end: hasEnd ? undefined : endOf(time, phrases, text),
+    length: hasEnd ? undefined : length,
   };
+}
+
+/** 11点 of 9点开会到11点, and 明早8点 of 今晚8点值班到明早8点 */
+function endOf(time: Phrase, phrases: readonly Phrase[], text: string): Phrase | undefined {
+  const [next, hour] = phrases.slice(phrases.indexOf(time) + 1);
+  if (!next || !/^[^,，。;；]+(?<![报签迟收])到$/.test(text.slice(time.end, next.start))) return undefined;
+  if (next.time) return next;
+  return next.days && hour?.time && hour.start === next.end
+    ? { ...hour, start: next.start, until: next.days.date }
+    : undefined;
 }
 
 /** Without 周五下午 of 明天讨论周五下午的发布. Alone 周五的发布 is on that day. */

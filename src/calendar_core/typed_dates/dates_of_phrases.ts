@@ -6,6 +6,8 @@ import type { UsedPhrases } from './choose_phrases.ts';
 import { hoursLater } from './meant_hours.ts';
 import { endOfPart } from './parts_of_day.ts';
 import { type NamedRepeat, readRepeat } from './repeat_rules.ts';
+import type { NamedTime } from './time_rules.ts';
+import { week } from './weekday_lists.ts';
 
 export interface NamedDates {
   /** A wall reading; midnight when only a day was named, null when nothing was. */
@@ -21,7 +23,7 @@ export interface NamedDates {
 }
 
 /** 周三, which returns each week. */
-export const weekdayAlone = /^(?:周|星期|礼拜).$/;
+export const weekdayAlone = new RegExp(`^${week}.$`);
 
 const usualLength = 60;
 const usualTimeOfSeries = 20 * 60;
@@ -66,16 +68,30 @@ export function datesOf(used: UsedPhrases, context: DatesContext): NamedDates {
     };
   }
   const [start, end] = minutesOf(used, hours);
-  const until = time?.until?.isAfter(at(start)) ? time.until : at(end);
-  return { ...dates, start: at(start), end: until, allDay: false };
+  const until = time?.until ?? (used.end?.time && used.end.until?.with({ minute: minuteOf(used.end.time) }));
+  return { ...dates, start: at(start), end: until?.isAfter(at(start)) ? until : at(end), allDay: false };
 }
 
 /** From the midnight that begins the day. */
-function minutesOf({ time, length, repeat }: UsedPhrases, hoursLater: number): readonly [number, number] {
+function minutesOf(
+  { time, end: last, length, repeat }: UsedPhrases,
+  hoursLater: number,
+): readonly [number, number] {
   const { start = repeat ? usualTimeOfSeries : 0, end, hasSureEnd } = time?.time ?? {};
   const from = start + hoursLater * 60;
+  if (last?.time) return [from, firstAfter(from, last.time)];
   if (end) return [from, hasSureEnd ? end : end + hoursLater * 60];
   return [from, from + (length?.length?.minutes ?? usualLength)];
+}
+
+function minuteOf(time: NamedTime): number {
+  return time.start + (hoursLater(time, '', null)[0] ?? 0) * 60;
+}
+
+/** 23:55飞机到02:25 lands the next day. */
+function firstAfter(from: number, { start, bareHour }: NamedTime): number {
+  const step = (bareHour === undefined ? 24 : 12) * 60;
+  return start > from ? start : start + Math.floor((from - start) / step + 1) * step;
 }
 
 interface Moment {

@@ -1,7 +1,7 @@
 import { DateTime } from '../../base/time/date_time.ts';
 import { daysInMonth, isValidCalendarDate, nthWeekdayOfMonth } from '../days/calendar_dates.ts';
 import { firstDayOfWeek } from '../days/weeks.ts';
-import { festivalDay, nextFestival } from './festival_days.ts';
+import { festivalDay, nextFestivalDate } from './festival_days.ts';
 import { lunarDayRules } from './lunar_day_rules.ts';
 import type { DayContext, NamedDay } from './named_day.ts';
 import { number, numeral, parseNumberOrNumeral, unit, weekdayIndexOf, yearOf } from './numerals.ts';
@@ -15,6 +15,7 @@ import {
   stickyPattern,
 } from './pattern_rules.ts';
 import { someTime } from './time_rules.ts';
+import { daysLater, someDays } from './units_of_time.ts';
 import {
   and,
   areConsecutive,
@@ -71,7 +72,10 @@ const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
     if (saturday.isBefore(today)) return { date: today };
     return { date: saturday, ...(both && { last: saturday.addDays(1) }) };
   }),
-  rule(festivalDay, ({ festival }, { from }) => nextFestival(festival, from)),
+  rule(festivalDay, ({ festival = '' }, { from }) => {
+    const date = nextFestivalDate(festival, from);
+    return date ? { date } : null;
+  }),
 
   rule(
     String.raw`(?:(?<year>\d{4}|\d{2}|[今明后])年)?(?<month>\d{1,2}|十[一二]?|[一二三四五六七八九])月` +
@@ -127,9 +131,8 @@ const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
     date: DateTime.wall(yearOf(year, today.year), 12, 31),
   })),
 
-  rule(
-    String.raw`(?<![\d.])(?<count>\d{1,3}|半|${numeral})(?<unit>天|日|个?${week}|个月|年)(?:之后|以后|后)`,
-    (groups, { today }) => daysLater(today, groups),
+  rule(String.raw`(?<![\d.])(?<amount>${someDays})[之以]?后`, ({ amount }, { today }) =>
+    dayLater(today, amount),
   ),
   // Elsewhere 3日 is how long something lasts.
   rule(
@@ -150,7 +153,7 @@ const betweenDays = stickyPattern(
 const bracket = stickyPattern('[)）]?');
 const rangePattern = stickyPattern(range);
 const andPattern = stickyPattern(`(?:${and})?`);
-const daysBefore = stickyPattern(`的?前(?<count>${number})(?<unit>天|个?${week}|个月)`);
+const daysBefore = stickyPattern(`的?前(?<amount>${someDays})`);
 /** 周五前, 明天起每天 */
 const suffix = stickyPattern(
   String.raw`左右|前后|${before}|[之以]后|当天|那天|(?<begins>(?:开始|起)(?=[\s,]*(?:每|工作日)))|起(?=${beforeDeed})(?![来名])`,
@@ -171,7 +174,7 @@ export function readDays(text: string, at: number, today: DateTime, from = today
   const isMentioned = isOver && text[end] === '的';
   if (last !== date) return { value: { ...first.value, last, isMentioned }, end };
   const ahead = matchAt(daysBefore, text, end);
-  const earlier = ahead && daysLater(date, ahead.value, -1);
+  const earlier = ahead && dayLater(date, ahead.value.amount, -1);
   if (earlier) return { value: earlier, end: ahead.end };
   const beside = matchAt(suffix, text, end);
   // 5月11日起每天 goes on since then.
@@ -300,15 +303,7 @@ function readDottedStretch(groups: Groups, context: DayContext): NamedDay | null
   return areHours || !last ? null : readDate({ month, day }, context);
 }
 
-function daysLater(today: DateTime, { count = '', unit = '' }: Groups, sign = 1): NamedDay | null {
-  const own = String(today.day);
-  if (count === '半') {
-    if (unit === '个月') return { date: today.addDays(15) };
-    return unit === '年' ? dayOfMonth(today, 6, own) : null;
-  }
-  const steps = (parseNumberOrNumeral(count) ?? 0) * sign;
-  if (steps === 0) return null;
-  if (unit === '个月') return dayOfMonth(today, steps, own);
-  if (unit === '年') return dayOfMonth(today, steps * 12, own);
-  return { date: today.addDays(/^[天日]$/.test(unit) ? steps : steps * 7) };
+function dayLater(today: DateTime, amount?: string, direction = 1): NamedDay | null {
+  const date = daysLater(today, amount, direction);
+  return date && { date };
 }

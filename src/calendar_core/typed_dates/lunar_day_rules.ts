@@ -13,6 +13,7 @@ const month = '(?<leap>闰?)(?<month>正|冬|腊|十[一二]?|[二三四五六�
 const early = '初[一二三四五六七八九十]';
 const late = '廿[一二三四五六七八九]?';
 const numbered = '二?十[一二三四五六七八九]?|三十|[一二三四五六七八九]';
+export const someLunarDay = `${early}|${late}|${numbered}`;
 
 /** 农历2027年, 2027年农历 */
 const lunar = `(?:${year}[农阴旧]历|[农阴旧]历${year.replace('year', 'lunar_year')})`;
@@ -46,15 +47,19 @@ export function nextDayOfMonths(days: readonly number[], from: DateTime): NamedD
   return null;
 }
 
+export function lunarMonthNumber(text = ''): number {
+  return { 正: 1, 冬: 11, 腊: 12 }[text] ?? parseNumberOrNumeral(text) ?? 0;
+}
+
 export function dayNumber(text = ''): number {
   return parseNumberOrNumeral(text.replace('初', '').replace('廿', '二十')) ?? 0;
 }
 
 function readDate(
-  { year, lunar_year: lunarYear = year, leap, month = '', day }: Groups,
+  { year, lunar_year: lunarYear = year, leap, month, day }: Groups,
   { today, from }: DayContext,
 ): NamedDay | null {
-  const number = { 正: 1, 冬: 11, 腊: 12 }[month] ?? parseNumberOrNumeral(month) ?? 0;
+  const number = lunarMonthNumber(month);
   const isLeap = leap === '闰';
   if (!lunarYear) return nextLunarDay(number, dayNumber(day), isLeap, from);
   const date = lunarToSolar(yearOf(lunarYear, lunarYearOf(today)), number, dayNumber(day), isLeap);

@@ -7,6 +7,10 @@ const startsEarly = /闹钟|出发|出门|上学|抽血|空腹|早[班场市会]
 const inEvening = /(?<!最)晚[饭餐宴会课班场托]|吃饭|聚餐|火锅|烧烤|喝酒|电影|夜班(?!.*下)|(?<!夜班.*)下班/;
 const atNight = /晚自习|夜[宵跑市场]|睡觉|睡前|入睡|睡$|[熄关]灯/;
 
+export function isDoneEarly(deed: string): boolean {
+  return inMorning.test(deed) || startsEarly.test(deed);
+}
+
 /**
  * By how many hours a time is later than its number says, the likeliest first: nobody means the night by 3点. `now` is given
  * on the day itself, where the first one that is still to come is meant.

@@ -2,6 +2,7 @@ import { festivalDay, someFestival } from './festival_days.ts';
 import { number, numeral, unit } from './numerals.ts';
 import { partOfDay } from './parts_of_day.ts';
 import { markedTime, someTime } from './time_rules.ts';
+import { someDays, someHours } from './units_of_time.ts';
 import { later, week, weekdayCharacter } from './weekday_lists.ts';
 
 const count = String.raw`(?:\d+|${numeral})`;
@@ -17,7 +18,7 @@ const words = [
   // What is over, with its time, and when to remind.
   `(?:昨[天日晚夜]|(?<!${someNumber}|提)前[天晚]|(?<![早晚网加路街楼车船])上+个?${week}(?:${weekdayCharacter}|末)?)(?:${partOfDay}?${clock}|${partOfDay})?`,
   `[去前]年(?:${number}月(?:${number}[日号]?)?)?`,
-  `(?:提前|延[后迟]|(?<![推延])迟到)(?:半|${count})(?:个?(?:半?小时|星期)|个月|分钟|天|周)(?:${partOfDay}?${clock}|${partOfDay})?`,
+  `(?:提前|延[后迟]|(?<![推延])迟到)(?:${someHours}|${someDays})(?:${partOfDay}?${clock}|${partOfDay})?`,
 
   // Meals, shifts and greetings.
   '(?<![今明当每])晚(?:饭|餐|宴|会(?![议面见客])|班|课|托|训|辅|茶|婚|场(?![地所])|自习|高峰|安)',
@@ -73,7 +74,7 @@ const dates = [
   String.raw`(?:${number}|[正冬腊])月(?:\d{1,2}(?!\d)|[初廿]?${numeral})[日号]?${after}`,
   `${number}号${after}|月[底末]|每(?:个?季度|双周)|全天|一?整天`,
   '后天|[今明][天日]|(?<![清声聪透])[今明每](?:晚|早(?:八(?![点个人时]))?(?!点(?!名)|[饭餐](?![店馆厅])))',
-  `(?:半|${count})(?:个?半?小时|个月|分钟|刻钟|[天周年])(?:[之以])?后`,
+  `(?:${someHours}|${someDays})[之以]?后`,
   // With a name in it, all would take twice as long.
   festivalDay.replace('?<festival>', '?:'),
 ];

@@ -6,6 +6,7 @@ import { readZone } from './named_zone.ts';
 import { partOfDay } from './parts_of_day.ts';
 import { plainText, usualForms, withoutBlanks } from './plain_text.ts';
 import { type Phrase, readPhrases, readTermDay, readTermWeeks } from './read_phrases.ts';
+import { week, weekdayCharacter } from './weekday_lists.ts';
 
 /** What words can say of an item's dates, each by itself. */
 export type DateField = 'zone' | 'day' | 'time' | 'length' | 'repeat';
@@ -97,9 +98,9 @@ function deedOf(time: Phrase, phrases: readonly Phrase[], text: string): string 
 
 /** 下周下午3点, 第二天早上8点: on a day that nobody knows, not today. */
 const unknownDay = new RegExp(
-  '^下+个?(?:周|星期|礼拜|月)|(?:[上下那半\\d一二三四五六七八九十]个?(?:周|星期|礼拜|月|学期|季度)|[明后新过跨]年' +
+  `^下+个?(?:${week}|月)|(?:[上下那半\\d一二三四五六七八九十]个?(?:${week}|月|学期|季度)|[明后新过跨]年` +
     '|(?:(?<![季调环细情关时音章])节|假期|[寒暑长]假|期间|当[天日晚]|那天|[次隔头改]天|次日|[前后]一天|第.{1,2}天|双十[一二]|618|[上中下]旬|[周月]中' +
-    '|(?<![\\d一二三四五六七八九十])(?:二?十[一二三四五六七八九]|三十)|(?:[双单隔]|第.{1,3})(?:周|星期|礼拜)的?(?:周|星期|礼拜)?[一二三四五六日天]' +
+    `|(?<![\\d一二三四五六七八九十])(?:二?十[一二三四五六七八九]|三十)|(?:[双单隔]|第.{1,3})${week}的?${week}?${weekdayCharacter}` +
     '|\\b(?:(?:mon|tue|wed|thu|fri|sat|sun)[a-z]*|tomorrow))的?)' +
     `${partOfDay}?\\s*$`,
   'i',
@@ -128,8 +129,7 @@ function spansOf(used: UsedPhrases, plain: string): readonly RecognisedSpan[] {
       start,
       end,
       kind: isRecurrence ? 'recurrence' : 'datetime',
-      // 3月1日到6月30日 tells the length of no lesson.
-      fields: used.repeat && phrase.days ? (['day'] as const) : fieldsOf(phrase),
+      fields: fieldsOf(phrase, used),
     } as const;
     const previous = spans.at(-1);
     // 明早 and 每晚 are one word.
@@ -140,7 +140,11 @@ function spansOf(used: UsedPhrases, plain: string): readonly RecognisedSpan[] {
   return spans;
 }
 
-function fieldsOf({ zone, days, time, until, length, repeat }: Phrase): readonly DateField[] {
+function fieldsOf(phrase: Phrase, used: UsedPhrases): readonly DateField[] {
+  const { zone, days, time, until, length, repeat } = phrase;
+  if (phrase === used.end) return ['length'];
+  // 3月1日到6月30日 tells the length of no lesson.
+  if (days && used.repeat) return ['day'];
   if (zone) return ['zone'];
   if (repeat) return repeat.lastDay ? ['repeat', 'time', 'length'] : ['repeat'];
   if (length) return length.isLater ? ['day', 'time'] : ['length'];

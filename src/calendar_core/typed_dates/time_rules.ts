@@ -1,5 +1,6 @@
 import { longUnit, number, numeral, parseNumberOrNumeral, unit } from './numerals.ts';
 import { type Found, matchAt, stickyPattern } from './pattern_rules.ts';
+import { readAmount, someHours } from './units_of_time.ts';
 import { before, beforeDeed, range } from './weekday_lists.ts';
 
 /** Minutes after the midnight that begins the day. They count on through its night: 今晚1点 is 25 o'clock. */
@@ -198,20 +199,14 @@ export interface NamedLength {
   readonly isLater: boolean;
 }
 
-const length = stickyPattern(
-  String.raw`(?<![每隔])(?<count>\d{1,3}(?:\.5)?|半|${numeral})个?(?<half>半)?` +
-    `(?<unit>小时|钟头|分钟|刻钟)(?:(?<rest>${number})分钟?)?(?<later>之后|以后|后)?`,
-);
+const length = stickyPattern(`(?<![每隔])(?<amount>${someHours})(?<later>[之以]?后)?`);
 
 export function readLength(text: string, at: number): Found<NamedLength> | null {
   const found = matchAt(length, text, at);
-  if (!found) return null;
-  const { count = '', half, unit = '', rest = '', later } = found.value;
-  const number = count === '半' ? 0.5 : count.includes('.') ? Number(count) : parseNumberOrNumeral(count);
-  if (!number) return null;
-  const unitMinutes = { 分钟: 1, 刻钟: 15 }[unit] ?? 60;
-  const minutes = (number + (half ? 0.5 : 0)) * unitMinutes + (parseNumberOrNumeral(rest) ?? 0);
-  return { value: { minutes, isLater: later !== undefined }, end: found.end };
+  const { minutes = 0 } = readAmount(found?.value.amount ?? '') ?? {};
+  return found && minutes > 0
+    ? { value: { minutes, isLater: found.value.later !== undefined }, end: found.end }
+    : null;
 }
 
 /** 30分钟后关火: it is due in that moment, and not ten minutes before. */

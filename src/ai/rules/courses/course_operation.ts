@@ -5,12 +5,13 @@ import { periodsIn } from '../../courses/said_periods.ts';
 import { matchName } from '../../understanding/item_names.ts';
 import { commonLength } from '../../words/common_length.ts';
 import { readSpans, type Span } from '../../words/named_spans.ts';
+import { endOfPlace } from '../../words/places.ts';
+import { questionWords } from '../../words/question_words.ts';
 import { withoutSpans } from '../../words/without_spans.ts';
 import { readTarget } from '../items/change_words.ts';
 import type { Question } from '../question.ts';
 import { sentObject, sentObjects } from '../sent_data.ts';
 
-const asks = /[?吗]|什么|啥|哪|几|多少|有没有|谁/;
 const cancels = /停课|取消|不上|不用上|停[上了]?(?=$|[,，])|放假/;
 const moves = /[调改换挪移]|推迟|提前/;
 const adds = /(?:添加|新建|新增|创建|[加建]一?[门个]).*课/;
@@ -24,9 +25,10 @@ export function parseCourseOperation({ typed, text, now }: Question, { courseDat
   const first = days[0]?.first ?? now.date;
   const last = days.at(-1)?.last ?? now.date.addDays(name ? 6 : 0);
   const course = sentObjects(data.courses).find(each => each.name === name);
-  const whole = course && !asks.test(text) ? changeOfCourse({ typed, text }, course, data, days) : null;
+  const whole =
+    course && !questionWords.test(text) ? changeOfCourse({ typed, text }, course, data, days) : null;
   if (whole) return whole;
-  const isChange = !asks.test(text) && (cancels.test(text) || moves.test(text));
+  const isChange = !questionWords.test(text) && (cancels.test(text) || moves.test(text));
   if (!isChange) return adds.test(text) ? ask(howToAdd) : lookUp(text, data, name, first, last);
   const [example] = sentObjects(data.courses);
   if (!name) return ask(`请说明是哪门课，例如“明天的${textForm(example?.name) ?? '语文'}停课”。`);
@@ -74,7 +76,7 @@ function changeOfCourse(
   const [, teacher] = /老师(?:改|换)(?:成|为|了)?(.+?)(?:了|吧)?$/.exec(text) ?? [];
   if (teacher)
     return { operation: 'update_course', params: { course_uuid: uuid, teacher: asTyped(teacher, typed) } };
-  const [, room] = /(?:换|改|挪|搬)(?:到|成|在)(.*(?:教室|[楼室馆场厅]|\d{3})[^,，]*)$/.exec(text) ?? [];
+  const [, room] = new RegExp(`[换改挪搬][到成在](.*${endOfPlace}[^,，]*)$`).exec(text) ?? [];
   if (!room || !ofAll.test(text)) return null;
   const meetings = sentObjects(course.meetings).map(meeting => ({ ...meeting, location: '' }));
   return {
@@ -172,6 +174,6 @@ function adjustmentIn(
       ...(number && number.last > number.first && { target_end_period: number.last }),
     };
   }
-  const [room] = /[^,，。]*(?:教室|[楼室馆场厅]|\d{3})/.exec(target) ?? [];
+  const [room] = new RegExp(`[^,，。]*${endOfPlace}`).exec(target) ?? [];
   return room ? { action: 'override', target_location: asTyped(room, typed) } : null;
 }

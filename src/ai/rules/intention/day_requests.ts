@@ -1,3 +1,4 @@
+import { askedAmount, askedDay } from '../../../calendar_core/typed_dates/units_of_time.ts';
 import { anyOf, type RequestKind } from './request_kind.ts';
 
 const outdoors = /洗车|晒|户外|跑步|爬山|野餐|露营|钓鱼|出去|出门|骑行|骑车|放风筝|散步|滑雪|打球|玩/;
@@ -81,21 +82,22 @@ export const dayRequests: readonly RequestKind[] = [
     action: 'calculate_date',
     rest: anyOf(
       String.raw`^(?:从|是|的|那一?天|号|起|再|过|算|开始|往[前后]?|[前后倒]?推|数|加|,|\d+天|第)*` +
-        `(?:几号|几月几?[号日]?|多少号|(?:星期|周|礼拜)[几啥]|哪一?天|[什啥]么?日子|什么时候)(?:来着)?${end}`,
+        `${askedDay}(?:来着)?${end}`,
     ),
   },
   {
     action: 'days_between',
     rest: anyOf(
       '^(?:距离?|离|到|至|从|和|与|跟|之间|,|还|有|一?共|总共|相[差距隔]|间?隔|差|过了?|已经|[的是了剩])*' +
-        `(?:(?:几|多少)(?:天|日子|个?月|个?星期|周)|多久|多长时间)${end}`,
+        askedAmount +
+        end,
     ),
     when: { hasDay: true },
   },
   { action: 'days_between', says: /相[差隔距].{0,2}(?:几|多少)天/, when: { hasDay: true } },
   {
     action: 'query_countdown',
-    says: [/还有|还剩|还要|离|距/, /(?:几|多少)(?:天|日子|个?月|个?星期|周|年)|多久|多长时间/],
+    says: [/还有|还剩|还要|离|距/, new RegExp(askedAmount)],
   },
   // No event answers these.
   { action: 'chat', says: /闰[年月]|第几[周天]/, when: { isAsking: true } },

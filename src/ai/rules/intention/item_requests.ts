@@ -1,5 +1,5 @@
+import { someAmount } from '../../../calendar_core/typed_dates/units_of_time.ts';
 import { spending } from '../../records/tracker_for.ts';
-import { someAmount } from '../../words/amounts.ts';
 import { anyOf, type RequestKind } from './request_kind.ts';
 
 const adding = /^(?:添加|加|新建|新增|记|创建|设|建)/;

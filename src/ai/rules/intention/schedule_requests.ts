@@ -1,3 +1,4 @@
+import { askedDay } from '../../../calendar_core/typed_dates/units_of_time.ts';
 import { politeWords } from '../../words/polite.ts';
 import { anyOf, type RequestKind } from './request_kind.ts';
 
@@ -68,7 +69,7 @@ export const overviewRequests: readonly RequestKind[] = [
 
 const aboutSchedule = anyOf(
   '安排|日程|行程|会议|开会|[个的]会|例会|活动|计划|预约|忙|干嘛|[做干]什么',
-  '有(?:什么|啥|没有?)?事|什么时候|啥时候|几点|几号|哪天|(?:周|星期)几',
+  `有(?:什么|啥|没有?)?事|几点|${askedDay}`,
 );
 const chatting = anyOf(
   '^(?:你(?!.*(?:记|加|提醒))|您|讲|说个|聊|唱|推荐|介绍|解释|多?谢|感谢|嗨|hi\\b|hello|hey|哈|呵|嘿|嗯|哦|唉|呜)',
@@ -79,7 +80,7 @@ const chatting = anyOf(
 const explaining = /怎么(?!样)|如何|为什么|为啥|怎样|是什么$|什么是|什么意思|好处|区别/;
 
 /** What people begin with who note down a task: 扔垃圾, 下班后去拿衣服. */
-const taskVerbs = [
+export const taskVerbs = [
   '买卖去给交打写做找取拿寄送接还办洗修换看读学练约见订预报发整扫缴充带备准联复背体续装搬收喂遛浇倒签填查问回退',
   '煮剪参开陪把清擦拖晾申提更确通安下印付转催跟测理缝抢领聚吃喝跑健加出面考上处完检保存抽投贴种熬录画挂量盖熨扔泡敷',
   '叫对拍听晒调改删请养炒蒸烤煲炖包拆搭刷铺叠挑选租借捐帮教抄译编排布拜探祭点关停启拔插冲烫染梳剃唱跳游骑滑踢爬登钓驾弹和',

@@ -4,10 +4,9 @@ import { withoutCommand } from '../../words/commands.ts';
 import { readSaidDates } from '../../words/said_dates.ts';
 import { tasks } from '../intention/schedule_requests.ts';
 import type { Question } from '../question.ts';
+import { listMark } from './list_drafts.ts';
 import { titleOf } from './said_title.ts';
 
-const listMark =
-  /^\s*(?:[-*•·□☐]|\[\s?\]|\d{1,2}[.、)）](?!\d)|[（(]\d{1,2}[)）]|[①-⑳]|[一二三四五六七八九十]{1,2}、)\s*/;
 const duty =
   /记得|别忘|负责|需要?|请|要(?!求|点|素)|完成|提交|跟进|准备|整理|确认|联系|安排|发送|更新|优化|修复|对接|落实|输出|补充|预约|前(?:给|把|交|完)|截止|待办/;
 const noTask =

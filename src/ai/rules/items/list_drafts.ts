@@ -4,8 +4,8 @@ import { columnNames } from '../../words/tables.ts';
 import { titleOf } from './said_title.ts';
 import { type Found, isNothingNew, readNear, readSentence, withDetail } from './sentence_drafts.ts';
 
-const listMark =
-  /^\s*(?:[-*•·]|\d{1,2}[.、)）](?!\d)|[（(]\d{1,2}[)）]|[①-⑩]|[一二三四五六七八九十]{1,3}、)\s*/;
+export const listMark =
+  /^\s*(?:[-*•·□☐]|\[\s?\]|\d{1,2}[.、)）](?!\d)|[（(]\d{1,2}[)）]|[①-⑳]|[一二三四五六七八九十]{1,3}、)\s*/;
 
 interface Heading {
   readonly day: DateTime | null;

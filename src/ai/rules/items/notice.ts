@@ -1,5 +1,6 @@
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { readSpans } from '../../words/named_spans.ts';
+import { endOfPlace, placeLabel } from '../../words/places.ts';
 import { readSaidDates, type SaidDates } from '../../words/said_dates.ts';
 import { withoutSpans } from '../../words/without_spans.ts';
 import { titleOf } from './said_title.ts';
@@ -15,11 +16,13 @@ const someLabel = '时间|日期|地点|地址|会议室|主题|会议主题|会
 const beforeLabel = new RegExp(`[\\s,，。;；]*(?<![一-龥])(?=(?:${someLabel})\\s*[:：])`, 'g');
 const label = /^(?<name>[一-龥]{2,5}|地\s*点|时\s*间)\s*[:：]\s*|^(?<bare>日期|时间|地点|地址)\s+/;
 const ofTime = /(?:日期|时\s*间)$/;
-const ofPlace = /地[点址]|^地\s*点|会场|场地|会议室/;
+const ofPlace = new RegExp(String.raw`${placeLabel}|^地\s*点`);
 const ofTitle = /主题|名称|事项|标题|片名|活动|科室|项目/;
 /** Where something is, and no name of it. */
-const somePlace =
-  /^(?!.*(?:大会|讲座|比赛|活动)$).*(?:[厅室堂楼馆店院站园场]|中心|广场|酒店|大厦|小区|公司|\d+[层号栋楼座室]|[a-z]座)(?:[a-z]?\d+[室号座]?|[\d排座号\s]+)?$/i;
+const somePlace = new RegExp(
+  String.raw`^(?!.*(?:大会|讲座|比赛|活动)$).*${endOfPlace}(?:[a-z]?\d+[室号座]?|[\d排座号\s]+)?$`,
+  'i',
+);
 /** Says what kind of paper it is. What it is about stands in the next line. */
 const heading = /^(?:讲座|电影票|门票|入场券|通知|公告|邀请函?|请柬|活动|会议通知|活动通知|温馨提示)$/;
 /** 关于召开2027年1月家长会的通知, with 兹定于 below it */

@@ -4,8 +4,6 @@ import { stripRecognisedTokens } from '../../../calendar_core/typed_dates/strip_
 import { withoutCommand } from '../../words/commands.ts';
 import { withoutSpans } from '../../words/without_spans.ts';
 
-export { withoutCommand };
-
 /** What stood beside the date: 周五（1月8日）14:00, or was said around it. */
 const leftOver = /^(?:[（(][^）)]{1,12}[）)]|\d{1,2}[:：]\d\d|\s)+|^(?:我?要|需要|打算|有一?个)(?=[一-龥].)/;
 

@@ -1,12 +1,15 @@
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { firstDayOfWeek } from '../../../calendar_core/days/weeks.ts';
-import { lengthIn } from '../../words/amounts.ts';
+import { isDoneEarly } from '../../../calendar_core/typed_dates/meant_hours.ts';
+import { beginsWithWeekday } from '../../../calendar_core/typed_dates/weekday_lists.ts';
+import { onlyLength } from '../../understanding/new_fields.ts';
 import { itsBeginning, itsEnd, withoutCommand } from '../../words/commands.ts';
 import { readSpans } from '../../words/named_spans.ts';
+import { endOfPlace, placeLabel } from '../../words/places.ts';
 import { nothingSaid, readSaidDates, type SaidDates } from '../../words/said_dates.ts';
 import { leavesOpenWhen, withoutReminders } from '../../words/said_reminders.ts';
 import { withoutSpans } from '../../words/without_spans.ts';
-import { tasks } from '../intention/schedule_requests.ts';
+import { tasks, taskVerbs } from '../intention/schedule_requests.ts';
 import { eachTime } from './each_time.ts';
 import { titleOf } from './said_title.ts';
 
@@ -58,7 +61,8 @@ export function readSentence(text: string, now: DateTime, near: DateTime | null 
     const said = readNear(together[0] ?? rest, now, near);
     const isMore =
       title === '' ||
-      (lengthIn(plain) ?? lengthIn(title)) !== null ||
+      onlyLength.test(plain) ||
+      onlyLength.test(title) ||
       (own.start !== null && begins.test(title)) ||
       saysOnlyWhen(last?.words[0], together[0], said);
     if (last?.said.start && own.start?.isAfter(last.said.start) && ends.test(withoutSpans(plain, own.spans)))
@@ -138,19 +142,30 @@ export function readNear(text: string, now: DateTime, near: DateTime | null | un
   if (said.end?.isBefore(now.date)) return nothingSaid;
   if (!near?.date.isAfter(now.date)) return said;
   const day = said.spans.find(({ fields }) => fields.includes('day'));
-  if (!day && !said.recurrence) return readSaidDates(text, near.date);
+  if (!day && !said.recurrence) return goingOn(readSaidDates(text, near.date), near, text);
   const words = day ? text.slice(day.start) : '';
   const week = firstDayOfWeek(near, 1);
-  if (/^(?:周|星期|礼拜)/.test(words)) return readSaidDates(text, week.isBefore(now) ? now : week);
+  if (beginsWithWeekday.test(words)) return readSaidDates(text, week.isBefore(now) ? now : week);
   return /^\d+[日号]/.test(words) ? readSaidDates(text, near.date.with({ day: 1 })) : said;
 }
 
-const place =
-  /(?<![现存正])在(?<place>[^,，。\s]{2,20}?(?:[厅室堂楼馆店院校站园吧场]|中心|广场|酒店|大厦|公司|机场|咖啡|\d)(?=[开见吃举召集聚看参上面培喝打碰拍领取办和跟有])|[^,，。\s]{2,10}?(?=[和跟与]))/;
+/** 7点聚餐，9点看电影: the first such time after it. */
+function goingOn(said: SaidDates, before: DateTime, text: string): SaidDates {
+  const { start, end, isBareHour } = said;
+  if (!isBareHour || !start?.isBefore(before) || !end || start.hour > 11 || isDoneEarly(text)) return said;
+  return { ...said, start: start.with({ hour: start.hour + 12 }), end: end.with({ hour: end.hour + 12 }) };
+}
+
+const place = new RegExp(
+  String.raw`(?<![现存正])在(?<place>[^,，。\s]{1,20}?${endOfPlace}(?!.{1,3}${endOfPlace}|还是)(?=[${taskVerbs}召集举碰])|[^,，。\s]{2,10}?(?=[和跟与]))`,
+  'i',
+);
 
 /** 羽毛球 在奥体中心, but not 明天在公司 */
-const placeAtEnd =
-  /(?<=[一-龥]{2,}(?<![天日周上下中午晚早末]|[周期拜][一二三四五六]|[点半分号]))\s*在(?<place>[^,，。\s在]{2,16}(?:[厅室楼馆店院园场]|中心|广场|大厦|[a-z]?座?\d{3,4}))$/i;
+const placeAtEnd = new RegExp(
+  String.raw`(?<=[一-龥]{2,}(?<![天日周上下中午晚早末]|[周期拜][一二三四五六]|[点半分号]))\s*在(?<place>[^,，。\s在]{1,16}${endOfPlace})$`,
+  'i',
+);
 
 /** 添加日程：甲、乙、丙, 买菜、洗车, but not 和小李、小王吃饭. */
 function isList(title: string, text: string): boolean {
@@ -161,12 +176,13 @@ function isList(title: string, text: string): boolean {
   );
 }
 
+const namedPlace = new RegExp(
+  `^(?:${placeLabel}[:：是在]?(?<named>.+)|在?(?<place>(?![订定去到找约带住在])(?=.*[一-龥].)[^是改换年月]{0,15}${endOfPlace}))$`,
+);
+
 /** 地点301, 在口腔医院, 三楼会议室 */
 function placeNamed(text: string): string | undefined {
-  const [, named, place = named] =
-    /^(?:地[点址][:：是在]?|在(?=.{1,12}[行院校园场厅室楼馆店家站口]$))(.+)$|^((?![订定去到找约带住]).{1,15}(?:[厅室堂楼馆店]|楼[a-z]?\d+室?|中心|广场|酒店|大厦))$/.exec(
-      text,
-    ) ?? [];
+  const { named, place = named } = namedPlace.exec(text)?.groups ?? {};
   return place;
 }
 

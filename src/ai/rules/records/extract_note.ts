@@ -1,4 +1,4 @@
-import { politeWords } from '../../words/polite.ts';
+import { politeEnd, politeWords } from '../../words/polite.ts';
 import { readSaidDates } from '../../words/said_dates.ts';
 import { pictureText } from '../items/wrapped_text.ts';
 import type { Question } from '../question.ts';
@@ -7,8 +7,9 @@ import type { Question } from '../question.ts';
 const before = new RegExp(
   String.raw`^(?:[\s,，:：。]|${politeWords}|再(?=[帮记建加写])|(?:用|在)?(?:便签|备忘录?|笔记)(?:里|中|上)?(?=[记写存加:：,，])|(?:记录?|写|存|加|建|添加|新建|新增|创建)(?:一?下(?:来)?|住|到|进|一?[个条张]|成)?(?:新的?)?(?:便签|备忘录?|笔记)(?:里|中|上)?|(?:记录?|写|存)(?:一?下(?:来)?|住|[个条张])|记(?=[:：]))+`,
 );
-const after =
-  /(?:[\s,，。!！~]|(?:请|麻烦你?|帮我|给我)*(?:记录?(?:一?下(?:来)?|住)|(?:记|存|写|加|放)[到在进](?:便签|备忘录?|笔记)(?:里|中|上)?)|谢谢你?|[吧哦哈啊呀])+$/;
+const after = new RegExp(
+  `(?:${politeEnd}|(?:请|麻烦你?|帮我|给我)*(?:记录?(?:一?下来?|住)|[记存写加放][到在进](?:便签|备忘录?|笔记)[里中上]?))+$`,
+);
 const tagWords = /[#＃](?<hash>[^\s#＃,，。]{1,20})|标签[是为:：]?\s*(?<named>[^\s,，。]{1,20})/;
 const mostTitle = 20;
 /** What is longer was pasted: all of it is meant. */

@@ -3,11 +3,11 @@ import { textForm } from '../../../base/text/stored_values.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { unitOf } from '../../../trackers/figures/units.ts';
 import { trackerFor } from '../../records/tracker_for.ts';
+import { withoutCommand } from '../../words/commands.ts';
 import { readSpans } from '../../words/named_spans.ts';
 import { amountsIn, type SaidAmount } from '../../words/said_amounts.ts';
 import { readSaidDates, timeText } from '../../words/said_dates.ts';
 import { withoutSpans } from '../../words/without_spans.ts';
-import { withoutCommand } from '../items/said_title.ts';
 import type { Question } from '../question.ts';
 import { sentList, sentObjects } from '../sent_data.ts';
 

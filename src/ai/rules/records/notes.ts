@@ -1,6 +1,6 @@
 import { askWhich, itemsNamed, type LocalItem } from '../../records/local_items.ts';
 import { corrected, meantText } from '../../words/meant_text.ts';
-import { politeWords } from '../../words/polite.ts';
+import { politeEnd, politeWords } from '../../words/polite.ts';
 import { beforeChoice, chosenByNumber } from '../items/change_words.ts';
 import type { Question } from '../question.ts';
 
@@ -67,7 +67,7 @@ const changes: readonly (readonly [RegExp, Change])[] = [
     ({ to }) => ({ append_content: to }),
   ],
 ];
-const polite = new RegExp(`^(?:${politeWords})+|[吧呀啊哦。!！~\\s]+$|[,，](?:谢谢|麻烦了).*$`, 'g');
+const polite = new RegExp(`^(?:${politeWords})+|${politeEnd}+$`, 'g');
 const removal = /删|去掉|清除|不要了/;
 
 export function changeNote(asked: Question, all: readonly LocalItem[]): object {

@@ -1,0 +1,15 @@
+import { parseNumberOrNumeral } from '../../calendar_core/typed_dates/numerals.ts';
+
+/** 第二个, 最后一条, 头一个 */
+const ordinal =
+  /第(?<place>[一二三四五六七八九十]+|\d+)(?![方次人名])[个条项场节件]?|(?<last>最后一?[个条项场节])|头一?个/;
+
+/** The words that count in a list, and what they count there. Null without such words. */
+export function readOrdinal(
+  text: string,
+): { readonly words: string; readonly in: <Item>(items: readonly Item[]) => Item | undefined } | null {
+  const found = ordinal.exec(text);
+  if (!found) return null;
+  const { place = '一', last } = found.groups ?? {};
+  return { words: found[0], in: items => items.at(last ? -1 : (parseNumberOrNumeral(place) ?? 0) - 1) };
+}
