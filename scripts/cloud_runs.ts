@@ -1,6 +1,8 @@
 // node scripts/run.mjs cloud_runs [NUMBER] [SEED] [WORD] [sign_outs]: somebody works at random on three devices of one
 // account, that often. With a word of `randomWorks` mostly on that. With sign_outs, devices leave the account and return.
+// With season, two devices change the days of weekly events.
 import { existsSync } from 'node:fs';
+import { changeSeasonAtRandom } from '../tests/harness/random_season.ts';
 import { syncAtRandom } from '../tests/harness/random_sync.ts';
 
 // Apps have much to say about what is done to them here.
@@ -15,7 +17,10 @@ const signsOut = words.includes('sign_outs');
 const about = words.find(word => word !== 'sign_outs');
 let failures = 0;
 for (let run = 0; run < number; run++) {
-  const wrong = await syncAtRandom(first + run, 80, { about, signsOut });
+  const seed = first + run;
+  const wrong = await (about === 'season'
+    ? changeSeasonAtRandom(seed)
+    : syncAtRandom(seed, 80, { about, signsOut }));
   if (wrong.length > 0) failures++;
   for (const line of wrong) console.log(line);
   if ((run + 1) % 10 === 0) console.log(`${run + 1} runs, ${failures} failed`);

@@ -42,8 +42,14 @@ export function cloudCourses(
       if (!theirs) return null;
       const marks = { remoteId: theirs.remoteId, updatedAtMs: mine.updatedAtMs };
       // Of two days for one lesson, a mixture would be a third one.
-      if (mine instanceof CourseException && previous instanceof CourseException) {
-        return (contentOf(mine) === contentOf(previous) ? theirs : mine).copyWith(marks);
+      if (
+        mine instanceof CourseException &&
+        theirs instanceof CourseException &&
+        previous instanceof CourseException
+      ) {
+        const adjustment = contentOf(mine) === contentOf(previous) ? theirs : mine;
+        const { meetingUuid, originalDate } = placeOf(mine) === placeOf(previous) ? theirs : mine;
+        return adjustment.copyWith({ ...marks, meetingUuid, originalDate });
       }
       const merged = mergeFields(kind, synced, { mine, theirs, previous });
       return merged.copyWith({ ...mergeLists(mine, theirs, previous), ...marks });
@@ -128,12 +134,18 @@ function keepOneEnabled(edit: CourseEdit, { uuid }: Timetable): void {
   }
 }
 
-/** Another number of its period is no change of the lesson. */
+/** Where its rule places the lesson. */
+function placeOf({ meetingUuid, originalDate }: CourseException): string {
+  return `${meetingUuid} ${originalDate.formatDateKey()}`;
+}
+
+/** Another number of its period is no change of the lesson, nor is another day of its rule. */
 function contentOf(adjustment: CourseException): string {
   const { targetStartPeriod, targetEndPeriod, namedPeriods } = adjustment;
   const periods = [targetStartPeriod, targetEndPeriod].map(
     number => namedPeriods.find(({ index }) => index === number)?.id ?? number,
   );
   const numbers = { target_start_period: null, target_end_period: null, named_periods: null };
-  return JSON.stringify([periods, { ...adjustment.toJson(), ...numbers }]);
+  const place = { meeting_uuid: null, original_date: null };
+  return JSON.stringify([periods, { ...adjustment.toJson(), ...numbers, ...place }]);
 }

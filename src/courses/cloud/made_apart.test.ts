@@ -238,6 +238,32 @@ test('a new number of its period is no change of a moved lesson', async () => {
   }
 });
 
+test('another day of its course is no change of a moved lesson', async () => {
+  const move = (day: number) =>
+    adjust(16, { scope: 'occurrence', action: 'reschedule', targetDate: june(day) });
+  for (const order of [
+    [a, b],
+    [b, a],
+  ]) {
+    const name = `换日${order.indexOf(a)}`;
+    const meetings = [rule('rule', 1, 3)];
+    await coursesOf(a).saveTogether([
+      termOf(name),
+      new Course({ uuid: `${name}c`, timetableUuid: name, meetings, skipHolidays: false }),
+    ]);
+    await move(19)(a, name, 0);
+    await devices.settle();
+    await workApart(devices, order, async () => {
+      await move(20)(a, name, 0);
+      await adjust(2, { scope: 'wholeCourse', action: 'reschedule', targetDate: june(3) })(b, name, 1);
+    });
+    for (const device of [a, b]) {
+      const lessons = device.services.get(termLessonsKey).timetableForDay(june(9), june(29), name);
+      expect(lessons.map(({ date }) => date.day)).toEqual([10, 20, 24]);
+    }
+  }
+});
+
 test('of two plans for the same lessons one holds', async () => {
   await coursesOf(a).saveTogether([
     termOf('两版'),

@@ -7,12 +7,13 @@ import { isBuiltInAccountId } from '../calendars/built_in_calendars.ts';
 import { CalendarEvent } from '../model/calendar_event.ts';
 import { inStep } from '../model/sync_record.ts';
 import { seriesUidOf } from '../series/detached_exceptions.ts';
+import { ownChanges } from '../series/follow_series.ts';
 import { AnniversaryMilestones } from '../special_days/anniversary_milestones.ts';
 import type { EventManager } from '../store/event_manager.ts';
 import { joinDoubledDays } from './doubled_days.ts';
 import { type EventFormNeeds, eventToCloudJson } from './event_form.ts';
 import { knownDetails } from './known_details.ts';
-import { dayOfSeries, mergeEventSeries } from './merge_event.ts';
+import { dayOfSeries, formerDay, mergeEventSeries } from './merge_event.ts';
 import { isEditedItem, mergeItem } from './merge_item.ts';
 import { MetSeries } from './met_series.ts';
 import { deletedCalendarId, eventFromCloudJson, missingCalendarId } from './read_event.ts';
@@ -111,21 +112,27 @@ export function cloudEvents(needs: CloudEventNeeds): CloudKind<CalendarEvent> {
       }
     },
     merge({ mine, theirs, previous, isTurned }) {
+      const day = previous && dayOfSeries(events.events, mine);
+      const worked = day ? ownChanges(mine, day, previous) : mine;
       // What was deleted elsewhere comes back when somebody has worked on it.
       if (!theirs) {
         if (!previous) return mine;
         met.addDeleted('theirs', mine, previous);
         // Nobody has put it into the default calendar, where it lies now.
-        const own = orphans.has(mine.id) ? mine.copyWith({ categoryId: previous.categoryId }) : mine;
+        const own = orphans.has(mine.id) ? worked.copyWith({ categoryId: previous.categoryId }) : worked;
         return isEditedItem(own, previous) ? mine : null;
       }
-      const former = previous ?? dayOfSeries(events.events, mine);
+      const former = previous ?? formerDay([...events.events, ...met.previous], mine);
       const { remoteId } = theirs;
       if (!former) return isEarlierCopy(mine, theirs, mine.remoteId) ? theirs : mine.copyWith({ remoteId });
       const versions = { mine, theirs: inCalendarOf(mine, theirs), previous: former, isTurned };
       // What waits for its calendar is merged when that is here.
       if (former.recurrence && theirs.categoryId !== missingCalendarId) met.add(versions);
-      return mergeItem(expander, versions).copyWith({ remoteId });
+      // What only follows from a change of its series gives way to what others have done to the day itself.
+      const followed = day
+        ? mergeItem(expander, { mine: versions.theirs, theirs: mine, previous: former })
+        : versions.theirs;
+      return mergeItem(expander, { ...versions, mine: worked, theirs: followed }).copyWith({ remoteId });
     },
     outlives(theirs, previous) {
       if (theirs.categoryId !== missingCalendarId) {
@@ -134,9 +141,11 @@ export function cloudEvents(needs: CloudEventNeeds): CloudKind<CalendarEvent> {
       return false;
     },
     async afterPull({ changed }) {
+      if (changed.has('event')) {
+        await events.change(edit => joinDoubledDays(edit, expander, freeEvents(), met.previous));
+      }
       met.clear();
       orphans.clear();
-      if (changed.has('event')) await events.change(edit => joinDoubledDays(edit, expander, freeEvents()));
     },
   };
 }

@@ -7,22 +7,36 @@ import {
 } from '../series/detached_exceptions.ts';
 import { withoutEmptySeries } from '../series/event_series.ts';
 import { sameDayIn } from '../series/reschedule_series.ts';
+import { familyOf } from '../series/series_family.ts';
 import type { SeriesWrites } from '../series/series_item.ts';
 import { asOrdinaryDay } from '../special_days/as_ordinary_day.ts';
 import { occurrenceWithId } from '../store/find_event.ts';
-import type { ItemVersions } from './merge_item.ts';
+import { type ItemVersions, mergeItem } from './merge_item.ts';
 import { changedItems, goesOn, haveLostAllDays, mergeParts, partWith } from './merge_parts.ts';
 import type { MetSeries } from './met_series.ts';
 
-/** What a day was that has left its series: both sides began with that. Null for other events. */
-export function dayOfSeries(
-  events: readonly CalendarEvent[],
-  { icsUid, recurrenceIdDate }: CalendarEvent,
-): CalendarEvent | null {
-  const uid = seriesUidOf({ icsUid });
-  const series = uid !== icsUid && events.find(event => event.icsUid === uid && event.recurrence);
-  const times =
-    series && recurrenceIdDate && occurrenceWithId(series, series.occurrenceKey(recurrenceIdDate));
+/** What a changed day would be if nobody had changed it. Null for other events. */
+export function dayOfSeries(events: readonly CalendarEvent[], event: CalendarEvent): CalendarEvent | null {
+  const uid = seriesUidOf(event);
+  const series =
+    uid !== event.icsUid && events.find(({ icsUid, recurrence }) => icsUid === uid && recurrence);
+  return series ? dayIn(series, event) : null;
+}
+
+/**
+ * What a changed day was when it left its series: two devices have begun with that. The series may have moved since, and only
+ * an earlier version or another part of it tells the hour that it had. Null for other events.
+ */
+export function formerDay(events: readonly CalendarEvent[], event: CalendarEvent): CalendarEvent | null {
+  const day = dayOfSeries(events, event);
+  const name = familyOf(event.id);
+  const family = day ? events.filter(({ id, recurrence }) => recurrence && familyOf(id) === name) : [];
+  const days = family.map(series => dayIn(series, event));
+  return days.find(one => one && event.start?.equals(one.start)) ?? day;
+}
+
+function dayIn(series: CalendarEvent, { recurrenceIdDate: date }: CalendarEvent): CalendarEvent | null {
+  const times = date && occurrenceWithId(series, series.occurrenceKey(date));
   if (!times) return null;
   const day = series.copyWith({ ...times, exDates: null });
   return asOrdinaryDay(day, day);
@@ -46,7 +60,11 @@ export function mergeEventSeries(
   const series = isGone ? (deletedBy === 'mine' ? theirs : mine) : stored;
   if (!series.recurrence) return nothing;
   const { linkedIds } = met;
-  const merged = mergeParts(context, versions, { stored: context.events, met });
+  const merged = mergeParts(context, versions, { stored: context.events, met }, part => {
+    const item = mergeItem(context.expander, part);
+    // By its uid its days know it.
+    return item.copyWith({ icsUid: context.events.find(({ id }) => id === item.id)?.icsUid });
+  });
   if (deletedBy && !goesOn(deletedBy, merged)) return nothing;
   const { parts, doubled } = merged;
   const kept = [...(isGone ? [] : [series]), ...parts.map(({ item }) => item)];

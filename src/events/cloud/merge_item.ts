@@ -94,17 +94,19 @@ function mergeExDates(
   { mine, theirs, previous }: ItemVersions<CalendarItem>,
   merged: CalendarItem,
 ): readonly DateTime[] | null {
-  const [own = [], other = [], former = []] = [mine, theirs, previous].map(item => {
+  const dates = [theirs, mine, previous].map(item => {
     const move = moveBetween(item, merged);
     const isSame = move.days === 0 && move.isTogether;
-    const days =
-      isSame || !item.start
-        ? (item.exDates ?? [])
-        : [...carryExceptionDates(expander, item, item.start, merged, move).values()];
-    return days.map(date => date.formatDateKey());
+    return isSame || !item.start
+      ? (item.exDates ?? [])
+      : [...carryExceptionDates(expander, item, item.start, merged, move).values()];
   });
+  const [other = [], own = [], former = []] = dates.map(days => days.map(date => date.formatDateKey()));
   const days = mergeStringLists(former, own, other);
-  return days.length > 0 ? days.flatMap(day => DateTime.parse(day) ?? []) : null;
+  if (days.length === 0) return null;
+  // As that side has written them: the same days are no change.
+  const side = [other, own].findIndex(list => list.join() === days.join());
+  return dates[side] ?? days.flatMap(day => DateTime.parse(day) ?? []);
 }
 
 function mergeReminders(
@@ -141,7 +143,7 @@ export function changedNames<Item extends CalendarItem>(before: Item, after: Ite
 
 /** These also follow from what was done to others, or to single days. */
 const byProducts = [
-  ...['exDates', 'icsUid', 'fileMark', 'sortOrder', 'handPlace'],
+  ...['exDates', 'icsUid', 'recurrenceId', 'recurrenceIdDate', 'fileMark', 'sortOrder', 'handPlace'],
   ...['pendingCloudRelations', 'unknownCloudFields'],
 ];
 

@@ -1,5 +1,6 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import type { CalendarItem } from '../model/calendar_item.ts';
 import { seriesBefore, seriesFrom } from '../series/change_occurrence.ts';
 import { isUsedUp } from '../series/exclusion_dates.ts';
 import { shownStartOf } from '../series/leap_day.ts';
@@ -100,10 +101,7 @@ function firstDayOf<Item extends SeriesItem<Item>>(
 ): DateTime | null {
   const start = shownStartOf(expander, item);
   if (!start) return null;
-  const near = Array.from({ length: 2 * mostDaysMoved + 1 }, (_, at) => start.addDays(at - mostDaysMoved));
-  const origin = originIn(item.id);
-  const sources = [previous, mine, theirs, ...family];
-  const cut = near.find(day => sources.some(series => originOf(series, day) === origin));
+  const cut = cutDayOf({ id: item.id, start }, [previous, mine, theirs, ...family]);
   const from = cut ?? start;
   // It may have been cut off a part that had moved.
   const besides = cut ? 6 : 0;
@@ -116,6 +114,17 @@ function firstDayOf<Item extends SeriesItem<Item>>(
     (a, b) => Math.abs(a.daysSince(from)) - Math.abs(b.daysSince(from)),
   );
   return day && sameDayIn(expander, previous, previous, day) ? day : null;
+}
+
+/** The day on which an item has left one of these. Null: it has not, or they have moved since. */
+export function cutDayOf(
+  { id, start }: Pick<CalendarItem, 'id' | 'start'>,
+  sources: readonly CalendarItem[],
+): DateTime | null {
+  const origin = originIn(id);
+  if (!start || !origin) return null;
+  const near = Array.from({ length: 2 * mostDaysMoved + 1 }, (_, at) => start.addDays(at - mostDaysMoved));
+  return near.find(day => sources.some(series => originOf(series, day) === origin)) ?? null;
 }
 
 /** What the other side has from the first day of this part on. Null: these days were deleted there. */

@@ -13,7 +13,7 @@ import { deleteEventDay } from '../operations/delete_event.ts';
 import { changeEventDay } from '../operations/save_event.ts';
 import { agendaItemsKey } from '../range/agenda_items.ts';
 import type { SeriesScope } from '../series/series_item.ts';
-import { eventManagerKey } from '../store/event_manager.ts';
+import { type EventManager, eventManagerKey } from '../store/event_manager.ts';
 
 const devices = await startTwoDevices();
 // What belongs together may come in several pages.
@@ -142,6 +142,19 @@ test('a weekly event has each day once, as somebody left it', () =>
     ],
     ['first day deleted, all others too', remove(6, 'single'), remove(13, 'future'), ''],
     [
+      'moved from a day on, and one day after it changed',
+      both(change(27, 'single', titled('x')), change(13, 'future', to(19))),
+      both(change(27, 'single', to(15)), change(20, 'future', to(21))),
+      '6.9 13.19 20.21 27.15x',
+    ],
+    [
+      'moved from the same day on, and one day after it changed',
+      both(change(27, 'single', titled('x')), change(13, 'future', to(19))),
+      both(change(27, 'single', to(15)), change(13, 'future', to(21))),
+      '6.9 13.21 20.21 27.15x',
+      '6.9 13.19 20.19 27.15x',
+    ],
+    [
       'one day moved twice',
       change(20, 'single', by(1)),
       change(20, 'single', to(15)),
@@ -149,6 +162,64 @@ test('a weekly event has each day once, as somebody left it', () =>
       '6.9 13.9 21.9 27.9',
     ],
   ]));
+
+/** The day that was changed alone before. */
+const changedDay =
+  (work: (events: EventManager, id: string) => Promise<unknown>): Work =>
+  (device, seriesId) => {
+    const events = eventsOf(device);
+    const day = events.events.find(
+      ({ description, recurrence }) => description === seriesId && recurrence === null,
+    );
+    return work(events, day?.id ?? '');
+  };
+const saveChangedDay = (edit: Edit) =>
+  changedDay((events, id) => events.saveEvent(id, event => event.copyWith(edit(event))));
+const cancelChangedDay = changedDay((events, id) => events.deleteEvent(id));
+
+test('what somebody does to a changed day holds, whatever becomes of its series meanwhile', () =>
+  expectChangesApart(
+    devices,
+    {
+      ...weekly,
+      make: (device, id) => weekly.make(device, id).then(() => change(20, 'single', to(11))(device, id)),
+    },
+    [
+      [
+        'renamed from a day on, cancelled',
+        change(13, 'future', titled('x')),
+        cancelChangedDay,
+        '6.9 13.9x 27.9x',
+      ],
+      ['moved from a day on, cancelled', change(13, 'future', by(1)), cancelChangedDay, '6.9 14.9 28.9'],
+      ['all renamed, cancelled', change(6, 'all', titled('x')), cancelChangedDay, '6.9x 13.9x 27.9x'],
+      [
+        'renamed from a day on, renamed',
+        change(13, 'future', titled('x')),
+        saveChangedDay(titled('y')),
+        '6.9 13.9x 20.11y 27.9x',
+      ],
+      [
+        'renamed from a day on, moved again',
+        change(13, 'future', titled('x')),
+        saveChangedDay(to(15)),
+        '6.9 13.9x 20.15x 27.9x',
+      ],
+      [
+        'moved from a day on, moved again',
+        change(13, 'future', by(1)),
+        saveChangedDay(by(2)),
+        '6.9 14.9 22.11 28.9',
+      ],
+      [
+        'renamed itself and from a day on, cancelled',
+        both(saveChangedDay(titled('z')), change(13, 'future', titled('x'))),
+        cancelChangedDay,
+        '6.9 13.9x 27.9x',
+        '6.9 13.9x 20.11z 27.9x',
+      ],
+    ],
+  ));
 
 test('a weekly event has each day once, though the service was put back after the first change', () =>
   expectChangesApart(

@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import type { CloudDevice } from '../../../tests/harness/cloud_device.ts';
 import { startTwoDevices } from '../../../tests/harness/two_devices.ts';
+import { changeEffectsKey, type TakeBack } from '../../app_state/effects.ts';
+import type { Changes } from '../../base/record/record_fields.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
@@ -9,10 +11,12 @@ import { calendarMoveLockKey } from '../../cloud/calendar_move_lock.ts';
 import { defaultAccountId } from '../calendars/built_in_calendars.ts';
 import { calendarAccountManagerKey } from '../calendars/calendar_account_manager.ts';
 import { CalendarCategory } from '../calendars/calendar_category.ts';
-import { CalendarEvent } from '../model/calendar_event.ts';
+import { CalendarEvent, type EventFields } from '../model/calendar_event.ts';
 import { EventReminder, ReminderTrigger } from '../model/event_reminder.ts';
+import { changeEventDay } from '../operations/save_event.ts';
 import { seriesNeedsOf } from '../operations/series_needs.ts';
 import { deleteFromEventSeries, editEventSeries } from '../series/edit_event_series.ts';
+import type { SeriesScope } from '../series/series_item.ts';
 import { eventManagerKey } from '../store/event_manager.ts';
 
 const { service, token, a, b, settle } = await startTwoDevices();
@@ -179,6 +183,48 @@ test.each([false, true])(
     for (const device of [a, b]) expect(shown(device)).toEqual([]);
   },
 );
+
+test('a changed day stays with its series, though that is cut while the day is sent, and the cut can be undone', async () => {
+  const weekly = new RecurrenceRule({ frequency: 'weekly' });
+  await eventsOf(a).addEvent(
+    new CalendarEvent({ id: 'swim', title: '游泳', start: monday, recurrence: weekly }),
+  );
+  await settle();
+  const change = (week: number, scope: SeriesScope, edit: Changes<EventFields>) =>
+    changeEventDay(a.services, { seriesId: 'swim', date: monday.addDays(7 * week), scope }, event =>
+      event.copyWith(edit),
+    );
+  const undo: TakeBack[] = [];
+  const { http } = a.device;
+  const send = http.send.bind(http);
+  const sending = vi.spyOn(http, 'send').mockImplementation(async request => {
+    const answer = await send(request);
+    if (!request.url.includes('/sync/push') || undo.length > 0) return answer;
+    const effects = a.services.get(changeEffectsKey);
+    const leave = effects.join({ stored: (_, __, takeBack) => undo.push(takeBack) });
+    await change(1, 'future', { location: '东馆' });
+    leave();
+    return answer;
+  });
+  await change(3, 'single', { title: '游泳比赛' });
+  await settle();
+  sending.mockRestore();
+  const day = (device: CloudDevice) => eventsOf(device).events.find(({ title }) => title === '游泳比赛');
+  for (const device of [a, b]) {
+    const series = eventsOf(device).events.find(
+      ({ location, recurrence }) => location === '东馆' && recurrence,
+    );
+    expect(day(device)).toMatchObject({
+      location: '东馆',
+      icsUid: `${series?.icsUid}_EXCLUDE_DATE_20250714`,
+    });
+  }
+  await undo[0]?.();
+  await settle();
+  for (const device of [a, b]) {
+    expect(day(device)).toMatchObject({ location: null, icsUid: 'swim_EXCLUDE_DATE_20250714' });
+  }
+});
 
 test('what only a later version can read stays as it wrote it, whatever is changed here', async () => {
   const recurrence = new RecurrenceRule({ frequency: 'daily' });

@@ -36,7 +36,21 @@ export function followSeries(
 
 function followDay(event: CalendarEvent, before: SeriesDay, after: SeriesDay) {
   const [old, next] = [dayOf(before), dayOf(after)];
-  if (!old || !next) return { event, isLeftBehind: true };
+  return old && next ? followEvent(event, old, next) : { event, isLeftBehind: true };
+}
+
+/** What somebody has made of a changed day: all that it has in common with its series is as it was before. */
+export function ownChanges(
+  event: CalendarEvent,
+  dayOfSeries: CalendarEvent,
+  previous: CalendarEvent,
+): CalendarEvent {
+  const { categoryId } = event.categoryId === dayOfSeries.categoryId ? previous : event;
+  return followEvent(event, dayOfSeries, previous).event.copyWith({ categoryId });
+}
+
+/** The event with what has changed from one to the other, but for what it has otherwise. */
+function followEvent(event: CalendarEvent, old: CalendarEvent, next: CalendarEvent) {
   const own = editedFields(old, event);
   const changed = editedFields(old, next);
   const names = contents.filter(name => name in changed);

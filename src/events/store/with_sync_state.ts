@@ -5,8 +5,9 @@ import type { CalendarEvent } from '../model/calendar_event.ts';
  * changed since then still waits to be sent.
  */
 export function withSyncState(stored: CalendarEvent, answered: CalendarEvent): CalendarEvent {
-  const { remoteId, icsUid, etag, googleSyncedRecurrenceFingerprint, lastSyncAttempt } = answered;
-  const { syncStatus, needsCloudSync, syncRetryCount, syncError } =
+  const { remoteId, etag, googleSyncedRecurrenceFingerprint, lastSyncAttempt } = answered;
+  // A changed day may have gone to another series meanwhile.
+  const { icsUid, syncStatus, needsCloudSync, syncRetryCount, syncError } =
     stored.updatedAt?.toIso() === answered.updatedAt?.toIso() ? answered : stored;
   return stored.copyWith({
     remoteId,
