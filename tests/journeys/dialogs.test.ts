@@ -162,6 +162,42 @@ test('a press counts for what could be seen when the finger went down', async ()
   expect(counts).toEqual(presses.map(([what, , , , expected]) => [what, expected]));
 });
 
+test('who ticks off a list changes no row that has just come to the place of another one', async () => {
+  const page = await openScreen(samples);
+  await page.getByRole('button', { name: '文字输入' }).waitFor();
+  const done = await page.evaluate(async () => {
+    const list = document.body.appendChild(document.createElement('ul'));
+    list.style.cssText = 'position: fixed; inset: 0 auto auto 0';
+    const ticked: string[] = [];
+    const ticks = ['甲', '乙', '丙'].map(name => {
+      const row = list.appendChild(document.createElement('li'));
+      const button = row.appendChild(document.createElement('button'));
+      button.role = 'checkbox';
+      button.style.height = '44px';
+      button.addEventListener('click', () => {
+        ticked.push(name);
+        if (name !== '丙') row.remove();
+      });
+      return button;
+    });
+    const press = (button?: Element) => {
+      const clientY = button?.getBoundingClientRect().top ?? 0;
+      for (const type of ['pointerdown', 'click']) {
+        button?.dispatchEvent(new PointerEvent(type, { bubbles: true, isPrimary: true, detail: 1, clientY }));
+      }
+    };
+    press(ticks[0]);
+    await null;
+    press(ticks[2]);
+    await new Promise(resolve => setTimeout(resolve, 600));
+    press(ticks[1]);
+    // A key that is held.
+    for (let time = 0; time < 5; time++) ticks[2]?.click();
+    return ticked;
+  });
+  expect(done).toEqual(['甲', '乙', '丙']);
+});
+
 test('a dialog over another darkens the page no further, and the back gesture closes it alone', async () => {
   const page = await openScreen(samples);
   await page.getByRole('button', { name: '文字输入' }).click();

@@ -96,7 +96,8 @@ test('a phone keeps what was saved when it dies, starts without a network, and r
   });
   onTestFinished(async () => {
     await phone.end();
-    await rm(folder, { recursive: true });
+    // The browser may still be writing its last files.
+    await rm(folder, { recursive: true, maxRetries: 10 });
   });
   const page = await phone.open();
   await page.getByRole('button', { name: '同意并继续' }).click();
@@ -104,8 +105,8 @@ test('a phone keeps what was saved when it dies, starts without a network, and r
   await page.evaluate(() => navigator.serviceWorker.ready);
   await page.getByRole('button', { name: '新建' }).last().click();
   const form = page.getByRole('dialog');
-  // A new one is tomorrow's late in the evening.
-  await form.getByRole('textbox').first().fill('今天12点牙医');
+  // A new one is tomorrow's late in the evening, and what is over stands on no card.
+  await form.getByRole('textbox').first().fill('今天12:00-23:59牙医');
   await form.getByRole('button', { name: '保存' }).click();
   await form.waitFor({ state: 'hidden' });
   // Another app hands over a calendar file.

@@ -136,4 +136,5 @@ async function textsOver(page: Page) {
 async function addCity(page: Page, name: string): Promise<void> {
   await page.getByRole('button', { name: '添加城市' }).click();
   await page.getByRole('list', { name: '国内热门城市' }).getByText(name, { exact: true }).click();
+  await page.getByRole('dialog', { name: '选择城市' }).waitFor({ state: 'hidden' });
 }

@@ -1,3 +1,4 @@
+import { deviceKey } from '../../app_state/device_services.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import { sharedSelection } from '../../month_grid/grid/day_selection.ts';
 import type { RegisteredTab } from '../../ui_common/pages/registered_page.tsx';
@@ -9,7 +10,7 @@ export const tab: RegisteredTab = {
   id: 'almanac',
   Page: AlmanacHomePage,
   create: services => {
-    const start = sharedSelection(services).day ?? undefined;
+    const start = sharedSelection(services).newItemDay(services.get(deviceKey).clock.today);
     void services.get(itemEditorKey).showEventEditor({ start });
   },
   returnToStart: services => services.get(calendarPagesKey).top?.returnToday(),

@@ -77,7 +77,7 @@ export class CalendarPageState extends ViewState<CalendarPageInput> {
 
   /** A year chooses none. */
   get newItemDay(): DateTime | undefined {
-    return this.viewId === 'year' ? undefined : this.date;
+    return this.viewId === 'year' ? undefined : this.selection.newItemDay(this.today);
   }
 
   get singledOut(): ReadonlySet<string> | undefined {

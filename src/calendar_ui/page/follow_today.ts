@@ -15,7 +15,8 @@ export function followToday(services: Services): void {
   ticker.days.listen(() => {
     const yesterday = today;
     today = clock.today;
-    const isLookedAt = selection.hasListeners && !ticker.isLate;
-    if (!isLookedAt && selection.day?.isSameDay(yesterday)) selection.day = today;
+    if (!selection.day?.isSameDay(yesterday)) return;
+    if (selection.hasListeners && !ticker.isLate) selection.isFormerToday = true;
+    else selection.day = today;
   });
 }

@@ -205,6 +205,27 @@ test('a record is of now and not of later today', () => {
   expect(open({ start: earlier }).panel.record.time).toEqual(earlier);
 });
 
+test('a form that is still open the next morning stands on that day, unless another one was chosen', () => {
+  const evening = DateTime.wall(2026, 12, 30, 23);
+  const panels = [undefined, { start: evening }, { start: evening.addDays(-2) }, { start: evening }].map(
+    input => open(input).panel,
+  );
+  panels[3]?.event.title.onTextChanged('今晚10点看球');
+  device.clock.instant += 22 * 3_600_000;
+  const days = panels.map(panel => {
+    panel.followToday();
+    panel.event.title.onTextChanged(`${panel.event.title.text}理发下午3点`);
+    return [panel.event, panel.todo].map(({ section }) => section.dates.start?.day);
+  });
+  expect(days).toEqual([
+    [31, undefined],
+    [31, 31],
+    [28, 28],
+    [30, 31],
+  ]);
+  expect(panels[0]?.record.time.day).toBe(31);
+});
+
 test('a title goes along to each kind, and a record keeps its own', async () => {
   const { panel } = open();
   const titles = () => [

@@ -5,13 +5,12 @@ import type { JsonObject } from '../../base/text/json_object.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { guessedTerm } from '../../courses/data/typed_term.ts';
 import type { NewItemInput } from '../../events/operations/item_editor.ts';
-import { tellWhereHidden } from '../../events/operations/tell_where_hidden.ts';
 import { isUsuallyAllDay } from '../../form_parts/date_section/date_section.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { LeftText, type Unsaved } from '../../form_parts/drafts/left_text.ts';
-import { findSpecialDay } from '../../special_days/events/find_special_days.ts';
 import { SpecialDayFormState } from '../../special_days/form/special_day_form.ts';
 import type { SpecialDayKind } from '../../special_days/form/special_day_kind.ts';
+import { tellNextDay } from '../../special_days/form/tell_next_day.ts';
 import { specialDayMeant } from '../../special_days/form/typed_special_date.ts';
 import { newRecordKind, TrackerRecordFormState } from '../../trackers/editor/tracker_record_form.ts';
 import { TabController } from '../../ui_common/segments/tab_controller.ts';
@@ -111,6 +110,10 @@ export class CreateItemState {
     this.tabs.moveTo(this.kinds.findIndex(kind => kind === kinds.at(-1)));
   }
 
+  followToday(): void {
+    for (const form of [this.event, this.todo, this.record]) form.followToday();
+  }
+
   /** By whose weeks 第10周 was counted, where nobody has said it. */
   get guessedTerm(): string | null {
     const { form, services } = this;
@@ -144,15 +147,8 @@ export class CreateItemState {
     });
     for (const form of this.seen) if (form !== saved) form.clear();
     if (left.length > 0) this.left.offer(together(left));
-    if (saved instanceof SpecialDayFormState) this.tellNextDay(saved);
-  }
-
-  /** The others tell that themselves. A special day mostly stands in the list from which it was made. */
-  private tellNextDay({ event }: SpecialDayFormState): void {
-    const { services } = this;
-    const { item, nextDate: start } = (event && findSpecialDay(services, event.id)) ?? {};
-    if (item)
-      tellWhereHidden(services, { title: item.title, categoryId: item.categoryId, start, allDay: true });
+    // The others tell that themselves. A special day mostly stands in the list from which it was made.
+    if (saved instanceof SpecialDayFormState) tellNextDay(this.services, saved);
   }
 
   private changeTab(): void {

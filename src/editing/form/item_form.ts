@@ -7,6 +7,7 @@ import type { Apart } from '../../base/record/merge_named.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { mergeTexts } from '../../base/text/merge_texts.ts';
 import { readDate } from '../../base/text/stored_values.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
 import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { FormDates } from '../../calendar_core/typed_dates/form_dates.ts';
 import { firstWeekOf } from '../../courses/data/typed_term.ts';
@@ -51,6 +52,7 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
   private readonly items: () => readonly Item[];
   /** All others as they were then. */
   private openedItems: readonly Item[];
+  private today: DateTime;
 
   protected constructor(services: Services, { kind, item, isStored, items }: ItemFormInput<Item>) {
     // All days of a series have one place: the text of yesterday's is found today.
@@ -61,6 +63,7 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     this.items = items;
     this.openedItems = items();
     const { clock } = services.get(deviceKey);
+    this.today = clock.today;
     this.section = new DateSectionState({
       kind,
       item: isStored ? item : undefined,
@@ -169,6 +172,17 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     const { draft } = this;
     this.opened = stored;
     this.take({ [this.formKind]: draft });
+  }
+
+  /** Another day has begun. A new item that stood on the last one, as nobody has chosen a day, is one of today. */
+  followToday(): void {
+    const { section, title, today: yesterday } = this;
+    this.today = this.services.get(deviceKey).clock.today;
+    const isChosen = !this.isNew || this.areDatesDrawn || this.hasOwnDates;
+    if (isChosen || !section.dates.start?.isSameDay(yesterday) || yesterday.isSameDay(this.today)) return;
+    section.begin();
+    this.opened = this.opened.copyWith(section.fields);
+    title.beginAnew();
   }
 
   protected override async store(): Promise<SaveOutcome> {

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { tickerKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
@@ -14,7 +15,12 @@ let withdrawOffer: Cancel = () => {};
 export interface FormDialog {
   readonly title: string;
   /** Outlives the dialog, which can be opened again as it was left. */
-  readonly state: { readonly hasUnsavedText: boolean; readonly hasSaved?: boolean; catchUp?(): void };
+  readonly state: {
+    readonly hasUnsavedText: boolean;
+    readonly hasSaved?: boolean;
+    catchUp?(): void;
+    followToday?(): void;
+  };
   readonly draw: (onSaved: () => void) => ReactNode;
 }
 
@@ -27,6 +33,8 @@ export async function showFormDialog(
   const { title, state, draw } = dialog;
   withdrawOffer();
   state.catchUp?.();
+  state.followToday?.();
+  const stopFollowing = services.get(tickerKey).days.listen(() => state.followToday?.());
   const isSaved = await services
     .get(presenterKey)
     .showAdaptiveFormSheet<true>(title, close => draw(() => close(true)), {
@@ -36,6 +44,7 @@ export async function showFormDialog(
       hasUnsavedText: () => state.hasUnsavedText,
       maxWidth: dialogWidth,
     });
+  stopFollowing();
   if (isSaved) return true;
   if (state.hasUnsavedText) {
     withdrawOffer = services.get(toastCenterKey).showToast('还没有保存，内容已保留', {

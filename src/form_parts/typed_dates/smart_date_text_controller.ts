@@ -135,12 +135,17 @@ export class SmartDateTextController {
 
   /** For the next item, once the form is empty again. */
   startAfresh(): void {
+    this.beginAnew();
+    this.setText('');
+  }
+
+  /** The form has got other first dates. */
+  beginAnew(): void {
     this.before = this.form.dates();
     this.lastTyped = this.before;
     this.seen = this.before;
     this.setByHand.clear();
     this.hasFilled = false;
-    this.setText('');
   }
 
   /** Goes on with the title of another form, once its dates were taken over. */

@@ -7,6 +7,8 @@ import type { DateTime } from '../../base/time/date_time.ts';
 export class DaySelection extends ChangeNotifier {
   /** Keys have moved it: the cell of the day takes the focus, on whichever month page it stands. */
   isFocusDue = false;
+  /** It was today, and still is for who looks at it after midnight. */
+  isFormerToday = false;
   private chosen: DateTime | null;
 
   constructor(day: DateTime | null = null) {
@@ -19,9 +21,15 @@ export class DaySelection extends ChangeNotifier {
   }
 
   set day(day: DateTime | null) {
+    this.isFormerToday = false;
     if (day?.epochDay === this.chosen?.epochDay) return;
     this.chosen = day?.date ?? null;
     this.notify();
+  }
+
+  /** On which something new begins. */
+  newItemDay(today: DateTime): DateTime {
+    return this.isFormerToday ? today : (this.chosen ?? today);
   }
 
   moveFocusTo(day: DateTime): void {

@@ -160,15 +160,18 @@ test('a day that was picked for a countdown holds whatever is typed', () => {
   expect(form.fields.date).toEqual(solar(2027, 6, 7));
 });
 
-test('a picked date overrules the words of a name, which go all the same', async () => {
-  const form = open('birthday');
-  form.setName('爸爸的生日是农历1958年三月初八');
-  expect(form.fields.date).toEqual(lunar(1958, 3, 8));
-  form.pickDate(lunar(1958, 3, 9));
-  expect(form.hasOwnDate).toBe(true);
-  await form.save();
-  expect(stored()).toMatchObject({ title: '爸爸的生日', specialData: { originYear: 1958, lunarDay: 9 } });
-});
+test.each(['爸爸的生日是农历1958年三月初八', '爸爸农历1958年三月初八的生日'])(
+  'a picked date overrules the words of a name, which go all the same: %s',
+  async text => {
+    const form = open('birthday');
+    form.setName(text);
+    expect(form.fields.date).toEqual(lunar(1958, 3, 8));
+    form.pickDate(lunar(1958, 3, 9));
+    expect(form.hasOwnDate).toBe(true);
+    await form.save();
+    expect(stored()).toMatchObject({ title: '爸爸的生日', specialData: { originYear: 1958, lunarDay: 9 } });
+  },
+);
 
 test('the day of words that were typed over is not that of the next birthday', () => {
   const form = open('birthday');

@@ -167,12 +167,14 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
     return saveSpecialDay(services, { opened, changes: { ...this.changes, ...(name && { name }) }, isNew });
   }
 
-  /** Of 妈妈的生日是3月8日. Words that were overruled by a picked date would contradict it every year. */
+  /** Of 妈妈的生日是3月8日 or 妈妈3月8日生日. Words that a picked date has overruled would contradict it every year. */
   private nameIn(title: string): string {
     const { aiSmartDateParseEnabled, aiStripDateFromTitle } = this.services.get(appSettingsKey);
     if (this.kind === 'countdown' || !aiSmartDateParseEnabled || !aiStripDateFromTitle) return title;
     const { spans } = readSpecialDate(this.kind, title, this.today);
-    return stripRecognisedTokens(title, spans).replace(/(?<=生日|纪念日)[是为]$/, '');
+    const name = stripRecognisedTokens(title, spans).replace(/(?<=生日|纪念日)[是为]$/, '');
+    const [date = ''] = spans.map(({ start, end }) => title.slice(start, end));
+    return name === date ? name : name.replace(date, '').replace(/\s+/g, ' ');
   }
 
   protected override becameNew(): void {

@@ -16,16 +16,27 @@ import type { SpecialDayKind } from './special_day_kind.ts';
 const formerYear =
   /(?<calendar>[农阴旧]历\s*)?(?<!\d)(?<year>\d{4}|\d\d|[今去前])年(?=\s*(?:[农阴旧]历\s*)?闰?[\d正一二三四五六七八九十冬腊]{1,2}月)/;
 
+/** 妈妈3.8 and 小王10/3 tell of days, since nobody gives a birthday a price. */
+const dayInNumbers = /(?<![\d./-])(\d{1,2})[./](\d{1,2})(?![\d./%-])/;
+
+/** 8月15日（农历） */
+const calendarAfter = /(\d{1,2}月\d{1,2}[日号]?)\s*[（(]?([农阴旧]历)[）)]?/;
+
 /** Reads the day on which something began. Its year is 0 where only month and day are named. */
 export function readSpecialDate(kind: SpecialDayKind, text: string, now: DateTime): DateRecognition {
   const former = formerYear.exec(text);
   const { calendar = '', year: yearText } = former?.groups ?? {};
-  const rest = text.replace(formerYear, words => calendar + ' '.repeat(words.length - calendar.length));
+  const rest = text
+    .replace(formerYear, words => calendar + ' '.repeat(words.length - calendar.length))
+    .replace(dayInNumbers, '$1月$2')
+    .replace(calendarAfter, (words, day, named) => (named + day).padEnd(words.length));
   const { result, spans } = recogniseDateText(rest, now);
   const span = spans.find(({ fields }) => fields.includes('day') || fields.includes('repeat'));
   if (!result.start || !span) return nothingRecognised;
   const start = Math.min(former?.index ?? span.start, span.start);
-  const words = text.slice(start, span.end);
+  const after = calendarAfter.exec(text);
+  const end = Math.max(span.end, after ? after.index + after[0].length : 0);
+  const words = text.slice(start, end);
   const { start: next, specialData } = result;
   const read = specialData ? pickedDateOf(specialData, next) : toPickedDate(next);
   const isDate = /\d|月/.test(words);
@@ -38,7 +49,7 @@ export function readSpecialDate(kind: SpecialDayKind, text: string, now: DateTim
   if (!dates.start) return nothingRecognised;
   return {
     result: { ...nothingRecognised.result, ...dates, recurrence: null, startTimezone: null },
-    spans: [{ start, end: span.end, kind: 'datetime', fields: ['day'] }],
+    spans: [{ start, end, kind: 'datetime', fields: ['day'] }],
   };
 }
 

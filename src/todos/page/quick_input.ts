@@ -18,6 +18,10 @@ import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { sayTypedDates } from '../../form_parts/typed_dates/say_typed_dates.ts';
 import { SmartDateTextController } from '../../form_parts/typed_dates/smart_date_text_controller.ts';
+import { SpecialDayFormState } from '../../special_days/form/special_day_form.ts';
+import type { SpecialDayKind } from '../../special_days/form/special_day_kind.ts';
+import { tellNextDay } from '../../special_days/form/tell_next_day.ts';
+import { readSpecialDate, specialDayMeant } from '../../special_days/form/typed_special_date.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { saveNewTodo } from '../actions/save_todo.ts';
@@ -151,6 +155,22 @@ export class QuickInput {
     this.remembered = {};
     this.clear();
     await this.send(todo, text);
+  }
+
+  /** What a title with its date tells to be no todo: 老婆生日1988年5月20日 would be overdue. */
+  get specialDayMeant(): SpecialDayKind | null {
+    const { text } = this.title;
+    const kind = specialDayMeant(text, this.clock.now);
+    return kind && readSpecialDate(kind, text, this.clock.now).spans.length > 0 ? kind : null;
+  }
+
+  async makeSpecialDay(kind: SpecialDayKind): Promise<void> {
+    const { text } = this.title;
+    const form = new SpecialDayFormState(this.services, { kind });
+    form.setName(text);
+    if (!(await form.save())) return;
+    tellNextDay(this.services, form);
+    if (this.title.text === text) this.clear();
   }
 
   /** Goes on in the form with all that the bar holds. What was saved there is not left here. */

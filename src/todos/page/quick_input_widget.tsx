@@ -5,6 +5,7 @@ import RepeatRounded from '@mui/icons-material/RepeatRounded';
 import { useContext, useRef } from 'react';
 import { priorityColor } from '../../events/range/view_entry.ts';
 import { SmartTitleField } from '../../form_parts/typed_dates/smart_title_field.tsx';
+import { type SpecialDayKind, specialDayKindLabel } from '../../special_days/form/special_day_kind.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { createKeys } from '../../ui_common/keyboard/create_keys.ts';
 import { cssColor } from '../../ui_common/look/color.ts';
@@ -24,12 +25,18 @@ export function QuickInputWidget({ input }: { readonly input: QuickInput }) {
   useNotifier(input.revision);
   const hasText = useNotifier(input.title.revision, () => input.hasText);
   const { dateLabel, priority, tagIds } = input;
+  const specialDay = useNotifier(input.title.revision, () => input.specialDayMeant);
   const PriorityIcon = priorityIcon(priority);
 
   async function openForm(): Promise<void> {
     await input.openForm();
     // Once the dialog has given the focus back to its button.
     requestAnimationFrame(() => field.current?.focus());
+  }
+
+  async function makeSpecialDay(kind: SpecialDayKind): Promise<void> {
+    await input.makeSpecialDay(kind);
+    field.current?.focus();
   }
 
   return (
@@ -40,6 +47,11 @@ export function QuickInputWidget({ input }: { readonly input: QuickInput }) {
         placeholder={input.hint}
         onEnter={() => input.submit()}
       />
+      {specialDay && (
+        <button type="button" className={styles.date} onClick={() => makeSpecialDay(specialDay)}>
+          存为{specialDayKindLabel(specialDay)}，每年重复
+        </button>
+      )}
       {dateLabel && (
         <button type="button" className={styles.date} onClick={openForm}>
           {dateLabel}

@@ -174,6 +174,18 @@ test('a todo that was sent while nothing could be stored yet is there after a re
   expect(await restart()).toEqual([]);
 });
 
+test('a birthday that is typed into the bar becomes one by one press', async () => {
+  const { quickInput: bar } = page;
+  bar.title.onTextChanged('给老婆买生日礼物1月5日');
+  expect(bar.specialDayMeant).toBeNull();
+  bar.title.onTextChanged('老婆生日1988年5月20日');
+  expect(bar.specialDayMeant).toBe('birthday');
+  await bar.makeSpecialDay('birthday');
+  expect(bar.hasText).toBe(false);
+  expect(todos().todos).toEqual([]);
+  expect(services.get(toastCenterKey).toast.value?.text).toContain('「老婆生日」已安排在5月20日');
+});
+
 test('a day that was typed into the bar is still that day when the bar comes back later', () => {
   page.quickInput.title.onTextChanged('明天给房东');
   device.clock.instant += 24 * 3_600_000;
@@ -196,11 +208,11 @@ test('rows stay where they are for a moment after a press', async () => {
   device.clock.advance(60);
   page.pressed();
   await services.get(todoTicksKey).toggleTodoCompletion('a');
-  device.clock.advance(900);
+  device.clock.advance(1900);
   expect(titles()).toBe('甲 乙');
   page.pressed();
   await services.get(todoTicksKey).toggleTodoCompletion('b');
-  device.clock.advance(900);
+  device.clock.advance(1900);
   expect(titles()).toBe('甲 乙');
   device.clock.advance(200);
   expect(titles()).toBe('');

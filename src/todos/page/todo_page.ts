@@ -35,7 +35,7 @@ interface TodoPageInput {
 }
 
 /** So long after a press on a row nothing moves: the next press is meant for what is seen there now. */
-const restAfterPress = 1000;
+const restAfterPress = 2000;
 const restAfterKey = 200;
 
 /** The todos that the filter and a search select, and how they are shown. */

@@ -41,7 +41,8 @@ export class TrackerRecordFormState extends DraftForm {
   private readonly record: TrackerRecord | null;
   private readonly keep: TrackerRecordInput['keep'];
   private readonly itemInput: ItemSettingsInput;
-  private readonly opened: { readonly texts: RecordTexts; readonly time: DateTime };
+  private opened: { readonly texts: RecordTexts; readonly time: DateTime };
+  private readonly isOfNow: boolean;
   private readonly hasGivenItem: boolean;
   /** The unit that came with the name, and goes with it unless the user changes it. */
   private unitOfItem: string | null = null;
@@ -58,6 +59,7 @@ export class TrackerRecordFormState extends DraftForm {
     this.item = new ItemSettings(services, this.itemInput);
     this.texts = textsOf(record ?? input);
     this.time = record?.time ?? time ?? services.get(deviceKey).clock.now;
+    this.isOfNow = !record && !time;
     this.followName();
     this.opened = { texts: this.texts, time: this.time };
     this.hasGivenItem = record !== undefined || (this.item.isKnown && !keep);
@@ -98,6 +100,14 @@ export class TrackerRecordFormState extends DraftForm {
   setTime(time: DateTime): void {
     this.time = time;
     this.changed();
+  }
+
+  /** Another day has begun, and the form is still open. */
+  followToday(): void {
+    const { now: time } = this.services.get(deviceKey).clock;
+    if (!this.isOfNow || this.isMoved || this.time.isSameDay(time)) return;
+    this.opened = { ...this.opened, time };
+    this.setTime(time);
   }
 
   /** Runs a choice about the item. */

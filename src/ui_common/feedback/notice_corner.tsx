@@ -1,7 +1,7 @@
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { Cancel, Clock } from '../../base/time/clock.ts';
 import styles from './notice_card.module.css';
-import { strayPause } from './stray_presses.tsx';
+import { noteMove, strayPause } from './stray_presses.tsx';
 import { keepHeard } from './use_heard_over_dialogs.tsx';
 
 /** So long cards may lie over the page. Who is at one of them is left alone. */
@@ -84,8 +84,10 @@ export class NoticeCorner {
     const cards = [...this.element.children];
     const height = cards.reduce((sum, card) => sum + card.clientHeight, 0);
     const { style } = this.page.documentElement;
-    if (this.isFolded.value && height > 0) style.setProperty('--cv-notices', `${height}px`);
-    else style.removeProperty('--cv-notices');
+    const room = this.isFolded.value && height > 0 ? `${height}px` : '';
+    if (room === style.getPropertyValue('--cv-notices')) return;
+    noteMove(this.page);
+    style.setProperty('--cv-notices', room);
   }
 }
 

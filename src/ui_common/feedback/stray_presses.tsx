@@ -11,12 +11,31 @@ export const strayPause = 500;
 const pauseAfterPicker = 250;
 
 const dialog = '[role="dialog"]';
+const tick = '[role="checkbox"]';
+/** It turns under the finger, and each press means the wheel. */
+const wheel = '[role="listbox"][tabindex="0"]';
+
+/** A finger on the rim of a control means it. */
+const rim = 12;
+
+type Places = ReadonlyMap<Element, DOMRect>;
+
+/** When something has moved by itself, and where it was before. */
+const moves = new WeakMap<Document, { readonly at: number; readonly places: Places }>();
+
+/** To be called before a page moves that nobody has moved. */
+export function noteMove(page: Document, places = placesOf(page, tappable)): void {
+  // Only events have the time of events.
+  moves.set(page, { at: new Event('moved').timeStamp, places });
+}
 
 interface LastPress {
   /** What could be seen under the finger when it went down. */
   readonly control: Element;
   /** Those that were open. */
   readonly dialogs: readonly Element[];
+  /** Where they were when one of them was pressed. Null: somebody has scrolled since. */
+  ticks: Places | null;
   readonly x: number;
   readonly y: number;
   /** What came of it did so then. */
@@ -25,7 +44,8 @@ interface LastPress {
 
 /**
  * A press counts for what could be seen when the finger went down. So the second of two quick ones reaches nothing that has
- * come, moved or been uncovered by the first, and changes no tick back. Stands once in each window.
+ * come, moved or been uncovered by the first, and changes no tick back. Nor does any press reach a tick that has just moved.
+ * Stands once in each window.
  */
 export function StrayPresses() {
   const { document } = usePageWindow();
@@ -42,46 +62,92 @@ export function StrayPresses() {
       // Only events have the time of events.
       if (last) last.at = new Event('changed').timeStamp;
     });
+    // What is ticked off makes room for other rows, some of them a while later.
+    const rows = new MutationObserver(changes => {
+      if (last?.ticks && changes.some(hasOtherRows)) noteMove(document, last.ticks);
+    });
+    rows.observe(document.body, { childList: true, subtree: true });
     let isStray = false;
     const press = (event: PointerEvent) => {
       isStray = false;
       if (!event.isPrimary || event.button !== 0 || !(event.target instanceof Element)) return;
       const control = controlAt(event.target);
-      isStray =
-        last !== null &&
-        isOnlyPress(event.clientX - last.x, event.clientY - last.y) &&
-        !isMeant(control, last, event.timeStamp - last.at);
+      const { clientX: x, clientY: y, timeStamp: at } = event;
+      if (last && isOnlyPress(x - last.x, y - last.y)) isStray = !isMeant(control, last, at - last.at);
+      const move = moves.get(document);
+      if (move && at - move.at < strayPause) isStray ||= hasCome(control, move.places, x, y);
       if (isStray) return;
       const dialogs = [...document.querySelectorAll(dialog)];
-      last = { control, dialogs, x: event.clientX, y: event.clientY, at: event.timeStamp };
+      const ticks = control.matches(tick) ? placesOf(document, tick) : null;
+      last = { control, dialogs, ticks, x, y, at };
     };
     const swallow = (event: MouseEvent) => {
       // Keys press, too, and no finger has to come down for that.
       if (event.type === 'click' && event.detail === 0) return;
-      if (isStray) {
-        event.preventDefault();
-        event.stopImmediatePropagation();
-      } else if (last && event.type === 'click') {
-        last.at = event.timeStamp;
-      }
+      // Who goes on to drag means it: a double press does not move. In dialogs, dials turn at once.
+      if (event.type === 'pointerdown' && event.target instanceof Element && !event.target.closest(dialog))
+        return;
+      if (isStray) stop(event);
+      else if (last && event.type === 'click') last.at = event.timeStamp;
+    };
+    let byKey: Event | null = null;
+    const pressByKey = (event: MouseEvent) => {
+      if (event.detail > 0) return;
+      const { target, timeStamp } = event;
+      const isAgain = target === byKey?.target && timeStamp - byKey.timeStamp < strayPause;
+      byKey = event;
+      // A key that is held presses again and again.
+      if (isAgain && target instanceof Element && target.matches(tick)) stop(event);
     };
     const options = { capture: true, signal: listening.signal };
     document.addEventListener('pointerdown', press, options);
     // It scrolls: what comes under the finger then is meant to.
     document.addEventListener('pointercancel', () => (last = null), options);
+    const scroll = () => {
+      moves.delete(document);
+      if (last) last.ticks = null;
+    };
+    document.addEventListener('scroll', scroll, options);
     for (const type of ['pointerdown', 'mousedown', 'click', 'dblclick'] as const) {
       document.addEventListener(type, swallow, options);
     }
+    document.addEventListener('click', pressByKey, options);
     return () => {
       listening.abort();
+      rows.disconnect();
       stopFollowing();
     };
   }, [document, presenter]);
   return null;
 }
 
+function stop(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
 function controlAt(target: Element): Element {
-  return target.closest(tappable) ?? target;
+  return target.closest(wheel) ?? target.closest(tappable) ?? target;
+}
+
+function hasOtherRows({ addedNodes, removedNodes }: MutationRecord): boolean {
+  return [...addedNodes, ...removedNodes].some(node => node.nodeName === 'LI');
+}
+
+function placesOf(page: Document, controls: string): Places {
+  return new Map([...page.querySelectorAll(controls)].map(each => [each, each.getBoundingClientRect()]));
+}
+
+/** Whether it has moved there, or is a new row in the place of one that was ticked off. */
+function hasCome(control: Element, places: Places, x: number, y: number): boolean {
+  const place = places.get(control);
+  if (place) return !contains(place, x, y);
+  const [former] = [...places].find(([, before]) => contains(before, x, y)) ?? [];
+  return control.matches(tick) && former !== undefined && former.ariaLabel !== control.ariaLabel;
+}
+
+function contains({ left, right, top, bottom }: DOMRect, x: number, y: number): boolean {
+  return x > left - rim && x < right + rim && y > top - rim && y < bottom + rim;
 }
 
 function isMeant(control: Element, last: LastPress, passed: number): boolean {
