@@ -60,6 +60,8 @@ export class Phone {
     await shapes.get(page);
     await page.bringToFront();
     await page.goto(this.needs.address + path);
+    // On a busy machine, the home screen may have come back meanwhile.
+    await page.bringToFront();
     return page;
   }
 
