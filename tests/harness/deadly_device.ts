@@ -65,7 +65,7 @@ export class Deadline {
 
 /** The same device, as an app has it that will end at that time. `reopen` of the device itself starts the next one. */
 export function deadlyDevice(device: TestDevice, deadline: Deadline): Device {
-  const { http, databases, preferences, secrets, oldDatabases } = device;
+  const { http, databases, preferences, secrets, oldDatabases, deviceCalendars } = device;
   const deadly = (database: Database): Database => ({
     query: (...asked) => deadline.pass(() => database.query(...asked)),
     execute: (...asked) => deadline.pass(() => database.execute(...asked)),
@@ -85,6 +85,13 @@ export function deadlyDevice(device: TestDevice, deadline: Deadline): Device {
       remove: key => deadline.pass(() => secrets.remove(key)),
     },
     http: { send: (request: HttpRequest) => deadline.pass(() => http.send(request)) },
+    deviceCalendars: {
+      areThere: () => deadline.pass(() => deviceCalendars.areThere()),
+      list: () => deadline.pass(() => deviceCalendars.list()),
+      readEvents: (...asked) => deadline.pass(() => deviceCalendars.readEvents(...asked)),
+      readTimeZone: () => deadline.pass(() => deviceCalendars.readTimeZone()),
+      write: (...asked) => deadline.pass(() => deviceCalendars.write(...asked)),
+    },
     databases: {
       repairs: databases.repairs,
       unread: databases.unread,

@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { createTestDevice, type TestDevice } from '../../host/testing/test_device.ts';
 import { accountSyncKey } from '../../src/accounts/sync/account_sync.ts';
 import { startServices } from '../../src/app/start/fixtures/start_services.ts';
-import type { Services } from '../../src/app_state/services.ts';
+import { Services } from '../../src/app_state/services.ts';
 import { DateTime } from '../../src/base/time/date_time.ts';
 import { occurrenceEnd } from '../../src/calendar_core/recurrence/occurrence_times.ts';
 import { RecurrenceRule } from '../../src/calendar_core/recurrence/recurrence_rule.ts';
@@ -18,6 +18,7 @@ import type { SeriesScope } from '../../src/events/series/series_item.ts';
 import { eventManagerKey } from '../../src/events/store/event_manager.ts';
 import type { ServerAddresses } from '../../src/platform/device.ts';
 import type { DeviceCalendars } from '../../src/platform/device_calendars.ts';
+import { Deadline, deadlyDevice } from './deadly_device.ts';
 import { hurry, letPass } from './hurry.ts';
 import { randomFrom } from './random.ts';
 
@@ -116,22 +117,21 @@ export async function editCalendar(
 
 /** The app on one machine. */
 export class Copy {
+  private deadline = new Deadline();
+
   private constructor(
-    private readonly device: TestDevice,
-    private readonly services: Services,
+    private device: TestDevice,
+    private services: Services,
     private readonly server: EditedServer,
     private readonly accountId: string,
   ) {}
 
   static async start(server: EditedServer): Promise<Copy> {
     const device = await createTestDevice();
-    Object.assign(device.servers, server.addresses);
-    if (server.deviceCalendars) Object.assign(device, { deviceCalendars: server.deviceCalendars });
-    const services = await startServices(device);
-    await services.get(syncQueueManagerKey).init();
     const account = server.newAccount();
-    await services.get(calendarAccountManagerKey).addAccount(account);
-    const copy = new Copy(device, services, server, account.id);
+    const copy = new Copy(device, new Services(), server, account.id);
+    await copy.open();
+    await copy.services.get(calendarAccountManagerKey).addAccount(account);
     await copy.fetch();
     return copy;
   }
@@ -179,6 +179,27 @@ export class Copy {
       letPass(this.device, 2_000);
       await wait(5);
     }
+  }
+
+  /** Until the app is killed, which is after so many of its steps, or nothing waits any more. Then it is started anew. */
+  async sendUntilKilled(steps: number, isFetching: boolean): Promise<void> {
+    const { deadline } = this;
+    const queue = this.services.get(syncQueueManagerKey);
+    let isDead = false;
+    void deadline.dead.then(() => {
+      isDead = true;
+    });
+    deadline.start(steps);
+    queue.persistAndProcess().catch(() => {});
+    if (isFetching) this.fetch().catch(() => {});
+    for (let turn = 0; turn < 2_000 && !isDead && queue.waiting.length > 0; turn++) {
+      letPass(this.device, 1_000);
+      await wait(1);
+    }
+    // What it asks for after that is neither done nor answered.
+    deadline.start(0);
+    this.device = await this.device.reopen();
+    await this.open();
   }
 
   /** Until the server has refused all that waits, several times. */
@@ -267,11 +288,21 @@ export class Copy {
 
   /** For a second. */
   rest(): void {
-    letPass(this.device, 1_000);
+    this.device.clock.advance(1_000);
   }
 
   dispose(): Promise<void> {
     return this.device.dispose();
+  }
+
+  private async open(): Promise<void> {
+    const { device, server } = this;
+    this.deadline = new Deadline();
+    Object.assign(device.servers, server.addresses);
+    if (server.deviceCalendars) Object.assign(device, { deviceCalendars: server.deviceCalendars });
+    this.services = await startServices(deadlyDevice(device, this.deadline));
+    await this.services.get(eventManagerKey).whenLoaded();
+    await this.services.get(syncQueueManagerKey).init();
   }
 
   private async editSeries(series: CalendarEvent, date: DateTime, kind: number, edit: number): Promise<void> {

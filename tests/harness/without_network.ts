@@ -18,24 +18,75 @@ export async function workWithoutNetwork(
   const user = await Copy.start(server);
   const deeds: string[] = [];
   const count = 2 + below(3);
-  for (let number = 0; number < count; number++) {
-    const days = user.days.map(dayInJune).filter(day => day < 55);
-    const day = days[below(days.length)];
-    if (day === undefined) break;
-    const scope = (['single', 'single', 'future', 'all'] as const)[below(4)] ?? 'all';
-    const { name, edit } = editOf(below, number);
-    if (!edit && scope === 'all') continue;
-    deeds.push(`${name} ${scope} ${day}`);
-    await user.editDay(day, scope, edit);
-  }
+  for (let number = 0; number < count; number++) deeds.push(...(await changeSomething(user, below, number)));
   const expected = user.days;
   await user.send();
   await user.fetch();
   const there = user.days;
   await user.dispose();
+  return differencesOf(`${seed}: ${deeds.join(', ')}`, there, expected);
+}
+
+/** The same, but replies get lost, and the app is killed amid sending, and started anew. */
+export async function workWhileKilled(
+  start: () => Promise<EditedServer>,
+  seed: number,
+): Promise<readonly string[]> {
+  const random = randomFrom(seed * 1_000_003);
+  const below = (limit: number) => Math.floor(random() * limit);
+  await using server = await start();
+  await server.makeEvent(1, 'weekly');
+  const user = await Copy.start(server);
+  const deeds: string[] = [];
+  const differences: string[] = [];
+  for (let round = 0; round < 4 && differences.length === 0; round++) {
+    const count = 1 + below(3);
+    for (let number = 0; number < count; number++) {
+      // Two changes at one moment would be one.
+      user.rest();
+      deeds.push(...(await changeSomething(user, below, number)));
+    }
+    const expected = user.days;
+    const isLast = round === 3;
+    server.mannerOf = () => (!isLast && below(5) === 0 ? 'lost' : 'pass');
+    if (isLast) {
+      await user.send();
+      // One that has lost a reply may still go on.
+      await user.fetch().catch(() => user.fetch());
+    } else {
+      const [steps, isFetching] = [below(60), below(3) === 0];
+      deeds.push(`killed after ${steps}${isFetching ? ' and fetched' : ''}`);
+      await user.sendUntilKilled(steps, isFetching);
+    }
+    differences.push(...differencesOf(`${seed}: ${deeds.join(', ')}`, user.days, expected));
+  }
+  await user.dispose();
+  return differences;
+}
+
+async function changeSomething(
+  user: Copy,
+  below: (limit: number) => number,
+  number: number,
+): Promise<readonly string[]> {
+  const days = user.days.map(dayInJune).filter(day => day < 55);
+  const day = days[below(days.length)];
+  if (day === undefined) return [];
+  const scope = (['single', 'single', 'future', 'all'] as const)[below(4)] ?? 'all';
+  const { name, edit } = editOf(below, number);
+  if (!edit && scope === 'all') return [];
+  await user.editDay(day, scope, edit);
+  return [`${name} ${scope} ${day}`];
+}
+
+function differencesOf(
+  name: string,
+  there: readonly string[],
+  expected: readonly string[],
+): readonly string[] {
   if (`${there}` === `${expected}`) return [];
   return [
-    `${seed}: ${deeds.join(', ')}`,
+    name,
     ...there.filter(line => !expected.includes(line)).map(line => `  is there: ${line}`),
     ...expected.filter(line => !there.includes(line)).map(line => `  is missing: ${line}`),
   ];

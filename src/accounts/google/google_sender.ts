@@ -3,11 +3,13 @@ import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import type { OutgoingChange, SendResult } from '../../cloud/synced_kind.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { hasSameTimes } from '../../exchange/ics/edit/edit_times.ts';
 import { textsOfAll } from '../../exchange/ics/edit/field_changes.ts';
 import { IcsEditError } from '../../exchange/ics/edit/ics_edit_error.ts';
 import { isSameInFile } from '../../exchange/ics/edit/write_event.ts';
-import { uidOf } from '../sync/families.ts';
+import { isWhole, uidOf } from '../sync/families.ts';
 import {
+  ChangedThereError,
   FamilySender,
   type GroupChange,
   type GroupPlace,
@@ -83,8 +85,6 @@ export class GoogleSender extends FamilySender<GoogleGroup> {
 }
 
 class GoogleGroups implements GroupPlace<GoogleGroup> {
-  readonly isAtOnce = false;
-
   constructor(
     private readonly here: GoogleEvents,
     private readonly others: readonly GoogleEvents[],
@@ -110,8 +110,8 @@ class GoogleGroups implements GroupPlace<GoogleGroup> {
     origin: Origin<GoogleGroup> | null,
   ): Promise<readonly CalendarEvent[] | null> {
     const { here } = this;
-    const { wanted, progress } = change;
-    const whole = wanted.find(({ recurrenceId }) => recurrenceId === '');
+    const { wanted } = change;
+    const whole = wanted.find(isWhole);
     if (!whole) return [];
     const id = await googleEventIdFor(whole.categoryId, whole.id);
     const isDay = origin !== null && origin.event.recurrenceId !== '';
@@ -124,7 +124,6 @@ class GoogleGroups implements GroupPlace<GoogleGroup> {
       extendedProperties: withUid(copied.extendedProperties, id, uidOf(whole)),
       id,
     };
-    await progress.sending(withoutDays(whole, wanted));
     const created = (await here.create(body)) ?? (await this.revive(body));
     return created && this.writeDays(created, [], change);
   }
@@ -132,16 +131,18 @@ class GoogleGroups implements GroupPlace<GoogleGroup> {
   async write(open: GoogleGroup, change: GroupChange): Promise<readonly CalendarEvent[] | null> {
     const { here } = this;
     const { item } = open;
-    const { wanted, previous, progress } = change;
-    const whole = wanted.find(({ recurrenceId }) => recurrenceId === '');
+    const { wanted, previous } = change;
+    const whole = wanted.find(isWhole);
     if (wanted.length === 0) return (await here.delete(String(item.id), String(item.etag))) ? [] : null;
-    const theirs = open.events.find(({ recurrenceId }) => recurrenceId === '') ?? null;
+    const theirs = open.events.find(isWhole) ?? null;
     if (!whole) return this.writeSingleDays(open, change);
     const former = previous.find(({ id }) => id === whole.id) ?? null;
-    const changedDays = [...wanted, ...open.events].flatMap(({ recurrenceIdDate }) => recurrenceIdDate ?? []);
+    // With other times of its series, Google forgets those that were changed alone.
+    const isKept = theirs !== null && hasSameTimes(theirs, whole);
+    const left = isKept ? open.events : [];
+    const changedDays = [...wanted, ...left].flatMap(({ recurrenceIdDate }) => recurrenceIdDate ?? []);
     const changes = changesForGoogle({ item, theirs, previous: former, wanted: whole, changedDays });
     if (!changes) return this.writeDays(item, open.days, change);
-    await progress.sending(withoutDays(whole, wanted));
     const saved = await here.update({ ...item, ...changes }, '更新 Google 日程');
     if (!saved) return null;
     const isMoved = 'start' in changes || 'recurrence' in changes;
@@ -173,19 +174,18 @@ class GoogleGroups implements GroupPlace<GoogleGroup> {
     return this.writeDays(saved, listed, { ...change, previous: changed });
   }
 
-  /** Each that is not as here: with other times of its series, Google forgets those that were changed alone. */
+  /** Each that is not as here. */
   private async writeDays(
     item: JsonObject,
     listed: readonly JsonObject[],
-    { wanted, previous, progress }: GroupChange,
-  ): Promise<readonly CalendarEvent[] | null> {
+    { wanted, previous }: GroupChange,
+  ): Promise<readonly CalendarEvent[]> {
     const { here } = this;
     const days = new Map(listed.map(day => [String(day.id), day]));
     const read = () => here.readAll([item, ...days.values()]);
     const events = await read();
     const left = new Set(days.keys());
-    if (wanted.length > 1) await progress.arrived(events);
-    const isHeld = wanted.some(({ recurrenceId }) => recurrenceId === '');
+    const isHeld = wanted.some(isWhole);
     for (const day of wanted.filter(({ recurrenceId }) => recurrenceId !== '')) {
       const known = previous.find(one => one.id === day.id) ?? null;
       const there = events.find(
@@ -209,16 +209,15 @@ class GoogleGroups implements GroupPlace<GoogleGroup> {
         wanted: day,
         changedDays: [],
       });
-      if (changes) await progress.sending(day);
       const saved = changes ? await here.update({ ...found, ...changes }, '更新 Google 日程') : found;
-      if (!saved) return null;
+      if (!saved) throw new ChangedThereError();
       days.set(id, saved);
     }
     for (const id of left) {
       const day = days.get(id);
       if (!day || day.status === 'cancelled') continue;
       const saved = await here.update({ ...day, status: 'cancelled' }, '取消 Google 循环实例');
-      if (!saved) return null;
+      if (!saved) throw new ChangedThereError();
       days.set(id, saved);
     }
     return read();

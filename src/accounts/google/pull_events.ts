@@ -31,7 +31,6 @@ export async function syncGoogleCategory(
     category,
     familyOf,
     dayOf: dayOfSeries,
-    forgetsDays: true,
     settle: (fetched, known) => withHeldByApp(fetched, known, category),
   });
   const stored = services.get(eventManagerKey).eventsOfCategory(category.id);

@@ -6,8 +6,9 @@ import { calendarAccountManagerKey } from '../../events/calendars/calendar_accou
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { unheldRepeat } from '../../events/series/unheld_repeat.ts';
 import { textsOfAll, withChanges } from '../../exchange/ics/edit/field_changes.ts';
-import { uidOf } from '../sync/families.ts';
+import { isWhole, uidOf } from '../sync/families.ts';
 import {
+  ChangedThereError,
   FamilySender,
   type GroupChange,
   type GroupPlace,
@@ -54,6 +55,13 @@ export class OutlookSender extends FamilySender<OutlookGroup> {
     }
   }
 
+  protected override asTold(event: CalendarEvent): CalendarEvent {
+    const { icsUid, remoteId, recurrenceId, recurrenceIdDate, exDates } = event;
+    const type = event.recurrence ? 'seriesMaster' : 'singleInstance';
+    const told = eventFromGraph(event, { ...outlookEventBody(event), type });
+    return told?.copyWith({ icsUid, remoteId, recurrenceId, recurrenceIdDate, exDates }) ?? event;
+  }
+
   protected override refusalOf(event: CalendarEvent): string | null {
     return unheldRepeat(event, 'outlook');
   }
@@ -68,7 +76,6 @@ export class OutlookSender extends FamilySender<OutlookGroup> {
 }
 
 class OutlookGroups implements GroupPlace<OutlookGroup> {
-  readonly isAtOnce = false;
   private readonly path: string;
 
   constructor(
@@ -93,10 +100,9 @@ class OutlookGroups implements GroupPlace<OutlookGroup> {
     change: GroupChange,
     origin: Origin<OutlookGroup> | null,
   ): Promise<readonly CalendarEvent[] | null> {
-    const { wanted, progress } = change;
+    const { wanted } = change;
     const whole = wanted.find(isWhole);
     if (!whole) return [];
-    await progress.sending(asTold(whole, outlookEventBody(whole)));
     const made = await this.make(whole, origin);
     const hasDays = wanted.length > 1 || Boolean(whole.exDates?.length);
     return hasDays ? this.writeDays(made, change) : this.eventsOf(made, uidOf(whole));
@@ -106,7 +112,7 @@ class OutlookGroups implements GroupPlace<OutlookGroup> {
     { there, events }: OutlookGroup,
     change: GroupChange,
   ): Promise<readonly CalendarEvent[] | null> {
-    const { previous, wanted, progress } = change;
+    const { previous, wanted } = change;
     const id = textForm(there.id) ?? '';
     const [theirs = null] = events;
     if (wanted.length === 0 || !theirs) {
@@ -119,7 +125,6 @@ class OutlookGroups implements GroupPlace<OutlookGroup> {
     const edited = whole ? (former ? withChanges(theirs, former, whole) : whole) : theirs.copyWith(texts);
     const body = changedEventBody(theirs, edited);
     if (Object.keys(body).length === 0) return this.writeDays(there, change, events);
-    if (whole) await progress.sending(asTold(whole, { ...there, ...body }));
     const saved = await this.patch(there, body);
     if (!saved) return null;
     const known = previous.map(event => event.copyWith(whole ? {} : texts));
@@ -132,15 +137,14 @@ class OutlookGroups implements GroupPlace<OutlookGroup> {
    */
   private async writeDays(
     there: JsonObject,
-    { previous, wanted, progress }: GroupChange,
+    { previous, wanted }: GroupChange,
     known: readonly CalendarEvent[] | null = null,
-  ): Promise<readonly CalendarEvent[] | null> {
+  ): Promise<readonly CalendarEvent[]> {
     const id = textForm(there.id) ?? '';
     const uid = uidOf(wanted[0] ?? new CalendarEvent({}));
     const events = known ?? (await this.eventsOf(there, uid));
     const series = wanted.find(isWhole) ?? null;
     const days = wanted.filter(one => !isWhole(one));
-    if (!known && days.length > 0) await progress.arrived(events);
     const onDay = ({ recurrenceIdDate: date }: CalendarEvent) =>
       events.find(one => date && one.recurrenceIdDate?.isSameDay(date));
     const bodyOf = (day: CalendarEvent, theirs: CalendarEvent) => {
@@ -175,9 +179,8 @@ class OutlookGroups implements GroupPlace<OutlookGroup> {
       const item = await this.graph.find({ path: eventPath(this.path, place.id), query: seriesQuery });
       const theirs = item && eventFromGraph(day, item);
       if (!item || !theirs) continue;
-      await progress.sending(day);
       const saved = await this.patch(item, bodyOf(day, theirs), day);
-      if (!saved) return null;
+      if (!saved) throw new ChangedThereError();
     }
     const now = await this.findWhole(id);
     return now ? this.eventsOf(now, uid) : [];
@@ -262,17 +265,6 @@ class OutlookGroups implements GroupPlace<OutlookGroup> {
       if (!isGone(error)) throw error;
     }
   }
-}
-
-/** What Outlook has of an event once it has heard that. */
-function asTold(event: CalendarEvent, body: JsonObject): CalendarEvent {
-  const { icsUid, remoteId } = event;
-  const type = event.recurrence ? 'seriesMaster' : 'singleInstance';
-  return eventFromGraph(event, { ...body, type })?.copyWith({ icsUid, remoteId }) ?? event;
-}
-
-function isWhole({ recurrenceId }: CalendarEvent): boolean {
-  return recurrenceId === '';
 }
 
 function copiedFields(there: JsonObject, hasSameNotes: boolean): JsonObject {

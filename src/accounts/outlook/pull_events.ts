@@ -39,7 +39,6 @@ export async function syncOutlookCategory(services: Services, pull: Pull): Promi
     category,
     familyOf: ({ icsUid }) => icsUid,
     dayOf: dayOfSeries,
-    forgetsDays: true,
     settle: withHeldByApp,
   });
   const before = new Map([...asked.before.values()].flat().map(event => [event.remoteId, event]));

@@ -9,6 +9,7 @@ import { accountSyncKey } from './account_sync.ts';
 import { type CalendarNames, calendarsInStep, type ListedCalendar } from './calendars_in_step.ts';
 import { keepUnsentEvents } from './keep_unsent_events.ts';
 import type { SyncRun } from './outside_client.ts';
+import { waitingFamiliesOf } from './waiting_families.ts';
 
 interface ChangedCalendar {
   readonly category: CalendarCategory;
@@ -94,7 +95,8 @@ export class AccountRefresh {
         cause = error;
         return false;
       });
-      if (isPulled) pulled.set(category.id, ctag);
+      const { unfinished } = waitingFamiliesOf(services);
+      if (isPulled) pulled.set(category.id, unfinished.has(category.id) ? '' : ctag);
       else if (calendars.findCalendarCategory(category.id, id)) failed++;
       marks.setAccountSyncProgress(id, ++done, changed.length);
     });
@@ -117,7 +119,7 @@ export class AccountRefresh {
 
   private async storeCtags(pulled: ReadonlyMap<string, string>): Promise<void> {
     const { id } = this.account;
-    // Where the server has none, the client may note there how far it has read.
+    // What was left is fetched the next time. Where the server has none, the client may note there how far it has read.
     const isNew = ({ id, ctag }: CalendarCategory) => Boolean(pulled.get(id)) && pulled.get(id) !== ctag;
     if (!this.calendars.findAccount(id)?.calendars.some(isNew)) return;
     await this.calendars.updateAccount(id, account =>

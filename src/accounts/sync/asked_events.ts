@@ -30,8 +30,6 @@ interface AskedPlace {
   readonly familyOf: (event: CalendarEvent) => string;
   readonly dayOf: (event: CalendarEvent) => string;
   readonly settle?: (fetched: CalendarEvent, known: CalendarEvent) => CalendarEvent;
-  /** Those that were changed alone, where their series gets other times. */
-  readonly forgetsDays?: boolean;
 }
 
 interface TakenFamilies {
@@ -54,7 +52,8 @@ export class AskedEvents {
   static async note(services: Services, place: AskedPlace): Promise<AskedEvents> {
     await services.get(eventManagerKey).whenLoaded();
     await services.get(syncQueueManagerKey).whenLoaded();
-    const { writes } = waitingFamiliesOf(services);
+    const { writes, unfinished } = waitingFamiliesOf(services);
+    unfinished.delete(place.category.id);
     return new AskedEvents(services, place, await storedFamilies(services, place), writes);
   }
 
@@ -93,6 +92,7 @@ export class AskedEvents {
       return { count: saved.length + waiting.steps.length, isWhole };
     });
     for (const step of steps) await step();
+    if (result?.isWhole === false) waitingFamiliesOf(services).unfinished.add(category.id);
     return result;
   }
 
@@ -117,14 +117,20 @@ export class AskedEvents {
     await inTurns(found.values(), events => take(families.of(events), events));
     for (const uid of waiting.gone) take(families.ofName(uid), []);
     // What was sent meanwhile is newer than the answer.
-    if (waiting.writes !== this.writesBefore) return { has, steps: [], isWhole: met.size === 0 };
+    if (waiting.underWay > 0 || waiting.writes !== this.writesBefore)
+      return { has, steps: [], isWhole: met.size === 0 };
     const isReplaced = (event: CalendarEvent) =>
       event.categoryId === categoryId && found.has(place.familyOf(event));
-    const steps = [...met].map(([family, events]) => {
+    let isWhole = true;
+    const steps = [...met].flatMap(([family, events]) => {
       const read = withCalendarReminders(services, categoryId, events);
-      return waiting.merge(edit, family, { ...place, found: read, isReplaced, newEvent });
+      const fetched = { ...place, found: read, isReplaced, newEvent };
+      if (waiting.hasNews(family, fetched)) return waiting.merge(edit, family, fetched);
+      // What was broken off goes on by itself.
+      isWhole &&= family.members.every(({ sent }) => sent.length === 0);
+      return [];
     });
-    return { has, steps, isWhole: true };
+    return { has, steps, isWhole };
   }
 
   /** Whether it may be taken over as it was fetched: nothing was changed here or sent since the server was asked. */

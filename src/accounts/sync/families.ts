@@ -14,8 +14,8 @@ export interface Member {
   readonly mine: CalendarEvent | null;
   /** As its server had it when both were last in step. Null: it has never had it, or nobody knows. */
   readonly former: CalendarEvent | null;
-  /** As the last request had it, whose answer never came; null for its deletion. Undefined: there was none. */
-  readonly sent: CalendarEvent | null | undefined;
+  /** As requests have had it since, the last one first; null for its deletion. Each of them may have arrived. */
+  readonly sent: readonly (CalendarEvent | null)[];
   readonly isWaiting: boolean;
 }
 
@@ -32,6 +32,41 @@ export interface Family {
   readonly members: readonly Member[];
   /** Something of it is still to be sent. */
   readonly isWaiting: boolean;
+}
+
+/** An event alone, or a series with its changed days: what its server keeps together. */
+export interface Group {
+  readonly uid: string;
+  readonly categoryId: string;
+  /**
+   * What the server may have of it: first as it was when both were last in step, then as requests have had it since. Whatever
+   * is like none of these, others have written.
+   */
+  readonly states: readonly (readonly CalendarEvent[])[];
+  readonly wanted: readonly CalendarEvent[];
+  /** Those that it is to have by now, and those that are to go. */
+  readonly members: readonly Member[];
+  /** Something of it is still to be sent, or has left it. */
+  readonly isWaiting: boolean;
+}
+
+export function groupsOf(members: readonly Member[]): readonly Group[] {
+  const eventsOf = ({ mine, former, sent }: Member) => [mine, former, ...sent].flatMap(event => event ?? []);
+  const uids = new Set(members.flatMap(member => eventsOf(member).map(uidOf)));
+  return [...uids].map(uid => {
+    const isIn = (event: CalendarEvent | null) => event !== null && uidOf(event) === uid;
+    const own = members.filter(member => eventsOf(member).some(isIn));
+    // Who was not sent then was as before.
+    const stateAt = (at: number) =>
+      own.flatMap(({ former, sent: { [at]: sent = former } }) => (sent && isIn(sent) ? sent : []));
+    const count = Math.max(...own.map(({ sent }) => sent.length));
+    const states = [-1, ...Array(count).keys()].map(stateAt);
+    const wanted = own.flatMap(({ mine }) => (mine && isIn(mine) ? mine : []));
+    const categoryId = [...wanted, ...states.flat()][0]?.categoryId ?? '';
+    const isWaiting = own.some(one => one.isWaiting);
+    const staying = own.filter(({ mine }) => !mine || isIn(mine));
+    return { uid, categoryId, states, wanted, members: staying, isWaiting };
+  });
 }
 
 /** The events of a calendar as its server had them when both were last in step, by their ids here. */
@@ -95,15 +130,13 @@ function membersIn(services: Services, calendars: ReadonlySet<string>): readonly
   const inStep = stored.flatMap((mine): Member | [] =>
     waiting.has(mine.id)
       ? []
-      : { id: mine.id, mine, former: mine.remoteId ? mine : null, sent: undefined, isWaiting: false },
+      : { id: mine.id, mine, former: mine.remoteId ? mine : null, sent: [], isWaiting: false },
   );
   const changed = entries.flatMap((entry): Member | [] => {
     const { entityId: id, isDeletion } = entry;
     const mine = isDeletion ? null : events.findStored(id);
     const known = statesOf(kind, entry);
-    return [mine, known.former, known.sent ?? null].some(isHere)
-      ? { id, mine, ...known, isWaiting: true }
-      : [];
+    return [mine, known.former, ...known.sent].some(isHere) ? { id, mine, ...known, isWaiting: true } : [];
   });
   return [...inStep, ...changed];
 }
@@ -122,19 +155,25 @@ function statesOf(kind: SyncedKind, entry: SyncQueueEntry): EntryStates {
     const event = previous && previousOf(kind, entry.copyWith({ previous }));
     return event instanceof CalendarEvent ? event : null;
   };
-  const { sent, previous } = entry;
-  const found = { former: read(previous), sent: sent === null ? undefined : read(sent) };
+  // Their version was that of the former state.
+  const sent = entry.sent.map(text => read(text)?.copyWith({ etag: '' }) ?? null);
+  const found = { former: read(entry.previous), sent };
   states.set(entry, found);
   return found;
 }
 
 function namesOf({ mine, former, sent }: Member): readonly string[] {
-  return [mine, former, sent].flatMap(event => (event ? namesOfEvent(event) : []));
+  return [mine, former, ...sent].flatMap(event => (event ? namesOfEvent(event) : []));
 }
 
 /** Copies of the app know a series by its uid alone, and what has just left it by its id. */
 function namesOfEvent({ id, icsUid }: CalendarEvent): readonly string[] {
   return [familyOf(id), ...(icsUid ? [familyOf(icsUid)] : [])];
+}
+
+/** A series, or an event that is no day of one. */
+export function isWhole({ recurrenceId }: CalendarEvent): boolean {
+  return recurrenceId === '';
 }
 
 export function uidOf({ id, icsUid }: CalendarEvent): string {

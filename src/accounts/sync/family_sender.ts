@@ -13,8 +13,8 @@ import { stripComponentMarker } from '../../exchange/ics/write/component_identit
 import { HttpError } from '../../platform/http.ts';
 import { accountSyncKey } from './account_sync.ts';
 import { withCalendarReminders } from './calendar_reminders.ts';
-import { eventKindOf, Families, type Member, uidOf } from './families.ts';
-import { isAsKnown, readAgain } from './read_again.ts';
+import { eventKindOf, Families, type Group, groupsOf, isWhole, type Member } from './families.ts';
+import { isSameThere, readAgain, stateThere } from './read_again.ts';
 import { waitingFamiliesOf } from './waiting_families.ts';
 import { withServerFields } from './with_server_fields.ts';
 
@@ -39,40 +39,15 @@ export interface GroupChange {
   readonly previous: readonly CalendarEvent[];
   /** As they are to be. */
   readonly wanted: readonly CalendarEvent[];
-  /**
-   * Where it takes several requests: notes what one of them is about to say, and what the server has after it. Who is broken
-   * off goes on from there.
-   */
-  readonly progress: GroupProgress;
-}
-
-export interface GroupProgress {
-  sending(record: CalendarEvent): Promise<void>;
-  /** This is all that it has of the group by then. */
-  arrived(events: readonly CalendarEvent[]): Promise<void>;
 }
 
 /** A calendar of a server. What it gives of written events is what it has then, and null where somebody was faster. */
 export interface GroupPlace<Open extends OpenGroup> {
-  /** Whether one request writes all of a group. */
-  readonly isAtOnce: boolean;
   /** Wherever it is by now. Null: it is gone. `known` is one of its events, with the name that it has or will get there. */
   open(known: CalendarEvent, isMovedHere: boolean): Promise<Open | null>;
   create(change: GroupChange, origin: Origin<Open> | null): Promise<readonly CalendarEvent[] | null>;
   /** Without any wanted ones it goes. */
   write(open: Open, change: GroupChange): Promise<readonly CalendarEvent[] | null>;
-}
-
-interface Group {
-  readonly uid: string;
-  readonly categoryId: string;
-  /** As the server had them when both were last in step. */
-  readonly previous: readonly CalendarEvent[];
-  /** As they were sent last, and perhaps arrived. */
-  readonly sent: readonly CalendarEvent[];
-  readonly wanted: readonly CalendarEvent[];
-  /** Those that it is to have by now, and those that it loses. */
-  readonly members: readonly Member[];
 }
 
 interface ReadGroup<Open extends OpenGroup> {
@@ -120,15 +95,19 @@ export abstract class FamilySender<Open extends OpenGroup> implements ChangeSend
     if (!record && previous && category && !category.isWritable) {
       // What was to go from a calendar that is read-only by now comes back.
       await this.kind.putBack?.(id, previous);
-      await this.noteThere([id], new Map([[id, previous]]));
+      await this.queue.noteThere(this.kind, [id], new Map([[id, previous]]));
       return { isSent: true };
     }
     const refusal = record && this.refusalOf(record);
     if (refusal) return { isSent: false, text: refusal };
     const { members } = new Families(this.services, calendars).ofName(id);
     try {
-      await this.sendFamily(members.map(member => this.withoutRefused(member)));
-      return { isSent: true };
+      const isSent = await waitingFamiliesOf(this.services).send(() =>
+        this.sendFamily(members.map(member => this.withoutRefused(member))),
+      );
+      if (isSent) return { isSent };
+      this.queue.processQueue();
+      return { isSent, isPostponed: true };
     } catch (error) {
       if (error instanceof MovedThereError) return this.follow(error);
       if (error instanceof NoSuchDayError) return this.takeOut(error.day);
@@ -139,6 +118,11 @@ export abstract class FamilySender<Open extends OpenGroup> implements ChangeSend
 
   /** Null: the calendar is gone. */
   protected abstract placeOf(categoryId: string): GroupPlace<Open> | null;
+
+  /** An event as its server will have it once it has heard of it. */
+  protected asTold(event: CalendarEvent): CalendarEvent {
+    return event;
+  }
 
   /** Why its server cannot hold an event, if so. */
   protected refusalOf(event: CalendarEvent): string | null {
@@ -159,12 +143,25 @@ export abstract class FamilySender<Open extends OpenGroup> implements ChangeSend
     return mine && this.refusalOf(mine) ? { ...member, mine: former, isWaiting: false } : member;
   }
 
-  private async sendFamily(members: readonly Member[]): Promise<void> {
+  /**
+   * What its server had before stays known until all of it has arrived: only then both are in step again. False: it was changed
+   * here while the server was asked.
+   */
+  private async sendFamily(members: readonly Member[]): Promise<boolean> {
     const groups: ReadGroup<Open>[] = [];
     for (const group of groupsOf(members)) {
-      const place = this.placeOf(group.categoryId);
+      const place = group.isWaiting && this.placeOf(group.categoryId);
       if (place) groups.push(await this.read(group, place));
     }
+    // Of what is deleted by now nobody would know that it was sent.
+    if (members.some(({ id, mine, isWaiting }) => isWaiting && mine && this.kind.find(id) !== mine))
+      return false;
+    const waiting = members
+      .filter(({ isWaiting }) => isWaiting)
+      .map(({ id, mine, sent }) => ({ id, next: mine && this.asTold(mine), sent }));
+    const isNoted = waiting.every(({ next, sent: [last] }) => last !== undefined && isSameThere(next, last));
+    const sent = new Map(waiting.map(({ id, next, sent }) => [id, [next, ...sent]]));
+    if (!isNoted) await this.queue.noteSent(this.kind, sent);
     const there = new Map<string, CalendarEvent>();
     // What leaves a series is there before the series lets it go.
     for (const one of groups.toSorted((a, b) => Number(a.open !== null) - Number(b.open !== null))) {
@@ -177,18 +174,20 @@ export abstract class FamilySender<Open extends OpenGroup> implements ChangeSend
       const names = now !== mine && now instanceof CalendarEvent ? { icsUid: now.icsUid } : {};
       if (mine && event) await this.kind.acknowledge(mine, event.copyWith(names));
     }
-    await this.noteThere(waitingIds(members), there);
+    await this.queue.noteThere(this.kind, waitingIds(members), there);
+    return true;
   }
 
   /** Fails where the server has something else than it had. */
   private async read(group: Group, place: GroupPlace<Open>): Promise<ReadGroup<Open>> {
-    const { uid, previous, sent, wanted, categoryId } = group;
+    const { uid, states, wanted, categoryId } = group;
+    const [previous = [], ...sent] = states;
     // What has left a series still has the name that it had there.
-    const known = previous[0] ?? sent[0]?.copyWith({ remoteId: '' });
+    const known = previous[0] ?? sent.flat()[0]?.copyWith({ remoteId: '' }) ?? unknownOf(group);
     if (!known) return { group, place, open: null, there: [] };
     const open = await place.open(known, known.categoryId !== categoryId);
     if (!open) {
-      if (previous.length > 0 && wanted.length > 0) {
+      if (wanted.length > 0 && states.every(events => events.length > 0)) {
         waitingFamiliesOf(this.services).gone.add(uid);
         throw new ChangedThereError();
       }
@@ -197,15 +196,12 @@ export abstract class FamilySender<Open extends OpenGroup> implements ChangeSend
     if (open.categoryId !== categoryId && wanted.length > 0) throw new MovedThereError(group, open);
     const { expander } = seriesNeedsOf(this.services);
     const read = withCalendarReminders(this.services, categoryId, open.events);
-    // A server that hears of each event alone may have heard of the series, and forgotten its days.
-    const states = [previous, sent, place.isAtOnce ? [] : sent.filter(isWhole)];
-    const there = states.find(events => events.length > 0 && isAsKnown(expander, read, events));
+    const there = stateThere(expander, states, read);
     if (!there) throw new ChangedThereError();
-    if (there === previous) return { group, place, open, there };
-    // A request without an answer has arrived, and another one may get lost.
-    const arrived = asKnown(expander, read, there);
-    await this.noteThere(waitingIds(group.members), arrived);
-    return { group, place, open, there: [...arrived.values()] };
+    const named = readAgain(expander, read, there).flatMap(({ read: { remoteId, etag }, known: event }) =>
+      event ? event.copyWith({ remoteId, etag }) : [],
+    );
+    return { group, place, open, there: named };
   }
 
   /** Gives the events as the server has them then. */
@@ -213,47 +209,15 @@ export abstract class FamilySender<Open extends OpenGroup> implements ChangeSend
     { group, place, open, there }: ReadGroup<Open>,
     others: readonly ReadGroup<Open>[],
   ): Promise<readonly CalendarEvent[]> {
-    const { wanted, members } = group;
+    const { wanted, categoryId } = group;
     if (!open && wanted.length === 0) return [];
-    const { queue, kind } = this;
-    const ids = waitingIds(members);
-    const progress: GroupProgress = {
-      sending: record => queue.noteSent(kind, new Map([[record.id, record]])),
-      arrived: events =>
-        this.noteThere(
-          ids.filter(id => wanted.some(event => event.id === id)),
-          this.asStored(group, events),
-        ),
-    };
-    const change = { previous: there, wanted, progress };
-    const sent = place.isAtOnce ? members.filter(({ id }) => ids.includes(id)) : [];
-    await queue.noteSent(kind, new Map(sent.map(({ id, mine }) => [id, mine])));
-    waitingFamiliesOf(this.services).writes++;
+    const change = { previous: there, wanted };
     const written = open
       ? await place.write(open, change)
       : await place.create(change, originOf(wanted, others));
-    if (!written) {
-      await queue.noteSent(kind, new Map(ids.map(id => [id, undefined])));
-      throw new ChangedThereError();
-    }
-    return [...this.asStored(group, written).values()];
-  }
-
-  private asStored(
-    { categoryId, wanted }: Group,
-    events: readonly CalendarEvent[],
-  ): ReadonlyMap<string, CalendarEvent> {
+    if (!written) throw new ChangedThereError();
     const { expander } = seriesNeedsOf(this.services);
-    const read = withCalendarReminders(this.services, categoryId, events);
-    return asKnown(expander, read, wanted);
-  }
-
-  private noteThere(ids: readonly string[], there: ReadonlyMap<string, CalendarEvent | null>): Promise<void> {
-    const versions = ids.map(id => {
-      const theirs = there.get(id) ?? null;
-      return { id, theirs, remoteId: theirs?.remoteId ?? '' };
-    });
-    return this.queue.noteThere(this.kind, versions);
+    return [...asKnown(expander, withCalendarReminders(this.services, categoryId, written), wanted).values()];
   }
 
   private async takeOut({ id }: CalendarEvent): Promise<SendResult<CalendarEvent>> {
@@ -265,10 +229,11 @@ export abstract class FamilySender<Open extends OpenGroup> implements ChangeSend
 
   private async follow({ group, open }: MovedThereError): Promise<SendResult<CalendarEvent>> {
     const { categoryId, events } = open;
+    const [previous = []] = group.states;
     const name = stripComponentMarker(events[0]?.remoteId ?? '');
     const moved = (event: CalendarEvent) => {
       const file = stripComponentMarker(event.remoteId);
-      const isNamed = group.previous.length > 0 && (file !== event.remoteId || group.wanted.length === 1);
+      const isNamed = previous.length > 0 && (file !== event.remoteId || group.wanted.length === 1);
       return event.copyWith({
         categoryId,
         ...(isNamed && event.remoteId && { remoteId: name + event.remoteId.slice(file.length) }),
@@ -278,10 +243,10 @@ export abstract class FamilySender<Open extends OpenGroup> implements ChangeSend
       for (const { id } of group.wanted) edit.saveEvent(id, moved, { sync: false, touch: false });
     });
     const formers = group.members.flatMap(({ former }) =>
-      former ? [[former.id, group.previous.includes(former) ? moved(former) : former] as const] : [],
+      former ? [[former.id, previous.includes(former) ? moved(former) : former] as const] : [],
     );
-    await this.noteThere(waitingIds(group.members), new Map(formers));
-    const sent = group.members.flatMap(one => (one.sent ? [[one.id, moved(one.sent)] as const] : []));
+    await this.queue.noteThere(this.kind, waitingIds(group.members), new Map(formers));
+    const sent = group.members.map(one => [one.id, one.sent.map(event => event && moved(event))] as const);
     await this.queue.noteSent(this.kind, new Map(sent));
     this.queue.processQueue();
     return { isSent: false, isPostponed: true };
@@ -298,43 +263,21 @@ export abstract class FamilySender<Open extends OpenGroup> implements ChangeSend
     });
     const families = waitingFamiliesOf(this.services);
     const { merges } = families;
-    for (const id of calendars) {
-      const category = this.services.get(calendarAccountManagerKey).findCalendarCategory(id);
-      const isFetched = category && (await this.services.get(accountSyncKey).pullCategoryEvents(category));
-      if (category && !isFetched) throw new HttpError('closed', 'The calendar could not be fetched');
+    // What a server tells since the last time may be known here already.
+    for (const force of [false, true]) {
+      for (const id of calendars) {
+        const category = this.services.get(calendarAccountManagerKey).findCalendarCategory(id);
+        const sync = this.services.get(accountSyncKey);
+        const isFetched = category && (await sync.pullCategoryEvents(category, { force }));
+        if (category && !isFetched) throw new HttpError('closed', 'The calendar could not be fetched');
+      }
+      if (families.merges !== merges) break;
     }
     families.gone.clear();
     if (families.merges === merges) return { isSent: false, text: '这个日程一直有改动，稍后自动重试' };
     this.queue.processQueue();
     return { isSent: false, isPostponed: true };
   }
-}
-
-function groupsOf(members: readonly Member[]): readonly Group[] {
-  const uids = new Set(
-    members.flatMap(({ mine, former, sent }) => [mine, former, sent].flatMap(one => (one ? uidOf(one) : []))),
-  );
-  return [...uids].flatMap((uid): Group | [] => {
-    const isIn = (event: CalendarEvent | null | undefined) => event && uidOf(event) === uid;
-    const own = members.filter(({ mine, former, sent }) => isIn(mine) || isIn(former) || isIn(sent));
-    if (!own.some(({ isWaiting }) => isWaiting)) return [];
-    const previous = own.flatMap(({ former }) => (former && isIn(former) ? former : []));
-    const wanted = own.flatMap(({ mine }) => (mine && isIn(mine) ? mine : []));
-    const wasSent = own.some(({ sent }) => sent !== undefined);
-    const sent = own.flatMap(one => {
-      const event = one.sent === undefined ? one.former : one.sent;
-      return wasSent && event && isIn(event) ? event : [];
-    });
-    const categoryId = [...wanted, ...previous, ...sent][0]?.categoryId ?? '';
-    return {
-      uid,
-      categoryId,
-      previous,
-      sent,
-      wanted,
-      members: own.filter(({ mine }) => !mine || isIn(mine)),
-    };
-  });
 }
 
 /** What has left a series takes along all that others have written there. */
@@ -364,10 +307,15 @@ function asKnown(
   );
 }
 
-function waitingIds(members: readonly Member[]): readonly string[] {
-  return members.filter(({ isWaiting }) => isWaiting).map(({ id }) => id);
+/** After a crash nobody knows what its server had before. */
+function unknownOf({ members }: Group): CalendarEvent | undefined {
+  const unknown = members.flatMap(({ mine, former, sent }) =>
+    mine && !former && sent.length === 0 ? mine : [],
+  );
+  // What has left a series still has the name that it had there.
+  return unknown.find(event => isWhole(event) && event.icsUid !== '' && event.remoteId !== '');
 }
 
-function isWhole({ recurrenceId }: CalendarEvent): boolean {
-  return recurrenceId === '';
+function waitingIds(members: readonly Member[]): readonly string[] {
+  return members.filter(({ isWaiting }) => isWaiting).map(({ id }) => id);
 }

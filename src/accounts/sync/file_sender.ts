@@ -70,8 +70,6 @@ export abstract class FileSender extends FamilySender<FileGroup> {
 }
 
 class FileGroups implements GroupPlace<FileGroup> {
-  readonly isAtOnce = true;
-
   constructor(
     private readonly files: FilePlace,
     private readonly clock: Clock,

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { workBesideColleague } from '../../../tests/harness/beside_colleague.ts';
 import { editCalendar } from '../../../tests/harness/edit_calendar.ts';
 import { editedServers } from '../../../tests/harness/edited_servers.ts';
-import { workWithoutNetwork } from '../../../tests/harness/without_network.ts';
+import { workWhileKilled, workWithoutNetwork } from '../../../tests/harness/without_network.ts';
 import { CalDavServer } from '../../../tests/servers/caldav_server.ts';
 
 // Always the same edits: `calendar_edits` and `colleagues` look for new faults with others.
@@ -34,14 +34,18 @@ test.each(kinds)(
   },
 );
 
-test.each(kinds)(
-  'what was changed without a network is at %s as the app has shown it',
+const works = [
+  { name: 'without a network', work: workWithoutNetwork, seeds: [1, 18, 27] },
+  { name: 'while the app was killed amid sending', work: workWhileKilled, seeds: [4, 38] },
+];
+
+test.each(kinds.flatMap(kind => works.map(one => ({ ...one, kind }))))(
+  'what was changed $name is at $kind as the app has shown it',
   { timeout: 180_000 },
-  async kind => {
+  async ({ kind, work, seeds }) => {
     for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
     const differences: string[] = [];
-    for (const seed of [1, 18, 27])
-      differences.push(...(await workWithoutNetwork(editedServers[kind], seed)));
+    for (const seed of seeds) differences.push(...(await work(editedServers[kind], seed)));
     expect(differences).toEqual([]);
   },
 );

@@ -1,10 +1,12 @@
+import type { DateTime } from '../../base/time/date_time.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { replacedDate } from '../../events/series/detached_exceptions.ts';
+import { usualDay } from '../../events/series/over_theirs.ts';
 import { sameDayIn } from '../../events/series/reschedule_series.ts';
 import { hasSameDaysLeft } from '../../exchange/ics/edit/edit_times.ts';
 import { isSameInFile } from '../../exchange/ics/edit/write_event.ts';
-import { uidOf } from './families.ts';
+import { type Group, isWhole, uidOf } from './families.ts';
 
 /** An event as its server has it, and as it is known here. */
 interface ReadAgain {
@@ -42,8 +44,48 @@ export function readAgain(
   });
 }
 
+/** Which of the states of a group its server has. Null: others have changed it. */
+export function stateThere(
+  expander: RecurrenceExpander,
+  states: Group['states'],
+  read: readonly CalendarEvent[],
+): readonly CalendarEvent[] | null {
+  const isThere = (events: readonly CalendarEvent[]) =>
+    events.length > 0 ? isAsKnown(expander, read, events) : read.length === 0;
+  return statesAsTold(states, read).find(isThere) ?? null;
+}
+
+/** Some servers tell of no changed day that is as usual in its series. */
+export function statesAsTold(states: Group['states'], read: readonly CalendarEvent[]): Group['states'] {
+  const isOn = (date: DateTime) => (day: DateTime | null) => day?.isSameDay(date) === true;
+  const there = read.find(isWhole);
+  if (!there) return states;
+  const told = [...read.map(({ recurrenceIdDate }) => recurrenceIdDate), ...(there.exDates ?? [])];
+  return states.map(events => {
+    const series = events.find(isWhole) ?? there;
+    const untold = events.filter(event => {
+      const { recurrenceIdDate: date } = event;
+      return date && !told.some(isOn(date)) && isSameInFile(usualDay(series, date), event);
+    });
+    const isTold = (date: DateTime) => !untold.some(({ recurrenceIdDate }) => isOn(date)(recurrenceIdDate));
+    return events
+      .filter(event => !untold.includes(event))
+      .map(event => (event === series ? event.copyWith({ exDates: event.exDates?.filter(isTold) }) : event));
+  });
+}
+
+/** Whether both say the same at the same place, or are gone. */
+export function isSameThere(one: CalendarEvent | null, other: CalendarEvent | null): boolean {
+  return one && other ? placeOf(one) === placeOf(other) && isSameInFile(one, other) : one === other;
+}
+
+/** In which file, and as which of its events. */
+function placeOf({ categoryId, icsUid, recurrenceId }: CalendarEvent): string {
+  return [categoryId, icsUid, recurrenceId].join(' ');
+}
+
 /** Whether a server says of these events what is known of them, and of no others. */
-export function isAsKnown(
+function isAsKnown(
   expander: RecurrenceExpander,
   read: readonly CalendarEvent[],
   known: readonly CalendarEvent[],

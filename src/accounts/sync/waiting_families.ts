@@ -1,21 +1,20 @@
 import { ServiceKey, type Services } from '../../app_state/services.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
 import { mergeFamily } from '../../events/cloud/merge_family.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { inStep } from '../../events/model/sync_record.ts';
-import { editedFields } from '../../events/operations/edited_fields.ts';
 import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
-import { isRescheduled } from '../../events/series/schedule_changes.ts';
 import type { EventEdit } from '../../events/store/event_edit.ts';
-import { isSameInFile } from '../../exchange/ics/edit/write_event.ts';
-import { eventKindOf, type Family, type Member, uidOf } from './families.ts';
+import { hasSameTimes, isAmong } from '../../exchange/ics/edit/edit_times.ts';
+import { partsInFile } from '../../exchange/ics/edit/write_event.ts';
+import { eventKindOf, type Family, type Group, groupsOf, isWhole, type Member, uidOf } from './families.ts';
 import { keepDeletedEvent } from './keep_unsent_events.ts';
-import { readAgain } from './read_again.ts';
+import { isSameThere, readAgain, statesAsTold, stateThere } from './read_again.ts';
 import { withServerFields } from './with_server_fields.ts';
 
 interface FetchedFamily {
-  /** Whether its server forgets the changed days of a series that gets other times. */
-  readonly forgetsDays?: boolean | undefined;
   readonly found: readonly CalendarEvent[];
   /** Whether what the server had of an event before is replaced by what was found. */
   readonly isReplaced: (former: CalendarEvent) => boolean;
@@ -28,25 +27,46 @@ interface FetchedFamily {
 export class WaitingFamilies {
   /** The uids of files that no calendar of their account has any more. */
   readonly gone = new Set<string>();
-  /** Rises with each request that changes something: an answer may be older. */
+  /** The calendars of whose events the last answer has left some for the next time. */
+  readonly unfinished = new Set<string>();
+  /** Rises before and after requests that change something: what a server says meanwhile may be older. */
   writes = 0;
+  underWay = 0;
   /** Rises with each family that was brought together. */
   merges = 0;
 
   constructor(private readonly services: Services) {}
+
+  async send<T>(request: () => Promise<T>): Promise<T> {
+    this.writes++;
+    this.underWay++;
+    try {
+      return await request();
+    } finally {
+      this.underWay--;
+      this.writes++;
+    }
+  }
 
   /** What it gives is to be done once the change is stored. */
   merge(edit: EventEdit, { members }: Family, fetched: FetchedFamily): () => Promise<void> {
     const { services } = this;
     const needs = seriesNeedsOf(services);
     const mine = members.flatMap(one => one.mine ?? []);
-    const theirs = this.theirsOf(members, fetched);
-    const previous = previousOf(members, theirs, fetched.forgetsDays === true);
-    const { events, left } = mergeFamily(needs, { mine, theirs, previous });
+    const { theirs, previous } = this.statesOf(members, fetched);
+    const copiesOf = (id: string) => theirs.filter(event => event.id === id);
+    // What has gone to another series may still be in its old one.
+    const isLeaving = (event: CalendarEvent) =>
+      copiesOf(event.id).length > 1 && mine.some(one => one.id === event.id && uidOf(one) !== uidOf(event));
+    const { events, left } = mergeFamily(needs, {
+      mine,
+      theirs: theirs.filter(event => !isLeaving(event)),
+      previous: previous.filter(event => !isLeaving(event)),
+    });
     const there = new Map(theirs.map(event => [event.id, event]));
     for (const event of events) {
       const known = there.get(event.id);
-      const isSent = known && isSameInFile(event, known) && placeOf(event) === placeOf(known);
+      const isSent = known && copiesOf(event.id).length === 1 && isSameThere(event, known);
       const marks = isSent ? inStep : ({ syncStatus: 'pending' } as const);
       const names = { remoteId: known?.remoteId ?? '', etag: known?.etag ?? '' };
       edit.addEvent(event.copyWith({ ...names, ...marks }), { sync: false });
@@ -57,24 +77,17 @@ export class WaitingFamilies {
     for (const event of mine) if (!isKept(event)) edit.deleteEvent(event.id, { sync: there.has(event.id) });
     return async () => {
       this.merges++;
-      const ids = new Set([...members, ...theirs].map(({ id }) => id));
-      const versions = [...ids].map(id => ({
-        id,
-        theirs: there.get(id) ?? null,
-        remoteId: there.get(id)?.remoteId ?? '',
-      }));
       const queue = services.get(syncQueueManagerKey);
-      const isLeft = new Set(
-        mine
-          .filter(
-            event => !events.includes(event) && isKept(event) && !events.some(({ id }) => id === event.id),
-          )
-          .map(({ id }) => id),
-      );
+      const isLeft = (id: string) =>
+        !events.some(event => event.id === id) && mine.some(event => event.id === id && isKept(event));
+      const ids = [...new Set([...members, ...theirs].map(({ id }) => id))];
       await queue.noteThere(
         eventKindOf(queue),
-        versions.filter(({ id }) => !isLeft.has(id)),
+        ids.filter(id => !isLeft(id)),
+        there,
       );
+      const others = ids.map(id => [id, copiesOf(id).filter(event => event !== there.get(id))] as const);
+      await queue.noteSent(eventKindOf(queue), new Map(others.filter(([, copies]) => copies.length > 0)));
       for (const event of left) {
         const isWithSeries = event.recurrenceId !== '' && leftUids.has(uidOf(event));
         if (!isWithSeries) await keepDeletedEvent(services, event);
@@ -82,79 +95,121 @@ export class WaitingFamilies {
     };
   }
 
-  private theirsOf(
+  /** Whether others have changed it: what it was like, and what was sent since, is none of theirs. */
+  hasNews({ members }: Family, { found, isReplaced }: FetchedFamily): boolean {
+    const { expander } = seriesNeedsOf(this.services);
+    const groups = groupsOf(members);
+    const uids = new Set(groups.map(({ uid }) => uid));
+    const isKnown = (group: Group) => {
+      const read = found.filter(event => uidOf(event) === group.uid);
+      const isFetched = read.length > 0 || group.states[0]?.some(isReplaced);
+      return !isFetched || stateThere(expander, group.states, read) !== null;
+    };
+    return (
+      found.some(event => !uids.has(uidOf(event))) ||
+      groups.some(group => this.gone.has(group.uid) || !isKnown(group))
+    );
+  }
+
+  /** What the server has by now, and what others have found there when they changed it. */
+  private statesOf(
     members: readonly Member[],
     { found, isReplaced, newEvent, settle }: FetchedFamily,
-  ): readonly CalendarEvent[] {
-    const isGone = (event: CalendarEvent) => isReplaced(event) || this.gone.has(uidOf(event));
-    const unchanged = members.flatMap(({ former }) => (former && !isGone(former) ? former : []));
-    // What has arrived without an answer has no former state.
-    const known = members.flatMap(({ former, sent, mine }) => former ?? sent ?? mine ?? []);
+  ): Record<'theirs' | 'previous', readonly CalendarEvent[]> {
     const { expander } = seriesNeedsOf(this.services);
-    const read = readAgain(expander, found, known).map(one =>
-      withServerFields(
-        one.known ?? newEvent(one.read),
-        one.known && settle ? settle(one.read, one.known) : one.read,
-      ),
-    );
-    return [...unchanged, ...read];
+    const groups = groupsOf(members);
+    const known = new Set(groups.map(({ uid }) => uid));
+    const both = groups.map(group => {
+      const { uid, wanted } = group;
+      const read = found.filter(event => uidOf(event) === uid);
+      const states = statesAsTold(group.states, read);
+      const [former = [], ...sent] = states;
+      const isFetched = read.length > 0 || this.gone.has(uid) || former.some(isReplaced);
+      if (!isFetched) return { theirs: former, previous: former };
+      const base = closestState(expander, states, read);
+      const ids = new Set(base.map(({ id }) => id));
+      const others = [former, ...sent, wanted].flat().filter(({ id }) => !ids.has(id));
+      const theirs = readAgain(expander, read, [...base, ...others]).map(one =>
+        withServerFields(
+          one.known ?? newEvent(one.read),
+          one.known && settle ? settle(one.read, one.known) : one.read,
+        ),
+      );
+      return { theirs, previous: foundByOthers({ ...group, states }, base, theirs) };
+    });
+    const unknown = found.filter(event => !known.has(uidOf(event)));
+    return {
+      theirs: [
+        ...both.flatMap(({ theirs }) => theirs),
+        ...unknown.map(event => withServerFields(newEvent(event), event)),
+      ],
+      previous: both.flatMap(({ previous }) => previous),
+    };
   }
 }
 
-/** What the server had when both were last in step. A request without an answer may have arrived since. */
-function previousOf(
-  members: readonly Member[],
-  theirs: readonly CalendarEvent[],
-  forgetsDays: boolean,
+/** On which of the states of a group others have built. */
+function closestState(
+  expander: RecurrenceExpander,
+  states: Group['states'],
+  read: readonly CalendarEvent[],
 ): readonly CalendarEvent[] {
-  const uids = new Set(
-    members.flatMap(({ former, sent }) => [former, sent].flatMap(one => (one ? uidOf(one) : []))),
-  );
-  const arrived = new Set([...uids].filter(uid => hasArrived(members.filter(isIn(uid)), theirs)));
-  const isForgotten = (day: CalendarEvent) =>
-    members.some(one => {
-      const { former, sent } = one;
-      const isMoved = former && sent && isWhole(sent) && isRescheduled(former, sent);
-      return isMoved && uidOf(sent) === uidOf(day) && hasArrived([one], theirs);
-    });
-  return members.flatMap(({ id, mine, former, sent }) => {
-    const event = former ?? sent;
-    const there = theirs.find(one => one.id === id);
-    // After a crash nobody knows what it had before: what stands here holds.
-    if (!event && mine?.remoteId && there) return there;
-    if (forgetsDays && former && !isWhole(former) && !there && isForgotten(former)) return [];
-    return (event && sent !== undefined && arrived.has(uidOf(event)) ? sent : former) ?? [];
-  });
-}
-
-function isWhole({ recurrenceId }: CalendarEvent): boolean {
-  return recurrenceId === '';
-}
-
-function isIn(uid: string): (member: Member) => boolean {
-  return ({ former, sent }) => [former, sent].some(event => event && uidOf(event) === uid);
+  const [former = [], ...sent] = states;
+  const [before, now] = [former, read].map(events => events.find(isWhole));
+  const hasArrived = (events: readonly CalendarEvent[]) => {
+    const series = events.find(isWhole);
+    return series && now ? !before || isAfter(now, before, series) : !series === !now;
+  };
+  return stateThere(expander, states, read) ?? sent.find(hasArrived) ?? former;
 }
 
 /** Only where nothing is left of what the request has replaced: a coincidence is no proof. */
-function hasArrived(members: readonly Member[], theirs: readonly CalendarEvent[]): boolean {
-  return members.every(({ id, former, sent }) => {
-    const event = theirs.find(one => one.id === id);
-    if (sent === undefined) return true;
-    if (!sent || !former || !event) return Boolean(sent) === Boolean(event);
-    const replaced = Object.keys(editedFields(former, sent)).filter(name => contents.has(name));
-    const stillThere = editedFields(former, event);
-    return replaced.every(name => name in stillThere);
-  });
+function isAfter(now: CalendarEvent, before: CalendarEvent, sent: CalendarEvent): boolean {
+  return partsInFile.every(isSamePart => isSamePart(before, sent) || !isSamePart(before, now));
 }
 
-/** What a server tells of an event. */
-const contents: ReadonlySet<string> = new Set([
-  ...['title', 'description', 'location', 'start', 'end', 'allDay', 'recurrence', 'exDates', 'reminders'],
-]);
-
-/** In which file, and as which of its events. */
-function placeOf({ categoryId, icsUid, recurrenceId }: CalendarEvent): string {
-  return [categoryId, icsUid, recurrenceId].join(' ');
+/** Event by event: some requests of a group may have arrived, and others not. */
+function foundByOthers(
+  { states, wanted }: Group,
+  base: readonly CalendarEvent[],
+  theirs: readonly CalendarEvent[],
+): readonly CalendarEvent[] {
+  const series = theirs.find(isWhole);
+  // Amid several requests, a day may be as usual that was changed alone. Whoever cancels one leaves it out.
+  const isForgotten = (versions: readonly (CalendarEvent | null)[]) => {
+    const dates = versions.flatMap(event => event?.recurrenceIdDate ?? []);
+    const isLeftOut = dates.some(date => isAmong([date], series?.exDates ?? []));
+    return states.length > 1 && series !== undefined && dates.length > 0 && !isLeftOut;
+  };
+  // A changed day that is to be cancelled may be as usual in between.
+  const isLeftAsItWas = (day: DateTime) =>
+    new Set(states.map(events => events.some(({ recurrenceIdDate: date }) => date?.isSameDay(day)))).size ===
+    1;
+  const ids = new Set([...base, ...theirs].map(({ id }) => id));
+  return [...ids].flatMap(id => {
+    const versions = states.map(events => events.find(event => event.id === id) ?? null);
+    const there = theirs.find(event => event.id === id);
+    const known = base.find(event => event.id === id) ?? versions.find(event => event !== null);
+    // After a crash nobody knows what it had before: what stands here holds.
+    if (!known) return there && wanted.some(event => event.id === id && event.remoteId !== '') ? there : [];
+    if (!there) return isForgotten(versions) || versions.includes(null) ? [] : known;
+    const [former, ...sent] = versions;
+    const isSaid = (event: CalendarEvent | null) =>
+      event !== null && partsInFile.every(isSamePart => isSamePart(event, there));
+    const found =
+      versions.find(isSaid) ??
+      (former ? (sent.find(event => event && isAfter(there, former, event)) ?? former) : known);
+    if (!isWhole(found)) return found;
+    const left = versions.map(event => (event && hasSameTimes(event, found) && event.exDates) || []);
+    const exDates = left
+      .flat()
+      .filter(
+        day =>
+          isAmong([day], there.exDates ?? []) ||
+          (isLeftAsItWas(day) && left.every(days => isAmong([day], days))),
+      );
+    return found.copyWith({ exDates });
+  });
 }
 
 const waitingFamiliesKey = new ServiceKey<WaitingFamilies>('waitingFamilies');

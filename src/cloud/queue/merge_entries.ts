@@ -62,7 +62,7 @@ export function withoutReturned(known: JsonObject, before: JsonObject, after: Js
 
 /** No request to create it has ever left, and no other device has it. */
 export function isUnknownToServer({ remoteId, firstCreate, previous, sent }: SyncQueueEntry): boolean {
-  return remoteId === '' && firstCreate === null && previous === null && sent === null;
+  return remoteId === '' && firstCreate === null && previous === null && sent.length === 0;
 }
 
 function withParts(payload: JsonObject | null, earlier: JsonObject | null, key = ''): JsonObject | null {

@@ -1,7 +1,7 @@
 import { SyncEntityType, SyncOperationType } from '../../app_state/enumerations.ts';
 import { type Changes, changedFields, type FieldsOf } from '../../base/record/record_fields.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
-import { parseInteger, readDate, textForm } from '../../base/text/stored_values.ts';
+import { parseInteger, readDate, readStoredList, textForm } from '../../base/text/stored_values.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import type { SqlRow, SqlValue } from '../../platform/sqlite.ts';
 
@@ -54,10 +54,10 @@ export class SyncQueueEntry {
   /** The text of the record as its server has it, where that is known. */
   readonly previous: string | null;
   /**
-   * The text of the record as the last request had it, while nobody knows whether that has arrived. Only for linked
-   * calendars.
+   * Only for linked calendars: the texts of the record as requests have had it since then, the last one first; null for its
+   * deletion.
    */
-  readonly sent: string | null;
+  readonly sent: readonly (string | null)[];
   /** Of a deletion. What else is sent is read from the store: a second copy would cost as much as the records. */
   readonly payload: JsonObject | null;
   /** Rises with each later change: who sends it sees that it is not the same any more. */
@@ -77,7 +77,7 @@ export class SyncQueueEntry {
     this.categoryId = values.categoryId ?? '';
     this.firstCreate = values.firstCreate ?? null;
     this.previous = values.previous ?? null;
-    this.sent = values.sent ?? null;
+    this.sent = values.sent ?? [];
     this.payload = values.payload ?? null;
     this.revision = values.revision ?? 0;
   }
@@ -116,7 +116,7 @@ export class SyncQueueEntry {
       categoryId: this.categoryId || null,
       firstCreate: this.firstCreate,
       previous: this.previous,
-      sent: this.sent,
+      sent: this.sent.length > 0 ? JSON.stringify(this.sent) : null,
     };
   }
 
@@ -142,7 +142,7 @@ export class SyncQueueEntry {
       categoryId: textForm(row.categoryId) ?? '',
       firstCreate: textForm(row.firstCreate),
       previous: textForm(row.previous),
-      sent: textForm(row.sent),
+      sent: decodeList(row.sent),
       payload: decodeObject(row.payload),
     });
   }
@@ -150,6 +150,14 @@ export class SyncQueueEntry {
 
 export function entryKey(entityType: SyncEntityType, entityId: string): string {
   return `${entityType} ${entityId}`;
+}
+
+function decodeList(text: unknown): readonly (string | null)[] {
+  try {
+    return (readStoredList(text) ?? []).map(textForm);
+  } catch {
+    return [];
+  }
 }
 
 /** Null for what is none: a deletion holds without it. */

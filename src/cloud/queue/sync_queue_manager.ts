@@ -207,27 +207,32 @@ export class SyncQueueManager {
   }
 
   /**
-   * What the next request to a linked calendar says of records, before it leaves: null where they are gone. Undefined: it has
-   * surely not arrived.
+   * What requests to a linked calendar have said of records since `noteThere`, and what the next one says, before it leaves:
+   * the last one first, null where the record is gone.
    */
-  async noteSent(kind: SyncedKind, sent: ReadonlyMap<string, object | null | undefined>): Promise<void> {
-    for (const [id, record] of sent) {
+  async noteSent(kind: SyncedKind, sent: ReadonlyMap<string, readonly (object | null)[]>): Promise<void> {
+    for (const [id, records] of sent) {
       const waiting = this.entries.find(entryKey(kind.entityType, id));
-      const text = record === undefined ? null : JSON.stringify(record && kind.toPayload(record));
-      if (waiting) this.entries.put(waiting.copyWith({ sent: text }));
+      const texts = records.map(record => record && JSON.stringify(kind.toPayload(record)));
+      if (waiting) this.entries.put(waiting.copyWith({ sent: texts }));
     }
     await this.persistQueue();
   }
 
   /** What a linked calendar has now. What stands here as it is there, or is gone in both, need not be sent any more. */
-  async noteThere(kind: SyncedKind, versions: readonly MetVersion[]): Promise<void> {
-    for (const { id, remoteId, theirs } of versions) {
+  async noteThere(
+    kind: SyncedKind,
+    ids: readonly string[],
+    there: ReadonlyMap<string, object>,
+  ): Promise<void> {
+    for (const id of ids) {
+      const theirs = there.get(id) ?? null;
       const record = kind.find(id);
       const key = entryKey(kind.entityType, id);
       if (record ? !kind.isUnsent(record) : !theirs) this.entries.remove(key);
       else {
         if (record) this.queueUnsent(kind, record);
-        this.entries.noteVersion(kind, key, remoteId, theirs);
+        this.entries.noteVersion(kind, key, theirs ? kind.remoteIdOf(theirs) : '', theirs);
       }
     }
     await this.persistQueue();

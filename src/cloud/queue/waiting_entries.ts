@@ -71,7 +71,7 @@ export class WaitingEntries {
         operationType: waiting.isDeletion ? 'delete' : 'update',
         remoteId: remoteId || waiting.remoteId,
         firstCreate: null,
-        sent: null,
+        sent: [],
         previous: version && JSON.stringify(kind.toPayload(version)),
       }),
     );

@@ -20,7 +20,7 @@ const ruleOf: View = ({ recurrence: rule, start }) =>
 
 /** Whether both take place at the same times, and repeat in the same way. */
 export function hasSameTimes(one: CalendarEvent, other: CalendarEvent): boolean {
-  return isSame(one, other, ruleOf) && isSame(one, other, timesOf) && hasSameDaysLeft(one, other);
+  return isSame(one, other, ruleOf) && isSame(one, other, timesOf);
 }
 
 /** Whether both leave out the same days. */

@@ -4,7 +4,7 @@ import { valueAfterParameters } from '../../../calendar_core/ics/properties.ts';
 import { escapeIcsText, formatIcsDateTime } from '../../../calendar_core/ics/values.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { editAlarms, hasSameAlarms } from './edit_alarms.ts';
-import { editTimes, hasSameTimes } from './edit_times.ts';
+import { editTimes, hasSameDaysLeft, hasSameTimes } from './edit_times.ts';
 import { type Edit, isSame } from './field_changes.ts';
 import type { IcsBlock } from './ics_block.ts';
 
@@ -33,11 +33,21 @@ export const textsInFile = [
   },
 ] as const;
 
-/** Whether a file would say the same of both. */
+type Comparison = (one: CalendarEvent, other: CalendarEvent) => boolean;
+
+/** Whether a file would say the same of both, part by part, but for the days that they leave out. */
+export const partsInFile: readonly Comparison[] = [
+  ...textsInFile.map(
+    ({ view }): Comparison =>
+      (one, other) =>
+        isSame(one, other, view),
+  ),
+  hasSameTimes,
+  (one, other) => one.hasLocalReminderOverride || other.hasLocalReminderOverride || hasSameAlarms(one, other),
+];
+
 export function isSameInFile(one: CalendarEvent, other: CalendarEvent): boolean {
-  const hasOwnReminders = one.hasLocalReminderOverride || other.hasLocalReminderOverride;
-  const hasSameTexts = textsInFile.every(({ view }) => isSame(one, other, view));
-  return hasSameTexts && hasSameTimes(one, other) && (hasOwnReminders || hasSameAlarms(one, other));
+  return hasSameDaysLeft(one, other) && partsInFile.every(isSamePart => isSamePart(one, other));
 }
 
 function editTexts({ block, theirs, wanted }: Edit): boolean {
