@@ -1,3 +1,4 @@
+import { askedDay } from '../../calendar_core/typed_dates/units_of_time.ts';
 import { segmentsOf } from '../words/segments.ts';
 
 /** What stands around the name of an item and says nothing of which one it is. */
@@ -34,6 +35,7 @@ export function contentOf(words: string): string {
 /** What is said of a list, and names nothing in it. */
 const besideList = new RegExp(
   [
+    askedDay,
     '待办|已经?|列(?:一下|出来|给我)|做的|安排|有没有|有些?|没有?|剩下?|排[了满]?|什么|啥|哪些|哪几|几|[件项样次]|多少|别的|其[他它]|要紧|重要|特别|事情?儿?|活动|活儿?|计划|干嘛|[要该]?[做干忙开办参加]+',
     '我们?|看看|发(?:给|我)*|查一?下|查询?|看一?下|列出?|告诉|一共|总共|就|只|完成?|弄|之前|之后|以[前后]|还|不|没|呢|吧|嘛|么|太|上(?=课|$)|这|那|老师|是|节|一周|下次',
   ].join('|'),

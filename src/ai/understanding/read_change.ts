@@ -19,7 +19,7 @@ import { type Found, findMeant, wholeTitleIn } from './find_meant.ts';
 import { contentOf, matchName, saysDeed } from './item_names.ts';
 import { newFields } from './new_fields.ts';
 import type { Reader, Step } from './steps.ts';
-import { type Clause, isBareTime, readClause, readTopic, readWish, type Wish } from './wishes.ts';
+import { type Clause, readBareTime, readClause, readTopic, readWish, type Wish } from './wishes.ts';
 
 /** Of more nobody says which one. */
 const mostToAsk = 8;
@@ -127,12 +127,10 @@ function wishIn(clause: Clause, reader: Reader): Wish | null {
   if (newest?.title === choicesTitle && lastWish) return { ...lastWish, about: clause.text };
   const wasChanged = isBeingChanged(reader);
   const mayBeBare = clause.isCorrection || wasChanged || openProposal(request.services, chat) !== null;
-  const isBare =
-    mayBeBare &&
-    !reader.isOfNew &&
-    (shown.length > 0 || openProposal(request.services, chat)) &&
-    isBareTime(clause.text, now);
-  return isBare ? { kind: 'move', about: '', value: clause.text.replace(/^(?:就|是|那|改)+/, '') } : null;
+  const isOfShown =
+    mayBeBare && !reader.isOfNew && (shown.length > 0 || openProposal(request.services, chat));
+  const value = isOfShown ? readBareTime(clause.text, now) : null;
+  return value === null ? null : { kind: 'move', about: '', value };
 }
 
 /** Verbs and days of a title are no order: 取消会员订阅做完了. */

@@ -1,6 +1,7 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { usualForms } from '../../calendar_core/typed_dates/plain_text.ts';
 import { someAmount, someMoment } from '../../calendar_core/typed_dates/units_of_time.ts';
+import { itsBeginning } from '../words/commands.ts';
 import { corrected } from '../words/meant_text.ts';
 import { endOfPlace, placeLabel } from '../words/places.ts';
 import { politeEnd, politeWords } from '../words/polite.ts';
@@ -258,11 +259,15 @@ function readDue(text: string, now: DateTime): Wish | null {
   return { kind: 'move', about: about + verb, value };
 }
 
-/** 十点半, 就周六: only when, of what was just spoken of. */
-export function isBareTime(text: string, now: DateTime): boolean {
-  const { start, spans } = readSaidDates(text, now);
-  return (
-    start !== null &&
-    /^(?:就|是|那|改|,|，|[之以]?前|吧|的|才|(?:有空|方便|可以|有时间)$)*$/.test(withoutSpans(text, spans))
-  );
+const besideBareTime = new RegExp(
+  `^(?:就|是|那|改|,|，|[之以]?前|吧|的|才|(?:${itsBeginning}|有空|方便|可以|有时间)$)*$`,
+);
+
+/** 十点半, 就周六, 两点开始: only when, of what was just spoken of. */
+export function readBareTime(text: string, now: DateTime): string | null {
+  const { start, spans, fields } = readSaidDates(text, now);
+  const rest = withoutSpans(text, spans);
+  // 周四开始 does not move a series of Wednesdays.
+  if (!start || !besideBareTime.test(rest) || (rest === '开始' && !fields.has('time'))) return null;
+  return text.replace(new RegExp(`^(?:就|是|那|改)+|(?:${itsBeginning})$`, 'g'), '');
 }

@@ -113,7 +113,7 @@ const spanRules: readonly PatternRule<Span, SpanContext>[] = [
 
   rule(`(?:再?过)?${days}[之以]?(?:(?<back>前)|后)(?!后)`, readDistance),
   rule(`(?:(?<back>往[前回]推?|前推|倒[推数])|再?过|往后[推数]?|后推)${days}`, readDistance),
-  rule(`(?<side>未来|接下来|今后|往后|过去|最近|[近这前])的?${days}(?:[之以]?内|里)?`, readStretch),
+  rule(`(?<side>未来|接下来|今后|往后|过去|最近|[近这]|(?<!提)前)的?${days}(?:[之以]?内|里)?`, readStretch),
   rule(`${days}[之以]?内`, readStretch),
   rule('双(?<day>十[一二]|1[12])|618', ({ day }, { today }) => {
     const number = day ? (parseNumberOrNumeral(day) ?? 11) : 0;

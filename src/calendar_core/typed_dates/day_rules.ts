@@ -44,7 +44,9 @@ const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
   // 下个月今天 is not today.
   rule('(?<![月年]的?)今(?:[天日]|儿个?)', (_, { today }) => ({ date: today })),
   rule('明(?:[天日]|儿个?)', (_, { today }) => ({ date: today.addDays(1) })),
-  rule('(?<far>大*)后[天日儿]', ({ far = '' }, { today }) => ({ date: today.addDays(2 + far.length) })),
+  rule('(?<far>大*)后(?:[天日]|儿个?)', ({ far = '' }, { today }) => ({
+    date: today.addDays(2 + far.length),
+  })),
   // 明早, 今晚, 明下午: the rest is read as a time.
   rule('(?<day>[今明]|(?<![一-龥])后)(?=早|[上下中]午|晚|夜)', ({ day = '' }, { today }) => ({
     date: today.addDays('今明后'.indexOf(day)),

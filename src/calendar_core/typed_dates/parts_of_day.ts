@@ -11,6 +11,11 @@ const partsOfDay: readonly (readonly [RegExp, from: number, until: number])[] = 
   [/晚|夜/, 18, 24],
 ];
 
+/** 晚上 and 晚, 早上 and 上午 */
+export function isSamePart(words: string, others: string): boolean {
+  return partsOfDay.some(([part]) => part.test(words) && part.test(others));
+}
+
 /** True where the words name no part. */
 export function isInPartOfDay({ hour }: { readonly hour: number }, words: string): boolean {
   const [, from, until] = partsOfDay.find(([part]) => part.test(words)) ?? [null, 0, 24];

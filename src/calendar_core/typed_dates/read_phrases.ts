@@ -56,10 +56,10 @@ export function readTermDay(text: string, firstWeek: DateTime): Phrase | null {
 }
 
 const termWeeks = new RegExp(
-  `(?<![每隔])(?<parity>[单双])${week}的?${week}?(?<day>${weekdayCharacter})(?![次趟回])`,
+  `(?<![每隔])(?<parity>[单双隔])${week}的?${week}?(?<day>${weekdayCharacter})(?![次趟回起])`,
 );
 
-/** 双周周三: by the weeks of the term, where there is one. */
+/** 双周周三: by the weeks of the term, where there is one. 隔周周三 begins with the next one. */
 export function readTermWeeks(text: string, firstWeek: DateTime | null, today: DateTime): Phrase | null {
   const found = termWeeks.exec(text);
   if (!found) return null;
@@ -67,7 +67,8 @@ export function readTermWeeks(text: string, firstWeek: DateTime | null, today: D
   const repeatFrom = (day: DateTime) => {
     const next = nextDateWithWeekday(firstWeek?.isAfter(day) ? firstWeek : day, weekday);
     const isEven = firstWeek !== null && Math.floor(next.daysSince(firstWeek) / 7) % 2 === 1;
-    const isOther = firstWeek !== null && isEven !== (found.groups?.parity === '双');
+    const parity = found.groups?.parity;
+    const isOther = firstWeek !== null && parity !== '隔' && isEven !== (parity === '双');
     return weekly(isOther ? next.addDays(7) : next, [weekday], 2);
   };
   const repeat = repeatFrom(today);

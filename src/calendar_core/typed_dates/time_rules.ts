@@ -1,4 +1,5 @@
 import { longUnit, number, numeral, parseNumberOrNumeral, unit } from './numerals.ts';
+import { isSamePart } from './parts_of_day.ts';
 import { type Found, matchAt, stickyPattern } from './pattern_rules.ts';
 import { readAmount, someHours } from './units_of_time.ts';
 import { before, beforeDeed, range } from './weekday_lists.ts';
@@ -11,7 +12,7 @@ export interface NamedTime {
   readonly partOfDay?: string;
   /** 下午 of 下午3点. */
   readonly period?: string;
-  /** The hour of such a 下午 that came before it: 下午开会，3点开始. */
+  /** The hour of such a 下午 that came before it: 下午开会，3点开始, 今晚看球晚上9点. */
   readonly completesPart?: boolean;
   /** 3 of 3点, which may be in the morning or in the afternoon. */
   readonly bareHour?: number | undefined;
@@ -114,7 +115,7 @@ function readClockTimes(
   const first = readClock(text, at, dayWord !== '');
   if (!first) return null;
   const { period, hour, isMarked } = first.value;
-  const completesPart = partOfDay !== '' && period === '';
+  const completesPart = partOfDay !== '' && (period === '' || isSamePart(period, partOfDay));
   const mark = matchAt(rangePattern, text, first.end);
   const second = mark && readClock(text, mark.end, text.charAt(first.end - 3) === '.');
   // 3-5pm

@@ -43,7 +43,10 @@ export function readSentence(text: string, now: DateTime, near: DateTime | null 
   const isPasted = text.length > longText;
   const found: Found[] = [];
   for (const { piece, isJoined } of text.split(pieceEnd).flatMap(part => atSecondDay(part.trim(), now))) {
-    const plain = withoutCommand(withoutReminders(piece)).replace(toUser, '');
+    const kept = withoutReminders(piece);
+    // 交租提醒 may be what it is called, but not 交租提前一天提醒.
+    const asked = kept === piece ? piece : kept.replace(/提醒$/, '');
+    const plain = withoutCommand(asked).replace(toUser, '');
     const location = (place.exec(plain) ?? placeAtEnd.exec(plain))?.groups?.place;
     const rest = location ? plain.replace(`在${location}`, '') : plain;
     const last = found.at(-1);
@@ -77,8 +80,9 @@ export function readSentence(text: string, now: DateTime, near: DateTime | null 
         ...{ words: together, source },
       };
     else if (!last || own.start || (!last.said.start && tasks.test(title))) {
-      // 周会开完提醒我发纪要
-      const [, when, what = title] = /^(.{1,10}?)提醒我(.{2,})$/.exec(title) ?? [];
+      // 周会开完提醒我发纪要, but on the day of 考试提前三天提醒我复习 is the 考试.
+      const [, before, after = title] = /^(.{1,10}?)\s*提醒我(.{2,})$/.exec(title) ?? [];
+      const [what, when] = before && kept !== piece ? [before, after] : [after, before];
       const titles = isList(what, text) ? what.split('、') : [what];
       if (own.start || !isPasted)
         found.push(
