@@ -5,6 +5,7 @@ import { mergeFields } from '../../cloud/pull/apply_rows.ts';
 import { previousOf } from '../../cloud/queue/cloud_waiting.ts';
 import type { SyncQueueManager } from '../../cloud/queue/sync_queue_manager.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
+import { followLesson } from '../data/continued_rules.ts';
 import { Course } from '../data/course.ts';
 import type { CourseEdit } from '../data/course_edit.ts';
 import { type CourseEntity, entityKey, readCourseEntity } from '../data/course_entity.ts';
@@ -110,8 +111,10 @@ function pulledCourses(
       const own = edit.find(uuidOf(row));
       return own?.remoteId === '' ? own : null;
     },
-    put(entity, _, isUnsent) {
+    put(entity, present, isUnsent) {
       edit.take(entity.uuid, entity.copyWith({ isSync: !isUnsent }));
+      if (entity instanceof Course && present instanceof Course) takeAlong(edit, present, entity);
+      if (entity instanceof CourseException && !present) findLesson(edit, entity);
       if (!isUnsent && entity instanceof Timetable && entity.enabled) keepOneEnabled(edit, entity);
     },
     remove(row, present) {
@@ -119,6 +122,29 @@ function pulledCourses(
       deleted.set(present?.uuid ?? uuidOf(row), present);
     },
   };
+}
+
+/** Lessons that were adjusted here, before anybody has heard that they are on other days by now. */
+function takeAlong(edit: CourseEdit, before: Course, course: Course): void {
+  const term = edit.findTimetable(course.timetableUuid);
+  if (!term) return;
+  for (const adjustment of edit.exceptionsOf(course)) {
+    const moved = followLesson(term, before, course, adjustment);
+    if (adjustment.remoteId === '' && moved !== adjustment) edit.take(moved.uuid, moved);
+  }
+}
+
+/** The other way round: whoever has adjusted the lesson does not know yet on which day its course has it here. */
+function findLesson(edit: CourseEdit, adjustment: CourseException): void {
+  const course = edit.findCourse(adjustment.courseUuid);
+  const term = edit.findTimetable(adjustment.timetableUuid);
+  if (!course || course.isSync || !term) return;
+  const { weekday } = adjustment.originalDate;
+  const meetings = course.meetings.map(rule =>
+    rule.uuid === adjustment.meetingUuid ? rule.copyWith({ weekday }) : rule,
+  );
+  const moved = followLesson(term, { meetings }, course, adjustment);
+  if (moved !== adjustment) edit.saveException(moved);
 }
 
 function uuidOf({ clientId, userData }: PulledRow): string {

@@ -177,6 +177,18 @@ test.each<[string, Work, Work, string]>([
     '3 10h 数学, 10 10h 数学',
   ],
   [
+    'a course moves to Tuesdays; the lesson of the 16th is held on the 20th',
+    adjust(2, { scope: 'wholeCourse', action: 'reschedule', targetDate: june(3) }),
+    adjust(16, { scope: 'occurrence', action: 'reschedule', targetDate: june(20) }),
+    '3 10h 数学, 10 10h 数学, 20 10h 数学, 24 10h 数学',
+  ],
+  [
+    'a course moves to Tuesdays from the 9th on; the lesson of the 16th is cancelled',
+    adjust(9, { scope: 'future', action: 'reschedule', targetDate: june(10) }),
+    adjust(16, { scope: 'occurrence', action: 'cancel' }),
+    '2 10h 数学, 10 10h 数学, 24 10h 数学',
+  ],
+  [
     'a period is inserted; a course is added',
     insertPeriod,
     addCourse,

@@ -91,7 +91,7 @@ class SeriesFamily {
     return [...this.events.values()].filter(isSeries);
   }
 
-  /** A changed day belongs to the series that has its day by now, and leaves that out. */
+  /** A changed day belongs to the series that has its day by now, which then leaves that out. */
   private withSeries(event: CalendarEvent): CalendarEvent {
     const uid = seriesUidOf(event);
     // A copy in another calendar keeps to its own days.
@@ -102,10 +102,12 @@ class SeriesFamily {
     if (!place) return event;
     const { series } = place;
     const icsUid = series.icsUid || series.id;
+    // Where its own series has the day again, somebody has taken the change back, and its deletion is on the way.
+    if (icsUid === uid) return event;
     const exDates = exDatesWith(series, place.date);
     const isKnown = icsUid === series.icsUid && exDates.length === series.exDates?.length;
     if (!isKnown) this.put(series.copyWith({ icsUid, exDates }));
-    return icsUid === uid ? event : event.copyWith(seriesLink(icsUid, place.date));
+    return event.copyWith(seriesLink(icsUid, place.date));
   }
 
   /** Which of these has a day of a series that may have been cut or joined since, and on which date. */

@@ -8,6 +8,7 @@ import { microsPerMinute } from '../../base/time/duration.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import { calendarMoveLockKey } from '../../cloud/calendar_move_lock.ts';
+import { HttpError } from '../../platform/http.ts';
 import { defaultAccountId } from '../calendars/built_in_calendars.ts';
 import { calendarAccountManagerKey } from '../calendars/calendar_account_manager.ts';
 import { CalendarCategory } from '../calendars/calendar_category.ts';
@@ -223,6 +224,39 @@ test('a changed day stays with its series, though that is cut while the day is s
   await settle();
   for (const device of [a, b]) {
     expect(day(device)).toMatchObject({ location: null, icsUid: 'swim_EXCLUDE_DATE_20250714' });
+  }
+});
+
+test('a day is back in its series when its change is taken back before the answer to it has come', async () => {
+  const weekly = new RecurrenceRule({ frequency: 'weekly' });
+  await eventsOf(a).addEvent(
+    new CalendarEvent({ id: 'choir', title: '合唱', start: monday, recurrence: weekly }),
+  );
+  await settle();
+  const errors = vi.spyOn(console, 'error').mockReturnValue();
+  const undo: TakeBack[] = [];
+  const leave = a.services.get(changeEffectsKey).join({ stored: (_, __, takeBack) => undo.push(takeBack) });
+  const { http } = a.device;
+  const send = http.send.bind(http);
+  const sending = vi.spyOn(http, 'send').mockImplementation(async request => {
+    const answer = await send(request);
+    if (!request.url.includes('/sync/push')) return answer;
+    // The other one sees each step of it.
+    await b.settle();
+    const takeBack = undo.shift();
+    if (!takeBack) return answer;
+    await takeBack();
+    throw new HttpError('closed', 'The answer got lost');
+  });
+  await changeEventDay(a.services, { seriesId: 'choir', date: monday.addDays(7), scope: 'single' }, event =>
+    event.copyWith({ title: '演出' }),
+  );
+  leave();
+  await settle();
+  for (const spy of [sending, errors]) spy.mockRestore();
+  for (const device of [a, b]) {
+    const choir = eventsOf(device).events.filter(({ title }) => ['合唱', '演出'].includes(title));
+    expect(choir).toMatchObject([{ id: 'choir', exDates: null }]);
   }
 });
 
