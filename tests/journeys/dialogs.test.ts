@@ -169,26 +169,29 @@ test('who ticks off a list changes no row that has just come to the place of ano
     const list = document.body.appendChild(document.createElement('ul'));
     list.style.cssText = 'position: fixed; inset: 0 auto auto 0';
     const ticked: string[] = [];
-    const ticks = ['甲', '乙', '丙'].map(name => {
+    const ticks = ['甲', '乙', '丙', '更多'].map(name => {
       const row = list.appendChild(document.createElement('li'));
       const button = row.appendChild(document.createElement('button'));
-      button.role = 'checkbox';
+      if (name !== '更多') button.role = 'checkbox';
+      button.ariaLabel = name;
       button.style.height = '44px';
       button.addEventListener('click', () => {
         ticked.push(name);
-        if (name !== '丙') row.remove();
+        if (name === '甲' || name === '乙') row.remove();
       });
       return button;
     });
     const press = (button?: Element) => {
-      const clientY = button?.getBoundingClientRect().top ?? 0;
+      const { x = 0, y = 0 } = button?.getBoundingClientRect() ?? {};
+      const at = { clientX: x + 2, clientY: y + 2 };
       for (const type of ['pointerdown', 'click']) {
-        button?.dispatchEvent(new PointerEvent(type, { bubbles: true, isPrimary: true, detail: 1, clientY }));
+        button?.dispatchEvent(new PointerEvent(type, { bubbles: true, isPrimary: true, detail: 1, ...at }));
       }
     };
     press(ticks[0]);
     await null;
     press(ticks[2]);
+    press(ticks[3]);
     await new Promise(resolve => setTimeout(resolve, 600));
     press(ticks[1]);
     // A key that is held.
@@ -196,6 +199,41 @@ test('who ticks off a list changes no row that has just come to the place of ano
     return ticked;
   });
   expect(done).toEqual(['甲', '乙', '丙']);
+});
+
+test('who ticks off a list does not answer the question that a tick brings', async () => {
+  const page = await openScreen(samples);
+  await page.getByRole('button', { name: '选择', exact: true }).evaluate(button => {
+    button.role = 'checkbox';
+    button.addEventListener('click', () => {
+      document.body.dataset.ticked = `${performance.now()}`;
+    });
+  });
+  const pressBeside = (pause: number) =>
+    page.evaluate(pause => {
+      for (const type of ['pointerdown', 'mousedown', 'click']) {
+        const event = new PointerEvent(type, { bubbles: true, isPrimary: true, detail: 1 });
+        Object.defineProperty(event, 'timeStamp', { value: Number(document.body.dataset.ticked) + pause });
+        document.elementFromPoint(2, 2)?.dispatchEvent(event);
+      }
+    }, pause);
+  const tick = page.getByRole('checkbox', { name: '选择', exact: true });
+  const question = page.getByRole('alertdialog');
+  await tick.click();
+  await question.waitFor();
+  await press(page, 'Escape');
+  await question.waitFor({ state: 'detached' });
+  // Who presses for a menu waits for it.
+  await page.getByText('在这里点右键').click({ button: 'right' });
+  await page.getByRole('menuitem').first().click();
+  await page.getByText('右键：').waitFor();
+
+  await tick.click();
+  await question.waitFor();
+  await pressBeside(300);
+  expect(await page.getByText('选择：').count()).toBe(0);
+  await pressBeside(5000);
+  await page.getByText('选择：').waitFor();
 });
 
 test('a dialog over another darkens the page no further, and the back gesture closes it alone', async () => {

@@ -204,10 +204,15 @@ test('todos that could not be read at first are shown as soon as they are there'
 });
 
 test('rows stay where they are for a moment after a press', async () => {
-  await add({ id: 'a', title: '甲', star: true }, { id: 'b', title: '乙' });
+  await add({ id: 'a', title: '甲', star: true, start: january(5, 18) }, { id: 'b', title: '乙' });
   device.clock.advance(60);
+  const [todo = new TodoItem({})] = page.todos;
+  const row = new TodoRowState({ services, todo, unfolded: new Map(), timeOnlyToday: true });
   page.pressed();
   await services.get(todoTicksKey).toggleTodoCompletion('a');
+  // Another text could have another height.
+  row.attach(() => {})();
+  expect([row.todo.isCompleted, row.date]).toEqual([true, { text: '昨天 18:00', tone: 'past' }]);
   device.clock.advance(1900);
   expect(titles()).toBe('甲 乙');
   page.pressed();

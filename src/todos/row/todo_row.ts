@@ -63,18 +63,20 @@ export class TodoRowState extends ViewState<TodoRowInput> {
   }
 
   get date(): TodoRowDate | null {
-    const { isCompleted, completedAt, allDay } = this.todo;
-    if (isCompleted && completedAt) {
-      return { text: monthDayText(completedAt.toDeviceTime()), tone: 'past' };
+    const { services, timeOnlyToday, todo: found } = this.props;
+    const { isCompleted } = this.todo;
+    // A shorter or longer date can change the height of the row. So it waits, as the rows do, until they may move.
+    const todo = isCompleted === found.isCompleted ? this.todo : found;
+    if (todo.isCompleted && todo.completedAt) {
+      return { text: monthDayText(todo.completedAt.toDeviceTime()), tone: 'past' };
     }
-    const { services, timeOnlyToday } = this.props;
     const { today } = services.get(deviceKey).clock;
-    const { localStart } = placeOf(this.todo, services.get(todoManagerKey).nextOccurrence);
+    const { localStart } = placeOf(todo, services.get(todoManagerKey).nextOccurrence);
     if (!localStart) return null;
     const isOverdue = !isCompleted && localStart.daysSince(today) < 0;
     // A tick stands for the first day that was missed, and not for today.
-    const isMissed = isOverdue && this.todo.recurrence !== null;
-    const day = todoDateLabel(localStart, { today, allDay: allDay || isMissed, timeOnlyToday });
+    const isMissed = isOverdue && todo.recurrence !== null;
+    const day = todoDateLabel(localStart, { today, allDay: todo.allDay || isMissed, timeOnlyToday });
     const text = isMissed ? `${day}未完成` : day;
     return { text, tone: isCompleted ? 'past' : isOverdue ? 'overdue' : 'due' };
   }

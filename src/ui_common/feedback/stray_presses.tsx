@@ -34,6 +34,7 @@ interface LastPress {
   readonly control: Element;
   /** Those that were open. */
   readonly dialogs: readonly Element[];
+  readonly openCount: number;
   /** Where they were when one of them was pressed. Null: somebody has scrolled since. */
   ticks: Places | null;
   readonly x: number;
@@ -70,16 +71,21 @@ export function StrayPresses() {
     let isStray = false;
     const press = (event: PointerEvent) => {
       isStray = false;
+      // Who presses for a menu waits for it.
+      if (event.button !== 0) last = null;
       if (!event.isPrimary || event.button !== 0 || !(event.target instanceof Element)) return;
       const control = controlAt(event.target);
       const { clientX: x, clientY: y, timeStamp: at } = event;
-      if (last && isOnlyPress(x - last.x, y - last.y)) isStray = !isMeant(control, last, at - last.at);
+      // Who ticks off a list does not wait for what a tick may ask.
+      const isAsked = last?.control.matches(tick) && openCount > last.openCount;
+      if (last && (isAsked || isOnlyPress(x - last.x, y - last.y)))
+        isStray = !isMeant(control, last, at - last.at);
       const move = moves.get(document);
       if (move && at - move.at < strayPause) isStray ||= hasCome(control, move.places, x, y);
       if (isStray) return;
       const dialogs = [...document.querySelectorAll(dialog)];
       const ticks = control.matches(tick) ? placesOf(document, tick) : null;
-      last = { control, dialogs, ticks, x, y, at };
+      last = { control, dialogs, openCount, ticks, x, y, at };
     };
     const swallow = (event: MouseEvent) => {
       // Keys press, too, and no finger has to come down for that.
@@ -138,16 +144,18 @@ function placesOf(page: Document, controls: string): Places {
   return new Map([...page.querySelectorAll(controls)].map(each => [each, each.getBoundingClientRect()]));
 }
 
-/** Whether it has moved there, or is a new row in the place of one that was ticked off. */
+/** Whether it has moved there, or lies where another one was that has moved away. */
 function hasCome(control: Element, places: Places, x: number, y: number): boolean {
   const place = places.get(control);
-  if (place) return !contains(place, x, y);
+  if (place) return !contains(place, x, y, rim);
   const [former] = [...places].find(([, before]) => contains(before, x, y)) ?? [];
-  return control.matches(tick) && former !== undefined && former.ariaLabel !== control.ariaLabel;
+  if (!former || contains(former.getBoundingClientRect(), x, y)) return false;
+  // Drawn anew, it is the same for its user.
+  return former.ariaLabel !== control.ariaLabel;
 }
 
-function contains({ left, right, top, bottom }: DOMRect, x: number, y: number): boolean {
-  return x > left - rim && x < right + rim && y > top - rim && y < bottom + rim;
+function contains({ left, right, top, bottom }: DOMRect, x: number, y: number, around = 0): boolean {
+  return x > left - around && x < right + around && y > top - around && y < bottom + around;
 }
 
 function isMeant(control: Element, last: LastPress, passed: number): boolean {
