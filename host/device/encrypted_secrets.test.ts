@@ -12,7 +12,7 @@ test('secrets come back after a restart and lie nowhere in the clear', async () 
   const { secrets } = await device.reopen();
   expect(await secrets.read('caldav')).toBe('密码 123');
   expect(await secrets.read('gone')).toBeNull();
-  expect(await readFile(join(device.dataFolder, 'secrets.json'), 'utf8')).not.toContain('123');
+  expect(await readFile(join(device.dataFolder, 'secrets.json'), 'utf8')).not.toContain('密码');
 });
 
 test('what is damaged, moved to another name or of another key reads as nothing', async () => {

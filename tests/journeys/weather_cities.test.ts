@@ -18,6 +18,8 @@ test('without a position, cities are found by name, and the next one takes the p
   await button('添加城市').click();
   await page.getByText('城市列表加载失败').waitFor();
   isCut = false;
+  // What has just come under the finger takes no press.
+  await page.waitForTimeout(600);
   await button('重试').click();
   await page.getByRole('textbox').fill('西安市');
   await page.getByRole('button', { name: '西安 陕西' }).click();

@@ -72,7 +72,7 @@ test('lists what is planned, and hides what is locked', async () => {
   });
   const notes = services.get(noteManagerKey);
   await notes.createNote(
-    new Note({ title: '密码', content: '<p>1234</p>', isLock: true, ...recordTimeOf(day(1)) }),
+    new Note({ title: '密码', content: '<p>取款口令</p>', isLock: true, ...recordTimeOf(day(1)) }),
   );
   const trackers = services.get(recordManagerKey);
   for (const name of ['体重', '跑步']) {
@@ -102,7 +102,7 @@ test('lists what is planned, and hides what is locked', async () => {
   expect(texts(summary.trackers.value)).toEqual(['跑步 | 1月6日 07:00 | 61']);
   expect(texts(summary.notes.value)).toEqual(['已加密便签 | 在便签中解锁后查看']);
   expect(JSON.stringify([summary.notes, summary.upcoming].map(({ value }) => value))).not.toMatch(
-    /密码|1234/,
+    /密码|取款口令/,
   );
 });
 
