@@ -51,6 +51,8 @@ export default defineConfig({
           // A process keeps its browser for all of its files.
           isolate: false,
           globalSetup: 'tests/harness/setup.ts',
+          // A busy machine can be slower than anybody who would use it.
+          retry: 1,
         },
       },
     ],

@@ -30,10 +30,7 @@ export async function openPage(options: browser.PageOptions): Promise<Page> {
   return page;
 }
 
-/** The pressed tab is marked at once, and its page follows with the next frame. Until then, the last one is still there. */
+/** The pressed tab is marked at once, and its page follows. Until then, the last one is still there. */
 export async function tabOpened(page: Page): Promise<void> {
-  const nextFrame = () =>
-    page.evaluate(() => new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve))));
-  await nextFrame();
-  await nextFrame();
+  await page.locator('nav[aria-busy=false]').waitFor({ state: 'attached' });
 }

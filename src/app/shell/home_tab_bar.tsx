@@ -30,6 +30,7 @@ export function HomeTabBar({ home, isRail, isCovered }: HomeTabBarProps) {
     <nav
       className={isRail ? styles.rail : styles.bar}
       aria-label="主导航"
+      aria-busy={markedId !== home.currentTabId}
       data-tip="tabs"
       inert={isCovered}
       {...{ [overPage]: '' }}

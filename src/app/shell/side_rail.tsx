@@ -51,7 +51,7 @@ export function SideRail({ home, searchButton }: SideRailProps) {
     />
   );
   return (
-    <nav className={styles.rail} aria-label="主导航">
+    <nav className={styles.rail} aria-label="主导航" aria-busy={markedId !== home.currentTabId}>
       <AccountAvatarButton onOpen={openAccount} />
       {moduleIds.map(tab)}
       <hr className={styles.divider} />
