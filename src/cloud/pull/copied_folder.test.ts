@@ -1,11 +1,11 @@
 import { cp, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { TestDevice } from '../../../host/testing/test_device.ts';
-import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
+import type { CloudDevice } from '../../../tests/harness/cloud_device.ts';
+import { newDevices } from '../../../tests/harness/new_devices.ts';
 import { anna } from '../../../tests/harness/two_devices.ts';
-import { TestService } from '../../../tests/servers/test_service.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
@@ -19,24 +19,14 @@ import { arrangeManagerKey } from '../../special_days/shifts/store/arrange_manag
 import { recordManagerKey } from '../../trackers/data/record_manager.ts';
 import { TrackerRecord } from '../../trackers/data/tracker_record.ts';
 
-let service: TestService;
-const devices: CloudDevice[] = [];
+const cloud = newDevices(anna);
+const { devices } = cloud;
 
-beforeEach(async () => {
-  vi.spyOn(console, 'info').mockReturnValue();
-  vi.spyOn(console, 'error').mockReturnValue();
-  service = await TestService.start();
-  await service.signUp(...anna);
-});
-afterEach(async () => {
-  for (const device of devices.splice(0)) await device[Symbol.asyncDispose]();
-  await service[Symbol.asyncDispose]();
-});
+beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue());
 
-async function startDevice(options?: Parameters<typeof CloudDevice.start>[1]): Promise<CloudDevice> {
-  const device = await CloudDevice.start(service, options);
+async function startDevice(options?: Parameters<typeof cloud.start>[0]): Promise<CloudDevice> {
+  const device = await cloud.start(options);
   device.services.get(appSettingsKey).change({ enableCloudSync: true, cloudSyncModules: {} });
-  devices.push(device);
   return device;
 }
 
@@ -119,7 +109,7 @@ test.each(['put back', 'put back after its session has ended', taken, takenWitho
     for (const device of [a, b]) await device.signIn(...anna);
     await makeAll(a, 'milk');
     for (const device of [a, b]) await device.settle();
-    const goOnline = service.fault('unreachable');
+    const goOnline = cloud.service.fault('unreachable');
     await renameAll(a, 'oat milk');
     await makeAll(a, 'tea');
     await a.queue.persistAndProcess();

@@ -1,10 +1,11 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { TestDevice } from '../../../host/testing/test_device.ts';
-import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
+import type { CloudDevice } from '../../../tests/harness/cloud_device.ts';
 import { keepEveryKindOfData } from '../../../tests/harness/every_kind_of_data.ts';
 import { hurry } from '../../../tests/harness/hurry.ts';
+import { newDevices } from '../../../tests/harness/new_devices.ts';
 import { anna } from '../../../tests/harness/two_devices.ts';
-import { sentForm, TestService } from '../../../tests/servers/test_service.ts';
+import { sentForm } from '../../../tests/servers/test_service.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { cycleSyncKey } from '../../cycle/cloud/cycle_sync.ts';
@@ -25,23 +26,13 @@ import { recordManagerKey } from '../../trackers/data/record_manager.ts';
 import { TrackerRecord } from '../../trackers/data/tracker_record.ts';
 import { ToastCenter } from '../../ui_common/feedback/toast_center.ts';
 
-let service: TestService;
-const devices: CloudDevice[] = [];
+const cloud = newDevices(anna);
+const { devices } = cloud;
 
-beforeEach(async () => {
-  vi.spyOn(console, 'info').mockReturnValue();
-  vi.spyOn(console, 'error').mockReturnValue();
-  service = await TestService.start();
-  await service.signUp(...anna);
-});
-afterEach(async () => {
-  for (const device of devices.splice(0)) await device[Symbol.asyncDispose]();
-  await service[Symbol.asyncDispose]();
-});
+beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue());
 
-async function startDevice(options?: Parameters<typeof CloudDevice.start>[1]): Promise<CloudDevice> {
-  const device = await CloudDevice.start(service, options);
-  devices.push(device);
+async function startDevice(options?: Parameters<typeof cloud.start>[0]): Promise<CloudDevice> {
+  const device = await cloud.start(options);
   await device.signIn(...anna);
   return device;
 }
@@ -70,18 +61,18 @@ async function titlesEverywhere(): Promise<readonly string[]> {
 }
 
 test('a service that was put back to before all data gets them again, of whatever kind', async () => {
-  const putBack = await service.copyData();
+  const putBack = await cloud.service.copyData();
   const device = await startDevice({ prepare: keepEveryKindOfData });
   device.services.get(appSettingsKey).change({ enableCloudSync: true, cloudSyncModules: {} });
   await device.settle();
   await syncPeriods(device);
-  const reported = await service.reportedReminders();
+  const reported = await cloud.service.reportedReminders();
   expect(reported).not.toEqual([]);
   await putBack();
   await device.signIn(...anna);
   await device.settle();
   await syncPeriods(device);
-  await expect.poll(() => service.reportedReminders()).toEqual(reported);
+  await expect.poll(() => cloud.service.reportedReminders()).toEqual(reported);
 
   const other = await startDevice();
   other.services.get(appSettingsKey).change({ enableCloudSync: true, cloudSyncModules: {} });
@@ -106,7 +97,7 @@ test('what was made, changed and deleted since the copy holds, whoever comes fir
   const [a, b] = [await startDevice(), await startDevice()];
   await add(a, 'rent', 'flowers', 'dentist', 'milk');
   for (const device of [a, b]) await device.settle();
-  const putBack = await service.copyData();
+  const putBack = await cloud.service.copyData();
 
   await rename(a, 'rent', 'rent for May');
   for (const device of [a, b]) await device.settle();
@@ -154,10 +145,10 @@ test.each(twice.flatMap(([what, ...steps]) => ['first', 'last'].map(place => ({ 
     const [a, b] = [await startDevice(), await startDevice()];
     await add(a, 'rent');
     for (const device of [a, b]) await device.settle();
-    const putBack = await service.copyData();
+    const putBack = await cloud.service.copyData();
     await first?.(a);
     for (const device of [a, b]) await device.settle();
-    await service.restart();
+    await cloud.service.restart();
     await second?.(a);
     await a.settle();
     const statesOn = ({ todos }: CloudDevice) =>
@@ -179,7 +170,7 @@ test('what others have changed since the copy is merged with what was lost', asy
     new CalendarEvent({ id: 'dentist', title: 'dentist', start: june(20, 9), end: june(20, 10) }),
   );
   for (const device of [a, b]) await device.settle();
-  const putBack = await service.copyData();
+  const putBack = await cloud.service.copyData();
   await a.todos.updateTodo('rent', todo => todo.copyWith({ title: 'rent for June', description: 'by card' }));
   await eventsOf(a).saveEvent('dentist', event => event.copyWith({ start: june(21, 14), end: june(21, 15) }));
   await a.settle();
@@ -206,7 +197,7 @@ test('an event stays that was put into a calendar whose deletion the service had
     services.get(eventManagerKey).addEvent(new CalendarEvent({ id, title: id, categoryId: 'trip' }));
   await addEvent(a, 'train');
   for (const device of [a, b]) await device.settle();
-  const putBack = await service.copyData();
+  const putBack = await cloud.service.copyData();
   await calendarDeleter(a.services).deleteCalendarCategory('trip');
   await a.settle();
   await putBack();
@@ -225,7 +216,7 @@ test('a deleted tracker stays deleted, with all its records', async () => {
   const at = { year: 2025, month: 6, day: 17, hour: 7, minute: 5 };
   await trackersOf(a).createRecords([new TrackerRecord({ ...at, name: '体重', value: '61' })]);
   for (const device of [a, b]) await device.settle();
-  const putBack = await service.copyData();
+  const putBack = await cloud.service.copyData();
   await trackersOf(a).deleteItem('体重');
   for (const device of [a, b]) await device.settle();
   await putBack();
@@ -238,7 +229,7 @@ test('a deleted tracker stays deleted, with all its records', async () => {
 test('what was deleted since the copy stays deleted, though a device that has missed it comes last', async () => {
   const listsOf = ({ services }: CloudDevice) => services.get(todoAccountStoreKey);
   const [a, b] = [await startDevice(), await startDevice()];
-  const putBack = await service.copyData();
+  const putBack = await cloud.service.copyData();
   await add(a, 'rent', 'piano');
   for (const device of [a, b]) await device.settle();
   await a.todos.deleteTodo('piano');
@@ -254,7 +245,7 @@ test('what was deleted since the copy stays deleted, though a device that has mi
 
 test('what others have made since the copy was not deleted by a device that was cut off before it has come', async () => {
   const [a, b] = [await startDevice(), await startDevice()];
-  const putBack = await service.copyData();
+  const putBack = await cloud.service.copyData();
   for (const title of ['rent', 'flowers', 'piano']) {
     await add(a, title);
     await a.settle();
@@ -280,7 +271,7 @@ test('what others have made since the copy was not deleted by a device that was 
 
 test('whoever signs out before the app has noticed anything finds all again', async () => {
   const a = await startDevice();
-  const putBack = await service.copyData();
+  const putBack = await cloud.service.copyData();
   await add(a, 'rent', 'flowers');
   await a.settle();
   await putBack();
@@ -297,8 +288,8 @@ test.each([1, 2])(
     const [a, b] = [await startDevice(), await startDevice()];
     await add(a, 'rent');
     for (const device of [a, b]) await device.settle();
-    const putBack = await service.copyData();
-    service.fault('lost', { path: '/sync/push', times: 1 });
+    const putBack = await cloud.service.copyData();
+    cloud.service.fault('lost', { path: '/sync/push', times: 1 });
     await add(a, 'piano');
     await a.queue.persistAndProcess();
     await a.queue.whenQuiet();
@@ -308,7 +299,7 @@ test.each([1, 2])(
     await putBack();
     if (times > 1) {
       // It gets another id, and hears of that before any answer.
-      const end = service.fault('lost', { path: '/sync/push' });
+      const end = cloud.service.fault('lost', { path: '/sync/push' });
       a.device.clock.advance(300_000);
       for (const _ of [1, 2]) {
         await hurry(a.device, a.engine.pullAll());
@@ -327,7 +318,7 @@ test('a row that was damaged on its way comes again', async () => {
   const [a, b] = [await startDevice(), await startDevice()];
   await add(a, 'rent', 'flowers');
   await a.settle();
-  service.fault('bad_row', { kind: 2, times: 1 });
+  cloud.service.fault('bad_row', { kind: 2, times: 1 });
   await b.engine.pullAll();
   expect(b.engine.pullNotice).toBe('部分待办暂未处理，原始数据已保留，下次同步重新检查');
   await b.settle();
@@ -369,13 +360,13 @@ test.each([
   await rename(a, 'rent', 'rent for June');
   await a.settle();
   if (isDeleted) {
-    const token = await service.logIn(...anna);
-    await service.ask('POST /user/delete', { password: sentForm(anna[1]) }, token);
-  } else await service.loseData();
+    const token = await cloud.service.logIn(...anna);
+    await cloud.service.ask('POST /user/delete', { password: sentForm(anna[1]) }, token);
+  } else await cloud.service.loseData();
   for (const device of [a, b]) await device.users.refreshUserInfo();
   expect(a.users.isSessionExpired).toBe(true);
 
-  await service.signUp(...anna);
+  await cloud.service.signUp(...anna);
   await b.signIn(...anna);
   await add(b, 'shoes');
   await b.settle();

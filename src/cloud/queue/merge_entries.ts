@@ -50,12 +50,22 @@ export function mergeEntries(
 
 /**
  * What the server has, for a record that was like `before` and is like `after` now. What was changed back counts as changed:
- * a request without an answer may have brought the first change there.
+ * a request without an answer may have brought the first change there. But nobody has changed back what only follows another
+ * field.
  */
-export function withoutReturned(known: JsonObject, before: JsonObject, after: JsonObject): JsonObject {
+export function withoutReturned(
+  known: JsonObject,
+  before: JsonObject,
+  after: JsonObject,
+  followers: Readonly<Record<string, string>> = {},
+): JsonObject {
   const isKnown = (name: string, value: unknown) => JSON.stringify(value) === JSON.stringify(known[name]);
+  const follows = (name: string) => {
+    const leader = followers[name];
+    return leader !== undefined && JSON.stringify(before[leader]) !== JSON.stringify(after[leader]);
+  };
   const returned = Object.entries(before).filter(
-    ([name, value]) => isKnown(name, after[name]) && !isKnown(name, value),
+    ([name, value]) => isKnown(name, after[name]) && !isKnown(name, value) && !follows(name),
   );
   return { ...known, ...Object.fromEntries(returned) };
 }

@@ -335,7 +335,8 @@ export class SyncQueueManager {
     const keepsSent = this.loop.keepsSent(kind, categoryId);
     const known = previousOf(kind, waiting ?? undefined);
     if (waiting && known && previous && !isDeletion && !keepsSent) {
-      const left = withoutReturned(kind.toPayload(known), kind.toPayload(previous), kind.toPayload(record));
+      const before = kind.toPayload(previous);
+      const left = withoutReturned(kind.toPayload(known), before, kind.toPayload(record), kind.followers);
       this.entries.put(waiting.copyWith({ previous: JSON.stringify(left) }));
     }
     const remoteId = kind.remoteIdOf(record);

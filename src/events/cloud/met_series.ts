@@ -17,11 +17,9 @@ export class MetSeries<Item extends SeriesItem<Item>> {
   private readonly merged = new Map<string, { readonly before: Item; readonly after: Item }>();
 
   add(versions: ItemVersions<Item>): void {
-    const { theirs } = versions;
-    const previous = withSeenDays(versions);
+    const { previous, theirs } = versions;
     // What was merged before it was fetched comes once more, and says nothing new.
-    if (changedNames(previous, theirs).length > 0)
-      this.versionsById.set(previous.id, { ...versions, previous });
+    if (changedNames(previous, theirs).length > 0) this.versionsById.set(previous.id, versions);
     this.families.add(familyOf(previous.id));
   }
 
@@ -80,16 +78,4 @@ export class MetSeries<Item extends SeriesItem<Item>> {
     const { newIds, linkedIds, versionsById, families, deletedBy, merged } = this;
     for (const known of [newIds, linkedIds, versionsById, families, deletedBy, merged]) known.clear();
   }
-}
-
-/**
- * A day that was left out here, and went to a later part of the series before that was sent, is unknown to others: they have
- * not brought it back.
- */
-function withSeenDays<Item extends SeriesItem<Item>>({ mine, theirs, previous }: ItemVersions<Item>): Item {
-  if (!previous.exDates || !theirs.start || !previous.start?.isSameDay(theirs.start)) return previous;
-  const seen = [mine, theirs].flatMap(({ exDates }) => exDates ?? []);
-  return previous.copyWith({
-    exDates: previous.exDates.filter(date => seen.some(day => day.isSameDay(date))),
-  });
 }

@@ -2,6 +2,7 @@ import { test } from 'vitest';
 import { expectChangesApart } from '../../../tests/harness/change_apart.ts';
 import type { CloudDevice } from '../../../tests/harness/cloud_device.ts';
 import { startTwoDevices } from '../../../tests/harness/two_devices.ts';
+import { changeEffectsKey, type TakeBack } from '../../app_state/effects.ts';
 import type { Changes } from '../../base/record/record_fields.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
@@ -330,4 +331,26 @@ test('what is one thing comes from one device, and nothing else with it', () => 
       ['replaced, taken', ring(30), ring(), '6 false 30'],
     ],
   );
+});
+
+test('a day that somebody takes back is there again, whatever others have done to its series meanwhile', async () => {
+  const takeBacks = new Map<string, TakeBack>();
+  const takeBack = (_: CloudDevice, id: string) => Promise.resolve(takeBacks.get(id)?.());
+  const changed = (work: Work) => ({
+    ...weekly,
+    async make(device: CloudDevice, id: string) {
+      await weekly.make(device, id);
+      const effects = device.services.get(changeEffectsKey);
+      const leave = effects.join({ stored: (_, __, undo) => takeBacks.set(id, undo) });
+      await work(device, id);
+      leave();
+    },
+  });
+  for (const work of [remove(20, 'single'), change(20, 'single', titled('x'))]) {
+    await expectChangesApart(devices, changed(work), [
+      ['later days moved', takeBack, change(13, 'future', to(19)), '6.9 13.19 20.19 27.19'],
+      ['later days renamed', takeBack, change(13, 'future', titled('y')), '6.9 13.9y 20.9y 27.9y'],
+      ['all renamed', takeBack, change(6, 'all', titled('y')), '6.9y 13.9y 20.9y 27.9y'],
+    ]);
+  }
 });

@@ -1,10 +1,10 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { CloudDevice } from '../../../../tests/harness/cloud_device.ts';
+import { expect, test, vi } from 'vitest';
+import type { CloudDevice } from '../../../../tests/harness/cloud_device.ts';
 import { keepEveryKindOfData } from '../../../../tests/harness/every_kind_of_data.ts';
+import { newDevices } from '../../../../tests/harness/new_devices.ts';
 import { shownData } from '../../../../tests/harness/shown_data.ts';
-import { TestService } from '../../../../tests/servers/test_service.ts';
 import { appSettingsKey } from '../../../app_state/settings/app_settings.ts';
 import { readUserBirthday, storedBirthday } from '../../../calendar_core/lunar/user_birthday.ts';
 import { calendarAccountManagerKey } from '../../../events/calendars/calendar_account_manager.ts';
@@ -25,32 +25,14 @@ import { RestingRecords } from './resting_records.ts';
 const anna = ['anna@example.com', 'secret'] as const;
 const ben = ['ben@example.com', 'secret'] as const;
 
-let service: TestService;
-const devices: CloudDevice[] = [];
-
-beforeEach(async () => {
-  vi.spyOn(console, 'info').mockReturnValue();
-  service = await TestService.start();
-  await service.signUp(...anna);
-  await service.signUp(...ben);
-});
-afterEach(async () => {
-  for (const device of devices.splice(0)) await device[Symbol.asyncDispose]();
-  await service[Symbol.asyncDispose]();
-});
-
-async function startDevice(options?: Parameters<typeof CloudDevice.start>[1]): Promise<CloudDevice> {
-  const device = await CloudDevice.start(service, options);
-  devices.push(device);
-  return device;
-}
+const cloud = newDevices(anna, ben);
 
 const titlesOn = ({ todos }: CloudDevice) => todos.todos.map(({ title }) => title).sort();
 const addTodo = ({ todos }: CloudDevice, title: string) => todos.addTodo(new TodoItem({ id: title, title }));
 
 /** A device of Anna's, on which one todo was changed and one was made since the cloud has heard of it. */
 async function startWithUnsent(): Promise<CloudDevice> {
-  const device = await startDevice();
+  const device = await cloud.start();
   await device.signIn(...anna);
   await addTodo(device, 'rent');
   await addTodo(device, 'flowers');
@@ -71,7 +53,7 @@ async function legibleIn(folder: string, texts: readonly string[]): Promise<read
 }
 
 test('all that the cloud has leaves with the account, of whatever kind, and returns with it', async () => {
-  const device = await startDevice({ prepare: keepEveryKindOfData });
+  const device = await cloud.start({ prepare: keepEveryKindOfData });
   device.services.get(appSettingsKey).change({ enableCloudSync: true, cloudSyncModules: {} });
   const records = () =>
     device.queue.allKinds.flatMap(kind =>
@@ -114,7 +96,7 @@ test.each<[string, (device: CloudDevice) => unknown]>([
     [anna, ['flowers', 'new', 'rent paid']],
     [ben, ['of ben']],
   ] as const) {
-    const other = await startDevice();
+    const other = await cloud.start();
     await other.signIn(email, password);
     await other.settle();
     expect(titlesOn(other)).toEqual(titles);
@@ -124,7 +106,7 @@ test.each<[string, (device: CloudDevice) => unknown]>([
 });
 
 test('of whatever kind it is: the next account finds nothing of it, and its owner all as it was', async () => {
-  const device = await startDevice({ prepare: keepEveryKindOfData });
+  const device = await cloud.start({ prepare: keepEveryKindOfData });
   const words = ['体检', '钢琴课', '妈妈', '旅行', '客户', '洗窗帘', '家务', '加急', '红烧肉', '菜谱'];
   const others = ['体重', '身体', '健康', '秋季学期', '高等数学', '三班倒', '还没写完'];
   // What was put off rings no more, and a deleted tracker is forgotten.
@@ -155,7 +137,7 @@ test('what an earlier version has left in sight after a sign-out rests, too', as
 });
 
 test('what comes back is merged with the work of other devices, though the app is killed meanwhile', async () => {
-  const [device, phone] = [await startWithUnsent(), await startDevice()];
+  const [device, phone] = [await startWithUnsent(), await cloud.start()];
   await device.users.signOut();
   await phone.signIn(...anna);
   await phone.settle();
@@ -201,7 +183,7 @@ test('what this version cannot use rests on, and keeps nobody out', async () => 
 });
 
 test('a deletion that was not sent is, when the account returns, though nothing else is left of its calendar', async () => {
-  const [device, other] = [await startDevice(), await startDevice()];
+  const [device, other] = [await cloud.start(), await cloud.start()];
   const eventsOn = ({ services }: CloudDevice) => services.get(eventManagerKey);
   const travel = new CalendarCategory({ id: 'travel', name: 'travel', accountId: 'default_account' });
   await device.services.get(calendarAccountManagerKey).addCategory(travel);
@@ -244,7 +226,7 @@ test('nothing of an account that has left reminds', async () => {
 });
 
 test('the last words in an open note are stored first, and come back', async () => {
-  const device = await startDevice();
+  const device = await cloud.start();
   const notes = device.services.get(noteManagerKey);
   await device.signIn(...anna);
   const { id } = await notes.createNote(new Note({ content: '<p>milk</p>' }));
@@ -260,7 +242,7 @@ test('the last words in an open note are stored first, and come back', async () 
 });
 
 test('a birthday that was set without the service is sent when the account returns', async () => {
-  const device = await startDevice();
+  const device = await cloud.start();
   await device.signIn(...anna);
   const birthday = { year: 1990, month: 4, day: 5, isLunar: false, isLeapMonth: false };
   await device.device.preferences.write(storedBirthday(birthday));
@@ -292,7 +274,7 @@ test('a deletion of the account that fails here is still one when the user tries
 });
 
 test('what waits for outside calendars keeps nobody out, and is sent whoever is signed in', async () => {
-  const device = await startDevice({ prepare: keepEveryKindOfData });
+  const device = await cloud.start({ prepare: keepEveryKindOfData });
   const events = device.services.get(eventManagerKey);
   const calendars = device.services.get(calendarAccountManagerKey);
   device.services.get(appSettingsKey).change({ enableCloudSync: true, cloudSyncModules: {} });
