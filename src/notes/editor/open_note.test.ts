@@ -8,12 +8,11 @@ import { OpenNote } from './open_note.ts';
 
 const typed = (text: string) => [{ insert: `${text}\n` }];
 
+const startNote = (device: TestDevice, notes: NoteManager, id: string) =>
+  new OpenNote(id, { notes, clock: device.clock, toasts: new ToastCenter(device.clock, () => null) });
+
 async function openNote(device: TestDevice, notes: NoteManager, id: string): Promise<OpenNote> {
-  const note = new OpenNote(id, {
-    notes,
-    clock: device.clock,
-    toasts: new ToastCenter(device.clock, () => null),
-  });
+  const note = startNote(device, notes, id);
   await note.open();
   return note;
 }
@@ -173,6 +172,25 @@ test.each([
   note.edited(typed(text));
   await note.release();
   expect(notes.getNoteById(id)?.plainText).toBe(isKept ? text : undefined);
+});
+
+test('a new note that is left before it was read goes, too, unless it is opened again', async () => {
+  await using device = await createTestDevice();
+  const { notes } = await openNotes(device);
+  const leave = async (id: string) => {
+    const note = startNote(device, notes, id);
+    void note.open();
+    await note.release();
+  };
+  const { id } = await notes.createNote(new Note({}));
+  const left = leave(id);
+  const again = await openNote(device, notes, id);
+  await left;
+  expect([again.phase, notes.getNoteById(id)?.id]).toEqual(['open', id]);
+  await again.release();
+  const { id: other } = await notes.createNote(new Note({}));
+  await leave(other);
+  expect(notes.notes).toEqual([]);
 });
 
 test.each([

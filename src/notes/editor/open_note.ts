@@ -53,6 +53,7 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
   /** The stored text that it was read from or saved as. By now another device may have written in that. */
   private savedContent = '';
   private draft: NoteDraftFile | null = null;
+  private opening: Promise<void> | null = null;
   private savesWaiting: Promise<void> | null = null;
   private lastSave: Promise<void> = Promise.resolve();
   private cancelAutosave: Cancel = () => {};
@@ -70,7 +71,12 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
   }
 
   /** What has been written and was not stored, because the app came to a sudden end, is there again. */
-  async open(): Promise<void> {
+  open(): Promise<void> {
+    this.opening ??= this.read();
+    return this.opening;
+  }
+
+  private async read(): Promise<void> {
     const { notes } = this.needs;
     try {
       // One that is there already is not kept waiting by a save that takes long.
@@ -179,9 +185,11 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
     this.keepSteps();
     // It may show another note from now on.
     this.surface = null;
-    if (this.isBlank) {
+    // Whoever leaves a new note at once has written nothing in it either.
+    if (this.phase === 'loading') await this.opening;
+    const { notes } = this.needs;
+    if (this.isBlank && !notes.editors.isOpen(this.noteId, this)) {
       this.enter('gone');
-      const { notes } = this.needs;
       await notes.deleteNote(this.noteId, { sync: false }).catch(error => console.error('[OpenNote]', error));
     }
     await this.save();

@@ -59,8 +59,8 @@ export class OpenNoteEditors {
   }
 
   /** Whoever has opened a locked note has proved to be its owner. */
-  isOpen(noteId: string): boolean {
-    return [...this.editors].some(editor => editor.noteId === noteId);
+  isOpen(noteId: string, besides?: OpenNoteEditor): boolean {
+    return [...this.editors].some(editor => editor.noteId === noteId && editor !== besides);
   }
 
   /** For an editor that opens the note again: two that store it would undo each other's words. */
