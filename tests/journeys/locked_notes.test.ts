@@ -17,6 +17,7 @@ test('the device opens what it has locked, which closes when its tab is left, al
   });
   const text = page.getByRole('textbox', { name: '便签内容' });
   const openNotes = () => page.getByRole('button', { name: '便签', exact: true }).click();
+  const noteClosed = () => page.getByRole('heading', { name: '数据概览' }).waitFor();
   const readNote = async () => {
     await page.getByRole('button', { name: /银行/ }).click();
     await text.getByText('保险箱密码').waitFor();
@@ -30,12 +31,13 @@ test('the device opens what it has locked, which closes when its tab is left, al
   await page.getByRole('button', { name: '加锁', exact: true }).last().click();
   await page.getByText('便签已加锁').waitFor();
   await page.getByRole('button', { name: '返回' }).click();
+  await noteClosed();
   await readNote();
   await text.press('Control+End');
   await page.keyboard.type('，新的');
   await page.getByRole('button', { name: '待办', exact: true }).click();
   await openNotes();
-  await page.getByRole('heading', { name: '数据概览' }).waitFor();
+  await noteClosed();
   expect(await text.count()).toBe(0);
 
   await app.restart();
