@@ -76,8 +76,11 @@ export function unusedWords(
 function dayElsewhere(said: string, items: readonly AgendaItem[], now: DateTime): string | undefined {
   const text = withoutReminders(said);
   const [day, ...others] = readSpans(text, now.date);
+  // 周六上午10点 on a Saturday afternoon is in a week.
+  const { start: meant } = readSaidDates(text, now);
   const isElsewhere = (item: AgendaItem) => {
     const start = item.recurrence ? null : item.deviceStart();
+    if (meant && start?.isSameDay(meant)) return false;
     // 今晚12点 is the night of today.
     const night = start?.add(-6 * microsPerHour).date;
     return start && day && (start.isBefore(day.first) || night?.isAfter(day.last));

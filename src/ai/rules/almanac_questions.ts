@@ -62,10 +62,11 @@ export function parseAuspiciousDayQuery({ text, now }: Question): object | undef
   const activity = activityAsked(text);
   if (!activity) return undefined;
   const today = now.date;
-  // 下个月找个周末 is a month, 下周末 two days.
-  const isAnyWeekend = /[找挑选哪某]一?个周末|周末(?:里|中)?的?(?:哪|找|挑|选)/.test(text);
-  const spans = readSpans(text, today).filter(
-    span => !isAnyWeekend || text.slice(span.start, span.end) !== '周末',
+  // 下个月找个周末 and 4月的周末 are months, 下周末 two days.
+  const isAnyWeekend = /[找挑选哪某].{0,2}周末|周末(?:里|中)?的?(?:哪|找|挑|选)/.test(text);
+  const named = readSpans(text, today);
+  const spans = named.filter(
+    span => text.slice(span.start, span.end) !== '周末' || (named.length === 1 && !isAnyWeekend),
   );
   const first = spans[0]?.first ?? today;
   const last = spans.at(-1)?.last ?? today.addDays(usualSearch);

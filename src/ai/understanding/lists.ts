@@ -53,7 +53,8 @@ export function readListQuestion(
   const isAboutTodos =
     /待办|任务|没[做办完干弄]|剩下?(?:什么|啥)|还剩/.test(rest) && !/日程|安排|会/.test(rest);
   const isAboutLessons = /课|[几哪]节|老师/.test(rest);
-  const isAboutMeetings = meetings.test(rest);
+  // 下周会忙吗 asks for all of it.
+  const isAboutMeetings = meetings.test(rest) && !rest.includes('忙');
   const name = nameAskedFor(rest);
   const hasTime = days.length > 0 || time.isNamed;
 
@@ -80,7 +81,8 @@ export function readListQuestion(
   if (!isAboutAll && (!isFound || name.length < (hasTime ? 1 : 2))) return null;
   return {
     items: (isFound ? called : fitting).toSorted(byStart),
-    missing: isFound || name === '' ? '' : name,
+    // 很 of 下周会很忙吗 is no name.
+    missing: isFound || name.length < 2 ? '' : name,
   };
 }
 

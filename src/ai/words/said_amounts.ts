@@ -32,7 +32,10 @@ function amountAt(text: string, start: number): SaidAmount | null {
   const [both] = pair.exec(rest) ?? [];
   if (both) return { start, end: start + both.length, value: both, unit: '', isInDigits };
   for (let length = Math.min(rest.length, mostLetters); length > 0; length--) {
-    const said = rest.slice(0, length);
+    // 三点五公里, but 三点二十人 are twenty.
+    const said = rest
+      .slice(0, length)
+      .replace(/(?<=^[一二两三四五六七八九十百]+)点(?=[零一二三四五六七八九](?!十))/, '.');
     // 6.1m of 6.1mmol is no length.
     const isCut = /\d\.?\d$|[a-z]{2}$/i.test(said.slice(-1) + rest.charAt(length));
     const amount = isCut ? null : parseAmount(said);

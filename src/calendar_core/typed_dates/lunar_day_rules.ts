@@ -20,7 +20,10 @@ const lunar = `(?:${year}[农阴旧]历|[农阴旧]历${year.replace('year', 'lu
 
 export const lunarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
   rule('除夕|大?年三十', (_, { from }) => nextLunarDay(12, 30, false, from)),
-  rule(`大年(?<day>${early})`, ({ day }, { from }) => nextLunarDay(1, dayNumber(day), false, from)),
+  // 年初二回娘家, but not 明年初二.
+  rule(String.raw`(?:大|(?<![一-龥\d]))年(?<day>${early})`, ({ day }, { from }) =>
+    nextLunarDay(1, dayNumber(day), false, from),
+  ),
   rule(`${lunar}${month}(?<day>${early}|${late}|${numbered})日?`, readDate),
   rule(String.raw`${lunar}(?<month>\d{1,2})月(?<day>初?\d{1,2})[日号]?`, readDate),
   rule(`${next}月(?<day>${early}|${late})`, ({ next = '', day }, { today }) => {

@@ -44,7 +44,6 @@ const politeAfter = new RegExp(
 const showWords =
   /看看$|发我|来着$|^(?:看(?![了完牙病书电医望房孩展剧球演])|查|列|显示|告诉|说说|展示|打开|搜|找(?=找|一?下|出|到|关于|有关)|只看)/;
 const later = /今晚|晚上|待会|等会|一会/;
-const clockInWords = /[一二两三四五六七八九十]点(?![一二三四五六七八九])/;
 
 function changeIn(typed: string, today: DateTime): SentenceFacts['change'] {
   const { kind = saysTwoThings.test(typed) ? 'move' : '' } = readWish(readClause(typed), today) ?? {};
@@ -58,12 +57,18 @@ function changeIn(typed: string, today: DateTime): SentenceFacts['change'] {
 export function readSentence(typed: string, today: DateTime): Sentence {
   const text = typed.replace(politeBefore, '').replace(politeAfter, '');
   const spans = readSpans(text, today);
+  const said = readSaidDates(text, today);
+  // 三点一刻, but not 血糖五点六
+  const isClockInWords = said.spans.some(
+    ({ start, end, fields }) => fields.includes('time') && text.slice(start, end).includes('点'),
+  );
   return {
     text,
     rest: withoutSpans(text, spans),
     isAsking: questionWords.test(text) || showWords.test(text),
-    hasDay: spans.length > 0 || readSaidDates(text, today).recurrence !== null,
-    hasClock: mentionsClockTime(text) || clockInWords.test(text),
+    // 30分钟后 as well
+    hasDay: spans.length > 0 || said.recurrence !== null || said.fields.has('day'),
+    hasClock: mentionsClockTime(text) || isClockInWords,
     isPlanned:
       spans.some(({ first }) => first.epochDay > today.epochDay) ||
       (later.test(text) && !text.includes('了')),

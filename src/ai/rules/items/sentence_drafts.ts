@@ -115,10 +115,16 @@ function atSecondDay(
   now: DateTime,
 ): readonly { readonly piece: string; readonly isJoined: boolean }[] {
   const days = readSpans(text, now.date);
+  const { spans } = readSaidDates(text, now);
   const second = days.find(({ start, end }, index) => {
     const deed = text.slice(days[index - 1]?.end ?? start, start);
+    // 3月第一个周六 is one day.
+    const isWithin = spans.some(span => span.start < start && span.end >= end);
     return (
-      /[一-龥]{2}/.test(deed) && !aboutDay.test(deed) && /^[^的]*[一-龥]{2}[^的]*$/.test(text.slice(end))
+      !isWithin &&
+      /[一-龥]{2}/.test(deed) &&
+      !aboutDay.test(deed) &&
+      /^[^的]*[一-龥]{2}[^的]*$/.test(text.slice(end))
     );
   });
   const first = { piece: text.slice(0, second?.start), isJoined: false };
