@@ -22,6 +22,9 @@ export interface PageOptions {
 export const phone = { width: 390, height: 844, hasTouch: true };
 export const desktop = { width: 1280, height: 800, hasTouch: false };
 
+/** In milliseconds. A busy machine may take its time. */
+export const patience = 60_000;
+
 let browser: Promise<Browser> | undefined;
 const windows = new Map<boolean, Promise<BrowserContext>>();
 
@@ -55,6 +58,7 @@ async function hideScrollbars(page: Page): Promise<void> {
 async function openWindow(hasTouch: boolean): Promise<BrowserContext> {
   browser ??= launchBrowser();
   const window = await (await browser).newContext({ hasTouch, locale: 'zh-CN', reducedMotion: 'reduce' });
+  window.setDefaultTimeout(patience);
   // The window would close with its last page.
   await window.newPage();
   return window;

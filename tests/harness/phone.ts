@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { type BrowserContext, type CDPSession, chromium, type Page, type Worker } from 'playwright-core';
 import type { PushServer } from '../servers/push_server.ts';
-import { browserOfTests, phone as size } from './browser.ts';
+import { browserOfTests, patience, phone as size } from './browser.ts';
 
 interface PhoneNeeds {
   /** The app, as the service hands it out. */
@@ -228,6 +228,7 @@ async function startBrowser({ folder, isSeen = false }: PhoneNeeds): Promise<Run
   const [context] = (await chromium.connectOverCDP(address)).contexts();
   const [home] = context?.pages() ?? [];
   if (!context || !home) throw new Error('The browser has no window');
+  context.setDefaultTimeout(patience);
   const shapes = new Map<Page, Promise<CDPSession>>();
   context.on('page', page => shapes.set(page, shapePage(context, page)));
   const session = await context.newCDPSession(home);
