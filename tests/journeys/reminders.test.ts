@@ -6,27 +6,29 @@ import { occasionId } from '../../src/reminders/plan/reminder_source.ts';
 import { addEvents } from '../harness/add_events.ts';
 import { openPage, openScreen, phone, startApp } from '../harness/journey.ts';
 
-test('an alarm covers an open form, takes no press by chance, and leaves what was typed', async () => {
+/** An app with something that is still to come today, for which it can `ring`. */
+async function startToRing(title: string, isContinuous: boolean) {
   const app = await startApp();
   const { instant, today } = new SystemClock();
-  const meeting = new CalendarEvent({ title: '开会', start: today.with({ hour: 23 }) });
-  await addEvents(app.dataDir, [meeting]);
+  const event = new CalendarEvent({ title, start: today.with({ hour: 23, minute: 59 }) });
+  await addEvents(app.dataDir, [event]);
   const page = await openPage({ app });
   await page.getByRole('button', { name: '同意并继续' }).click();
+  const id = `${occasionId('event', event.id, event.start)}1`;
+  const reminder = { id, time: instant, reading: null, title, body: '', payload: event.id, isContinuous };
+  const ring = async () => {
+    const { reminders } = await openWindow(app.url);
+    await reminders.replacePlan({ revision: 1_000, reminders: [reminder], sound: null, isAlarm: false });
+  };
+  return { page, ring };
+}
+
+test('an alarm covers an open form, takes no press by chance, and leaves what was typed', async () => {
+  const { page, ring } = await startToRing('开会', true);
   await page.getByRole('button', { name: '新建日程' }).last().click();
   await page.getByLabel('日程标题').fill('买票');
 
-  const { reminders } = await openWindow(app.url);
-  const reminder = {
-    id: `${occasionId('event', meeting.id, meeting.start)}1`,
-    time: instant,
-    reading: null,
-    title: '开会',
-    body: '',
-    payload: meeting.id,
-    isContinuous: true,
-  };
-  await reminders.replacePlan({ revision: 1_000, reminders: [reminder], sound: null, isAlarm: false });
+  await ring();
   const alarm = page.getByRole('alertdialog', { name: '开会' });
   await alarm.waitFor();
   for (const key of ['Enter', 'Space', 'Escape']) await page.keyboard.press(key);
@@ -35,6 +37,18 @@ test('an alarm covers an open form, takes no press by chance, and leaves what wa
   await alarm.waitFor({ state: 'hidden' });
   expect(await page.getByLabel('日程标题').inputValue()).toBe('买票');
   expect(await page.getByLabel('日程标题').evaluate(field => field === document.activeElement)).toBe(true);
+});
+
+test('a card makes way for what is typed below it', async () => {
+  const { page, ring } = await startToRing('回电话', false);
+  await page.getByRole('button', { name: '待办', exact: true }).click();
+  await ring();
+  const line = page.getByRole('button', { name: '回电话', expanded: false });
+  await page.getByRole('button', { name: '回电话' }).waitFor();
+  expect(await line.count()).toBe(0);
+  await page.getByLabel(/^＋ 添加任务/).fill('买米');
+  // After ten seconds all cards do.
+  await line.waitFor({ timeout: 5_000 });
 });
 
 test('the sound is chosen in the settings, and is so in the next window', async () => {

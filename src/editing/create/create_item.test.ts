@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../app_state/services.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
+import { ClockTime } from '../../base/time/clock_time.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { toPickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import type { NewItemInput } from '../../events/operations/item_editor.ts';
@@ -224,6 +226,38 @@ test('a form that is still open the next morning stands on that day, unless anot
     [30, 31],
   ]);
   expect(panels[0]?.record.time.day).toBe(31);
+});
+
+test('a form that is open until the next morning, or left, stays on its day only where somebody has chosen it', () => {
+  const today = DateTime.wall(2026, 12, 30);
+  const choices: [(form: EventFormState) => void, string][] = [
+    [() => {}, '12-31 09:00 – 12-31 10:00'],
+    [({ section }) => section.setAllDay(true), '12-31 00:00 – 12-31 00:00'],
+    [({ section }) => section.chooseDuration('twoHours'), '12-31 09:00 – 12-31 11:00'],
+    [({ section }) => section.setStartTime(new ClockTime(20, 0)), '12-30 20:00 – 12-30 21:00'],
+    [({ section }) => section.setDay(today), '12-30 11:00 – 12-30 12:00'],
+    [form => form.setName('今天理发'), '12-30 00:00 – 12-30 00:00'],
+  ];
+  const forms = choices.map(([choose]) => {
+    const { event } = open().panel;
+    choose(event);
+    event.setName('理发');
+    return event;
+  });
+  // Whoever comes back to it twice has chosen no more.
+  const resumed = (drafts: readonly JsonObject[]) =>
+    drafts.map(draft => {
+      const { event } = open().panel;
+      event.take(draft);
+      return event;
+    });
+  const left = (from: readonly EventFormState[]) => from.map(form => form.unsaved?.forms ?? {});
+  const drafts = left(resumed(left(forms)));
+  device.clock.instant += 22 * 3_600_000;
+  for (const form of forms) form.followToday();
+  for (const each of [forms, resumed(drafts)]) {
+    expect(each.map(shown)).toEqual(choices.map(([, dates]) => `理发: ${dates}`));
+  }
 });
 
 test('a title goes along to each kind, and a record keeps its own', async () => {

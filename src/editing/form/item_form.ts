@@ -19,6 +19,7 @@ import { familyOf } from '../../events/series/series_family.ts';
 import type { SeriesItem } from '../../events/series/series_item.ts';
 import { DateSectionState } from '../../form_parts/date_section/date_section.ts';
 import { dateSummary } from '../../form_parts/date_section/date_summary.ts';
+import { moveToNow } from '../../form_parts/date_section/move_span.ts';
 import { DraftForm } from '../../form_parts/drafts/draft_form.ts';
 import { sayTypedDates } from '../../form_parts/typed_dates/say_typed_dates.ts';
 import { SmartDateTextController } from '../../form_parts/typed_dates/smart_date_text_controller.ts';
@@ -176,12 +177,13 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
 
   /** Another day has begun. A new item that stood on the last one, as nobody has chosen a day, is one of today. */
   followToday(): void {
-    const { section, title, today: yesterday } = this;
-    this.today = this.services.get(deviceKey).clock.today;
-    const isChosen = !this.isNew || this.areDatesDrawn || this.hasOwnDates;
-    if (isChosen || !section.dates.start?.isSameDay(yesterday) || yesterday.isSameDay(this.today)) return;
-    section.begin();
-    this.opened = this.opened.copyWith(section.fields);
+    const { isOfToday, opened, section, title, today: yesterday } = this;
+    const { now } = this.services.get(deviceKey).clock;
+    this.today = now.date;
+    if (!isOfToday || yesterday.isSameDay(now)) return;
+    section.moveToNow();
+    const { reminders } = section.areRemindersOwn ? opened : section;
+    this.opened = opened.copyWith({ ...moveToNow(opened, now), reminders });
     title.beginAnew();
   }
 
@@ -224,7 +226,8 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     // 明天 stays the day that it was.
     const typedAt = title.typedAt.toIso();
     const left = { ...this.rowOf(this.edited(title.text)), areRemindersOwn, typedAt };
-    return isNew ? left : { ...left, before: this.rowOf(opened), day: 'start' in changes ? opened.id : null };
+    if (isNew) return { ...left, isOfToday: this.isOfToday };
+    return { ...left, before: this.rowOf(opened), day: 'start' in changes ? opened.id : null };
   }
 
   /** All of a new item is as it was left; of a stored one, what was changed. */
@@ -234,19 +237,29 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     const read = (left: JsonObject) => this.readRow({ ...this.rowOf(theirs), ...left });
     const previous = read(isJsonObject(before) ? before : {});
     const item = this.merge({ mine: read(draft), theirs, previous });
+    const { now } = this.services.get(deviceKey).clock;
     // The words first: what else was chosen differs from them.
-    this.title.resume(item.title, readDate(typedAt) ?? this.services.get(deviceKey).clock.now);
-    section.show(item, { areRemindersOwn: areRemindersOwn === true });
+    this.title.resume(item.title, readDate(typedAt) ?? now);
+    const isDayOwn = draft.isOfToday !== true;
+    section.show(item, { areRemindersOwn: areRemindersOwn === true, isDayOwn });
+    if (!isDayOwn && item.start?.isBefore(now.date)) section.moveToNow();
     this.takeFields(item);
   }
 
   protected override showOpened(): void {
     const item = this.opened;
     this.takeFields(item);
-    this.section.show(item, { areRemindersOwn: this.isStored });
+    const { isStored, areDatesDrawn } = this;
+    this.section.show(item, { areRemindersOwn: isStored, isDayOwn: isStored || areDatesDrawn });
     this.title.startAfresh();
     this.title.setText(item.title);
-    if (this.areDatesDrawn) this.title.keepDates();
+    if (areDatesDrawn) this.title.keepDates();
+  }
+
+  /** Neither hand nor words have given it a day. */
+  private get isOfToday(): boolean {
+    const { opened, section, title, today } = this;
+    return !section.isDayOwn && !title.hasFilled && opened.start?.isSameDay(today) === true;
   }
 
   protected get changes() {

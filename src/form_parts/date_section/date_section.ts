@@ -30,7 +30,7 @@ import { leaveZones, type ZonedTimes } from '../../ui_common/pickers/time_zones/
 import { daysBetweenEnds, firstOccurrenceEnd, isEveryDay, isVeryLong } from './daily_repeat.ts';
 import { type DurationPreset, durationPresets, formatDurationText } from './durations.ts';
 import { byDeviceClock, datesOf, type ItemDates, inUtcAsBefore, noDates, noZones } from './item_dates.ts';
-import { moveEnd, moveEndTime, moveStart } from './move_span.ts';
+import { moveEnd, moveEndTime, moveStart, moveToNow, nextHour } from './move_span.ts';
 
 type SectionItem = ItemDates & { readonly reminders: readonly EventReminder[] | null };
 
@@ -63,6 +63,8 @@ export class DateSectionState extends ChangeNotifier {
   length: 'usual' | 'chosen' | 'custom' = 'usual';
   /** Chosen by the user, or stored. Else they are the usual ones, and follow the dates. */
   areRemindersOwn: boolean;
+  /** Chosen by hand, if only the day that it had, or stored. 全天 and a length are no choice of a day. */
+  isDayOwn = true;
   /** By hand, for the next new item: not what words or a template have brought. */
   private chosen: { readonly allDay?: boolean; readonly reminders?: readonly EventReminder[] } = {};
   /** Those of its times while it is a whole day, and the reverse. */
@@ -136,14 +138,15 @@ export class DateSectionState extends ChangeNotifier {
 
   /** A todo needs no date. */
   clear(): void {
-    this.show({ ...noDates, reminders: null }, { areRemindersOwn: false });
+    this.show({ ...noDates, reminders: null }, { areRemindersOwn: false, isDayOwn: true });
   }
 
   /** As it came: who changes it has its lunar date worked out anew. */
-  show(item: SectionItem, { areRemindersOwn }: Pick<DateSectionState, 'areRemindersOwn'>): void {
+  show(item: SectionItem, own: Pick<DateSectionState, 'areRemindersOwn' | 'isDayOwn'>): void {
     this.dates = this.datesToEdit(item);
     this.reminders = item.reminders ?? [];
-    this.areRemindersOwn = areRemindersOwn;
+    this.areRemindersOwn = own.areRemindersOwn;
+    this.isDayOwn = own.isDayOwn;
     this.length = 'usual';
     this.chosen = {};
     this.otherReminders = null;
@@ -181,7 +184,7 @@ export class DateSectionState extends ChangeNotifier {
     }
     const lastDay = lastDayOfSpan({ ...this.dates, start });
     if (allDay) {
-      this.change({ allDay, start: start.date, end: lastDay });
+      this.adjust({ allDay, start: start.date, end: lastDay });
       return;
     }
     const hour = this.input.clock.now.hour + 1;
@@ -189,7 +192,12 @@ export class DateSectionState extends ChangeNotifier {
     const { startTimezone: endTimezone, startTimezoneDefinition: endTimezoneDefinition } = this.dates;
     const end = time.addDays(lastDay.daysSince(start)).add(this.usualLength);
     // In the zone of a landing it would last as long as the clocks are apart.
-    this.change({ allDay, start: time, end, endTimezone, endTimezoneDefinition });
+    this.adjust({ allDay, start: time, end, endTimezone, endTimezoneDefinition });
+  }
+
+  /** Another day has begun, and nobody has chosen the last one. */
+  moveToNow(): void {
+    this.adjust(moveToNow(this.dates, this.input.clock.now));
   }
 
   /**
@@ -311,12 +319,13 @@ export class DateSectionState extends ChangeNotifier {
         : dates;
     const { duration } = durationPresets[preset];
     this.length = duration === null ? 'custom' : 'chosen';
-    this.change(duration === null ? span : { ...span, end: occurrenceEnd(span, start, duration) });
+    this.adjust(duration === null ? span : { ...span, end: occurrenceEnd(span, start, duration) });
   }
 
   /** A very long item that is to repeat each day takes place on one from then on. */
   takeRule(recurrence: RecurrenceRule | null): void {
     const { dates, dailyDates } = this;
+    this.isDayOwn = true;
     const isDaily = recurrence !== null && isEveryDay(recurrence);
     const isEndless = isDaily && !recurrence.count && !recurrence.until;
     if (isDaily && !dates.recurrence && isVeryLong(dates)) {
@@ -375,6 +384,11 @@ export class DateSectionState extends ChangeNotifier {
   }
 
   change(changes: Partial<ItemDates>): void {
+    this.isDayOwn = true;
+    this.adjust(changes);
+  }
+
+  private adjust(changes: Partial<ItemDates>): void {
     this.put(changes);
     this.notify();
   }
@@ -425,8 +439,4 @@ const allPresets = Object.keys(durationPresets) as DurationPreset[];
 
 function onDay({ hour, minute }: DateTime, day: DateTime): DateTime {
   return day.with({ hour, minute });
-}
-
-function nextHour(now: DateTime): DateTime {
-  return now.date.with({ hour: now.hour + 1 });
 }

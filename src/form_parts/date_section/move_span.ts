@@ -14,6 +14,15 @@ export function moveStart(span: TimedSpan, start: DateTime): Times {
   return { start, end: occurrenceEnd(span, start, lengthOf(span)) ?? start };
 }
 
+/** Where a new item begins. */
+export function moveToNow(span: TimedSpan, now: DateTime): Times {
+  return moveStart(span, span.allDay ? now.date : nextHour(now));
+}
+
+export function nextHour(now: DateTime): DateTime {
+  return now.date.with({ hour: now.hour + 1 });
+}
+
 /** Another end leaves the start where it is, unless it lies before it: then the start goes back by the length. */
 export function moveEnd(span: TimedSpan, end: DateTime): Times {
   const moved = { ...span, end };

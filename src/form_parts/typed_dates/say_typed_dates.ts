@@ -5,13 +5,12 @@ import { editorDateLabel } from '../../events/texts/item_time_text.ts';
 import { describeRecurrenceRule } from '../../events/texts/repeat_text.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 
-/** Others see which words of a title have become its date, and that date. */
-export function sayTypedDates(services: Services, before: FormDates, dates: FormDates): void {
+/** Others see which words of a title have become its date, and that date; `label`: as the form shows it. */
+export function sayTypedDates(services: Services, before: FormDates, dates: FormDates, label?: string): void {
   const { start, end, allDay, recurrence, specialData } = dates;
   if (!start || changedFields(before, dates).length === 0) return;
   const currentYear = services.get(deviceKey).clock.today.year;
   const repeat = recurrence && `，${describeRecurrenceRule(recurrence, { start, specialData })}`;
-  services
-    .get(toastCenterKey)
-    .sayUnlessTold(`已识别，${editorDateLabel({ start, end, allDay }, { currentYear })}${repeat ?? ''}`);
+  const text = label ?? `${editorDateLabel({ start, end, allDay }, { currentYear })}${repeat ?? ''}`;
+  services.get(toastCenterKey).sayUnlessTold(`已识别，${text}`);
 }

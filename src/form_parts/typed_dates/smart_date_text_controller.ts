@@ -51,6 +51,8 @@ export class SmartDateTextController {
   readonly revision = new RevisionCounter();
   /** The moment from which its words count: 明天 stays the day that it was when it was typed. */
   typedAt: DateTime;
+  /** Its words have given the form its dates, if only those that it had, or some that were tidied away. */
+  hasFilled = false;
   private typedText = '';
   private recognisedText = '';
   private recognition: DateRecognition = nothingRecognised;
@@ -61,7 +63,6 @@ export class SmartDateTextController {
   /** The form as the title last knew it. Whatever differs was set by hand. */
   private seen: FormDates;
   private readonly setByHand = new Set<DateField>();
-  private hasFilled = false;
 
   /** To be created once the form has its first dates. */
   constructor(private readonly form: TitleForm) {

@@ -175,6 +175,9 @@ test.each(['爸爸的生日是农历1958年三月初八', '爸爸农历1958年�
 
 test('the day of words that were typed over is not that of the next birthday', () => {
   const form = open('birthday');
+  form.setName('小明农历八月十五');
+  device.clock.advance(300);
+  expect(services.get(toastCenterKey).spoken.value?.text).toBe('已识别，农历八月十五');
   form.setName('小明10月1日');
   expect([form.fields.date, form.isYearUnknown]).toEqual([solar(0, 10, 1), true]);
   form.setName('小红');

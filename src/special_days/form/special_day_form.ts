@@ -189,8 +189,10 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
       settings: services.get(appSettingsKey),
       dates,
       onRecognised: typed => {
-        sayTypedDates(services, dates(), { ...typed, recurrence: null, allDay: true });
-        this.takeTypedDate(pickedDateIn(typed));
+        const date = pickedDateIn(typed);
+        const wholeDay = { ...typed, recurrence: null, allDay: true };
+        if (date) sayTypedDates(services, dates(), wholeDay, pickedDateLabel(date));
+        this.takeTypedDate(date);
       },
       hasWholeDays: true,
       ...(kind !== 'countdown' && { read: (text, now) => readSpecialDate(kind, text, now) }),

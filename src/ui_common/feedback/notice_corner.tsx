@@ -10,7 +10,7 @@ const readingTime = 10_000;
 /** The page moves then: not under a pointer that is on its way. */
 const restTime = 1_000;
 
-/** There the cards lie over the page: whoever goes on with something needs what is below them. */
+/** There the cards lie over all of the page: whoever goes on with something needs what is below them. */
 const overPage = '(width < 664px) and (orientation: portrait)';
 
 /** Where the cards of a window stand. After a while each is a line above the page, which gives them room. */
@@ -40,8 +40,7 @@ export class NoticeCorner {
     });
     for (const sign of ['click', 'input']) {
       page.addEventListener(sign, event => {
-        const isElsewhere = !event.composedPath().includes(this.element);
-        if (isElsewhere && page.defaultView?.matchMedia(overPage).matches) this.setFolded(true);
+        if (this.isInTheWay(event)) this.setFolded(true);
       });
     }
     this.element.addEventListener('click', event => this.holdOff(event), { capture: true });
@@ -63,6 +62,13 @@ export class NoticeCorner {
       if (isResting) this.setFolded(true);
       else this.foldLater(restTime);
     });
+  }
+
+  private isInTheWay(event: Event): boolean {
+    if (event.composedPath().includes(this.element)) return false;
+    if (this.page.defaultView?.matchMedia(overPage).matches) return true;
+    // What is typed below them nobody sees.
+    return event.type === 'input' && event.target instanceof Element && lieOver(this.element, event.target);
   }
 
   /** The line takes the place of the buttons of a page: a press may still be meant for these. */
@@ -89,6 +95,12 @@ export class NoticeCorner {
     noteMove(this.page);
     style.setProperty('--cv-notices', room);
   }
+}
+
+function lieOver(cards: Element, field: Element): boolean {
+  const [above, below] = [cards.getBoundingClientRect(), field.getBoundingClientRect()];
+  const isBeside = above.right <= below.left || above.left >= below.right;
+  return !isBeside && above.bottom > below.top && above.top < below.bottom;
 }
 
 const corners = new WeakMap<Document, NoticeCorner>();
