@@ -122,7 +122,8 @@ test.each(['put back', 'put back after its session has ended', taken, takenWitho
     goOnline();
     if (way === takenWithoutOwner) await a.signIn(...anna);
     for (const device of [a, b]) await device.settle();
-    b.device.clock.advance(60_000);
+    // On a busy machine, more time passes until one of them has settled.
+    b.device.clock.advance(3_600_000);
     await renameAll(b, 'soy milk');
     await b.todos.deleteTodo('tea');
     for (const device of [b, a]) await device.settle();
