@@ -75,7 +75,8 @@ export function usualWeek(
   { term, courses, statutoryDays }: TermRecords,
   weekStart: DateTime,
 ): readonly CourseOccurrence[] {
-  const rules = new Map(courses.flatMap(({ meetings }) => meetings.map(rule => [rule.uuid, rule])));
+  const storedRule = ({ course, meeting }: CourseOccurrence) =>
+    courses.find(({ uuid }) => uuid === course.uuid)?.meetings.find(({ uuid }) => uuid === meeting.uuid);
   const from = weekNumberWithin(term, weekStart) - 1;
   const isReplaced = ({ meetings }: Course, { uuid, weekMask }: CourseMeeting) =>
     !weekMask.includes('1', from) &&
@@ -90,7 +91,7 @@ export function usualWeek(
   );
   const week = { first: weekStart.epochDay, last: weekStart.epochDay + 6 };
   const lessons = lessonsOfRules({ term, courses: everyWeek, adjustments: [], statutoryDays }, [week]).map(
-    lesson => ({ ...lesson, meeting: rules.get(lesson.meeting.uuid) ?? lesson.meeting }),
+    lesson => ({ ...lesson, meeting: storedRule(lesson) ?? lesson.meeting }),
   );
   // Those of odd weeks go on in odd weeks.
   const masks = new Set(lessons.map(({ meeting }) => meeting.weekMask));

@@ -112,6 +112,14 @@ test.each<readonly [why: string, rung: readonly string[], change: () => Promise<
     },
   ],
   [
+    'the term of another child begins some days later',
+    ['maths·大宝'],
+    async () => {
+      const other = term.copyWith({ uuid: 'child2', name: '二宝', termStart: today.addDays(5) });
+      await courses.saveTogether([other, courseOf(other, 'art')]);
+    },
+  ],
+  [
     'its term was also imported as a new one',
     ['maths'],
     async () => {

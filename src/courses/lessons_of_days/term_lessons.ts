@@ -45,15 +45,19 @@ export class TermLessons {
     return (terms.length > 1 ? lessons.toSorted(byTime) : lessons).map(lesson => this.calledByTerm(lesson));
   }
 
-  /** While another term runs beside its own, its course has that in its name: 语文·妹妹. */
+  /**
+   * While another term runs beside its own, its course has that in its name: 语文·妹妹. Two that begin or end some days apart
+   * do so in all weeks, so that nobody takes 语文 of the last week for another course.
+   */
   calledByTerm(lesson: CourseOccurrence): CourseOccurrence {
     this.forgetOld();
     const known = this.called.get(lesson);
     if (known) return known;
     const { course, date } = lesson;
     const term = this.courses.timetableById(course.timetableUuid);
+    const days = term ? [date, term.termStart.addDays(Math.floor(term.totalWeeks * 3.5))] : [];
     const others = this.courses.timetables.filter(
-      other => other !== term && other.covers(date) && this.courses.hasCourses(other),
+      other => other !== term && days.some(day => other.covers(day)) && this.courses.hasCourses(other),
     );
     const name = term ? nameBeside(term, others) : '';
     const called =

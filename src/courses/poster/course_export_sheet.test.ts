@@ -81,7 +81,7 @@ test('without dates the week stands for the term: also with what is held in othe
     totalWeeks: 4,
   });
   const lessons = ['1111', '1010', '0100'].map((weekMask, at) => {
-    const meetings = [new CourseMeeting({ uuid: weekMask, weekday: 4, startPeriod: at + 1, weekMask })];
+    const meetings = [new CourseMeeting({ uuid: 'rule', weekday: 4, startPeriod: at + 1, weekMask })];
     return new Course({
       uuid: weekMask,
       timetableUuid: 'term',

@@ -39,6 +39,7 @@ export function timetableOfTerm({ services, now, size }: WidgetDataInput): Widge
   return {
     firstWeekStart,
     weekCount: Math.ceil((Math.max(...weeks.map(week => week.last)) - firstWeekStart) / 7),
+    hasWeekNumbers: weeks.every(({ first }) => first === firstWeekStart),
     periods: rows.starts,
     lessons: services
       .get(termLessonsKey)

@@ -193,7 +193,7 @@ test('the timetable leaves out what is over today', async () => {
   );
   await courses.saveCourse(new Course({ uuid: 'maths', timetableUuid: 'spring', name: '数学', meetings }));
   const week = contentOf('course').timetable;
-  expect(week).toMatchObject({ firstWeekStart: today.epochDay - 2, weekCount: 20 });
+  expect(week).toMatchObject({ firstWeekStart: today.epochDay - 2, weekCount: 20, hasWeekNumbers: true });
   expect(
     week?.lessons.map(({ time, day, firstPeriod }) => [time, day - today.epochDay, firstPeriod]),
   ).toEqual([
@@ -206,19 +206,21 @@ test('the timetable leaves out what is over today', async () => {
   expect(contentOf('course', 'medium').timetable?.lessons).toHaveLength(2);
 
   const periods = [new PeriodTime({ index: 1, start: '08:30', end: '09:10' })];
-  const other = new Timetable({ uuid: 'sister', name: '妹妹', timezone: '', termStart: day(-2), periods });
+  const other = new Timetable({ uuid: 'sister', name: '妹妹', timezone: '', termStart: day(-9), periods });
   const meeting = new CourseMeeting({
     uuid: 'hers',
     weekday: 3,
     startPeriod: 1,
     endPeriod: 1,
-    weekMask: '1',
+    weekMask: '01',
   });
   await courses.saveTogether([
     other,
     new Course({ uuid: 'hers', timetableUuid: 'sister', name: '数学', meetings: [meeting] }),
   ]);
-  const ofToday = contentOf('course').timetable?.lessons.slice(0, 3);
+  const both = contentOf('course').timetable;
+  expect(both?.hasWeekNumbers).toBe(false);
+  const ofToday = both?.lessons.slice(0, 3);
   expect(ofToday?.map(({ title, firstPeriod, lastPeriod }) => [title, firstPeriod, lastPeriod])).toEqual([
     ['数学·春季', 0, 6],
     ['数学·妹妹', 1, 2],

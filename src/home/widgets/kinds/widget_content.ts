@@ -83,6 +83,8 @@ export interface WidgetTimetable {
   /** The first day of its first week. */
   readonly firstWeekStart: number;
   readonly weekCount: number;
+  /** Two schools may count their weeks otherwise: then none of them has a number. */
+  readonly hasWeekNumbers: boolean;
   /** When they start: 08:00 */
   readonly periods: readonly string[];
   /** Of the whole term, in order: the user may turn to other days. */

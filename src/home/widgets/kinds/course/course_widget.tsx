@@ -4,6 +4,7 @@ import { DateTime } from '../../../../base/time/date_time.ts';
 import { monthDayText } from '../../../../calendar_core/days/date_texts.ts';
 import { relativeDayWord } from '../../../../calendar_core/days/relative_day_word.ts';
 import { weekdayLabel } from '../../../../calendar_core/days/weeks.ts';
+import { weekRangeText } from '../../../../courses/page/week_texts.ts';
 import { Press } from '../parts/press.tsx';
 import { RowList } from '../parts/row_list.tsx';
 import { TodayBlock } from '../parts/today_block.tsx';
@@ -70,22 +71,23 @@ function OneDay({ today, timetable }: TermProps) {
 }
 
 function OneWeek({ today, timetable, showsPlaces }: TermProps & { readonly showsPlaces: boolean }) {
-  const { firstWeekStart, weekCount } = timetable;
+  const { firstWeekStart, weekCount, hasWeekNumbers } = timetable;
   const [turns, setTurns] = useTurns(today);
   const withinTerm = (week: number) => Math.min(Math.max(week, 0), weekCount - 1);
   const ofToday = withinTerm(Math.floor((today - firstWeekStart) / 7));
   const week = withinTerm(ofToday + turns);
+  const firstDay = firstWeekStart + 7 * week;
   return (
     <div className={styles.column}>
       <Head title="课程表">
         <TurnHead
-          text={`第${week + 1}周`}
+          text={hasWeekNumbers ? `第${week + 1}周` : weekRangeText(DateTime.ofEpochDay(firstDay))}
           unit="一周"
           onTurn={step => setTurns(withinTerm(week + step) - ofToday)}
           onToday={() => setTurns(0)}
         />
       </Head>
-      <WeekOfLessons {...{ today, timetable, showsPlaces }} firstDay={firstWeekStart + 7 * week} />
+      <WeekOfLessons {...{ today, timetable, showsPlaces, firstDay }} />
     </div>
   );
 }

@@ -27,7 +27,7 @@ const weeksBefore = 3;
 /** Today's lessons, or a week of them in as many periods as there is room for. */
 export function sampleTimetable(today: number, size: WidgetSize): WidgetTimetable {
   const monday = firstDayOfWeek(DateTime.ofEpochDay(today), 1).epochDay;
-  const term = { firstWeekStart: monday - 7 * weeksBefore, weekCount: 18 };
+  const term = { firstWeekStart: monday - 7 * weeksBefore, weekCount: 18, hasWeekNumbers: true };
   if (size === 'small' || size === 'medium') {
     const ofToday = [0, 1, 2, 3].map(index => sampleLesson(index, today, index));
     return { ...term, periods, lessons: ofToday };
