@@ -92,19 +92,20 @@ async function laySpecialDay(
 async function layCourse(
   services: Services,
   name: string,
-  { days = '', place, teacher }: Fields,
+  { days = '', place, teacher, term: termName = '本学期' }: Fields,
 ): Promise<void> {
   const courses = services.get(courseManagerKey);
   const { today } = services.get(deviceKey).clock;
   const termStart = today.addDays(1 - today.weekday - 35);
   const term =
-    courses.timetables[0] ?? new Timetable({ uuid: 'term', name: '本学期', termStart, totalWeeks: 20 });
+    courses.timetableById(termName) ??
+    new Timetable({ uuid: termName, name: termName, termStart, totalWeeks: 20 });
   const meetings = days.split(',').map((day, index) => {
     const [weekday = 1, startPeriod = 1, endPeriod = startPeriod] = day.split(/[ -]/).map(Number);
     return new CourseMeeting({ uuid: `${index}`, weekday, startPeriod, endPeriod, weekMask: '1'.repeat(20) });
   });
   const course = new Course({
-    uuid: name,
+    uuid: `${termName} ${name}`,
     timetableUuid: term.uuid,
     name,
     teacher,

@@ -100,7 +100,9 @@ function lessonSteps({ kind, about, value }: Wish, { request, shown }: Reader): 
   const [lesson] = isClear ? found.items : [];
   const start = lesson?.deviceStart();
   if (!lesson || !start || !lesson.id.startsWith(lessonIdPrefix)) return null;
-  const name = `${start.month}月${start.day}日的${lesson.title}课`;
+  // 语文·哥哥 or 语文·妹妹: the user is asked which.
+  const isOne = found?.items.every(({ title }) => title === lesson.title);
+  const name = isOne ? `${start.month}月${start.day}日的${lesson.title}课` : about;
   if (kind === 'delete') return [{ kind: 'lesson', text: `${name}停课` }];
   return kind === 'move' || kind === 'place' ? [{ kind: 'lesson', text: `${name}调到${value}` }] : null;
 }

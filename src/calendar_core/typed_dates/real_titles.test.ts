@@ -52,10 +52,13 @@ test.each<[title: string, start: string | undefined, today?: string]>([
   ['双周周三下午4点足球', '2026-03-25T16:00'],
   ['单周周一下午3点升旗', '2026-03-16T15:00'],
   ['双周周三下午4点足球', '2026-03-11T16:00', '2026-02-03'],
+  ['妹妹双周周三下午4点足球', '2026-03-25T16:00'],
 ])('in a term, %s is on %s', (title, start, today = '2026-03-13') => {
   const firstWeek = DateTime.wall(2026, 3, 2);
-  const { result } = recogniseDateText(title, DateTime.parse(today) ?? now, { firstWeek });
+  const { result, spans } = recogniseDateText(title, DateTime.parse(today) ?? now, { firstWeek });
   expect(result.start?.toIso().slice(0, 16)).toBe(start);
+  // No word is marked twice.
+  expect(spans.filter((span, at) => span.start < (spans[at - 1]?.end ?? 0))).toEqual([]);
 });
 
 test.each([

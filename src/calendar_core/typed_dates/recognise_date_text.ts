@@ -60,8 +60,11 @@ export function recogniseDateText(
   // Without a term, a time says that an appointment is meant.
   const countsWeeks = firstWeek || phrases.some(({ time }) => time);
   const weeks = countsWeeks ? readTermWeeks(tight, firstWeek ?? null, now.date) : null;
-  if (weeks) phrases.unshift(weeks);
-  const found = choosePhrases(phrases, plain, tight);
+  // 周三 of 双周周三 is no day of its own.
+  const all = weeks
+    ? [weeks, ...phrases.filter(({ start, end }) => end <= weeks.start || start >= weeks.end)]
+    : phrases;
+  const found = choosePhrases(all, plain, tight);
   const { days, time, repeat, later } = found;
   const isOnOtherDay = !days && unknownDay.test(tight.slice(0, (repeat ?? time)?.start ?? 0));
   if (isOnOtherDay || !(days || time || repeat || later)) {
@@ -84,7 +87,7 @@ export function recogniseDateText(
     someDay: someDay.isSameDay(now) ? clock.date : someDay,
     // Nobody sees at a glance what is over elsewhere.
     isElsewhere: clockZone !== null,
-    deed: time ? deedOf(time, phrases, tight) : '',
+    deed: time ? deedOf(time, all, tight) : '',
   });
   return { result: { ...result, startTimezone: used.zone?.zone ?? null }, spans };
 }
