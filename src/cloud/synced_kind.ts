@@ -46,7 +46,7 @@ export interface SyncedKind<Item extends object = object> {
   toPayload(record: Item): JsonObject;
   fromPayload(payload: JsonObject): Item;
   /** Fields of the payload that follow others: the days that a series leaves out go to its later part when it is cut. */
-  readonly followers?: Readonly<Record<string, string>>;
+  readonly follows?: Readonly<Record<string, string>>;
   /** How it is stored, where the queue holds less of it. It must come back after a sign-out as it was. */
   toRow?(record: Item): JsonObject;
   fromRow?(row: JsonObject): Item;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { SyncOperationType } from '../../app_state/enumerations.ts';
 import { DateTime } from '../../base/time/date_time.ts';
-import { mergeEntries } from './merge_entries.ts';
+import { mergeEntries, withoutReturned } from './merge_entries.ts';
 import { SyncQueueEntry } from './sync_queue_entry.ts';
 
 type Entry = Partial<SyncQueueEntry> & { readonly operationType: SyncOperationType };
@@ -61,4 +61,14 @@ test('a deletion that names what goes with the record is never given up', () => 
   const both = mergeEntries(deletion('a', 'b'), deletion('b', 'c'), merging);
   expect(both.payload).toEqual({ name: '旅行', parts: ['a', 'b', 'c'] });
   expect(mergeEntries(both, entryOf({ operationType: 'create' }), merging)).toBe(both);
+});
+
+test('what was changed back may have arrived, but what follows another field was not changed back', () => {
+  const known = { title: 'a', recurrence: 'weekly', exDates: '[]' };
+  const before = { title: 'b', recurrence: 'weekly', exDates: '[20]' };
+  const follows = { exDates: 'recurrence' };
+  const left = (after: typeof known) => withoutReturned(known, before, after, follows);
+  expect(left({ ...known })).toEqual({ ...known, title: 'b', exDates: '[20]' });
+  // The day that was left out belongs to the later part now.
+  expect(left({ ...known, recurrence: 'until 13' })).toEqual({ ...known, title: 'b' });
 });

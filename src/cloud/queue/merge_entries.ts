@@ -57,15 +57,15 @@ export function withoutReturned(
   known: JsonObject,
   before: JsonObject,
   after: JsonObject,
-  followers: Readonly<Record<string, string>> = {},
+  follows: Readonly<Record<string, string>> = {},
 ): JsonObject {
   const isKnown = (name: string, value: unknown) => JSON.stringify(value) === JSON.stringify(known[name]);
-  const follows = (name: string) => {
-    const leader = followers[name];
+  const isFollowing = (name: string) => {
+    const leader = follows[name];
     return leader !== undefined && JSON.stringify(before[leader]) !== JSON.stringify(after[leader]);
   };
   const returned = Object.entries(before).filter(
-    ([name, value]) => isKnown(name, after[name]) && !isKnown(name, value) && !follows(name),
+    ([name, value]) => isKnown(name, after[name]) && !isKnown(name, value) && !isFollowing(name),
   );
   return { ...known, ...Object.fromEntries(returned) };
 }

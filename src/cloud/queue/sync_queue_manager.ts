@@ -336,7 +336,7 @@ export class SyncQueueManager {
     const known = previousOf(kind, waiting ?? undefined);
     if (waiting && known && previous && !isDeletion && !keepsSent) {
       const before = kind.toPayload(previous);
-      const left = withoutReturned(kind.toPayload(known), before, kind.toPayload(record), kind.followers);
+      const left = withoutReturned(kind.toPayload(known), before, kind.toPayload(record), kind.follows);
       this.entries.put(waiting.copyWith({ previous: JSON.stringify(left) }));
     }
     const remoteId = kind.remoteIdOf(record);

@@ -31,7 +31,7 @@ export function syncedEvents(events: EventManager, calendars: Calendars): Synced
       return category ? [calendars.findAccount(category.accountId)?.displayName ?? '', category.name] : [];
     },
     toPayload: event => event.toDbMap(),
-    followers: { exDates: 'recurrence' },
+    follows: { exDates: 'recurrence' },
     fromPayload: CalendarEvent.fromJson,
     categoryIdOf: ({ categoryId }) => categoryId,
     placesOf: ({ categoryId }) => [entryKey('category', categoryId)],

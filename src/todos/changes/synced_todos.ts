@@ -31,7 +31,7 @@ export function syncedTodos(
       return list ? [accounts.findTodoAccount(list.accountId)?.displayName ?? '', list.name] : [];
     },
     toPayload: todo => todo.toJson(),
-    followers: { exDates: 'recurrence' },
+    follows: { exDates: 'recurrence' },
     fromPayload: TodoItem.fromJson,
     categoryIdOf: ({ categoryId }) => categoryId,
     ownersOf: ({ listId }) => [entryKey('todoList', listId)],
