@@ -229,7 +229,8 @@ export class Copy {
       });
       const single = new CalendarEvent({ categoryId: calendar, title, start, startTimezone });
       await events.addEvent(below(2) === 0 ? month : single);
-    } else if (kind === 8) {
+    } else if (kind === 8 && !(event.recurrenceId && /^\d$/.test(event.title))) {
+      // Alone, a day that is called as its series would seem to be a second one.
       const other = this.server.calendars.find(id => id !== event.categoryId) ?? calendar;
       await moveToCategory(this.services, event.id, other);
     } else if (event.recurrence) {

@@ -238,7 +238,7 @@ function straysIn(text: string): readonly string[] {
     new RegExp(`^${name}[;:].*?:?([\\dTZ,]+)\\r$`, 'm').exec(event)?.[1] ?? '';
   const hourOf = (value: string) => value.slice(8);
   return events.flatMap(event => {
-    const uid = valueIn(event, 'UID') || /^UID:(.*)\r$/m.exec(event)?.[1];
+    const uid = /^UID:(.*)\r$/m.exec(event)?.[1];
     const series = events.find(one => one.includes(`UID:${uid}\r`) && /^RRULE/m.test(one));
     const hour = series && hourOf(valueIn(series, 'DTSTART'));
     const named = ['EXDATE', 'RECURRENCE-ID'].flatMap(name =>

@@ -43,6 +43,13 @@ export class GoogleEvents {
     return (await this.readAll([item]))[0] ?? null;
   }
 
+  /** The day of its series that it replaces, or that it leaves out. */
+  async placeOf(item: JsonObject): Promise<DateTime | null> {
+    const { originalStartTime: start } = item;
+    const day = await this.read({ ...item, start, end: start, status: 'confirmed' });
+    return day?.recurrenceIdDate ?? null;
+  }
+
   /** By its remote id. A day of a series that was never changed alone gets an id of its own only when it is asked for. */
   async idOf(remoteId: string): Promise<string | null> {
     const day = componentOf(remoteId);

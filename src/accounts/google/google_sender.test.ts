@@ -139,6 +139,20 @@ test('an edit that meets another one keeps both', async () => {
   expect([days(), shown()]).toEqual([['20T15:00 周会'], ['20T15:00 周会']]);
 });
 
+test('an event that others change all the time is not fetched without a pause', async () => {
+  await link(meeting);
+  let changes = 0;
+  app.server.mannerOf = target => {
+    if (target.startsWith('PUT')) app.server.put({ id: 'meeting', location: `${++changes}` });
+    return 'pass';
+  };
+  await app.change('例会', { title: '周会' });
+  await app.refused();
+  app.server.mannerOf = () => 'pass';
+  await app.sent();
+  expect(days()).toEqual(['20T09:00 周会']);
+});
+
 type Step = () => unknown;
 
 test.each<[string, here: readonly Step[], there: readonly Step[], left: readonly string[]]>([
@@ -202,8 +216,66 @@ test.each<[string, here: readonly Step[], there: readonly Step[], left: readonly
     ['20T09:00 例会', '21T09:00 例会', '22T09:00 晨会', '23T09:00 周会', '24T09:00 晨会'],
   ],
   [
+    'all go to the next day, also two that were changed, and not one that was cancelled there',
+    [
+      () => changeSeries('例会', 21, 'single', { title: '周会' }),
+      () => changeSeries('例会', 22, 'single', { title: '晨会' }),
+      () => app.sent(),
+      () => app.server.changeDay('meeting', usual(23), { status: 'cancelled' }),
+      () => app.update(),
+      () =>
+        changeSeries('例会', 20, 'all', {
+          start: DateTime.wall(2025, 6, 21, 9),
+          end: DateTime.wall(2025, 6, 21, 10),
+        }),
+    ],
+    [],
+    ['21T09:00 例会', '22T09:00 周会', '23T09:00 晨会', '25T09:00 例会'],
+  ],
+  [
+    'all go to the next day while one is cancelled there',
+    [
+      () =>
+        changeSeries('例会', 20, 'all', {
+          start: DateTime.wall(2025, 6, 21, 9),
+          end: DateTime.wall(2025, 6, 21, 10),
+        }),
+      () => {
+        app.server.mannerOf = target => {
+          const isSeries = /^PUT .*\/meeting$/.test(target);
+          if (isSeries) app.server.changeDay('meeting', usual(23), { status: 'cancelled' });
+          return 'pass';
+        };
+      },
+    ],
+    [],
+    ['21T09:00 例会', '22T09:00 例会', '24T09:00 例会', '25T09:00 例会'],
+  ],
+  [
     'the later ones are deleted',
     [() => changeSeries('例会', 22, 'future', null)],
+    [],
+    ['20T09:00 例会', '21T09:00 例会'],
+  ],
+  [
+    'the later ones are deleted, of whose new series no answer has come',
+    [
+      () => changeSeries('例会', 23, 'single', { title: '周会' }),
+      () => changeSeries('例会', 22, 'future', { title: '晨会' }),
+      () => {
+        app.server.mannerOf = target => (target.startsWith('POST') ? 'lost' : 'pass');
+      },
+      () => app.queue.persistAndProcess(),
+      () => vi.waitFor(() => expect(days()).toContain('22T09:00 晨会')),
+      () => {
+        app.server.mannerOf = () => 503;
+      },
+      () => app.restart(),
+      () => changeSeries('晨会', 22, 'all', null),
+      () => {
+        app.server.mannerOf = () => 'pass';
+      },
+    ],
     [],
     ['20T09:00 例会', '21T09:00 例会'],
   ],
@@ -212,6 +284,39 @@ test.each<[string, here: readonly Step[], there: readonly Step[], left: readonly
     [() => changeSeries('例会', 21, 'single', { title: '周会' })],
     [() => app.server.changeDay('meeting', usual(21), at('21T15:00', '21T16:00'))],
     ['20T09:00 例会', '21T15:00 周会', '22T09:00 例会', '23T09:00 例会', '24T09:00 例会'],
+  ],
+  [
+    'one is changed there, and here after its series was cut',
+    [
+      () => changeSeries('例会', 22, 'future', { title: '晨会' }),
+      () =>
+        changeSeries('晨会', 23, 'single', {
+          start: DateTime.wall(2025, 6, 23, 15),
+          end: DateTime.wall(2025, 6, 23, 16),
+        }),
+    ],
+    [() => app.server.changeDay('meeting', usual(23), { summary: '周会' })],
+    ['20T09:00 例会', '21T09:00 例会', '22T09:00 晨会', '23T15:00 周会', '24T09:00 晨会'],
+  ],
+  [
+    'all are moved there when the later ones have arrived, and their series has not let them go',
+    [
+      () => changeSeries('例会', 22, 'future', { title: '晨会' }),
+      () => changeSeries('晨会', 23, 'single', { title: '周会' }),
+      () => {
+        app.server.mannerOf = target => (/^PUT .*\/meeting$/.test(target) ? 503 : 'pass');
+      },
+      () => app.queue.persistAndProcess(),
+      () => vi.waitFor(() => expect(days()).toContain('23T09:00 周会')),
+      () => app.events.deleteEvent(app.find('周会').id),
+    ],
+    [
+      () => app.server.put({ id: 'meeting', ...at('20T15:00', '20T16:00') }),
+      () => {
+        app.server.mannerOf = () => 'pass';
+      },
+    ],
+    ['20T15:00 例会', '21T15:00 例会', '22T15:00 晨会', '24T15:00 晨会'],
   ],
 ])('days of a series: %s', async (_, here, there, left) => {
   await link({ ...meeting, recurrence: ['RRULE:FREQ=DAILY;COUNT=5'] });

@@ -1,8 +1,12 @@
 import type { Services } from '../../app_state/services.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { OutgoingChange, SendResult } from '../../cloud/synced_kind.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
+import { usualDay } from '../../events/series/over_theirs.ts';
+import { daysOfSeries } from '../../events/series/series_days.ts';
 import { hasSameTimes } from '../../exchange/ics/edit/edit_times.ts';
 import { textsOfAll } from '../../exchange/ics/edit/field_changes.ts';
 import { IcsEditError } from '../../exchange/ics/edit/ics_edit_error.ts';
@@ -71,15 +75,14 @@ export class GoogleSender extends FamilySender<GoogleGroup> {
   }
 
   protected placeOf(categoryId: string): GroupPlace<GoogleGroup> | null {
-    const calendars = this.services.get(calendarAccountManagerKey);
-    const category = calendars.findCalendarCategory(categoryId);
-    const account = category && calendars.findAccount(category.accountId);
+    const account = this.services.get(calendarAccountManagerKey).accountOf(categoryId);
     if (!account) return null;
     const others = account.calendars.filter(({ id, isWritable }) => isWritable && id !== categoryId);
     const eventsOf = (id: string) => new GoogleEvents(this.requests, account, id);
     return new GoogleGroups(
       eventsOf(categoryId),
       others.map(({ id }) => eventsOf(id)),
+      seriesNeedsOf(this.services).expander,
     );
   }
 }
@@ -88,6 +91,7 @@ class GoogleGroups implements GroupPlace<GoogleGroup> {
   constructor(
     private readonly here: GoogleEvents,
     private readonly others: readonly GoogleEvents[],
+    private readonly expander: RecurrenceExpander,
   ) {}
 
   async open(known: CalendarEvent, isMovedHere: boolean): Promise<GoogleGroup | null> {
@@ -146,7 +150,10 @@ class GoogleGroups implements GroupPlace<GoogleGroup> {
     const saved = await here.update({ ...item, ...changes }, '更新 Google 日程');
     if (!saved) return null;
     const isMoved = 'start' in changes || 'recurrence' in changes;
-    return this.writeDays(saved, isMoved ? await here.listDays(saved) : open.days, change);
+    const known = new Set(open.days.map(({ id }) => id));
+    // What others have done to a day meanwhile stays, and is fetched.
+    const days = isMoved ? (await here.listDays(saved)).filter(({ id }) => known.has(id)) : open.days;
+    return this.writeDays(saved, days, change);
   }
 
   /** Of a series for which the app has no rule. */
@@ -180,12 +187,12 @@ class GoogleGroups implements GroupPlace<GoogleGroup> {
     listed: readonly JsonObject[],
     { wanted, previous }: GroupChange,
   ): Promise<readonly CalendarEvent[]> {
-    const { here } = this;
+    const { here, expander } = this;
     const days = new Map(listed.map(day => [String(day.id), day]));
     const read = () => here.readAll([item, ...days.values()]);
     const events = await read();
-    const left = new Set(days.keys());
-    const isHeld = wanted.some(isWhole);
+    const left = new Map(days);
+    const series = wanted.find(isWhole);
     for (const day of wanted.filter(({ recurrenceId }) => recurrenceId !== '')) {
       const known = previous.find(one => one.id === day.id) ?? null;
       const there = events.find(
@@ -195,32 +202,46 @@ class GoogleGroups implements GroupPlace<GoogleGroup> {
           days.has(one.remoteId),
       );
       // Of a series for which the app has no rule, most days are as usual.
-      if (!there && !isHeld && known && isSameInFile(known, day)) continue;
+      if (!there && !series && known && isSameInFile(known, day)) continue;
       const id = there?.remoteId ?? (await here.findDay(String(item.id), day.recurrenceId));
-      const found = id === null ? null : (days.get(id) ?? (await here.find(id, '读取 Google 循环日程')));
-      if (id === null || !found) throw new NoSuchDayError(day);
+      // Once its series has moved, another one may be there.
+      const former = there && known?.remoteId === id ? known : null;
+      const saved = id === null ? null : await this.writeDay(id, days.get(id), day, former);
+      if (id === null || !saved) throw new NoSuchDayError(day);
       left.delete(id);
-      const theirs = there ?? (await here.read(found));
-      const former = there ? known : null;
-      const changes = changesForGoogle({
-        item: found,
-        theirs,
-        previous: former,
-        wanted: day,
-        changedDays: [],
-      });
-      const saved = changes ? await here.update({ ...found, ...changes }, '更新 Google 日程') : found;
-      if (!saved) throw new ChangedThereError();
       days.set(id, saved);
     }
-    for (const id of left) {
-      const day = days.get(id);
-      if (!day || day.status === 'cancelled') continue;
-      const saved = await here.update({ ...day, status: 'cancelled' }, '取消 Google 循环实例');
+    for (const [id, listed] of left) {
+      const date = await here.placeOf(listed);
+      // Or a usual one.
+      const isUsual = series && date && daysOfSeries(expander, series, date, date).length > 0;
+      if (!isUsual && listed.status === 'cancelled') continue;
+      const saved = isUsual
+        ? await this.writeDay(id, listed, usualDay(series, date), null)
+        : await here.update({ ...listed, status: 'cancelled' }, '取消 Google 循环实例');
       if (!saved) throw new ChangedThereError();
       days.set(id, saved);
     }
     return read();
+  }
+
+  /** Null: it is gone. */
+  private async writeDay(
+    id: string,
+    listed: JsonObject | undefined,
+    wanted: CalendarEvent,
+    previous: CalendarEvent | null,
+  ): Promise<JsonObject | null> {
+    const { here } = this;
+    // Of a cancelled one, a list says hardly more than that.
+    const isTold = listed && listed.status !== 'cancelled';
+    const item = isTold ? listed : await here.find(id, '读取 Google 循环日程');
+    if (!item) return null;
+    const theirs = await here.read(item);
+    const changes = changesForGoogle({ item, theirs, previous, wanted, changedDays: [] });
+    const saved = changes ? await here.update({ ...item, ...changes }, '更新 Google 日程') : item;
+    if (!saved) throw new ChangedThereError();
+    return saved;
   }
 
   /** An earlier request has arrived, or it was deleted there. */

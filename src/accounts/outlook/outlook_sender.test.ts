@@ -112,6 +112,16 @@ test('what is gone there needs no deletion, and stays away when it was edited he
   ]);
 });
 
+test('a series of which somebody has cancelled a day meanwhile is deleted all the same', async () => {
+  const { server } = app;
+  const id = server.put(daily);
+  await app.link();
+  server.delete(id, '2025-06-20');
+  await app.events.deleteEvent(app.find('例会').id);
+  await app.sent();
+  expect(there()).toEqual([]);
+});
+
 test('other notes leave an online meeting what its guests need to join', async () => {
   const { server } = app;
   const join = `<div><span>${'_'.repeat(80)}</span></div><div><a href="https://example.com/join">加入会议</a></div>`;

@@ -67,9 +67,7 @@ export class OutlookSender extends FamilySender<OutlookGroup> {
   }
 
   protected placeOf(categoryId: string): GroupPlace<OutlookGroup> | null {
-    const calendars = this.services.get(calendarAccountManagerKey);
-    const category = calendars.findCalendarCategory(categoryId);
-    const account = category && calendars.findAccount(category.accountId);
+    const account = this.services.get(calendarAccountManagerKey).accountOf(categoryId);
     const window = outlookSyncWindow(this.services.get(deviceKey).clock.instant);
     return account && new OutlookGroups(new Graph(this.services, account), categoryId, window);
   }

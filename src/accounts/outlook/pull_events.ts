@@ -41,7 +41,9 @@ export async function syncOutlookCategory(services: Services, pull: Pull): Promi
     dayOf: dayOfSeries,
     settle: withHeldByApp,
   });
-  const before = new Map([...asked.before.values()].flat().map(event => [event.remoteId, event]));
+  // Also what was deleted here, and has not heard of that yet: somebody may have cancelled a day of it.
+  const known = [...formerEvents(services, category.id).values(), ...[...asked.before.values()].flat()];
+  const before = new Map(known.map(event => [event.remoteId, event]));
   const graph = new Graph(services, account);
   const window = outlookSyncWindow(services.get(deviceKey).clock.instant);
   const mark = `${cursorMark}${outlookSyncWindowKey(window)}|`;

@@ -79,12 +79,17 @@ class MovedThereError extends Error {
   }
 }
 
+/** From then on, its server is left alone for a while after each. */
+const mostLosses = 10;
+
 /**
  * Sends to a calendar that others change too: what stands here goes there whole, as long as the server has what it had when
  * both were last in step. Else the calendar is fetched, which brings both together.
  */
 export abstract class FamilySender<Open extends OpenGroup> implements ChangeSender<CalendarEvent> {
   readonly keepsSent = true;
+  /** How often others were faster since something has arrived. */
+  private losses = 0;
 
   constructor(protected readonly services: Services) {}
 
@@ -105,7 +110,10 @@ export abstract class FamilySender<Open extends OpenGroup> implements ChangeSend
       const isSent = await waitingFamiliesOf(this.services).send(() =>
         this.sendFamily(members.map(member => this.withoutRefused(member))),
       );
-      if (isSent) return { isSent };
+      if (isSent) {
+        this.losses = 0;
+        return { isSent };
+      }
       this.queue.processQueue();
       return { isSent, isPostponed: true };
     } catch (error) {
@@ -182,8 +190,8 @@ export abstract class FamilySender<Open extends OpenGroup> implements ChangeSend
   private async read(group: Group, place: GroupPlace<Open>): Promise<ReadGroup<Open>> {
     const { uid, states, wanted, categoryId } = group;
     const [previous = [], ...sent] = states;
-    // What has left a series still has the name that it had there.
-    const known = previous[0] ?? sent.flat()[0]?.copyWith({ remoteId: '' }) ?? unknownOf(group);
+    // It is made under the name of its series. What has left another one still has the name that it had there.
+    const known = previous[0] ?? sent.flat().find(isWhole)?.copyWith({ remoteId: '' }) ?? unknownOf(group);
     if (!known) return { group, place, open: null, there: [] };
     const open = await place.open(known, known.categoryId !== categoryId);
     if (!open) {
@@ -274,7 +282,8 @@ export abstract class FamilySender<Open extends OpenGroup> implements ChangeSend
       if (families.merges !== merges) break;
     }
     families.gone.clear();
-    if (families.merges === merges) return { isSent: false, text: '这个日程一直有改动，稍后自动重试' };
+    if (families.merges === merges || ++this.losses >= mostLosses)
+      return { isSent: false, text: '这个日程一直有改动，稍后自动重试' };
     this.queue.processQueue();
     return { isSent: false, isPostponed: true };
   }

@@ -53,16 +53,19 @@ export class WaitingFamilies {
     const { services } = this;
     const needs = seriesNeedsOf(services);
     const mine = members.flatMap(one => one.mine ?? []);
-    const { theirs, previous } = this.statesOf(members, fetched);
-    const copiesOf = (id: string) => theirs.filter(event => event.id === id);
+    const { read, unheard, previous } = this.statesOf(members, fetched);
     // What has gone to another series may still be in its old one.
     const isLeaving = (event: CalendarEvent) =>
-      copiesOf(event.id).length > 1 && mine.some(one => one.id === event.id && uidOf(one) !== uidOf(event));
-    const { events, left } = mergeFamily(needs, {
+      read.filter(({ id }) => id === event.id).length > 1 &&
+      mine.some(one => one.id === event.id && uidOf(one) !== uidOf(event));
+    const isMerged = (event: CalendarEvent) => !isLeaving(event) && !unheard.has(uidOf(event));
+    const { events, left, found } = mergeFamily(needs, {
       mine,
-      theirs: theirs.filter(event => !isLeaving(event)),
-      previous: previous.filter(event => !isLeaving(event)),
+      theirs: read.filter(isMerged),
+      previous: previous.filter(isMerged),
     });
+    const theirs = read.map(event => event.copyWith({ id: found.get(event.id) }));
+    const copiesOf = (id: string) => theirs.filter(event => event.id === id);
     const there = new Map(theirs.map(event => [event.id, event]));
     for (const event of events) {
       const known = there.get(event.id);
@@ -115,7 +118,7 @@ export class WaitingFamilies {
   private statesOf(
     members: readonly Member[],
     { found, isReplaced, newEvent, settle }: FetchedFamily,
-  ): Record<'theirs' | 'previous', readonly CalendarEvent[]> {
+  ): Record<'read' | 'previous', readonly CalendarEvent[]> & { readonly unheard: ReadonlySet<string> } {
     const { expander } = seriesNeedsOf(this.services);
     const groups = groupsOf(members);
     const known = new Set(groups.map(({ uid }) => uid));
@@ -125,7 +128,7 @@ export class WaitingFamilies {
       const states = statesAsTold(group.states, read);
       const [former = [], ...sent] = states;
       const isFetched = read.length > 0 || this.gone.has(uid) || former.some(isReplaced);
-      if (!isFetched) return { theirs: former, previous: former };
+      if (!isFetched) return { uid, theirs: former, previous: former };
       const base = closestState(expander, states, read);
       const ids = new Set(base.map(({ id }) => id));
       const others = [former, ...sent, wanted].flat().filter(({ id }) => !ids.has(id));
@@ -135,14 +138,25 @@ export class WaitingFamilies {
           one.known && settle ? settle(one.read, one.known) : one.read,
         ),
       );
-      return { theirs, previous: foundByOthers({ ...group, states }, base, theirs) };
+      const previous = foundByOthers({ ...group, states }, base, theirs);
+      const isNew = former.length === 0 && stateThere(expander, states, read) !== null;
+      return {
+        uid,
+        theirs,
+        previous,
+        isNew,
+        isBehind: read.length > 0 && sent.length > 0 && base === former,
+      };
     });
+    // What was cut off a series is still a part of it for others, as long as the series has not let it go.
+    const unheard = both.some(({ isBehind }) => isBehind) ? both.filter(({ isNew }) => isNew) : [];
     const unknown = found.filter(event => !known.has(uidOf(event)));
     return {
-      theirs: [
+      read: [
         ...both.flatMap(({ theirs }) => theirs),
         ...unknown.map(event => withServerFields(newEvent(event), event)),
       ],
+      unheard: new Set(unheard.map(({ uid }) => uid)),
       previous: both.flatMap(({ previous }) => previous),
     };
   }

@@ -433,9 +433,7 @@ export class EventTransfer {
   }
 
   private accountOf({ categoryId }: TransferPlace): CalendarAccount | null {
-    const calendars = this.services.get(calendarAccountManagerKey);
-    const category = calendars.findCalendarCategory(categoryId);
-    return category && calendars.findAccount(category.accountId);
+    return this.services.get(calendarAccountManagerKey).accountOf(categoryId);
   }
 
   private async openSide(place: TransferPlace, isStopped: () => boolean): Promise<Side> {

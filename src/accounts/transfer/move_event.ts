@@ -129,7 +129,5 @@ function messageOf(services: Services, { categoryId, recurrence }: CalendarEvent
 
 function categoryDisplayName(services: Services, id: string): string {
   const calendars = services.get(calendarAccountManagerKey);
-  const category = calendars.findCalendarCategory(id);
-  const account = category && calendars.findAccount(category.accountId);
-  return `${category?.name ?? id} · ${account?.displayName ?? ''}`;
+  return `${calendars.findCalendarCategory(id)?.name ?? id} · ${calendars.accountOf(id)?.displayName ?? ''}`;
 }

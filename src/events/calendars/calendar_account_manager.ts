@@ -75,6 +75,11 @@ export class CalendarAccountManager implements DataStore {
     return this.findAccount(accountId)?.calendars.find(category => category.id === id) ?? null;
   }
 
+  /** Whose calendar it is. Null: it is gone. */
+  accountOf(categoryId: string): CalendarAccount | null {
+    return this.findAccount(this.findCalendarCategory(categoryId)?.accountId ?? '');
+  }
+
   /** Where this fails, nothing can be changed; the next change tries again. */
   load(): Promise<void> {
     return this.changes.load();

@@ -21,6 +21,8 @@ interface MergedFamily {
   readonly events: readonly CalendarEvent[];
   /** What the user has worked on, and has no place there any more: others have ended or deleted its series. */
   readonly left: readonly CalendarEvent[];
+  /** By the ids that days of theirs had which nobody knew here: the ids of the days that they are. */
+  readonly found: ReadonlyMap<string, string>;
 }
 
 type Side = 'mine' | 'theirs' | 'previous';
@@ -44,7 +46,8 @@ export function mergeFamily(context: SeriesContext, versions: FamilyVersions): M
   for (const series of versions.previous.filter(isWhole)) merge.takeSeries(series);
   merge.takeNew();
   merge.takeDays();
-  return { events: [...merge.events.values()], left: merge.left };
+  const { events, left, found } = merge;
+  return { events: [...events.values()], left, found };
 }
 
 /** Whether somebody has changed more than what follows from other days. */
@@ -57,6 +60,7 @@ export function isWorkedOn(event: CalendarEvent, before: CalendarEvent): boolean
 class FamilyMerge {
   readonly events = new Map<string, CalendarEvent>();
   readonly left: CalendarEvent[] = [];
+  readonly found = new Map<string, string>();
   /** Series that were deleted here, and have come back whole. */
   private readonly returned = new Set<string>();
   private readonly parts = new Map<string, ReturnType<typeof mergeParts<CalendarEvent>>>();
@@ -164,8 +168,11 @@ class FamilyMerge {
     const onPlace = (day: Day | undefined) => day && withSeries(day, place);
     const [mine, theirs, former] = [versions.mine, versions.theirs, versions.previous].map(onPlace);
     const previous = former ?? usual;
-    if (mine && theirs) this.put(place, overTheirs({ record: mine, previous }, theirs));
-    else if (mine) {
+    if (mine && theirs) {
+      const isKnown = [...this.versions.mine, ...this.versions.previous].some(({ id }) => id === theirs.id);
+      if (!isKnown) this.found.set(theirs.id, mine.id);
+      this.put(place, overTheirs({ record: mine, previous }, theirs));
+    } else if (mine) {
       // Nobody there has changed this day, unless somebody has cancelled it.
       const isCancelled = former !== undefined || this.isLeftOut('theirs', place);
       if (!isCancelled) this.put(place, mine);

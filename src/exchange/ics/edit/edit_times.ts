@@ -20,7 +20,15 @@ const ruleOf: View = ({ recurrence: rule, start }) =>
 
 /** Whether both take place at the same times, and repeat in the same way. */
 export function hasSameTimes(one: CalendarEvent, other: CalendarEvent): boolean {
-  return isSame(one, other, ruleOf) && isSame(one, other, timesOf);
+  return hasSameRule(one, other) && hasSameStartAndEnd(one, other);
+}
+
+export function hasSameRule(one: CalendarEvent, other: CalendarEvent): boolean {
+  return isSame(one, other, ruleOf);
+}
+
+export function hasSameStartAndEnd(one: CalendarEvent, other: CalendarEvent): boolean {
+  return isSame(one, other, timesOf);
 }
 
 /** Whether both leave out the same days. */

@@ -4,7 +4,7 @@ import { valueAfterParameters } from '../../../calendar_core/ics/properties.ts';
 import { escapeIcsText, formatIcsDateTime } from '../../../calendar_core/ics/values.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { editAlarms, hasSameAlarms } from './edit_alarms.ts';
-import { editTimes, hasSameDaysLeft, hasSameTimes } from './edit_times.ts';
+import { editTimes, hasSameDaysLeft, hasSameRule, hasSameStartAndEnd } from './edit_times.ts';
 import { type Edit, isSame } from './field_changes.ts';
 import type { IcsBlock } from './ics_block.ts';
 
@@ -42,7 +42,8 @@ export const partsInFile: readonly Comparison[] = [
       (one, other) =>
         isSame(one, other, view),
   ),
-  hasSameTimes,
+  hasSameRule,
+  hasSameStartAndEnd,
   (one, other) => one.hasLocalReminderOverride || other.hasLocalReminderOverride || hasSameAlarms(one, other),
 ];
 
