@@ -41,8 +41,9 @@ export async function syncOutlookCategory(services: Services, pull: Pull): Promi
     dayOf: dayOfSeries,
     settle: withHeldByApp,
   });
-  // Also what was deleted here, and has not heard of that yet: somebody may have cancelled a day of it.
-  const known = [...formerEvents(services, category.id).values(), ...[...asked.before.values()].flat()];
+  // Also a series that was deleted here, while Outlook has yet to hear of that: somebody may have cancelled a day of it.
+  const series = [...formerEvents(services, category.id).values()].filter(({ recurrence }) => recurrence);
+  const known = [...series, ...[...asked.before.values()].flat()];
   const before = new Map(known.map(event => [event.remoteId, event]));
   const graph = new Graph(services, account);
   const window = outlookSyncWindow(services.get(deviceKey).clock.instant);
