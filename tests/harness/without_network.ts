@@ -3,63 +3,76 @@ import type { CalendarEvent } from '../../src/events/model/calendar_event.ts';
 import { Copy, type EditedServer } from './edit_calendar.ts';
 import { randomFrom } from './random.ts';
 
+type Start = () => Promise<EditedServer>;
+
 /**
  * Somebody changes a weekly meeting several times on a train, often back to what it was, and then all of it is sent. Gives in
  * what the server differs then from what the app has shown.
  */
-export async function workWithoutNetwork(
-  start: () => Promise<EditedServer>,
-  seed: number,
-): Promise<readonly string[]> {
-  const random = randomFrom(seed * 1_000_003);
-  const below = (limit: number) => Math.floor(random() * limit);
-  await using server = await start();
-  await server.makeEvent(1, 'weekly');
-  const user = await Copy.start(server);
-  const deeds: string[] = [];
-  const count = 2 + below(3);
-  for (let number = 0; number < count; number++) deeds.push(...(await changeSomething(user, below, number)));
-  const expected = user.days;
-  await user.send();
-  await user.fetch();
-  const there = user.days;
-  await user.dispose();
-  return differencesOf(`${seed}: ${deeds.join(', ')}`, there, expected);
+export function workWithoutNetwork(start: Start, seed: number): Promise<readonly string[]> {
+  return changeMeeting(start, seed, async ({ user, below, deeds }) => {
+    const count = 2 + below(3);
+    for (let number = 0; number < count; number++)
+      deeds.push(...(await changeSomething(user, below, number)));
+    const expected = user.days;
+    await user.send();
+    await user.fetch();
+    return differencesOf(`${seed}: ${deeds.join(', ')}`, user.days, expected);
+  });
 }
 
 /** The same, but replies get lost, and the app is killed amid sending, and started anew. */
-export async function workWhileKilled(
-  start: () => Promise<EditedServer>,
+export function workWhileKilled(start: Start, seed: number): Promise<readonly string[]> {
+  return changeMeeting(start, seed, async ({ server, user, below, deeds }) => {
+    const differences: string[] = [];
+    for (let round = 0; round < 4 && differences.length === 0; round++) {
+      const count = 1 + below(3);
+      for (let number = 0; number < count; number++) {
+        // Two changes at one moment would be one.
+        user.rest();
+        deeds.push(...(await changeSomething(user, below, number)));
+      }
+      const expected = user.days;
+      const isLast = round === 3;
+      server.mannerOf = () => (!isLast && below(5) === 0 ? 'lost' : 'pass');
+      if (isLast) {
+        await user.send();
+        // One that has lost a reply may still go on.
+        await user.fetch().catch(() => user.fetch());
+      } else {
+        const [steps, isFetching] = [below(60), below(3) === 0];
+        deeds.push(`killed after ${steps}${isFetching ? ' and fetched' : ''}`);
+        await user.sendUntilKilled(steps, isFetching);
+      }
+      differences.push(...differencesOf(`${seed}: ${deeds.join(', ')}`, user.days, expected));
+    }
+    return differences;
+  });
+}
+
+interface Work {
+  readonly server: EditedServer;
+  readonly user: Copy;
+  readonly below: (limit: number) => number;
+  /** What was done, for whoever looks for a fault. */
+  readonly deeds: string[];
+}
+
+async function changeMeeting(
+  start: Start,
   seed: number,
+  work: (meeting: Work) => Promise<readonly string[]>,
 ): Promise<readonly string[]> {
   const random = randomFrom(seed * 1_000_003);
-  const below = (limit: number) => Math.floor(random() * limit);
   await using server = await start();
   await server.makeEvent(1, 'weekly');
   const user = await Copy.start(server);
-  const deeds: string[] = [];
-  const differences: string[] = [];
-  for (let round = 0; round < 4 && differences.length === 0; round++) {
-    const count = 1 + below(3);
-    for (let number = 0; number < count; number++) {
-      // Two changes at one moment would be one.
-      user.rest();
-      deeds.push(...(await changeSomething(user, below, number)));
-    }
-    const expected = user.days;
-    const isLast = round === 3;
-    server.mannerOf = () => (!isLast && below(5) === 0 ? 'lost' : 'pass');
-    if (isLast) {
-      await user.send();
-      // One that has lost a reply may still go on.
-      await user.fetch().catch(() => user.fetch());
-    } else {
-      const [steps, isFetching] = [below(60), below(3) === 0];
-      deeds.push(`killed after ${steps}${isFetching ? ' and fetched' : ''}`);
-      await user.sendUntilKilled(steps, isFetching);
-    }
-    differences.push(...differencesOf(`${seed}: ${deeds.join(', ')}`, user.days, expected));
-  }
+  const differences = await work({
+    server,
+    user,
+    below: limit => Math.floor(random() * limit),
+    deeds: [],
+  });
   await user.dispose();
   return differences;
 }

@@ -5,13 +5,13 @@ import type { OutgoingChange, SendResult } from '../../cloud/synced_kind.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
+import { isWhole, uidOf } from '../../events/series/detached_exceptions.ts';
 import { usualDay } from '../../events/series/over_theirs.ts';
 import { daysOfSeries } from '../../events/series/series_days.ts';
 import { hasSameTimes } from '../../exchange/ics/edit/edit_times.ts';
 import { textsOfAll } from '../../exchange/ics/edit/field_changes.ts';
 import { IcsEditError } from '../../exchange/ics/edit/ics_edit_error.ts';
 import { isSameInFile } from '../../exchange/ics/edit/write_event.ts';
-import { isWhole, uidOf } from '../sync/families.ts';
 import {
   ChangedThereError,
   FamilySender,

@@ -4,9 +4,9 @@ import { readList, textForm } from '../../base/text/stored_values.ts';
 import type { OutgoingChange, SendResult } from '../../cloud/synced_kind.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { isWhole, uidOf } from '../../events/series/detached_exceptions.ts';
 import { unheldRepeat } from '../../events/series/unheld_repeat.ts';
 import { textsOfAll, withChanges } from '../../exchange/ics/edit/field_changes.ts';
-import { isWhole, uidOf } from '../sync/families.ts';
 import {
   ChangedThereError,
   FamilySender,

@@ -4,6 +4,7 @@ import type { SyncQueueEntry } from '../../cloud/queue/sync_queue_entry.ts';
 import { type SyncQueueManager, syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { uidOf } from '../../events/series/detached_exceptions.ts';
 import { familyOf } from '../../events/series/series_family.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 
@@ -169,13 +170,4 @@ function namesOf({ mine, former, sent }: Member): readonly string[] {
 /** Copies of the app know a series by its uid alone, and what has just left it by its id. */
 function namesOfEvent({ id, icsUid }: CalendarEvent): readonly string[] {
   return [familyOf(id), ...(icsUid ? [familyOf(icsUid)] : [])];
-}
-
-/** A series, or an event that is no day of one. */
-export function isWhole({ recurrenceId }: CalendarEvent): boolean {
-  return recurrenceId === '';
-}
-
-export function uidOf({ id, icsUid }: CalendarEvent): string {
-  return icsUid || id;
 }

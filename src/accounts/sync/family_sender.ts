@@ -5,7 +5,7 @@ import type { ChangeSender, OutgoingChange, SendResult } from '../../cloud/synce
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
-import { noLink } from '../../events/series/detached_exceptions.ts';
+import { isWhole, noLink } from '../../events/series/detached_exceptions.ts';
 import { familyOf } from '../../events/series/series_family.ts';
 import { unheldRepeat } from '../../events/series/unheld_repeat.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
@@ -13,7 +13,7 @@ import { stripComponentMarker } from '../../exchange/ics/write/component_identit
 import { HttpError } from '../../platform/http.ts';
 import { accountSyncKey } from './account_sync.ts';
 import { withCalendarReminders } from './calendar_reminders.ts';
-import { eventKindOf, Families, type Group, groupsOf, isWhole, type Member } from './families.ts';
+import { eventKindOf, Families, type Group, groupsOf, type Member } from './families.ts';
 import { isSameThere, readAgain, stateThere } from './read_again.ts';
 import { waitingFamiliesOf } from './waiting_families.ts';
 import { withServerFields } from './with_server_fields.ts';

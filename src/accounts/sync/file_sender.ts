@@ -3,13 +3,13 @@ import type { Clock } from '../../base/time/clock.ts';
 import { readIcsProperty } from '../../calendar_core/ics/properties.ts';
 import type { OutgoingChange, SendResult } from '../../cloud/synced_kind.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { uidOf } from '../../events/series/detached_exceptions.ts';
 import { copyIcsText, editIcsText } from '../../exchange/ics/edit/edit_ics_text.ts';
 import { EventFile } from '../../exchange/ics/edit/event_file.ts';
 import { IcsEditError } from '../../exchange/ics/edit/ics_edit_error.ts';
 import { splitTurns } from '../../exchange/ics/edit/split_turns.ts';
 import { parseIcsText } from '../../exchange/ics/read/read_ics.ts';
 import { stripComponentMarker } from '../../exchange/ics/write/component_identity.ts';
-import { uidOf } from './families.ts';
 import {
   ChangedThereError,
   FamilySender,

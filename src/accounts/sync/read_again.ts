@@ -1,12 +1,12 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
-import { replacedDate } from '../../events/series/detached_exceptions.ts';
+import { isWhole, replacedDate, uidOf } from '../../events/series/detached_exceptions.ts';
 import { usualDay } from '../../events/series/over_theirs.ts';
 import { sameDayIn } from '../../events/series/reschedule_series.ts';
 import { hasSameDaysLeft } from '../../exchange/ics/edit/edit_times.ts';
 import { isSameInFile } from '../../exchange/ics/edit/write_event.ts';
-import { type Group, isWhole, uidOf } from './families.ts';
+import type { Group } from './families.ts';
 
 /** An event as its server has it, and as it is known here. */
 interface ReadAgain {

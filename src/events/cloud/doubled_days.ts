@@ -1,7 +1,7 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
-import { replacedDate, seriesLink, seriesUidOf } from '../series/detached_exceptions.ts';
+import { replacedDate, seriesLink, seriesUidOf, uidOf } from '../series/detached_exceptions.ts';
 import { exDatesWith } from '../series/exclusion_dates.ts';
 import { moveBetween } from '../series/reschedule_series.ts';
 import { daysOfSeries } from '../series/series_days.ts';
@@ -39,7 +39,7 @@ function familiesIn(events: readonly CalendarEvent[]): readonly (readonly Calend
   const names = new Map<string, string>();
   for (const series of events.filter(isSeries)) {
     const name = familyOf(series.id);
-    names.set(series.icsUid || series.id, name);
+    names.set(uidOf(series), name);
     families.set(name, [...(families.get(name) ?? []), series]);
   }
   for (const day of events.filter(event => !isSeries(event))) {
@@ -101,7 +101,7 @@ class SeriesFamily {
     const place = date && this.placeOf(date, source, near);
     if (!place) return event;
     const { series } = place;
-    const icsUid = series.icsUid || series.id;
+    const icsUid = uidOf(series);
     // Where its own series has the day again, somebody has taken the change back, and its deletion is on the way.
     if (icsUid === uid) return event;
     const exDates = exDatesWith(series, place.date);

@@ -4,6 +4,7 @@ import {
   type EventSeriesContext,
   seriesLink,
   seriesUidOf,
+  uidOf,
 } from '../series/detached_exceptions.ts';
 import { withoutEmptySeries } from '../series/event_series.ts';
 import { sameDayIn } from '../series/reschedule_series.ts';
@@ -78,7 +79,7 @@ export function mergeEventSeries(
     if (!home) continue;
     linkedIds.add(event.id);
     const { id } = home.item;
-    const uid = home.item.icsUid || id;
+    const uid = uidOf(home.item);
     updated.set(id, home.item.copyWith({ icsUid: uid }));
     updated.set(event.id, event.copyWith(seriesLink(uid, home.date)));
   }

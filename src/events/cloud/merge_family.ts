@@ -1,7 +1,7 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
 import { seriesFrom } from '../series/change_occurrence.ts';
-import { noLink, outsideLink, replacedDate } from '../series/detached_exceptions.ts';
+import { isWhole, noLink, outsideLink, replacedDate, uidOf } from '../series/detached_exceptions.ts';
 import { exDatesWith } from '../series/exclusion_dates.ts';
 import { followSeries } from '../series/follow_series.ts';
 import { overTheirs, usualDay } from '../series/over_theirs.ts';
@@ -263,14 +263,6 @@ const apart = {
   asMet: (event: CalendarEvent) => event,
   sideOf: ({ remoteId }: CalendarEvent) => (remoteId === '' ? ('mine' as const) : ('theirs' as const)),
 };
-
-function isWhole({ recurrenceId }: CalendarEvent): boolean {
-  return recurrenceId === '';
-}
-
-function uidOf({ id, icsUid }: CalendarEvent): string {
-  return icsUid || id;
-}
 
 /** For a side that has deleted it: all of its days may have gone to others. */
 function ended(series: CalendarEvent): CalendarEvent {

@@ -42,7 +42,7 @@ export function seriesLink(seriesUid: string, date: DateTime): SeriesLink {
 export function outsideLink(series: CalendarEvent, date: DateTime): SeriesLink {
   const start = exclusionDateFor(series, date);
   return {
-    icsUid: series.icsUid || series.id,
+    icsUid: uidOf(series),
     recurrenceId: outsideDayName(series, start),
     recurrenceIdDate: start,
   };
@@ -123,6 +123,16 @@ function accountOf(categoryId: string, { calendars }: EventSeriesContext): Calen
 export function seriesUidOf({ icsUid }: Pick<CalendarEvent, 'icsUid'>): string {
   const end = icsUid.lastIndexOf(marker);
   return end < 0 ? icsUid : icsUid.slice(0, end);
+}
+
+/** A series, or an event that is no day of one. */
+export function isWhole({ recurrenceId }: Pick<CalendarEvent, 'recurrenceId'>): boolean {
+  return recurrenceId === '';
+}
+
+/** By which its changed days know a series. */
+export function uidOf({ id, icsUid }: Pick<CalendarEvent, 'id' | 'icsUid'>): string {
+  return icsUid || id;
 }
 
 /** What names an event in its calendar. Outside, a changed occurrence has no more than the uid of its series. */

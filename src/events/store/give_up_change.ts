@@ -1,7 +1,7 @@
 import { defaultCategoryId } from '../calendars/built_in_calendars.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
 import { inStep } from '../model/sync_record.ts';
-import { noLink } from '../series/detached_exceptions.ts';
+import { noLink, uidOf } from '../series/detached_exceptions.ts';
 import { exDatesWith } from '../series/exclusion_dates.ts';
 import type { EventEdit } from './event_edit.ts';
 
@@ -51,7 +51,7 @@ export function asOwn(event: CalendarEvent): CalendarEvent {
 
 /** Of a series in an outside calendar, those that were changed alone. */
 function daysOf(series: CalendarEvent, events: readonly CalendarEvent[]): readonly CalendarEvent[] {
-  const uid = series.icsUid || series.id;
+  const uid = uidOf(series);
   return events.filter(
     ({ recurrenceIdDate, icsUid, categoryId }) =>
       recurrenceIdDate !== null && icsUid === uid && categoryId === series.categoryId,
