@@ -155,16 +155,17 @@ test('an event that others change all the time is not fetched without a pause', 
 
 type Step = () => unknown;
 
+const hourFrom = (day: number, hour: number) => ({
+  start: DateTime.wall(2025, 6, day, hour),
+  end: DateTime.wall(2025, 6, day, hour + 1),
+});
+
 test.each<[string, here: readonly Step[], there: readonly Step[], left: readonly string[]]>([
   [
     'one is changed, one moved and one deleted',
     [
       () => changeSeries('例会', 21, 'single', { title: '周会' }),
-      () =>
-        changeSeries('例会', 22, 'single', {
-          start: DateTime.wall(2025, 6, 22, 15),
-          end: DateTime.wall(2025, 6, 22, 16),
-        }),
+      () => changeSeries('例会', 22, 'single', hourFrom(22, 15)),
       () => changeSeries('例会', 23, 'single', null),
     ],
     [],
@@ -196,11 +197,7 @@ test.each<[string, here: readonly Step[], there: readonly Step[], left: readonly
       () => changeSeries('例会', 21, 'single', { title: '周会' }),
       () => changeSeries('例会', 22, 'single', null),
       () => app.sent(),
-      () =>
-        changeSeries('例会', 20, 'all', {
-          start: DateTime.wall(2025, 6, 20, 8),
-          end: DateTime.wall(2025, 6, 20, 9),
-        }),
+      () => changeSeries('例会', 20, 'all', hourFrom(20, 8)),
     ],
     [],
     ['20T08:00 例会', '21T08:00 周会', '23T08:00 例会', '24T08:00 例会'],
@@ -223,11 +220,7 @@ test.each<[string, here: readonly Step[], there: readonly Step[], left: readonly
       () => app.sent(),
       () => app.server.changeDay('meeting', usual(23), { status: 'cancelled' }),
       () => app.update(),
-      () =>
-        changeSeries('例会', 20, 'all', {
-          start: DateTime.wall(2025, 6, 21, 9),
-          end: DateTime.wall(2025, 6, 21, 10),
-        }),
+      () => changeSeries('例会', 20, 'all', hourFrom(21, 9)),
     ],
     [],
     ['21T09:00 例会', '22T09:00 周会', '23T09:00 晨会', '25T09:00 例会'],
@@ -235,11 +228,7 @@ test.each<[string, here: readonly Step[], there: readonly Step[], left: readonly
   [
     'all go to the next day while one is cancelled there',
     [
-      () =>
-        changeSeries('例会', 20, 'all', {
-          start: DateTime.wall(2025, 6, 21, 9),
-          end: DateTime.wall(2025, 6, 21, 10),
-        }),
+      () => changeSeries('例会', 20, 'all', hourFrom(21, 9)),
       () => {
         app.server.mannerOf = target => {
           const isSeries = /^PUT .*\/meeting$/.test(target);
@@ -289,11 +278,7 @@ test.each<[string, here: readonly Step[], there: readonly Step[], left: readonly
     'one is changed there, and here after its series was cut',
     [
       () => changeSeries('例会', 22, 'future', { title: '晨会' }),
-      () =>
-        changeSeries('晨会', 23, 'single', {
-          start: DateTime.wall(2025, 6, 23, 15),
-          end: DateTime.wall(2025, 6, 23, 16),
-        }),
+      () => changeSeries('晨会', 23, 'single', hourFrom(23, 15)),
     ],
     [() => app.server.changeDay('meeting', usual(23), { summary: '周会' })],
     ['20T09:00 例会', '21T09:00 例会', '22T09:00 晨会', '23T15:00 周会', '24T09:00 晨会'],
