@@ -100,10 +100,11 @@ export function recordsMeant(
   const names = words.replace(otherWords, ' ').split(' ').filter(Boolean);
   const trackers = [...new Set(records.map(({ title }) => title))];
   const tracker = trackerFor(words, words.includes('打卡'), trackers);
-  const named = itemsNamed(names, records);
   const ofTracker = records.filter(({ title }) => title === tracker);
+  // 睡了多久 asks for no 睡前阅读.
+  const named = [ofTracker, records].map(some => itemsNamed(names, some)).find(some => some.length > 0);
   const found =
-    names.length === 0 ? records : named.length > 0 && !trackerNamed(words, trackers) ? named : ofTracker;
+    names.length === 0 ? records : trackerNamed(words, trackers) ? ofTracker : (named ?? ofTracker);
   // 买菜 is one of many things for which there is one tracker.
   const [thing = ''] = new RegExp(spending).exec(words) ?? paidFor.exec(names.join('')) ?? [];
   const isMeant = (date: DateTime | null) =>

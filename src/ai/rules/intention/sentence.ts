@@ -58,9 +58,9 @@ export function readSentence(typed: string, today: DateTime): Sentence {
   const text = typed.replace(politeBefore, '').replace(politeAfter, '');
   const spans = readSpans(text, today);
   const said = readSaidDates(text, today);
-  // 三点一刻, but not 血糖五点六
-  const isClockInWords = said.spans.some(
-    ({ start, end, fields }) => fields.includes('time') && text.slice(start, end).includes('点'),
+  // 三点一刻 and 14.00-15.30, but not 血糖五点六
+  const namesClock = said.spans.some(
+    ({ start, end, fields }) => fields.includes('time') && /[点.]/.test(text.slice(start, end)),
   );
   return {
     text,
@@ -68,7 +68,7 @@ export function readSentence(typed: string, today: DateTime): Sentence {
     isAsking: questionWords.test(text) || showWords.test(text),
     // 30分钟后 as well
     hasDay: spans.length > 0 || said.recurrence !== null || said.fields.has('day'),
-    hasClock: mentionsClockTime(text) || isClockInWords,
+    hasClock: mentionsClockTime(text) || namesClock,
     isPlanned:
       spans.some(({ first }) => first.epochDay > today.epochDay) ||
       (later.test(text) && !text.includes('了')),

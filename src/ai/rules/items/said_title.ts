@@ -20,6 +20,8 @@ const casual = /(?<=^[一-龥])一下(?=[一-龥])(?!午)/;
 const somebody =
   /^(?:[和跟与约陪带给].+|.{0,4}[要得在]|[老小]?[一-龥]|[^的]{1,3}[总哥姐工]|孩子|宝宝|儿子|女儿|老[公婆]|公司|部门)$/;
 const alternative = /^\s*[和或及与、/]/;
+/** 本小区将于周六停水, but not 关于周六的会 */
+const beforeDate = /(?:兹?定|(?<=[将请]|^))于$/;
 
 /** What is left of a request without its dates and polite words. Empty when it says nothing else. */
 export function titleOf(text: string, spans: readonly RecognisedSpan[]): string {
@@ -31,7 +33,7 @@ export function titleOf(text: string, spans: readonly RecognisedSpan[]): string 
   // 老年大学每周三上午九点书法课, but 和老王周三或周四见面
   const isInside = !separators.test(first) && last !== '' && !alternative.test(last);
   const rest = isInside
-    ? first +
+    ? first.replace(beforeDate, '') +
       withoutSpans(
         text.slice(start),
         spans.map(span => ({ start: span.start - start, end: span.end - start })),
