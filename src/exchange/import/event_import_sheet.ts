@@ -2,6 +2,7 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import { lastingIds } from '../../base/csv/lasting_id.ts';
+import { shortened } from '../../base/text/shortened.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import {
   type RecurrenceExpander,
@@ -406,7 +407,7 @@ function disputeTexts(disputed: readonly Disputed[]): readonly string[] {
   if (disputed.length === 0) return [];
   const named = disputed.slice(0, mostNamed).map(({ title, parts }) => {
     const names = fileParts.filter(part => parts.includes(part)).map(part => partNames[part]);
-    return `「${title}」的${names.join('、')}`;
+    return `「${shortened(title, 20)}」的${names.join('、')}`;
   });
   const rest = disputed.length > mostNamed ? `等 ${disputed.length} 个日程` : '';
   return [`${named.join('、')}${rest}在文件里和这里都改过，保留你改的`];

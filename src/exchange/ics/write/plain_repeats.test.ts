@@ -42,7 +42,7 @@ test('statutory workdays and days off leave as the days that they are', () => {
   const span = { first: at('2026-09-19').epochDay, last: at('2026-10-11').epochDay };
   for (const dateFilter of ['legalWorkday', 'legalHoliday'] as const) {
     const recurrence = new RecurrenceRule({ frequency: 'daily', dateFilter, until: at('2026-10-11') });
-    const event = new CalendarEvent({ title: '早会', start: at('2026-09-19T09:00'), recurrence });
+    const event = new CalendarEvent({ title: '早会', start: at('2026-09-20T09:00'), recurrence });
     const daysOf = (events: readonly CalendarEvent[]) =>
       events
         .flatMap(one => occurrencesOf(one, span, seriesContext.expander))
@@ -51,5 +51,6 @@ test('statutory workdays and days off leave as the days that they are', () => {
     const leaving = withPlainRepeats([event], span, seriesContext.expander);
     expect(leaving.every(one => !one.recurrence?.dateFilter)).toBe(true);
     expect(daysOf(leaving)).toEqual(daysOf([event]));
+    expect(new Set(leaving.map(({ id }) => id)).size).toBe(leaving.length);
   }
 });

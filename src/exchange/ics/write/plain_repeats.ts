@@ -61,7 +61,11 @@ function withStatutoryDays(
     recurrence.byWeekdays?.some(name => Weekday.indexOf(name) + 1 === weekday) ?? true;
   const extra = held.filter(({ start: day }) => day && !isNamed(day));
   const first = held.find(({ start: day }) => day && isNamed(day));
-  const single = extra.map(day => event.copyWith({ ...day, recurrence: null, exDates: null, icsUid: '' }));
+  const single = extra.map(day => {
+    // The first day has the id of its series, which leaves as well.
+    const id = event.occurrenceKey(day.start ?? start);
+    return event.copyWith({ ...day, id, recurrence: null, exDates: null, icsUid: '' });
+  });
   if (!first?.start) return single;
   const series = event.copyWith({ start: first.start, end: first.end, recurrence });
   const skipped = occurrencesOf(series, span, expander).flatMap(({ start: day }) =>
