@@ -4,7 +4,7 @@ import { dayText } from '../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import type { Timetable } from '../data/timetable.ts';
 import type { CourseDisplay, LessonActions } from '../lessons/lesson_actions.ts';
-import { periodRangeLabel, periodTimesText } from '../lessons/lesson_texts.ts';
+import { lessonTimeText, periodRangeLabel } from '../lessons/lesson_texts.ts';
 import { useTermTime } from '../lessons/use_term_time.tsx';
 import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
 import styles from './day_column.module.css';
@@ -74,8 +74,9 @@ export const DayColumn = memo(function DayColumn(props: DayColumnProps) {
   );
 });
 
-function whenOf({ meeting: { startPeriod, endPeriod } }: CourseOccurrence, term: Timetable): string {
-  const times = periodTimesText(term, { startPeriod, endPeriod });
+function whenOf(lesson: CourseOccurrence, term: Timetable): string {
+  const { startPeriod, endPeriod } = lesson.meeting;
+  const times = lesson.hasTime ? lessonTimeText(lesson) : '';
   return `${periodRangeLabel(term, startPeriod, endPeriod)} ${times}`.trim();
 }
 

@@ -20,6 +20,9 @@ import type { TermLessons } from './term_lessons.ts';
 
 const daysAhead = 400;
 
+/** 秋季（导入 2） is 秋季 once more. */
+const importMark = /（导入(?: \d+)?）/gu;
+
 interface LessonReminderNeeds {
   readonly courses: CourseManager;
   readonly lessons: TermLessons;
@@ -39,19 +42,18 @@ export class LessonReminders implements ReminderSource<CourseOccurrence> {
   things(): readonly CourseOccurrence[] {
     if (this.isSilent) return [];
     const { courses, lessons } = this.needs;
-    const known = new Set<string>();
+    // Of a term that was also imported as a new one, each lesson rings once. Two children may have the same ones.
+    const ringingTerms = new Map<string, Timetable>();
     return courses.timetables.flatMap(term => {
       const today = courses.courseLocalToday(term);
-      const ofTerm = lessons.lessonsBetween(term, today, today.addDays(daysAhead)).map(lesson => {
+      const name = term.name.replaceAll(importMark, '');
+      return lessons.lessonsBetween(term, today, today.addDays(daysAhead)).filter(lesson => {
         const { title, body } = contentOf(lesson, term);
         const minutes = courseReminderMinutes(term, lesson.course);
-        const ringing = [title, body, lesson.start.instant, minutes, isReminding(lesson)].join('\n');
-        return { lesson, ringing, isKnown: known.has(ringing) };
+        const ringing = [name, title, body, lesson.start.instant, minutes, isReminding(lesson)].join('\n');
+        if (!ringingTerms.has(ringing)) ringingTerms.set(ringing, term);
+        return ringingTerms.get(ringing) === term;
       });
-      for (const { ringing } of ofTerm) known.add(ringing);
-      // Of a term that was also imported as a new one, each lesson rings once. Two children may share a few.
-      const isCopy = ofTerm.filter(({ isKnown }) => isKnown).length * 2 > ofTerm.length;
-      return ofTerm.flatMap(({ lesson, isKnown }) => (isCopy && isKnown ? [] : lesson));
     });
   }
 

@@ -120,6 +120,14 @@ test.each<readonly [why: string, rung: readonly string[], change: () => Promise<
     },
   ],
   [
+    'another child has the same lessons at the same hours',
+    ['maths·二宝', 'maths·大宝'],
+    async () => {
+      const other = term.copyWith({ uuid: 'child2', name: '二宝' });
+      await courses.saveTogether([other, courseOf(other, 'maths').copyWith({ uuid: 'same' })]);
+    },
+  ],
+  [
     'its term was also imported as a new one',
     ['maths'],
     async () => {

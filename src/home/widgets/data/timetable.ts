@@ -1,7 +1,7 @@
 import { deviceKey } from '../../../app_state/device_services.ts';
 import { appSettingsKey } from '../../../app_state/settings/app_settings.ts';
 import { compareTexts } from '../../../base/text/compare_texts.ts';
-import { clockText, formatTimeRange } from '../../../calendar_core/days/date_texts.ts';
+import { formatTimeRange } from '../../../calendar_core/days/date_texts.ts';
 import { courseManagerKey } from '../../../courses/data/course_manager.ts';
 import type { Timetable } from '../../../courses/data/timetable.ts';
 import type { CourseOccurrence } from '../../../courses/lessons_of_days/course_occurrence.ts';
@@ -71,9 +71,16 @@ function sharedRows(terms: readonly Timetable[]): WidgetRows {
   const starts = [...new Set(all.map(({ start }) => start))].sort(compareTexts);
   return {
     starts,
-    placeOf: ({ hasTime, start, end }) => ({
-      firstPeriod: hasTime ? starts.indexOf(clockText(start)) : -1,
-      lastPeriod: hasTime ? starts.findLastIndex(time => time < clockText(end)) : -1,
-    }),
+    placeOf: ({ course, meeting, hasTime }) => {
+      // Its own times may be those that its period had then.
+      const periods = terms.find(({ uuid }) => uuid === course.timetableUuid)?.periods;
+      const periodOf = (number: number) => periods?.find(({ index }) => index === number);
+      const start = periodOf(meeting.startPeriod)?.start ?? '';
+      const end = periodOf(meeting.endPeriod)?.end ?? '';
+      return {
+        firstPeriod: hasTime ? starts.indexOf(start) : -1,
+        lastPeriod: hasTime ? starts.findLastIndex(time => time < end) : -1,
+      };
+    },
   };
 }

@@ -226,4 +226,11 @@ test('the timetable leaves out what is over today', async () => {
     ['数学·妹妹', 1, 2],
     ['数学·春季', 5, 6],
   ]);
+
+  // New times leave what is over in its place.
+  device.clock.advance(86_400_000);
+  const later = periods.map(period => period.copyWith({ start: '08:40' }));
+  await courses.saveTimetable(other.copyWith({ periods: later }));
+  const hers = contentOf('course').timetable?.lessons.find(({ title }) => title === '数学·妹妹');
+  expect(hers).toMatchObject({ time: '08:30–09:10', firstPeriod: 1, lastPeriod: 2 });
 });
