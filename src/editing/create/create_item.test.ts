@@ -209,10 +209,11 @@ test('a record is of now and not of later today', () => {
 
 test('a form that is still open the next morning stands on that day, unless another one was chosen', () => {
   const evening = DateTime.wall(2026, 12, 30, 23);
-  const panels = [undefined, { start: evening }, { start: evening.addDays(-2) }, { start: evening }].map(
-    input => open(input).panel,
-  );
+  const starts = [undefined, evening, evening.addDays(-2), evening, evening];
+  const panels = starts.map(start => open({ start }).panel);
   panels[3]?.event.title.onTextChanged('今晚10点看球');
+  // Whoever looks at the other tab has chosen nothing.
+  for (const tab of [1, 0]) panels[4]?.tabs.moveTo(tab);
   device.clock.instant += 22 * 3_600_000;
   const days = panels.map(panel => {
     panel.followToday();
@@ -224,8 +225,18 @@ test('a form that is still open the next morning stands on that day, unless anot
     [31, 31],
     [28, 28],
     [30, 31],
+    [31, 31],
   ]);
   expect(panels[0]?.record.time.day).toBe(31);
+});
+
+test('a day that was chosen on the calendar stays, also once it is over', () => {
+  const { panel } = open({ start: DateTime.wall(2026, 12, 31, 9) });
+  for (let night = 0; night < 2; night++) {
+    device.clock.instant += 24 * 3_600_000;
+    panel.followToday();
+  }
+  expect(shown(panel.event)).toBe(': 12-31 09:00 – 12-31 10:00');
 });
 
 test('a form that is open until the next morning, or left, stays on its day only where somebody has chosen it', () => {

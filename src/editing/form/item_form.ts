@@ -19,7 +19,7 @@ import { familyOf } from '../../events/series/series_family.ts';
 import type { SeriesItem } from '../../events/series/series_item.ts';
 import { DateSectionState } from '../../form_parts/date_section/date_section.ts';
 import { dateSummary } from '../../form_parts/date_section/date_summary.ts';
-import { moveToNow } from '../../form_parts/date_section/move_span.ts';
+import { moveToNow, nextHour } from '../../form_parts/date_section/move_span.ts';
 import { DraftForm } from '../../form_parts/drafts/draft_form.ts';
 import { sayTypedDates } from '../../form_parts/typed_dates/say_typed_dates.ts';
 import { SmartDateTextController } from '../../form_parts/typed_dates/smart_date_text_controller.ts';
@@ -250,7 +250,11 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     const item = this.opened;
     this.takeFields(item);
     const { isStored, areDatesDrawn } = this;
-    this.section.show(item, { areRemindersOwn: isStored, isDayOwn: isStored || areDatesDrawn });
+    const { now } = this.services.get(deviceKey).clock;
+    // It was chosen on the calendar. In the last hour of today a new item begins tomorrow by itself.
+    const isLaterDay = item.start?.date.isAfter(nextHour(now)) === true;
+    const isDayOwn = isStored || areDatesDrawn || isLaterDay;
+    this.section.show(item, { areRemindersOwn: isStored, isDayOwn });
     this.title.startAfresh();
     this.title.setText(item.title);
     if (areDatesDrawn) this.title.keepDates();

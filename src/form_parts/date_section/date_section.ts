@@ -247,6 +247,7 @@ export class DateSectionState extends ChangeNotifier {
     this.take({ ...dates, end }, reminders);
     this.length = length;
     this.areRemindersOwn = other.areRemindersOwn;
+    this.isDayOwn = other.isDayOwn;
     this.chosen = other.chosen;
   }
 
