@@ -1,6 +1,7 @@
 import type { Course, CourseMeeting } from '../data/course.ts';
 import type { CourseEntity } from '../data/course_entity.ts';
 import type { CourseException } from '../data/course_exception.ts';
+import { importedName } from '../data/imported_name.ts';
 import type { Timetable } from '../data/timetable.ts';
 import { adaptWeekMask } from '../data/week_mask.ts';
 import type { ImportedTimetable } from '../files/imported_timetable.ts';
@@ -139,12 +140,9 @@ function plain(text: string): string {
   return text.trim().toLowerCase();
 }
 
-/** 秋季（导入）, 秋季（导入 2） where there is a 秋季 already. */
 function freeName(name: string, terms: readonly Timetable[]): string {
   const taken = new Set(terms.map(term => plain(term.name)));
   let free = name;
-  for (let number = 1; taken.has(plain(free)); number++) {
-    free = `${name}（导入${number > 1 ? ` ${number}` : ''}）`;
-  }
+  for (let number = 1; taken.has(plain(free)); number++) free = importedName(name, number);
   return free;
 }

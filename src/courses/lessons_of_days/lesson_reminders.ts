@@ -13,15 +13,13 @@ import type { Course } from '../data/course.ts';
 import { entityKey } from '../data/course_entity.ts';
 import type { CourseManager } from '../data/course_manager.ts';
 import { changeTimeOf } from '../data/course_record.ts';
+import { nameBeforeImport } from '../data/imported_name.ts';
 import { noReminders, type Timetable } from '../data/timetable.ts';
 import type { CourseOccurrence } from './course_occurrence.ts';
 import { courseCategoryId, lessonIdPrefix } from './lesson_item.ts';
 import type { TermLessons } from './term_lessons.ts';
 
 const daysAhead = 400;
-
-/** 秋季（导入 2） is 秋季 once more. */
-const importMark = /（导入(?: \d+)?）/gu;
 
 interface LessonReminderNeeds {
   readonly courses: CourseManager;
@@ -46,7 +44,7 @@ export class LessonReminders implements ReminderSource<CourseOccurrence> {
     const ringingTerms = new Map<string, Timetable>();
     return courses.timetables.flatMap(term => {
       const today = courses.courseLocalToday(term);
-      const name = term.name.replaceAll(importMark, '');
+      const name = nameBeforeImport(term.name);
       return lessons.lessonsBetween(term, today, today.addDays(daysAhead)).filter(lesson => {
         const { title, body } = contentOf(lesson, term);
         const minutes = courseReminderMinutes(term, lesson.course);
