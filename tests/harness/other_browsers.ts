@@ -6,6 +6,7 @@ import { dirname, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { firefox } from 'playwright-core';
 import type { TestContext } from 'vitest';
+import { strayPause } from '../../src/ui_common/feedback/stray_presses.tsx';
 import { freePort } from './free_port.ts';
 
 interface Place {
@@ -40,6 +41,8 @@ export class Visitor implements AsyncDisposable {
 
   /** Presses what is called so, as soon as it can be seen and nothing lies over it. */
   async press(name: string): Promise<void> {
+    // Nobody is quicker, and what has just moved takes no press.
+    await wait(strayPause);
     const place = await this.find(name);
     await this.steering.press(place.x, place.y);
   }

@@ -33,13 +33,17 @@ async function joinAccount(page: Page): Promise<void> {
   await button(page, '生理周期').tap();
 }
 
-/** The third day of the month before. */
-async function recordFormerPeriod(page: Page): Promise<void> {
-  await button(page, '上个月').tap();
+/** The third day of the month before, which is shown. */
+function formerDay(page: Page) {
   const month = new Date();
   month.setMonth(month.getMonth() - 1, 3);
   const name = new RegExp(`^${month.getFullYear()}-${`${month.getMonth() + 1}`.padStart(2, '0')}-03`);
-  await page.locator(':not([inert]) > [role=group]').getByRole('button', { name }).tap();
+  return page.locator(':not([inert]) > [role=group]').getByRole('button', { name });
+}
+
+async function recordFormerPeriod(page: Page): Promise<void> {
+  await button(page, '上个月').tap();
+  await formerDay(page).tap();
   await yes(page).tap();
   await button(page, '确认这段日期').tap();
   await page.getByText(/^经期第 1 天/).waitFor();
@@ -69,8 +73,7 @@ test('periods of two devices and of before the sign-in come together', { timeout
     await page.getByText(/^经期第 1 天 · 预计/).waitFor();
   }
   await button(a, '上个月').tap();
-  await a
-    .locator(':not([inert]) > [role=group]')
-    .getByRole('button', { name: /-03，已记录经期/ })
+  await formerDay(a)
+    .and(a.getByRole('button', { name: /已记录经期/ }))
     .waitFor();
 });

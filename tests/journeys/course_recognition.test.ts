@@ -26,10 +26,10 @@ test('the picture of a timetable is looked through, corrected, and becomes a ter
   await page.getByRole('textbox', { name: '课程名称' }).fill('篮球');
   await press('保存');
 
-  // Where 保存 stood: by mouse, so soon after it, that would be a stray press.
+  // Where 保存 stood: by mouse, so soon after it, those would be stray presses.
   await page.getByRole('button', { name: '导入 12 门课程' }).press('Enter');
   await page.getByRole('textbox', { name: '学期名称' }).fill('计算机2班');
-  await press('保存');
+  await page.getByRole('button', { name: '保存', exact: true }).press('Enter');
   await page.getByText('已导入 12 门课程').waitFor();
   await page.getByRole('button', { name: /计算机2班，选择课程表/ }).waitFor();
   await page
