@@ -62,7 +62,11 @@ test('reads what is on a day and in an item, in one calendar or all, and stays t
   await page.getByRole('button', { name: '清除' }).click();
   // Also on a small phone no week lies under the list.
   await page.setViewportSize({ width: 360, height: 720 });
-  const lastDay = page.locator(`main [data-day="${day.with({ month: day.month + 1, day: 0 }).epochDay}"]`);
+  const lastDate = day.with({ month: day.month + 1, day: 0 });
+  const lastDay = page
+    .getByRole('main')
+    .getByRole('gridcell')
+    .and(page.locator(`[data-day="${lastDate.epochDay}"]`));
   const endOfMonth = async () => {
     const [cell, list] = [await lastDay.boundingBox(), await shownDay.boundingBox()];
     return (cell?.y ?? Infinity) + (cell?.height ?? 0) - (list?.y ?? 0);

@@ -21,7 +21,10 @@ test('cards come from the library, are set up each by itself, change places and 
     return own && other && { isAbove: own.y < other.y, isWider: own.width > other.width };
   };
 
-  await press('同意并继续', '管理卡片');
+  await press('同意并继续');
+  // The almanac comes a moment later, and moves what is below it.
+  await page.getByText('宜', { exact: true }).waitFor();
+  await press('管理卡片');
   await find('模拟');
   await press('添加组件', '关闭组件库', '调整模拟时钟', '卡片设置', '中式', '关闭组件设置');
   await find('模拟');

@@ -54,6 +54,8 @@ test('picked over several visits, items reach friends as the switches allow', as
   await page.getByRole('button', { name: '晚饭', pressed: false }).click();
   await dinner.waitFor();
   await button('分享 2 个').click();
+  // The service has a clock of its own.
+  await page.getByText('长期', { exact: true }).click();
   await button('创建分享').click();
   await page.getByText('这个链接只能在这台电脑上打开').waitFor();
   await button('复制链接').click();
