@@ -8,7 +8,8 @@ test('the open note and its last words outlive a window that gets narrow and wid
   const page = await openPage({ app: await startApp() });
   await page.getByRole('button', { name: '同意并继续' }).click();
   await page.getByRole('button', { name: '便签', exact: true }).click();
-  const text = page.getByRole('textbox', { name: '便签内容' });
+  // Once the note is read.
+  const text = page.getByRole('textbox', { name: '便签内容' }).and(page.locator('[contenteditable=true]'));
   for (const line of ['买菜', '订票']) {
     await page.getByRole('button', { name: '新建便签' }).first().click();
     await expect.poll(() => text.innerText()).toBe('\n');
