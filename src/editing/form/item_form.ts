@@ -239,10 +239,11 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     const item = this.merge({ mine: read(draft), theirs, previous });
     const { now } = this.services.get(deviceKey).clock;
     // The words first: what else was chosen differs from them.
-    this.title.resume(item.title, readDate(typedAt) ?? now);
+    const leftAt = readDate(typedAt) ?? now;
+    this.title.resume(item.title, leftAt);
     const isDayOwn = draft.isOfToday !== true;
     section.show(item, { areRemindersOwn: areRemindersOwn === true, isDayOwn });
-    if (!isDayOwn && item.start?.isBefore(now.date)) section.moveToNow();
+    if (!isDayOwn && leftAt.isBefore(now.date)) section.moveToNow();
     this.takeFields(item);
   }
 
@@ -260,10 +261,10 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     if (areDatesDrawn) this.title.keepDates();
   }
 
-  /** Neither hand nor words have given it a day. */
+  /** Neither hand nor words have given it a day. In the last hour of today it begins tomorrow. */
   private get isOfToday(): boolean {
     const { opened, section, title, today } = this;
-    return !section.isDayOwn && !title.hasFilled && opened.start?.isSameDay(today) === true;
+    return !section.isDayOwn && !title.hasFilled && opened.start?.isBefore(today) === false;
   }
 
   protected get changes() {
