@@ -7,6 +7,7 @@ import type { ActionHandler } from '../conversation/action_request.ts';
 import { trackersForAi } from '../conversation/private_items.ts';
 import { truncateItemsForService } from '../conversation/truncate_items.ts';
 import { explainFailure } from '../dates/answer_steps.ts';
+import { proposeItems } from '../items/create_handlers.ts';
 import { readAiTime } from '../items/read_drafts.ts';
 import { matchKnownRecordName } from './record_names.ts';
 
@@ -30,6 +31,9 @@ export const createRecord: ActionHandler = async request => {
       ? [answer]
       : [];
   if (list.length === 0) {
+    // 饭后吃两片降压药 fits no tracker, and nobody says that it is done.
+    const isPlan = request.memory.hasModel === false && !request.question.includes('了');
+    if (isPlan) return proposeItems(request, request.question);
     return request.addAssistantText('没有识别到追踪分类，请补充记录对象后再试。');
   }
   // A locked tracker is found here as well. Only the service does not know of it.

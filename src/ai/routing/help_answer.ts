@@ -13,7 +13,9 @@ export function helpAnswerTo(services: Services, question: string): HelpAnswer |
   const { abilities, servers } = services.get(deviceKey);
   const canLinkAccounts = services.find(accountSyncKey)?.hasClient('caldav') ?? false;
   const answers = helpGroupsOf(canLinkAccounts, servers.service, abilities).flatMap(group => group.answers);
-  const shares = answers.map(answer => commonLength(words, answer.question));
+  // All of it is about the calendar: 怎么打印日历 asks nothing about the 休 that stands there.
+  const deed = words.replace('日历', '');
+  const shares = answers.map(answer => commonLength(deed, answer.question));
   const best = Math.max(...shares);
-  return best > 1 && best * 2 >= words.length ? answers[shares.indexOf(best)] : undefined;
+  return best > 1 && best * 2 >= deed.length ? answers[shares.indexOf(best)] : undefined;
 }

@@ -3,7 +3,12 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { microsPerHour, microsPerMinute } from '../../base/time/duration.ts';
 import { firstDayOfWeek } from '../../calendar_core/days/weeks.ts';
 import { isInPartOfDay } from '../../calendar_core/typed_dates/parts_of_day.ts';
-import { movedBy, readAmount, someAmount } from '../../calendar_core/typed_dates/units_of_time.ts';
+import {
+  movedBy,
+  readAmount,
+  someAmount,
+  someMoment,
+} from '../../calendar_core/typed_dates/units_of_time.ts';
 import { beginsWithWeekday } from '../../calendar_core/typed_dates/weekday_lists.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
@@ -255,6 +260,7 @@ const somePlace = new RegExp(
   `(?:${endOfPlace}|[家口层号座栋区桥寺庙湖山街路镇台]|地方|会议|[a-z]?\\d+[a-z]?|[a-z])$`,
   'i',
 );
+const beginsWithTime = new RegExp(`^${someMoment}`);
 const noPlace = /^我|主持|负责|[了过]|\d+(?:岁|元|块|个|次)$/;
 
 /** 买猫粮改成买猫粮和猫砂 keeps a part of the title, 会议室B is a place, and 聚餐改成火锅 is a guess. */
@@ -273,8 +279,12 @@ function calledOrPlaced(
   // 改到海底捞 is no name, 改成火锅 may be one.
   if (mayBeName && (keepsPart || !(isPlace || verb.endsWith('到'))))
     return { title: title.replace(before, value) };
-  // 换成瑞幸, of what has a place
-  const mayBePlace = location !== '' && /^[一-龥a-z\d]{2,8}$/i.test(place) && !noPlace.test(value);
+  // 换成瑞幸, of what has a place, but not 改到周六真烦
+  const mayBePlace =
+    location !== '' &&
+    /^[一-龥a-z\d]{2,8}$/i.test(place) &&
+    !noPlace.test(value) &&
+    !beginsWithTime.test(value);
   return isPlace || mayBePlace ? { location: place } : undefined;
 }
 

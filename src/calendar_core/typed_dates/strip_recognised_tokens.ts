@@ -1,9 +1,9 @@
 import { separators } from './plain_text.ts';
 import type { RecognisedSpan } from './recognise_date_text.ts';
 
-/** 早上8点和晚上8点吃药, 7、9号值班, 周三或周四见面: one of two times would make no sense alone. */
+/** 早上8点和晚上8点吃药, 7、9、11号值班, 周三或周四见面: one of two times would make no sense alone. */
 const anotherTime =
-  /^\s*(?:[和或及与、/]\s*(?:凌晨|早|[上中下]午|傍晚|晚|夜|\d{1,2}[:：点月日号]|下*(?:周|星期|礼拜)[一二三四五六日天]|[明后]天)|(?:早|晚)上?\d{1,2}[:：点]|[,，]\s*(?:[上下]午)?\d{1,2}[:：点])/;
+  /^\s*(?:[和或及与、/]\s*(?:凌晨|早|[上中下]午|傍晚|晚|夜|(?:\d{1,2}、)*\d{1,2}[:：点月日号]|下*(?:周|星期|礼拜)[一二三四五六日天]|[明后]天)|(?:早|晚)上?\d{1,2}[:：点]|[,，]\s*(?:[上下]午)?\d{1,2}[:：点])/;
 
 /** What is left over where words were taken from the beginning: 明天的会议, 明天去医院, but 去吃火锅 and 在家休息. */
 const leading =

@@ -67,7 +67,7 @@ const clock = stickyPattern(
     String.raw`(?:(?<!点.{0,2})\s?(?<half>[AaPp][Mm])(?![A-Za-z]))?`,
 );
 const dottedEnd = stickyPattern(String.raw`${range}\d{1,2}\.[0-5]\d(?!\d|${unit})`);
-const periodOnly = stickyPattern(`(?<period>${partsAlone})`);
+const periodOnly = stickyPattern(`(?<period>${partsAlone})(?:${before})?`);
 const rangePattern = stickyPattern(`${range}(?:次日|第二天|隔天)?`);
 /** What may follow an hour without 点: 晚上8, but not 晚上8人 or 下午一定. */
 const hourEnd = stickyPattern(String.raw`\s|$|[,，.。、;；!！?？)）\]】](?!\d)`);

@@ -34,6 +34,12 @@ export const arrangeRequests: readonly RequestKind[] = [
     action: 'extract_todos',
     says: /^(?:提取|整理|梳理|列|转)(?:出|成|为|一下)?(?:待办|任务)(?:事项|清单)?:./,
   },
+  // 列个购物清单：牛奶、鸡蛋 says all that is on it.
+  {
+    action: 'create_note',
+    says: /^(?:列|记|写|做|[新创]?建)[^,:]{0,8}清单:.+、/,
+    not: /待办|任务|什么|啥|哪/,
+  },
   { action: 'split_todo', says: /拆(?:解|分|成|一?下|$)|分解|细[分化]|分成.{0,3}步|哪些步骤|[几哪]步/ },
   {
     action: 'split_todo',
@@ -161,12 +167,14 @@ export const otherRequests: readonly RequestKind[] = [
     not: /^[给打]/,
     when: { hasClock: false },
   },
+  // 昨天夜班累死了 only tells. 昨天忘了交水费 and 昨天借的书要还 are still to be done.
+  { action: 'chat', not: /[的要忘记每]|还没/, when: { isOver: true, hasClock: false } },
   { action: 'create', when: { hasDay: true } },
   { action: 'create', when: { hasClock: true } },
   { action: 'create', rest: tasks },
   {
     action: 'create',
-    says: /[和跟与陪约](?!你).+|[转交发寄带还送]给|每个?[天日周月年晚隔]|待办|日程|添加|新建|创建|新增|^加/,
+    says: /[和跟与陪约](?!你).+|[转交发寄带还送]给|每(?:个?[天日周月年晚隔]|.{0,3}小时)|待办|日程|添加|新建|创建|新增|^加/,
   },
   // 老师说记一下作业 is to be done.
   { action: 'create_note', says: /^记(?:录?一?下|住)|记(?:录?一?下|住)$/ },

@@ -18,6 +18,8 @@ export interface SentenceFacts {
   readonly hasClock: boolean;
   /** It is about later: nobody can have done it yet. */
   readonly isPlanned: boolean;
+  /** It names no day but those gone by. */
+  readonly isOver: boolean;
   /** What is to become of something that is there. */
   readonly change: 'keep' | 'delete' | 'remind' | 'update' | '';
   /** 5公里, 35元 */
@@ -72,6 +74,7 @@ export function readSentence(typed: string, today: DateTime): Sentence {
     isPlanned:
       spans.some(({ first }) => first.epochDay > today.epochDay) ||
       (later.test(text) && !text.includes('了')),
+    isOver: spans.length > 0 && spans.every(({ last }) => last.isBefore(today)),
     change: changeIn(typed, today),
     hasAmount: amountsIn(withoutSpans(text, spans)).some(({ unit, isInDigits }) =>
       unit === '' ? isInDigits : unit !== '天',
