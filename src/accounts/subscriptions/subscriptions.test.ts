@@ -105,6 +105,17 @@ test('a calendar follows its feed, and what was set here stays', async () => {
   expect([await update(), titles()]).toEqual([true, []]);
 });
 
+test('lessons that all have the same uid are all there, and a later form of one takes its place', async () => {
+  await subscribe();
+  const [monday, thursday] = ['16', '19'].map(day => ['SUMMARY:体育', `DTSTART:202506${day}T140000`]);
+  const lessons = [monday, thursday, sportsDay].map((lines = []) => ['UID:timetable', ...lines]);
+  publish([...lessons, maths, ['UID:maths', 'SEQUENCE:1', 'SUMMARY:高等数学', 'DTSTART:20250618T100000']]);
+  for (const _ of ['first', 'again']) {
+    await update();
+    expect(titles().toSorted()).toEqual(['体育', '体育', '运动会', '高等数学']);
+  }
+});
+
 test('an unchanged feed writes nothing, wherever the user travels', async () => {
   await subscribe({ subscriptionReminderMode: 'cvDefault' });
   publish([maths, physics, sportsDay, reading, movedReading]);

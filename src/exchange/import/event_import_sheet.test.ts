@@ -132,6 +132,16 @@ test('what a file has no names for is known by its title and times, and lunar da
   expect([file.events.length, sheet.events.map(({ title }) => title)]).toEqual([4, ['周会', '牙医']]);
 });
 
+test('lessons that all have the same uid are not taken for one that has changed', async () => {
+  const lessons = ['04', '06', '09'].map(day =>
+    ['BEGIN:VEVENT', 'UID:timetable', 'SUMMARY:体育', `DTSTART:202701${day}T140000`, 'END:VEVENT'].join('\n'),
+  );
+  const { events } = parseIcsText(['BEGIN:VCALENDAR', ...lessons, 'END:VCALENDAR'].join('\n'));
+  const open = () => new EventImportSheetState(services, events, { categoryId: work, isFile: true });
+  await open().importEvents();
+  expect([stored().sort(), open().events]).toEqual([['体育 4 work', '体育 6 work', '体育 9 work'], []]);
+});
+
 test('a later file moves a day of the series that is there already, and the day is not there twice', async () => {
   const file = (...changed: readonly string[]) => {
     const lines = ['SUMMARY:越洋例会', 'UID:sea', 'DTSTART;TZID=America/New_York:20270104T210000'];

@@ -29,6 +29,8 @@ export class EventReader {
   /** How many rules the app cannot hold. */
   singleDayRules = 0;
   private readonly series = new Map<string, IcsEvent>();
+  /** Some schools give the same one to all lessons. */
+  private readonly sharedUids = new Set<string>();
   /** What was changed or cancelled, by the uid of the series. */
   private readonly replacedDays = new Map<string, DateTime[]>();
   /** The changed days that all later ones follow, by the uid of the series. */
@@ -43,7 +45,13 @@ export class EventReader {
 
   /** For all events, before anything else. */
   addSeries(event: IcsEvent): void {
-    if (!event.recurrenceId && event.uid !== '') this.series.set(event.uid, event);
+    const { uid } = event;
+    if (event.recurrenceId || uid === '') return;
+    const other = this.series.get(uid);
+    const areAlike = (name: string) => other?.text(name) === event.text(name);
+    // The later form of an event has another number, and some programs write one twice.
+    if (other && areAlike('SEQUENCE') && !areAlike('DTSTART')) this.sharedUids.add(uid);
+    this.series.set(uid, event);
   }
 
   /** Takes a changed or cancelled day out of its series. For all events, before one is read. */
@@ -71,7 +79,7 @@ export class EventReader {
       description,
       location,
       reminders: reminders.length > 0 ? reminders : null,
-      icsUid: event.uid,
+      icsUid: this.tellsApart(event) ? event.uid : '',
       recurrenceId: event.recurrenceId?.dt,
       recurrenceIdDate: this.replacedDay(event),
       categoryId: this.target.categoryId,
@@ -84,6 +92,11 @@ export class EventReader {
     const series = event.recurrenceId && this.series.get(event.uid);
     if (!series) return this.withRepeats(first, times, event);
     return event.isForFuture ? [first, ...this.laterDays(first, times, series)] : [first];
+  }
+
+  /** Else one event would be taken for a later form of another. A calendar elsewhere needs the uid as it is. */
+  private tellsApart({ uid, recurrenceId }: IcsEvent): boolean {
+    return this.target.keepsUntitled === true || recurrenceId !== null || !this.sharedUids.has(uid);
   }
 
   /** By which an import knows an older file. What belongs to a calendar elsewhere has its own time here. */
