@@ -101,3 +101,27 @@ test('a window that is maximised for a while shows the same again', async () => 
     await expect.poll(() => page.evaluate(lookAround), { message: view ?? tab }).toEqual(left);
   }
 });
+
+test('the board has no empty room to scroll to when the window has changed behind another page', async () => {
+  const page = await openPage({ app: await startApp({ demo: true }), width: 1280, height: 650 });
+  await page.emulateMedia({ reducedMotion: 'no-preference' });
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  await press(page, '我的主页');
+  await comeToRest(page);
+  for (const width of [700, 1280]) {
+    await press(page, '待办');
+    await comeToRest(page);
+    await page.setViewportSize({ width, height: 650 });
+    await press(page, '我的主页');
+    await comeToRest(page);
+    expect(await page.evaluate(findSideways)).toEqual([]);
+    await scrollDown(page, 5000);
+    const lowest = () =>
+      page.evaluate(() =>
+        Math.max(
+          ...[...document.querySelectorAll('[data-card]')].map(card => card.getBoundingClientRect().bottom),
+        ),
+      );
+    expect(await lowest()).toBeGreaterThan(550);
+  }
+});

@@ -18,6 +18,13 @@ export function useCardSizes(
   const known = useRef(sizes);
   const isDrawn = sizes.width > 0;
 
+  // Only another order makes cards glide. The browser has to see both states, one after the other.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the cards have their new places then.
+  useLayoutEffect(() => {
+    grid.current?.getBoundingClientRect();
+    delete grid.current?.dataset.still;
+  }, [grid, sizes]);
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: others are drawn then.
   useLayoutEffect(() => {
     const element = grid.current;
@@ -30,14 +37,15 @@ export function useCardSizes(
       known.current = measured;
       draw(() => setSizes(measured));
     };
-    measure(change => change());
+    measure(change => {
+      // The window had another width when the page was left.
+      if (element.clientWidth !== sizes.width) element.dataset.still = '';
+      change();
+    });
     const observer = new ResizeObserver(() =>
       measure(change => {
-        // Only another order makes cards glide. The browser has to see both states, one after the other.
         element.dataset.still = '';
         flushSync(change);
-        element.getBoundingClientRect();
-        delete element.dataset.still;
       }),
     );
     for (const observed of [element, ...elements]) observer.observe(observed);
