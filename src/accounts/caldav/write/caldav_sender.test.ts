@@ -405,7 +405,8 @@ describe.skipIf(!CalDavServer.isInstalled)('changes for a calendar server', () =
     await events.deleteEvent(find('聚餐').id);
     await inSeries('2025-06-21', 'single', event => event.copyWith({ title: '周会' }));
     await events.addEvent(dentist());
-    await refused(4);
+    // One each for the changed day and its series.
+    await refused(5);
     const changes = new WaitingChanges(queue);
     await vi.waitFor(() => expect(queue.waiting.some(entry => queue.isSending(entry))).toBe(false));
     for (const entry of queue.waiting) await changes.giveUpOutside(entry);
