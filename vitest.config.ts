@@ -15,8 +15,6 @@ export default defineConfig({
     testTimeout: 180_000,
     hookTimeout: 180_000,
     expect: { poll: { timeout: 20_000 } },
-    // A busy machine can be slower than anybody who would use it.
-    retry: 1,
     sequence: { sequencer: LongFilesFirst },
     setupFiles: 'tests/harness/file_setup.ts',
     // What goes on for a moment after the last test finds nobody to talk to, and no test has failed.
@@ -53,6 +51,8 @@ export default defineConfig({
           // A process keeps its browser for all of its files.
           isolate: false,
           globalSetup: 'tests/harness/setup.ts',
+          // A busy machine can be slower than anybody who would use it.
+          retry: 1,
         },
       },
     ],

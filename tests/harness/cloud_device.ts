@@ -107,10 +107,10 @@ export class CloudDevice implements AsyncDisposable {
 
   /** Lets time pass and pulls, until nothing is on its way any more. */
   async catchUp(): Promise<void> {
-    const { clock } = this.device;
+    const { clock, http } = this.device;
     clock.advance(300_000);
-    // For answers that never come.
-    const passing = setInterval(() => clock.advance(100), 5);
+    // For answers that never come. On a busy machine others take long, too.
+    const passing = setInterval(() => clock.advance(http.underWay > 0 ? 25 : 100), 5);
     await this.engine.pullAll();
     for (let turn = 0; turn < 10; turn++) {
       await nextTurn();

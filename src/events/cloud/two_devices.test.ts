@@ -241,8 +241,10 @@ test('a day is back in its series when its change is taken back before the answe
   const sending = vi.spyOn(http, 'send').mockImplementation(async request => {
     const answer = await send(request);
     if (!request.url.includes('/sync/push')) return answer;
-    // The other one sees each step of it.
+    // The other one sees each step of it. However long that takes, this one waits for the answer.
+    const standing = vi.spyOn(a.device.clock, 'advance').mockReturnValue();
     await b.settle();
+    standing.mockRestore();
     const takeBack = undo.shift();
     if (!takeBack) return answer;
     await takeBack();
