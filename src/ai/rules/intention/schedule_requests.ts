@@ -167,8 +167,8 @@ export const otherRequests: readonly RequestKind[] = [
     not: /^[给打]/,
     when: { hasClock: false },
   },
-  // 昨天夜班累死了 only tells. 昨天忘了交水费 and 昨天借的书要还 are still to be done.
-  { action: 'chat', not: /[的要忘记每]|还没/, when: { isOver: true, hasClock: false } },
+  // 昨天夜班累死了 only tells. 补昨天作业 and 昨天忘了交水费 are still to be done.
+  { action: 'chat', says: /了/, not: /[的要忘]/, when: { isOver: true, hasClock: false } },
   { action: 'create', when: { hasDay: true } },
   { action: 'create', when: { hasClock: true } },
   { action: 'create', rest: tasks },
