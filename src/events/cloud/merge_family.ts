@@ -57,6 +57,11 @@ export function isWorkedOn(event: CalendarEvent, before: CalendarEvent): boolean
   return isEditedItem(event.copyWith(names), before);
 }
 
+/** Other programs leave changed days as they are when their series changes: only the day itself tells. */
+function isEditedThere({ theirs, previous }: Readonly<Record<Side, Day | undefined>>): boolean {
+  return theirs !== undefined && (!previous || isWorkedOn(theirs.event, previous.event));
+}
+
 class FamilyMerge {
   readonly events = new Map<string, CalendarEvent>();
   readonly left: CalendarEvent[] = [];
@@ -177,7 +182,7 @@ class FamilyMerge {
       const isCancelled = former !== undefined || this.isLeftOut('theirs', place);
       if (!isCancelled) this.put(place, mine);
       else if (isWorkedOn(mine, previous)) this.left.push(mine);
-    } else if (theirs && (!former || this.returned.has(series.id) || isWorkedOn(theirs, former))) {
+    } else if (theirs && (!former || this.returned.has(series.id) || isEditedThere(versions))) {
       this.put(place, theirs);
     }
   }

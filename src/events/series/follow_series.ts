@@ -46,7 +46,11 @@ export function ownChanges(
   previous: CalendarEvent,
 ): CalendarEvent {
   const { categoryId } = event.categoryId === dayOfSeries.categoryId ? previous : event;
-  return followEvent(event, dayOfSeries, previous).event.copyWith({ categoryId });
+  const own = followEvent(event, dayOfSeries, previous).event;
+  const { start, end } = event;
+  // Whoever has given it another day or hour means both, also where one of them is that of the series.
+  const isMoved = !own.start?.equals(previous.start) || own.end?.equals(previous.end) === false;
+  return own.copyWith({ categoryId, ...(isMoved && { start, end }) });
 }
 
 /** The event with what has changed from one to the other, but for what it has otherwise. */
