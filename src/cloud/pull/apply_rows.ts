@@ -128,13 +128,28 @@ export function mergeFields<Item extends object>(
   );
 }
 
-/** Whether somebody has copied the data folder to another device, which has sent the record and changed it later than this one. */
+/**
+ * Whether another device holds more than this one of what was never sent from here: somebody has copied the data folder, or
+ * read the same file on both. Then whoever has changed it since it was made wins, and of two the later one.
+ */
 export function isEarlierCopy(mine: object, theirs: object, remoteId: string): boolean {
-  return remoteId.trim() === '' && timeOf(theirs) > 0 && timeOf(mine) <= timeOf(theirs);
+  if (remoteId.trim() !== '' || timeOf(theirs) === 0) return false;
+  const isChanged = isChangedSinceMade(theirs);
+  return isChanged === isChangedSinceMade(mine) ? timeOf(mine) <= timeOf(theirs) : isChanged;
 }
 
-/** When somebody has changed it last. 0: the record does not say. */
-function timeOf({ updatedAt }: { readonly updatedAt?: number | DateTime | null }): number {
+/** Not all records say it. */
+interface Dated {
+  readonly createdAt?: number | DateTime | null | undefined;
+  readonly updatedAt?: number | DateTime | null | undefined;
+}
+
+function isChangedSinceMade({ createdAt, updatedAt }: Dated): boolean {
+  return timeOf({ updatedAt }) !== timeOf({ updatedAt: createdAt });
+}
+
+/** When somebody has changed it last; else 0. */
+function timeOf({ updatedAt }: Dated): number {
   return typeof updatedAt === 'number' ? updatedAt : (updatedAt?.instant ?? 0);
 }
 

@@ -11,11 +11,14 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { parseIcsText } from '../../exchange/ics/read/read_ics.ts';
+import { EventImportSheetState } from '../../exchange/import/event_import_sheet.ts';
 import { Note } from '../../notes/store/note.ts';
 import { noteManagerKey } from '../../notes/store/note_manager.ts';
 import { ShiftKind } from '../../special_days/shifts/plan/shift_kind.ts';
 import { ShiftPlan } from '../../special_days/shifts/plan/shift_plan.ts';
 import { arrangeManagerKey } from '../../special_days/shifts/store/arrange_manager.ts';
+import { importTodosCsv } from '../../todos/many/todo_files.ts';
 import { recordManagerKey } from '../../trackers/data/record_manager.ts';
 import { TrackerRecord } from '../../trackers/data/tracker_record.ts';
 
@@ -96,6 +99,38 @@ test.each(['the old machine', 'the new one'])(
     }
     await first.settle();
     expect(devices.map(shownOn)).toEqual([wanted, wanted]);
+  },
+);
+
+test.each([0, 1])(
+  'what two computers have read from the same file is there once, as somebody has changed it (%i)',
+  async turn => {
+    const readFile = async (device: CloudDevice) => {
+      const { services, todos } = device;
+      device.device.clock.advance(60_000);
+      const bytes = new TextEncoder().encode('待办\nmilk\nmilk');
+      device.device.userFiles.picked = [{ name: 'a.csv', type: 'text/csv', bytes }];
+      await importTodosCsv(services);
+      const { events } = parseIcsText(
+        'BEGIN:VCALENDAR\nBEGIN:VEVENT\nUID:1\nSUMMARY:milk\nDTSTART:20250617T090000\nEND:VEVENT\nEND:VCALENDAR',
+      );
+      await new EventImportSheetState(services, events, { isFile: true }).importEvents();
+      expect(todos.todos).toHaveLength(2);
+    };
+    const [home, office] = [await startDevice(), await startDevice()];
+    const [edited, untouched] = turn === 0 ? [home, office] : [office, home];
+    await readFile(edited);
+    edited.device.clock.advance(60_000);
+    await renameAll(edited, 'oat milk');
+    untouched.device.clock.advance(3_600_000);
+    await readFile(untouched);
+    for (const device of [office, home]) {
+      await device.signIn(...anna);
+      await device.settle();
+    }
+    await office.settle();
+    const wanted = { todos: ['oat milk', 'oat milk'], events: ['oat milk'] };
+    expect(devices.map(shownOn)).toMatchObject([wanted, wanted]);
   },
 );
 

@@ -65,7 +65,11 @@ export async function addImportedTodos(
       edit.addTodo(todo);
       // Of equals the newest comes first, to the second: so the list keeps the order of the file.
       const earlier = -count * microsPerSecond;
-      edit.updateTodo(todo.id, added => added.copyWith({ createdAt: added.createdAt?.add(earlier) }));
+      const madeEarlier = (added: TodoItem) => {
+        const createdAt = added.createdAt?.add(earlier);
+        return added.copyWith({ createdAt, updatedAt: createdAt });
+      };
+      edit.updateTodo(todo.id, madeEarlier, { touch: false });
       count++;
     });
     return { added: count, ticked, sorted };
