@@ -4,6 +4,7 @@ import { courseCategoryId } from '../../courses/lessons_of_days/lesson_item.ts';
 import { holidayCategoryId, solarTermCategoryId } from '../../events/range/builtin_day_key.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
+import { byDeviceClock } from '../../events/series/utc_dates.ts';
 import { describeRecurrenceRule } from '../../events/texts/repeat_text.ts';
 
 const specialDayLabels: Readonly<Record<SpecialEventType, string | null>> = {
@@ -51,5 +52,6 @@ export function rowLabel(entry: ViewEntry, series: AgendaItem | null): string {
 }
 
 export function repeatLabel(series: AgendaItem | null): string {
-  return series?.recurrence ? describeRecurrenceRule(series.recurrence, series) : '单次';
+  const dates = series && byDeviceClock(series);
+  return dates?.recurrence ? describeRecurrenceRule(dates.recurrence, dates) : '单次';
 }

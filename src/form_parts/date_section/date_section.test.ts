@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { Weekday } from '../../app_state/enumerations.ts';
 import { AppSettings } from '../../app_state/settings/app_settings.ts';
 import { noUsageEvents } from '../../app_state/usage_events.ts';
 import { ClockTime } from '../../base/time/clock_time.ts';
@@ -16,6 +17,7 @@ import { recogniseDateText } from '../../calendar_core/typed_dates/recognise_dat
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { EventReminder } from '../../events/model/event_reminder.ts';
 import { allDayReminderAt } from '../../events/operations/default_reminders.ts';
+import { hasNewRepeat } from '../../events/series/schedule_changes.ts';
 import { describeReminder } from '../../events/texts/reminder_text.ts';
 import { sheetRepeatLabel } from '../../events/texts/repeat_text.ts';
 import { SmartDateTextController } from '../typed_dates/smart_date_text_controller.ts';
@@ -323,4 +325,26 @@ test('what is stored in UTC is edited by the clock of the device, and stays in U
   expect(moved?.toIso().slice(0, 16)).toBe(`${here('2027-01-04 00:30').formatDateKey()}T09:30`);
   section.change({ recurrence: daily });
   expect(section.fields.startTimezone).toBe(deviceTimeZone().name);
+});
+
+test('a series in UTC is edited by the clock of the device, on the days on which it is shown', () => {
+  const recurrence = new RecurrenceRule({ frequency: 'weekly', byWeekdays: ['mo', 'we'] });
+  for (const hour of ['01:00', '11:00', '23:00']) {
+    const stored = { startTimezone: 'UTC', endTimezone: 'UTC', recurrence };
+    const section = edit(`2027-01-04 ${hour}`, '2027-01-04 23:30', stored);
+    const { start } = section.dates;
+    expect([start, section.hasZones]).toEqual([
+      toLocalWithTimezone(at(`2027-01-04 ${hour}`), 'UTC').asWall(),
+      false,
+    ]);
+    expect(section.dates.recurrence?.byWeekdays?.[0]).toBe(Weekday.at((start?.weekday ?? 0) - 1));
+    expect(section.fields).toMatchObject({ start: at(`2027-01-04 ${hour}`), ...stored });
+    for (const clock of [new ClockTime(6, 30), new ClockTime(20, 0)]) {
+      section.setStartTime(clock);
+      const opened = new CalendarEvent({ ...stored, start: at(`2027-01-04 ${hour}`) });
+      const moved = opened.copyWith(section.fields);
+      expect(moved.deviceStart()?.asWall()).toEqual(start?.with({ hour: clock.hour, minute: clock.minute }));
+      expect(hasNewRepeat(opened, moved)).toBe(false);
+    }
+  }
 });

@@ -26,10 +26,11 @@ import {
 import { lastDayOfSpan } from '../../events/range/item_days.ts';
 import { lunarRepeatSpec } from '../../events/series/lunar_repeat_spec.ts';
 import { alignRepeatToNewStart, shiftRuleForMovedStart } from '../../events/series/repeat_alignment.ts';
+import { byDeviceClock, noZones } from '../../events/series/utc_dates.ts';
 import { leaveZones, type ZonedTimes } from '../../ui_common/pickers/time_zones/change_zones.ts';
 import { daysBetweenEnds, firstOccurrenceEnd, isEveryDay, isVeryLong } from './daily_repeat.ts';
 import { type DurationPreset, durationPresets, formatDurationText } from './durations.ts';
-import { byDeviceClock, datesOf, type ItemDates, inUtcAsBefore, noDates, noZones } from './item_dates.ts';
+import { datesOf, type ItemDates, inUtcAsBefore, noDates } from './item_dates.ts';
 import { moveEnd, moveEndTime, moveStart, moveToNow, nextHour } from './move_span.ts';
 
 type SectionItem = ItemDates & { readonly reminders: readonly EventReminder[] | null };

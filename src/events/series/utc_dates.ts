@@ -1,0 +1,30 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_item.ts';
+import { toLocalWithTimezone } from '../../calendar_core/time/zone_conversion.ts';
+import { shiftRuleForMovedStart } from './repeat_alignment.ts';
+
+type Dates = Omit<RepeatingItem, 'exDates'>;
+
+export const noZones = {
+  startTimezone: null,
+  startTimezoneDefinition: null,
+  endTimezone: null,
+  endTimezoneDefinition: null,
+} as const;
+
+/** As many programs write events, though nobody lives there: they are shown and edited by the clock of the device. */
+export function isInUtc({ startTimezone, endTimezone, allDay }: Dates): boolean {
+  return startTimezone === 'UTC' && (!endTimezone || endTimezone === 'UTC') && !allDay;
+}
+
+/** The days of a repeat go along: Monday 23:00 there is Tuesday morning in China. */
+export function byDeviceClock(dates: Dates): Dates {
+  if (!isInUtc(dates)) return dates;
+  const { start: there, end, recurrence: rule, specialData } = dates;
+  const here = (time: DateTime | null) => time && toLocalWithTimezone(time, 'UTC').asWall();
+  const start = here(there);
+  if (!there || !start || !rule) return { ...dates, ...noZones, start, end: here(end) };
+  const until = rule.until?.addDays(start.daysSince(there));
+  const recurrence = shiftRuleForMovedStart(rule, there.date, start.date, specialData).copyWith({ until });
+  return { ...dates, ...noZones, start, end: here(end), recurrence };
+}
