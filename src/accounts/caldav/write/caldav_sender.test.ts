@@ -501,24 +501,44 @@ describe.skipIf(!CalDavServer.isInstalled)('changes for a calendar server', () =
     expect(tell.mock.lastCall?.[1]).toBe(`「${edited}」在别处被删除了，你改过的日程已移到「默认」`);
   });
 
-  test('a series that is shown day by day is renamed and deleted as a whole', async () => {
+  const firstDay = 'DTSTART:20250630T090000';
+  const movedDay = [
+    'UID:meeting',
+    'SUMMARY:例会',
+    'RECURRENCE-ID:20250630T090000',
+    'DTSTART:20250701T090000',
+  ];
+  test.each<[string, there: readonly (readonly string[])[], deleted: number | null, days: readonly string[]]>(
+    [
+      ['with all its days', [[]], null, []],
+      ['without its first day', [['EXDATE:20250630T090000']], null, ['EXDATE:20250630T090000']],
+      ['with another first day', [[], movedDay], null, ['SUMMARY:月会', 'RECURRENCE-ID:20250630T090000']],
+      ['of which one more day is deleted', [[]], 2, ['EXDATE:20250829T090000']],
+    ],
+  )('a series that is shown day by day is renamed and deleted as a whole: %s', async (...row) => {
+    const [, [own = [], ...others], deleted, days] = row;
     const lastWorkday = 'RRULE:FREQ=MONTHLY;BYDAY=MO,TU,WE,TH,FR;BYSETPOS=-1';
-    await server.putEvent(`${work}meeting.ics`, [...meeting.with(2, 'DTSTART:20250630T090000'), lastWorkday]);
+    await server.putEvent(
+      `${work}meeting.ics`,
+      [...meeting.with(2, firstDay), lastWorkday, ...own],
+      ...others,
+    );
     await link();
     const allDays = () => singleDaysOf(services, find('例会'));
     expect(allDays().length).toBeGreaterThan(20);
+    const gone = deleted === null ? undefined : allDays()[deleted];
     await changeAllDays(services, allDays(), { title: '月会' });
+    if (gone) await events.deleteEvent(gone.id);
     await sent();
     const text = await lines(`${work}meeting.ics`);
-    expect(text.filter(line => /^(?:SUMMARY|RRULE|RECURRENCE-ID|EXDATE)/.test(line))).toEqual([
-      lastWorkday,
-      'SUMMARY:月会',
-    ]);
+    expect(text.filter(line => /^(?:SUMMARY|RRULE|RECURRENCE-ID|EXDATE)/.test(line)).sort()).toEqual(
+      [lastWorkday, 'SUMMARY:月会', ...days].sort(),
+    );
     await update();
     await changeAllDays(services, singleDaysOf(services, find('月会')), null);
     await sent();
     await update();
-    expect([await titles(), events.events]).toEqual([[], []]);
+    expect([await server.textOf(work), events.events]).toEqual([expect.not.stringContaining('VEVENT'), []]);
   });
 
   test('days that follow a changed one stay when others of their series are moved, renamed or deleted', async () => {

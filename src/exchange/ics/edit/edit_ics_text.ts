@@ -67,6 +67,7 @@ class FamilyFile {
 
   write({ wanted, instant }: FileChange, isNew = false): string | null {
     const { file } = this;
+    if (wanted.length === 0) return this.removeAll();
     const series = wanted.find(({ recurrenceId }) => recurrenceId === '') ?? null;
     if (!series) this.textsOfAll = textsOfAll([...this.previous.values()], wanted);
     const isStaying = new Set(wanted.map(({ id }) => id));
@@ -118,7 +119,7 @@ class FamilyFile {
   private writeTextsOfAll([first]: readonly CalendarEvent[], instant: number): boolean {
     const { file, textsOfAll } = this;
     const block = first && file.find({ ...nameInFile(first), recurrenceId: '' });
-    const theirs = block && file.read(block);
+    const theirs = block && file.readDay(block);
     return theirs ? writeEvent({ file, block, theirs, wanted: theirs.copyWith(textsOfAll), instant }) : false;
   }
 
@@ -157,6 +158,15 @@ class FamilyFile {
     if (!times || !date || named?.day.isSameDay(date)) return false;
     block.setLines('RECURRENCE-ID', [file.timeLine('RECURRENCE-ID', times, date)]);
     return true;
+  }
+
+  /** Also the later days of a series of which the app has only the next ones. */
+  private removeAll(): string | null {
+    const { file } = this;
+    const uids = new Set([...this.previous.values()].map(event => nameInFile(event).uid));
+    const gone = new Set([...uids].flatMap(uid => file.eventsOf(uid)));
+    file.remove(event => gone.has(event));
+    return file.events.length > 0 ? file.toString() : null;
   }
 
   private remove(event: CalendarEvent, series: CalendarEvent | null, instant: number): boolean {

@@ -106,9 +106,14 @@ export class EventFile {
       .flatMap(value => (times && this.clocks.momentIn(times, value)) ?? []);
   }
 
-  /** As the app has it; null for one that it does not show. Of a series that it shows day by day the first one. */
+  /** What a series says of each of its days, whichever of them are left. */
+  readDay(series: IcsBlock): CalendarEvent | null {
+    return this.newReader().read(new IcsEvent(dayOf(series)))[0] ?? null;
+  }
+
+  /** As the app has it; null for one that it does not show. */
   read(block: IcsBlock): CalendarEvent | null {
-    const reader = new EventReader(this.clocks, DateTime.ofEpochDay(0), { keepsUntitled: true });
+    const reader = this.newReader();
     const event = new IcsEvent(block);
     for (const one of this.events) reader.addSeries(new IcsEvent(one));
     for (const one of this.events) reader.takeOut(new IcsEvent(one));
@@ -126,8 +131,7 @@ export class EventFile {
     const moment = this.dayNamed(name);
     if (!times || !moment) return null;
     const span = this.occurrenceOn(series, times, moment);
-    const day = series.copy();
-    for (const name of ofWholeSeries) day.setLines(name, []);
+    const day = dayOf(series);
     day.setLines('RECURRENCE-ID', [this.timeLine('RECURRENCE-ID', times, span.start)]);
     this.setStart(day, { ...times, ...span });
     this.setEnd(day, { ...times, ...span });
@@ -175,6 +179,10 @@ export class EventFile {
     return this.calendar.parts.filter(({ name }) => name === 'VTIMEZONE');
   }
 
+  private newReader(): EventReader {
+    return new EventReader(this.clocks, DateTime.ofEpochDay(0), { keepsUntitled: true });
+  }
+
   private readClocks(): FileClocks {
     return new FileClocks(this.definitions.map(icsComponentText));
   }
@@ -218,6 +226,12 @@ export class EventFile {
     this.clocks = this.readClocks();
     return name;
   }
+}
+
+function dayOf(series: IcsBlock): IcsBlock {
+  const day = series.copy();
+  for (const name of ofWholeSeries) day.setLines(name, []);
+  return day;
 }
 
 /** Some series begin several times a day, and what is added to one has times of its own. */

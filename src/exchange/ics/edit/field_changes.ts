@@ -31,10 +31,11 @@ export function isSame(one: CalendarEvent | null, other: CalendarEvent, view: Vi
 
 type Texts = Partial<Pick<CalendarEvent, 'title' | 'description' | 'location'>>;
 
-/** Of a series for which the app has no rule only days are stored: what has become of each of them was done to all. */
+/** Of a series for which the app has no rule only days are stored: what has become of each that is left was done to all. */
 export function textsOfAll(previous: readonly CalendarEvent[], wanted: readonly CalendarEvent[]): Texts {
   const [first, ...others] = wanted;
-  const isWhole = others.length > 0 && wanted.length === previous.length;
+  const known = new Set(previous.map(({ id }) => id));
+  const isWhole = others.length > 0 && wanted.every(({ id }) => known.has(id));
   const isCommon = (name: keyof Texts) =>
     others.every(event => event[name] === first?.[name]) &&
     previous.some(event => event[name] !== first?.[name]);
