@@ -122,6 +122,23 @@ test('a colour is for the selected word, although its dialog takes the focus', a
   await expect.poll(() => textOf(page).locator('[style*=color]').allInnerTexts()).toEqual(['重点']);
 });
 
+test('a note that was searched for opens at its top, wherever the caret was in the last one', async () => {
+  const page = await openNotes(await startApp());
+  await paste(page, { text: `菜谱${'\n一道菜'.repeat(60)}` });
+  await page.getByRole('button', { name: '新建便签' }).first().click();
+  await expect.poll(() => textOf(page).innerText()).toBe('\n');
+  await page.keyboard.type('日记'.repeat(90));
+  await page.getByRole('main').getByRole('button', { name: '搜索' }).click();
+  await page.keyboard.type('菜谱');
+  await page.getByRole('button', { name: /日记/ }).waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: /菜谱/ }).click();
+  await textOf(page).getByText('菜谱', { exact: true }).waitFor();
+  await expect.poll(() => textOf(page).evaluate(node => node === document.activeElement)).toBe(true);
+  expect(await textOf(page).evaluate(node => node.scrollTop)).toBeLessThan(20);
+  await page.keyboard.type('红烧');
+  expect(await textOf(page).innerText()).toMatch(/^红烧菜谱/);
+});
+
 test('an address that becomes a link behind a dialog leaves the caret in its place', async () => {
   const page = await openNotes(await startApp());
   await page.keyboard.type('https://example.com/a ');

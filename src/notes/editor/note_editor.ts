@@ -241,6 +241,8 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
     void this.letGo(note);
     this.find.reset();
     this.note = this.openNote();
+    // The caret of the former one means nothing in this one.
+    this.surface?.select({ index: 0, length: 0 });
     if (this.surface) this.note.attach(this.surface);
     this.listen(this.note, () => this.noteChanged());
     this.update();
