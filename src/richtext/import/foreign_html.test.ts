@@ -55,6 +55,18 @@ test('what was copied from a note, or rewritten by the assistant, looks as it di
 });
 
 test.each([
+  ['color:red', 'color:#ff0000'],
+  ['background:yellow;mso-highlight:yellow', 'background-color:#ffff00'],
+  ['color:Navy;background:url(a.png)', 'color:#000080'],
+])('words that somebody has given %s keep it', (style, kept) => {
+  expect(foreignHtmlToNoteHtml(`<span style="${style}">字</span>`, 'page')).toBe(
+    `<p><span style="${kept}">字</span></p>`,
+  );
+});
+
+test.each([
+  'color:windowtext;background:white',
+  'color:black;background:none',
   'color:#000000;background-color:#ffffff',
   'color:#333;background-color:transparent;font-family:Arial',
   'color:#FFF',

@@ -1,3 +1,4 @@
+import { color } from 'd3-color';
 import { sanitizeNoteLinkUrl } from '../../base/text/urls.ts';
 import { noteImageTag } from '../delta/delta_to_html.ts';
 import {
@@ -311,7 +312,9 @@ function chosenStyles(style: string, names: readonly string[]): string {
   const declarations = parseStyleDeclarations(style);
   return names
     .map(name => {
-      const value = declarations.get(name) ?? '';
+      // Word writes a marker pen as background:yellow.
+      const short = name === 'background-color' ? declarations.get('background') : undefined;
+      const value = declarations.get(name) ?? short ?? '';
       return [name, name.endsWith('color') ? chosenColor(value) : value] as const;
     })
     .filter(([, value]) => value !== '')
@@ -324,11 +327,10 @@ function chosenStyles(style: string, names: readonly string[]): string {
  * note, they could not be read in the dark.
  */
 function chosenColor(value: string): string {
-  const [, ...parts] = /^rgb\((\d+), ?(\d+), ?(\d+)\)$/.exec(value) ?? [];
-  const color =
-    parts.length === 0 ? value : `#${parts.map(part => Number(part).toString(16).padStart(2, '0')).join('')}`;
-  const isInkOrPaper = /^#(?:(?:[0-3][\da-f]?){3}|(?:f[\da-f]?){3})$/i.test(color);
-  return color.startsWith('#') && !isInkOrPaper ? color : '';
+  const parsed = color(value);
+  const hex = value.startsWith('#') ? value : parsed?.opacity === 1 ? parsed.formatHex() : '';
+  const isInkOrPaper = /^#(?:(?:[0-3][\da-f]?){3}|(?:f[\da-f]?){3})$/i.test(hex);
+  return isInkOrPaper ? '' : hex;
 }
 
 function withMarks(html: string, marks: readonly string[]): string {
