@@ -3,6 +3,7 @@ import type { Services } from '../../app_state/services.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { collapseLineBreaks } from '../../base/text/line_breaks.ts';
 import { mergeTexts } from '../../base/text/merge_texts.ts';
+import { parseAmount } from '../../base/text/parse_amount.ts';
 import { readDate } from '../../base/text/stored_values.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
@@ -146,7 +147,11 @@ export class TrackerRecordFormState extends DraftForm {
     if (!this.hasTitle) this.nameError = '请输入名称';
     // A word that was stored once may stay.
     const { value } = this.changedTexts;
-    const isCounted = !value?.trim() || recordNumbers({ value, unit: this.texts.unit }).length > 0;
+    const isCounted =
+      !value?.trim() ||
+      recordNumbers({ value, unit: this.texts.unit }).length > 0 ||
+      // 23:30 and 7小时30分 say how much, too.
+      (parseAmount(value) === null && /[\p{Nd}一二三四五六七八九十两半]/u.test(value));
     if (!isCounted) this.valueError = '请输入有效数值';
     this.revision.increment();
     return this.hasTitle && isCounted;
