@@ -48,6 +48,7 @@ export class QuickInput {
   /** By hand, for the next new todos. */
   private remembered: ReturnType<typeof rememberedChoice> = {};
   private dates: FormDates = noDates;
+  private isMakingDay = false;
   readonly title: SmartDateTextController;
 
   constructor(private readonly services: Services) {
@@ -166,9 +167,13 @@ export class QuickInput {
 
   async makeSpecialDay(kind: SpecialDayKind): Promise<void> {
     const { text } = this.title;
+    if (this.isMakingDay || text === '') return;
+    this.isMakingDay = true;
     const form = new SpecialDayFormState(this.services, { kind });
     form.setName(text);
-    if (!(await form.save())) return;
+    const isSaved = await form.save();
+    this.isMakingDay = false;
+    if (!isSaved) return;
     tellNextDay(this.services, form);
     if (this.title.text === text) this.clear();
   }

@@ -8,6 +8,7 @@ import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.t
 import { courseManagerKey } from '../../courses/data/course_manager.ts';
 import { Timetable } from '../../courses/data/timetable.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { SqlError } from '../../platform/sqlite.ts';
@@ -180,8 +181,10 @@ test('a birthday that is typed into the bar becomes one by one press', async () 
   expect(bar.specialDayMeant).toBeNull();
   bar.title.onTextChanged('老婆生日1988年5月20日');
   expect(bar.specialDayMeant).toBe('birthday');
+  await Promise.all([bar.makeSpecialDay('birthday'), bar.makeSpecialDay('birthday')]);
   await bar.makeSpecialDay('birthday');
   expect(bar.hasText).toBe(false);
+  expect(services.get(eventManagerKey).events).toHaveLength(1);
   expect(todos().todos).toEqual([]);
   expect(services.get(toastCenterKey).toast.value?.text).toContain('「老婆生日」已安排在5月20日');
 });
