@@ -148,7 +148,7 @@ export class QuickInput {
     const { text } = this.title;
     const { start, end, allDay, recurrence, specialData, startTimezone = null } = this.nextDates();
     const zones = { startTimezone, endTimezone: startTimezone };
-    const dates = allDay ? { start: start?.date ?? null, end: null } : { start, end, ...zones };
+    const dates = allDay ? { start: start?.date ?? null, end: end?.date ?? null } : { start, end, ...zones };
     const fields = { title, listId, tagIds, priority, allDay, recurrence, specialData };
     const usual = withUsualReminders(this.services, new TodoItem({ ...fields, ...dates }));
     const todo = !allDay && saysHowLongUntil(text) ? remindedAtStart(usual) : usual;

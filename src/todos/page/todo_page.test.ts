@@ -81,6 +81,19 @@ test('one todo after the other: each Enter sends once, and a date counts for one
   ]);
 });
 
+test('days that a title names as a span are kept as one', async () => {
+  const { quickInput: bar } = page;
+  for (const text of ['学费缴费3月20号到4月5号', '3月20号还书']) {
+    bar.title.onTextChanged(text);
+    await bar.submit();
+  }
+  const start = DateTime.wall(2027, 3, 20);
+  expect(todos().todos).toMatchObject([
+    { title: '学费缴费', start, end: DateTime.wall(2027, 4, 5), allDay: true },
+    { title: '还书', start, end: start, allDay: true },
+  ]);
+});
+
 test('30分钟后 rings then, and the bar says when nothing will', async () => {
   const { quickInput: bar } = page;
   bar.title.onTextChanged('30分钟后关火');
