@@ -45,8 +45,9 @@ export async function layItems(services: Services, items: readonly Fields[]): Pr
     else if (kind === 'todo') {
       const { done, priority } = item;
       const isCompleted = done === 'yes';
+      const repeatOffsetDate = isCompleted ? null : readTime(done ?? '', today)[0];
       const level = priority === 'high' || priority === 'medium' || priority === 'low' ? priority : 'none';
-      const todo = new TodoItem({ ...shared, isCompleted, priority: level });
+      const todo = new TodoItem({ ...shared, isCompleted, repeatOffsetDate, priority: level });
       await services.get(todoManagerKey).addTodo(todo);
     } else if (kind === 'note') {
       const content = plainTextToNoteHtml(text);
