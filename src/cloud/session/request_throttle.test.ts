@@ -56,3 +56,25 @@ test('one that fails keeps nobody from being sent', async () => {
   await expect(lost).rejects.toThrow('no network');
   expect((await next).status).toBe(200);
 });
+
+test('what follows from a change leaves right behind it, and does not wait for its answer', async () => {
+  const clock = new ManualClock(begin);
+  const throttle = new CloudRequestThrottle(clock, () => clock.instant);
+  const reply = { status: 200, headers: new Map<string, readonly string[]>() };
+  const sent: string[] = [];
+  let answer = () => {};
+  const change = throttle.run(1, 10, () => {
+    sent.push('change');
+    return new Promise<typeof reply>(resolve => {
+      answer = () => resolve(reply);
+    });
+  });
+  const send = async () => {
+    sent.push('report');
+    return reply;
+  };
+  await throttle.run(1, 10, send, { isReport: true });
+  expect(sent).toEqual(['change', 'report']);
+  answer();
+  await change;
+});

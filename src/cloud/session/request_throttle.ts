@@ -15,8 +15,8 @@ const longestRest = 3_600_000;
 
 /**
  * Sends what a device has for the service one after the other: in two seconds so many single items, or one batch, which
- * takes as many such windows as it would fill. What is large takes them from other large ones alone, and what only follows
- * from changes holds none of them up.
+ * takes as many such windows as it would fill. What is large takes them from other large ones alone. What only follows from
+ * changes leaves right behind them, and not after their answers: the app may be closed by then.
  */
 export class CloudRequestThrottle {
   private readonly changes = new Line();
@@ -37,7 +37,7 @@ export class CloudRequestThrottle {
   ): Promise<Reply> {
     const line = isReport ? this.reports : this.changes;
     return line.run(async () => {
-      if (isReport) await this.changes.whenFree();
+      if (isReport) await this.changes.whenAllHaveLeft();
       await this.waitForRoom(line, itemCount, byteSize);
       line.take(itemCount, byteSize, this.stopwatch());
       const reply = await send();
@@ -70,21 +70,19 @@ class Line {
   private largeEnd = 0;
   private readonly requests = new SerialQueue();
   private waiting = 0;
+  private readonly followers: (() => void)[] = [];
   private items = 0;
   private bytes = 0;
 
-  async run<T>(job: () => Promise<T>): Promise<T> {
+  /** The job says with `take` when it leaves. */
+  run<T>(job: () => Promise<T>): Promise<T> {
     this.waiting++;
-    try {
-      return await this.requests.run(job);
-    } finally {
-      this.waiting--;
-    }
+    return this.requests.run(job);
   }
 
-  /** Nothing waits here, or is on its way. */
-  async whenFree(): Promise<void> {
-    while (this.waiting > 0) await this.requests.run(() => {});
+  /** Nothing waits here. Answers may still be on their way. */
+  async whenAllHaveLeft(): Promise<void> {
+    while (this.waiting > 0) await new Promise<void>(resolve => this.followers.push(resolve));
   }
 
   /** For what such a request has to wait. 0: it may go. */
@@ -95,6 +93,8 @@ class Line {
   }
 
   take(itemCount: number, byteSize: number, now: number): void {
+    this.waiting--;
+    for (const follow of this.followers.splice(0)) follow();
     if (this.windowEnd <= now) {
       this.items = 0;
       this.bytes = 0;
