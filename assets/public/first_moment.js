@@ -52,9 +52,7 @@ function startWorker() {
     .catch(() => null)
     .then(program => worker.postMessage(program));
   // It fetches all of the app, so that the next start needs no network. That can wait until this one is there.
-  drawn
-    .then(() => untilFetched(async () => navigator.serviceWorker?.register('/service_worker.js')))
-    .catch(error => console.info(String(error)));
+  void drawn.then(() => keepApp());
   const tellSight = () => worker.postMessage(document.hidden ? 'hidden' : 'shown');
   document.addEventListener('visibilitychange', tellSight);
   tellSight();
@@ -63,6 +61,21 @@ function startWorker() {
     send: message => worker.postMessage(message.buffer, [message.buffer]),
     close: () => worker.terminate(),
   });
+}
+
+// Half a minute without a network ends it. Nothing rings then while the app is closed, and this page may stay open for days:
+// so it is begun anew, and goes on with what has come.
+async function keepApp(pause = 60_000) {
+  try {
+    const register = async () => navigator.serviceWorker?.register('/service_worker.js');
+    const registration = await untilFetched(register);
+    const worker = registration?.installing;
+    worker?.addEventListener('statechange', () => {
+      if (worker.state === 'redundant' && !registration.active) setTimeout(keepApp, pause, 2 * pause);
+    });
+  } catch (error) {
+    console.info(String(error));
+  }
 }
 
 // A phone's network may break for a moment. What was lost is fetched again as soon as the service answers.

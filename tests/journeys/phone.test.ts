@@ -61,6 +61,29 @@ test('a new version counts when all its files are there, and an open page goes o
   }
 });
 
+test('what was given up for want of a network is kept on the phone later, without another visit', async () => {
+  const app = await buildVersion('one');
+  const build = process.env.APP_BUILD ?? '';
+  await copyFile(join(build, 'front/first_moment.js'), join(app, 'front/first_moment.js'));
+  await writeFile(join(app, 'phone/worker.js'), '');
+  const worker = join(app, 'phone/service_worker.js');
+  await writeFile(worker, `addEventListener('install', event => event.waitUntil(Promise.reject()))`);
+  await using service = await TestService.start({ app });
+  const page = await openPage({ app: { url: service.address }, hasOwnClock: true });
+  await page.clock.install();
+  await page.reload();
+  const begun = page.context().waitForEvent('serviceworker');
+  await page.evaluate(() => void dispatchEvent(new Event('drawn')));
+  await begun;
+  await copyFile(join(build, 'phone/service_worker.js'), worker);
+  await service.restart({ app });
+  const isKept = async () => {
+    await page.clock.fastForward('01:00');
+    return page.evaluate(async () => Boolean((await navigator.serviceWorker.getRegistration())?.active));
+  };
+  await expect.poll(isKept).toBe(true);
+});
+
 test('what a first visit loses on its way is fetched again by itself', async () => {
   const app = process.env.APP_BUILD ?? '';
   const names = await readdir(join(app, 'front/assets'));
