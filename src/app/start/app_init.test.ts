@@ -4,8 +4,11 @@ import { createTestDevice } from '../../../host/testing/test_device.ts';
 import { startTestHost } from '../../../host/testing/test_host.ts';
 import { assistantEntryKey } from '../../app_state/assistant_entry.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
-import type { DateTime } from '../../base/time/date_time.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { deviceTimeZone, setDeviceTimeZone } from '../../base/time/device_zone.ts';
+import { utcRules } from '../../base/time/zone_rules.ts';
 import { holidayManagerKey } from '../../calendar_core/festivals/holiday_manager.ts';
+import { findZone } from '../../calendar_core/time/zone_database.ts';
 import { CloudEngine } from '../../cloud/cloud_engine.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { CalendarCategory } from '../../events/calendars/calendar_category.ts';
@@ -13,6 +16,7 @@ import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { selectedDayKey } from '../../month_grid/grid/day_selection.ts';
 import type { Device } from '../../platform/device.ts';
 import { OpenedPages } from '../shell/opened_pages.ts';
 import { _appInit } from './app_init.ts';
@@ -68,6 +72,23 @@ test('pages show the events of their days before all are read, and changes wait 
   expect((await changed)?.star).toBe(true);
   // The same object still, so its row is not drawn again.
   expect(entriesOf(today)[0]).toBe(first[0]);
+});
+
+test('a day that is chosen in the first seconds of a Chinese morning stays', async () => {
+  const zone = deviceTimeZone();
+  const device = await createTestDevice({ timeZone: findZone('Asia/Shanghai') ?? zone });
+  device.clock.advance(DateTime.wall(2025, 6, 18, 10).instant - device.clock.instant);
+  setDeviceTimeZone(utcRules);
+  const services = newServices(device);
+  await _appInit(device, services);
+  const selection = services.get(selectedDayKey);
+  const chosen = device.clock.today.addDays(20);
+  selection.day = chosen;
+  selection.listen(() => {});
+  device.clock.advance(60_000);
+  expect(selection.day).toBe(chosen);
+  setDeviceTimeZone(zone);
+  await device.dispose();
 });
 
 test('the service may switch the assistant off, also for starts without a network', async () => {

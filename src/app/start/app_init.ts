@@ -4,7 +4,7 @@ import { startAssistant } from '../../ai/start.ts';
 import { appMomentsKey } from '../../app_state/app_moments.ts';
 import { dataNoticesKey } from '../../app_state/data_notices.ts';
 import type { DayStore } from '../../app_state/data_store.ts';
-import type { StartFolder, StartTask } from '../../app_state/folder_start.ts';
+import type { FolderStart, StartFolder, StartTask } from '../../app_state/folder_start.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
@@ -36,7 +36,6 @@ import { GuardedStart } from './guarded_start.ts';
 
 /** In the order in which they build on each other. */
 const folders: readonly StartFolder[] = [
-  startCalendarCore,
   startCloud,
   startEvents,
   startReminders,
@@ -84,7 +83,10 @@ export async function _appInit(
   page = noPage,
 ): Promise<readonly string[]> {
   const start = new GuardedStart(device.clock);
-  const starts = folders.map(startFolder => startFolder(services));
+  const { first: readZone = [], ...core } = startCalendarCore(services);
+  // Until the zone is known, the clock may show another day.
+  await start.inTurn(readZone);
+  const starts: readonly FolderStart[] = [core, ...folders.map(startFolder => startFolder(services))];
   const stores = starts.flatMap(folder => folder.stores ?? []);
   const dayStores = starts.flatMap(folder => folder.dayStores ?? []);
   services.get(dataNoticesKey).addStores([...stores, ...dayStores]);
