@@ -128,7 +128,10 @@ function momentOf(used: UsedPhrases, { plain, now, someDay, isElsewhere, deed }:
   const next = nextDay(used, plain, first.day);
   // Said in the afternoon, 今天9点 is in the evening.
   const isEvening = time.bareHour !== undefined && !next && now.hour >= 12;
-  const hoursToday = [...hoursLater(time, deed, now), ...(isEvening ? [12] : [])];
+  // What comes again has one hour, whenever it is typed.
+  const hoursToday = used.repeat
+    ? [onAnyDay()]
+    : [...hoursLater(time, deed, now), ...(isEvening ? [12] : [])];
   const isToday = hoursToday.find(isToCome);
   if (isToday === undefined && next) return { ...momentFrom(next), hours: onAnyDay() };
   return { ...first, hours: isToday ?? hoursToday[0] ?? 0 };
