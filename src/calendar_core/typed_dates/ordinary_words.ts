@@ -3,7 +3,7 @@ import { number, numeral, unit } from './numerals.ts';
 import { partOfDay } from './parts_of_day.ts';
 import { markedTime, someTime } from './time_rules.ts';
 import { someDays, someHours } from './units_of_time.ts';
-import { later, week, weekdayCharacter } from './weekday_lists.ts';
+import { later, together, week, weekdayCharacter } from './weekday_lists.ts';
 
 const count = String.raw`(?:\d+|${numeral})`;
 const someNumber = String.raw`[\d一二两三四五六七八九十]`;
@@ -27,7 +27,7 @@ const words = [
   '下午茶(?![馆叶庄杯几])|[上中下]午(?:饭(?![店馆局])|餐(?![厅馆饮桌]))|(?:[上中下]午|晚上)场(?![地所景合面])|(?:[早晚]上|[上中下]午)好(?![一-龥])|周末愉快',
 
   // 下周一起吃饭, but 下周一起床.
-  '(?<!从[下本这]*周)一起(?![床飞草诉])',
+  `(?<!从[下本这]*周)${together}`,
   // 这周一共跑了多少
   `(?<=${week})一共(?!进)`,
   // As a time it follows a day, a part of it, or nothing.
@@ -69,7 +69,7 @@ const after = '(?:[之以]后)?';
 /** Numbers that belong to a date: no count takes a part of them. */
 const dates = [
   `${markedTime}${after}`,
-  `(?:${later}个?)?${week}${weekdayCharacter}(?<!一(?=起(?![床飞草诉])|共(?!进)))${after}|${later}个?(?:${week}末|月(?:[底末]|(?=[初\\d]|${numeral})))`,
+  `(?:${later}个?)?${week}(?!${together}|一共(?!进))${weekdayCharacter}${after}|${later}个?(?:${week}末|月(?:[底末]|(?=[初\\d]|${numeral})))`,
   String.raw`\d+(?:[./-]\d+)+(?=\s*[（(]?${week}${weekdayCharacter})`,
   String.raw`(?:${number}|[正冬腊])月(?:\d{1,2}(?!\d)|[初廿]?${numeral})[日号]?${after}`,
   `(?:${number}号|\\d日)${after}|月[底末]|每(?:个?季度|双周)|全天|一?整天`,

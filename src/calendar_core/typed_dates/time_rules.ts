@@ -72,7 +72,9 @@ const rangePattern = stickyPattern(`${range}(?:次日|第二天|隔天)?`);
 /** What may follow an hour without 点: 晚上8, but not 晚上8人 or 下午一定. */
 const hourEnd = stickyPattern(String.raw`\s|$|[,，.。、;；!！?？)）\]】](?!\d)`);
 const otherNumber = stickyPattern(String.raw`[\d.:%/年月日号周天岁段]|${unit}`);
-const suffix = stickyPattern(`(?:左右|前后|多${beforeDeed}|之间)?(?:${before}|[之以]后|后${beforeDeed})?`);
+const suffix = stickyPattern(
+  `(?:左右|前后|多${beforeDeed}|之间)?(?:${before}|[之以]后|后${beforeDeed}|(?:开始|起)(?=每))?`,
+);
 const halves: Readonly<Record<string, string>> = { am: '凌晨', pm: '下午' };
 
 interface WordsBefore {

@@ -2,6 +2,8 @@ import { weekdayIndexOf } from './numerals.ts';
 
 export const week = '(?:周|星期|礼拜)';
 export const weekdayCharacter = '[一二三四五六日天]';
+/** With somebody. 周一起床 and 周一起每天 are on Monday. */
+export const together = '一起(?![床飞草诉每])';
 export const beginsWithWeekday = new RegExp(`^${week}`);
 /** 下 of 订下周六的餐厅, but neither of 看一下周三的安排 nor of 线下周六活动. */
 export const later = '(?<![一线楼乡地台山底私当手剩余])下+';
