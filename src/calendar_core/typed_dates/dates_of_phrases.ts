@@ -3,7 +3,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { durationOf } from '../../base/time/duration.ts';
 import type { SpecialDateData } from '../recurrence/special_date_data.ts';
 import type { UsedPhrases } from './choose_phrases.ts';
-import { hoursLater } from './meant_hours.ts';
+import { hoursLater, isDoneByDay } from './meant_hours.ts';
 import { endOfPart } from './parts_of_day.ts';
 import { type NamedRepeat, readRepeat } from './repeat_rules.ts';
 import type { NamedTime } from './time_rules.ts';
@@ -120,14 +120,17 @@ function momentOf(used: UsedPhrases, { plain, now, someDay, isElsewhere, deed }:
   if (!first.day.isSameDay(now) || now.isMidnight) return { ...first, hours: onAnyDay() };
   const minute = now.hour * 60 + now.minute;
   const isDaily = used.repeat?.repeat?.phrase.freq === 'daily';
-  const isExact = isElsewhere || isDaily || (used.repeat && time.partOfDay === undefined);
+  const isBare = time.bareHour !== undefined;
+  // Who asks for a reminder means one that is still to come.
+  const isReminder = isBare && /(?<!提前.*)(?:提醒|叫)我/.test(deed);
+  const isExact = isElsewhere || isDaily || isReminder || (used.repeat && time.partOfDay === undefined);
   const isToCome = (later: number) => {
     const [start, end] = minutesOf(used, later);
     return isExact ? start >= minute : Math.max(end, endOfPart(time.partOfDay ?? '')) > minute;
   };
   const next = nextDay(used, plain, first.day);
-  // Said in the afternoon, 今天9点 is in the evening.
-  const isEvening = time.bareHour !== undefined && !next && now.hour >= 12;
+  // Said in the afternoon, 今天9点 is in the evening, and so is 9点提醒我吃药.
+  const isEvening = isBare && now.hour >= 12 && (!next || (isReminder && !isDoneByDay(deed)));
   // What comes again has one hour, whenever it is typed.
   const hoursToday = used.repeat
     ? [onAnyDay()]

@@ -16,6 +16,13 @@ export function isDoneEarly(deed: string): boolean {
   return [inMorning, startsEarly, neverInEvening].some(deeds => deeds.test(deed));
 }
 
+/** 9点提醒我去银行, said in the evening, is tomorrow. */
+export function isDoneByDay(deed: string): boolean {
+  return (
+    isDoneEarly(deed) || /上班|打卡|[开例]会|面试|考试|体检|挂号|银行|医院|客户|送(?:孩子|娃)/.test(deed)
+  );
+}
+
 /**
  * By how many hours a time is later than its number says, the likeliest first: nobody means the night by 3点. `now` is given
  * on the day itself, where the first one that is still to come is meant.

@@ -48,6 +48,11 @@ test.each<[string, string, string]>([
   ['2026-05-13 13:30', '6点的高铁', '2026-05-13 18:00'],
   ['2026-05-13 13:30', '6点20的高铁', '2026-05-14 06:20'],
   ['2026-05-13 21:30', '6点叫醒我', '2026-05-14 06:00'],
+  // Who asks for a reminder means the next such hour.
+  ['2026-05-13 20:30', '9点半提醒我关热水器', '2026-05-13 21:30'],
+  ['2026-05-13 20:30', '8点提醒我打卡', '2026-05-14 08:00'],
+  ['2026-05-13 20:30', '9点半提醒我去银行', '2026-05-14 09:30'],
+  ['2026-05-13 20:30', '9点开会', '2026-05-14 09:00'],
 ])('at %s, %s is %s', (typedAt, title, start) => {
   const { result } = recogniseDateText(title, DateTime.parse(typedAt) ?? now);
   expect(result.start?.toIso().slice(0, 16).replace('T', ' ')).toBe(start);
