@@ -135,8 +135,8 @@ function spansOf(used: UsedPhrases, plain: string): readonly RecognisedSpan[] {
       fields: fieldsOf(phrase, used),
     } as const;
     const previous = spans.at(-1);
-    // 明早 and 每晚 are one word.
-    if (previous?.end === start && previous.end - previous.start === 1) {
+    // 明早 and 每晚 are one word, and some repeats have none.
+    if (previous?.end === start && (start === end || previous.end - previous.start === 1)) {
       spans[spans.length - 1] = { ...previous, end, fields: [...previous.fields, ...span.fields] };
     } else spans.push(span);
   }
