@@ -66,7 +66,10 @@ export function recogniseDateText(
     : phrases;
   const found = choosePhrases(all, plain, tight);
   const { days, time, repeat, later } = found;
-  const isOnOtherDay = !days && unknownDay.test(tight.slice(0, (repeat ?? time)?.start ?? 0));
+  const isOnOtherDay =
+    !days &&
+    !repeat?.repeat?.phrase.byWeekdays &&
+    unknownDay.test(tight.slice(0, (repeat ?? time)?.start ?? 0));
   if (isOnOtherDay || !(days || time || repeat || later)) {
     return {
       ...nothingRecognised,
@@ -99,7 +102,7 @@ function deedOf(time: Phrase, phrases: readonly Phrase[], text: string): string 
   return text.slice(times[at - 1]?.end ?? 0, times[at + 1]?.start);
 }
 
-/** 下周下午3点, 第二天早上8点: on a day that nobody knows, not today. */
+/** 下周下午3点, 第二天早上8点: on a day that nobody knows, not today. 暑假每周二 is on Tuesdays. */
 const unknownDay = new RegExp(
   `^下+个?(?:${week}|月)|(?:[上下那半\\d一二三四五六七八九十]个?(?:${week}|月|学期|季度)|[明后新过跨]年` +
     '|(?:(?<![季调环细情关时音章])节|假期|[寒暑长]假|期间|当[天日晚]|那天|[次隔头改]天|次日|[前后]一天|第.{1,2}天|双十[一二]|618|[上中下]旬|[周月]中' +
