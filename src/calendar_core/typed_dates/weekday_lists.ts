@@ -21,15 +21,17 @@ export const before = `(?:[之以][前内]|内${beforeDeed}|前(?![\\d一二三�
 const joint = String.raw`(?:${and}|${range}|\s*[/&+]\s*)`;
 
 const oneMore = `(?!一大?早(?!上))(?:[一二三四五六]|(?<!${week}[一二三四五])日)`;
-const otherNumber = '(?![点:十刻分号月年个次趟遍])';
+/** Nor do 二宝, 三叔 and 一诺 name a day. */
+const otherNumber = '(?![点:十刻分号月年个次趟遍里宝叔婶伯姑姨舅嫂爷姐妹哥弟诺鸣凡帆])';
 
 /**
  * 一三五, 一、周三, 一到周五 after 周. A later number may belong to what follows, as in 周二三点, 周一二十人 or
- * 周一三里屯.
+ * 周一三里屯, but hardly after 每周一.
  */
 export const weekdayList =
   `(?<days>${weekdayCharacter}(?!次|趟|遍)(?:${joint}${oneMore}${otherNumber}|(?:${oneMore}){2,}${otherNumber}` +
-  String.raw`|${oneMore}(?=[早晚夜每整两]|[上中下]午|${beforeDeed})|(?:${joint}|\s*)每?${week}${weekdayCharacter})*)`;
+  `|${oneMore}(?:(?<=每${week}..)${otherNumber}|(?=[早晚夜每整两]|[上中下]午|${beforeDeed}))` +
+  String.raw`|(?:${joint}|\s*)每?${week}${weekdayCharacter})*)`;
 
 /** 第二个周六, 最后一个周五 of a month */
 export const weekdayOfMonth = `的?(?:第(?<nth>[一二三四五1-5])|最后一)个?${week}(?<day>${weekdayCharacter})`;
