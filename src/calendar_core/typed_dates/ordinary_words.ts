@@ -16,7 +16,7 @@ const custom = '早上|[上中下]午|晚|去|回|拜|走|烧|吃[素斋]|上[�
 /** Words that tell of the past, or hold a day, a time or a number of one by chance. Add one when a title loses a part of it. */
 const words = [
   // What is over, with its time, and when to remind.
-  `(?:昨[天日晚夜]|(?<!${someNumber}|提)前[天晚]|(?<![早晚网加路街楼车船])上+个?${week}(?:${weekdayCharacter}|末)?)(?:${partOfDay}?${clock}|${partOfDay})?`,
+  `(?:昨[天日晚夜]|(?<!${someNumber}|提)前[天晚]|(?<![早晚网线加路街楼车船])上+个?${week}(?:${weekdayCharacter}|末)?)(?:${partOfDay}?${clock}|${partOfDay})?`,
   `[去前]年(?:${number}月(?:${number}[日号]?)?)?`,
   `(?:提前|延[后迟]|(?<![推延])迟到)(?:${someHours}|${someDays})(?:${partOfDay}?${clock}|${partOfDay})?`,
 
@@ -35,14 +35,15 @@ const words = [
   '(?<![午晨晚])一时|一点(?:[点儿小也都不没就红]|一点|资讯|灵感|东西|零食|水果|心意|建议)',
   `日(?:期|本|料)|三亚|(?<!${week})(?:五一|六一)(?!(?:当天|那天)?\\s*${someTime})`,
 
-  // 以后 begins no 后天, 小明 no 明晚.
+  // 以后 begins no 后天, 小明 no 明晚, 绘本 no 本周.
   '[前后]轮|前[男女]友|后花园|(?:[以然今之雨先落背随]|最(?!后一))后|[饭会课术产事餐赛节]后(?!天)|先天后天|[今明]后[天两]?',
   '[小李王张刘陈]明(?![天日儿])|[至当]今(?![天日儿])',
+  `[记课绘书剧账]本(?=${week})`,
 
   // Counted by the day, the week or the year.
   `每个?(?:${week}|[月年])(?!一次)${count}(?:次|趟|遍|天(?!气))`,
   `每个?${week}${weekdayCharacter}(?:篇|束|首|瓶|本书|部电影|个(?![人半税]))`,
-  `(?:(?<![第后周期拜每隔统唯同单\\d])${someNumber}个?|[几半]个?|[整全]个)${week}(?:${weekdayCharacter}(?!后)|年)|(?<!${hanCharacter})[双单隔]周周?${weekdayCharacter}`,
+  `(?:(?<![第后周期拜每隔统唯同单小老阿高初大研\\d])${someNumber}个?|[几半]个?|[整全]个)${week}(?:${weekdayCharacter}(?!后)|年)|(?<!${hanCharacter})[双单隔]周周?${weekdayCharacter}`,
   `每年(?:(?!除夕)${someFestival}|过年|生日|${number}月(?!初|的?[第最]|${number}))`,
   // Of which month, nobody knows.
   `每年的?(?:第${count}|最后一)个?${week}${weekdayCharacter}`,

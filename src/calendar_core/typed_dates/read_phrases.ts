@@ -67,7 +67,7 @@ export function readTermDay(text: string, firstWeek: DateTime): Phrase | null {
 }
 
 const termWeeks = new RegExp(
-  `(?<![每隔])(?<parity>[单双隔])${week}的?${week}?(?<day>${weekdayCharacter})(?![次趟回起])`,
+  `(?<![每隔])(?<parity>[双隔]|单(?=周的?周)|(?<![一-龥])单)${week}的?${week}?(?<day>${weekdayCharacter})(?![次趟回起])`,
 );
 
 /** 双周周三: by the weeks of the term, where there is one. 隔周周三 begins with the next one. */

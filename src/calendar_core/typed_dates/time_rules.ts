@@ -43,14 +43,15 @@ const usualHours: Readonly<Record<string, number>> = {
   夜: 20,
 };
 
-const digit = '[一二三四五六七八九]';
+/** None of 一起 and 三年级. */
+const digit = '(?:(?!一起|.年级)[一二三四五六七八九])';
 /** 分享, 分组 */
 const notMinutes = '[享组析工配店班类布校局院]';
 /** Minutes after 点, unless one of `others` follows. */
 const minutesUnless = (others: string) =>
   [
     `[过差]?[一三13]刻钟?|差${number}分(?!钟)`,
-    '半(?!个?小时|个月|[程价岛糖瓶挂]|山腰|决赛|导体|成品|身照|自动|永久|月[刊谈]|年(?![会夜级货检]))',
+    '半(?!个?小时|个月|[程价岛糖瓶]|挂(?![号水])|山腰|决赛|导体|成品|身照|自动|永久|月[刊谈]|年(?![会夜级货检]))',
     `[零〇过]?${number}分(?!钟|${notMinutes})`,
     String.raw`(?:[0-5]\d(?!\d)|(?:[零〇]${digit}|[二三四五]十${digit}?|十${digit})(?!${digit}))(?!分(?!${notMinutes})|${others})`,
   ].join('|');
