@@ -126,6 +126,20 @@ test.each<[string, previous: Events, mine: Events, theirs: Events, merged: strin
     [meeting.copyWith({ recurrence: ruleOf({ frequency: 'daily', count: 2 }) })],
     '04 9 例会,05 9 例会',
   ],
+  [
+    'a changed day that was deleted here stays away when another program changes its series',
+    withDay(meeting, '06', later),
+    without('06'),
+    [...withDay(named('周会')(meeting), '06', later).slice(0, 1), ...withDay(meeting, '06', later).slice(1)],
+    '04 9 周会,05 9 周会,07 9 周会,08 9 周会,09 9 周会',
+  ],
+  [
+    'a changed day that was deleted here stays away when it has followed its series elsewhere',
+    withDay(meeting, '06', later),
+    without('06'),
+    withDay(named('周会')(meeting), '06', later),
+    '04 9 周会,05 9 周会,07 9 周会,08 9 周会,09 9 周会',
+  ],
   ['what others have deleted stays so', [meeting], [meeting], [], ''],
   [
     'what others have deleted and the user has worked on is left',

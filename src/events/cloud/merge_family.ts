@@ -57,11 +57,6 @@ export function isWorkedOn(event: CalendarEvent, before: CalendarEvent): boolean
   return isEditedItem(event.copyWith(names), before);
 }
 
-/** Other programs leave changed days as they are when their series changes: only the day itself tells. */
-function isEditedThere({ theirs, previous }: Readonly<Record<Side, Day | undefined>>): boolean {
-  return theirs !== undefined && (!previous || isWorkedOn(theirs.event, previous.event));
-}
-
 class FamilyMerge {
   readonly events = new Map<string, CalendarEvent>();
   readonly left: CalendarEvent[] = [];
@@ -182,8 +177,14 @@ class FamilyMerge {
       const isCancelled = former !== undefined || this.isLeftOut('theirs', place);
       if (!isCancelled) this.put(place, mine);
       else if (isWorkedOn(mine, previous)) this.left.push(mine);
-    } else if (theirs && (!former || this.returned.has(series.id) || isEditedThere(versions))) {
-      this.put(place, theirs);
+    } else if (theirs) {
+      // With its series some programs take a changed day along, others leave it as it was: neither is an edit of it.
+      const states = [
+        [theirs, former],
+        [versions.theirs?.event, versions.previous?.event],
+      ] as const;
+      const isEdited = states.every(([now, before]) => !now || !before || isWorkedOn(now, before));
+      if (isEdited || this.returned.has(series.id)) this.put(place, theirs);
     }
   }
 

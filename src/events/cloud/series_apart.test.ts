@@ -63,6 +63,22 @@ const weekly = {
       .join(' '),
 };
 
+test('a day that was moved alone and put back at another hour is there, as all days go on', () => {
+  const make: Work = async (device, id) => {
+    await weekly.make(device, id);
+    await change(13, 'single', by(1))(device, id);
+  };
+  const putBack: Work = async (device, id) => {
+    const day = eventsOf(device).events.find(event => event.description === id && !event.recurrence);
+    await eventsOf(device).saveEvent(day?.id ?? '', event =>
+      event.copyWith(to(15)(event.copyWith(by(-1)(event)))),
+    );
+  };
+  return expectChangesApart(devices, { ...weekly, make }, [
+    ['put back, all renamed', putBack, change(6, 'all', titled('x')), '6.9x 13.15x 20.9x 27.9x'],
+  ]);
+});
+
 test('a weekly event has each day once, as somebody left it', () =>
   expectChangesApart(devices, weekly, [
     ['later days moved, one deleted', change(13, 'future', to(19)), remove(20, 'single'), '6.9 13.19 27.19'],
