@@ -328,7 +328,7 @@ function chosenStyles(style: string, names: readonly string[]): string {
  */
 function chosenColor(value: string): string {
   const parsed = color(value);
-  const hex = value.startsWith('#') ? value : parsed?.opacity === 1 ? parsed.formatHex() : '';
+  const hex = parsed && value.startsWith('#') ? value : parsed?.opacity === 1 ? parsed.formatHex() : '';
   const isInkOrPaper = /^#(?:(?:[0-3][\da-f]?){3}|(?:f[\da-f]?){3})$/i.test(hex);
   return isInkOrPaper ? '' : hex;
 }
