@@ -247,6 +247,23 @@ test('rings on a closed phone', async () => {
   expect(heard).toEqual(expected);
 });
 
+test('a whole day that is written, or gets its day, once its usual hour is over is silent', async () => {
+  await using device = await createTestDevice({ now: DateTime.wall(2026, 3, 10, 14, 10) });
+  const services = await startServices(device);
+  const today = DateTime.wall(2026, 3, 10);
+  const reminded = { allDay: true, ...relative('afterStart', 9 * hour) };
+  await todo({ start: today, ...reminded })(services, '今天');
+  await date(todo({ start: today.addDays(-1), ...reminded }), today)(services, '昨天的');
+  await date(todo({}), today)(services, '收集箱');
+  await event({ start: today, end: today, ...reminded })(services, '日程');
+  const notifications = services.get(notificationManagerKey);
+  await notifications.rebuildLocalReminders();
+  // Closed phones are told what is in there.
+  expect(notifications.upcoming).toEqual([]);
+  device.clock.advance(day * minute);
+  expect(device.ringer.rung).toEqual([]);
+});
+
 test('whatever is dated, dragged and postponed, it is told once', async () => {
   // `node scripts/run.mjs reminder_runs` has many more.
   expect(await liveAtRandom(3, 2)).toEqual([]);

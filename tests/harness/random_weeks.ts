@@ -87,7 +87,7 @@ export async function liveAtRandom(seed: number, days = 21): Promise<readonly st
   return [];
 }
 
-/** What was open at its time. Whole days have theirs until they are over. */
+/** What was open at its time. That of whole days is their usual hour. */
 function begunBetween(services: Services, from: number, until: number): readonly string[] {
   const expander = services.get(recurrenceExpanderKey);
   const today = Math.floor(from / (24 * 60 * minute));
@@ -100,7 +100,7 @@ function begunBetween(services: Services, from: number, until: number): readonly
       occurrencesOf(item, { first: today - 1, last: today + 1 }, expander).flatMap(occurrence => {
         const start = item.deviceStart(occurrence.start);
         if (!start || (item instanceof TodoItem && item.isCompletedFor(occurrence.start))) return [];
-        const { instant } = item.allDay ? start.addDays(1) : start;
+        const { instant } = item.allDay ? start.with({ hour: 9 }) : start;
         return instant > from && instant <= until ? occasionId(kind, item.id, start) : [];
       }),
     ),

@@ -162,9 +162,9 @@ test.each<[string, AgendaItem, string[]]>([
     ['a 03-10 09:00'],
   ],
   [
-    'of a whole day at once when that is over, too',
+    'no whole day that is written when that is over',
     new TodoItem({ ...allDay, updatedAt: DateTime.wall(2026, 3, 10, 15), reminders: nineOClock }),
-    ['a 03-10 15:01'],
+    [],
   ],
   [
     'of a series each day on which it would be silent',

@@ -27,7 +27,6 @@ import {
   type ReminderSource,
 } from './reminder_source.ts';
 
-const minuteMs = 60_000;
 const dayMs = 86_400_000;
 const atStart = ReminderTrigger.relative('beforeStart', 0);
 /** Dates of other zones, and days on which clocks change. */
@@ -165,21 +164,15 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
       const moments = rules.flatMap(rule => this.firingOf(item, rule, occurrence) ?? []);
       const latest = moments.toSorted((a, b) => b.time - a.time)[0];
       if (!latest || !isOverAtChange(latest.time, changedAt, now)) return [];
-      const time = this.lateTime(item, occurrence, changedAt);
+      const time = this.lateTime(item, occurrence);
       return time && time.instant > now ? latest.postponed(time) : [];
     });
   }
 
-  /** Whole days are told at their usual hour, or at once. */
-  private lateTime(item: AgendaItem, { start, end }: Occurrence, changedAt: number): DateTime | null {
+  /** Where the usual hour of a whole day is over, whoever writes it is looking at it. */
+  private lateTime(item: AgendaItem, { start, end }: Occurrence): DateTime | null {
     const begin = itemReminderFireTime(item, atStart, start, end);
-    if (!begin || !item.allDay) return begin;
-    const usual = begin.add(this.needs.settings.allDayReminderHour * microsPerHour);
-    if (usual.instant > changedAt) return usual;
-    // What is written one after the other rings together.
-    const soon = (Math.ceil(changedAt / minuteMs) + 1) * minuteMs;
-    const next = DateTime.fromInstant(soon).toDeviceTime();
-    return next.isSameDay(begin) ? next : null;
+    return begin && item.allDay ? begin.add(this.needs.settings.allDayReminderHour * microsPerHour) : begin;
   }
 
   private firingOf(item: AgendaItem, reminder: EventReminder, occurrence: Occurrence): ItemReminder | null {
