@@ -171,6 +171,25 @@ test('why a move does not go on is told once, and not at all once its calendar i
   expect(await app.transfer.findUnfinished(id)).toBeNull();
 });
 
+test('after a restart a move goes on, also one that an earlier version has noted', async () => {
+  await using google = await GoogleServer.start();
+  const account = { type: 'google', displayName: 'Google', email: google.user } as const;
+  google.put({ summary: '牙医', start: { date: '2025-06-23' }, end: { date: '2025-06-24' } });
+  await using app = await open(google.addresses, new CalendarAccount({ ...account, ...google.giveTokens() }));
+  const { journal } = app.transfer;
+  const write = journal.write.bind(journal);
+  vi.spyOn(journal, 'write').mockImplementation(async noted => {
+    const identity = noted.from.identity.replace('"server"', `"email":"${google.user}","server"`);
+    await write({ ...noted, from: { ...noted.from, identity } });
+    if (noted.phase === 'target_ready') throw new Error('The app has ended');
+  });
+  await expect(app.move('牙医', 'default_category_work')).rejects.toThrow('The app has ended');
+  await using device = await app.device.reopen();
+  Object.assign(device.servers, google.addresses);
+  expect(await openTransfer(await startServices(device)).resumeTransfers()).toEqual([]);
+  expect(google.list()).toEqual([]);
+});
+
 test('what rings on an all-day event itself stays a reminder of this device', async () => {
   await using google = await GoogleServer.start();
   const account = { type: 'google', displayName: 'Google', email: google.user } as const;

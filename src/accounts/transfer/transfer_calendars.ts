@@ -34,7 +34,6 @@ export function accountIdentity(calendars: Calendars, { id, accountId }: Calenda
   return canonicalJson({
     account: accountId,
     type: account?.type ?? null,
-    email: account?.email || null,
     username: account?.username || null,
     server: account?.url || account?.server || null,
     calendar: id,

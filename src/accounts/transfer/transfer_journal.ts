@@ -110,8 +110,8 @@ function readTransfer({ owner, sourceId, payload }: SqlRow): NotedTransfer {
   return {
     owner: String(owner),
     sourceId: String(sourceId),
-    from: { categoryId: first.categoryId, identity: readText(sourceIdentity) ?? '' },
-    to: { categoryId: readText(target) ?? '', identity: readText(targetIdentity) ?? '' },
+    from: { categoryId: first.categoryId, identity: readIdentity(sourceIdentity) },
+    to: { categoryId: readText(target) ?? '', identity: readIdentity(targetIdentity) },
     phase,
     editor: readEvent(json.editor),
     baseline: events,
@@ -119,6 +119,11 @@ function readTransfer({ owner, sourceId, payload }: SqlRow): NotedTransfer {
     copy: TransferSnapshot.fromJson(json.copy),
     state,
   };
+}
+
+/** Earlier versions wrote an address beside it that is known only until the app ends. */
+function readIdentity(text: unknown): string {
+  return (readText(text) ?? '').replace(/"email":(?:null|"[^"]*"),/, '');
 }
 
 function readEvent(json: unknown): CalendarEvent {
