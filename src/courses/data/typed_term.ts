@@ -1,5 +1,6 @@
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { readTermDay } from '../../calendar_core/typed_dates/read_phrases.ts';
 import { courseManagerKey } from './course_manager.ts';
 
 const byWeeks = /第.{1,3}(?:周|星期|礼拜)|[单双]周/;
@@ -7,6 +8,16 @@ const byWeeks = /第.{1,3}(?:周|星期|礼拜)|[单双]周/;
 /** From which 第8周周三 counts in a title: the term that it names, or that holds today. */
 export function firstWeekOf(services: Services, text: string): DateTime | null {
   return services.find(courseManagerKey)?.termsMeant({ words: text })[0]?.firstWeekStart ?? null;
+}
+
+/** With the date in place of 第8周周三, for those who know of no term. */
+export function withTermDates(services: Services, text: string): string {
+  const firstWeek = firstWeekOf(services, text);
+  const { start, end, days } = (firstWeek && readTermDay(text, firstWeek)) ?? {};
+  const date = days?.date;
+  if (!date) return text;
+  const day = `${date.year}年${date.month}月${date.day}日`;
+  return text.slice(0, start) + day + withTermDates(services, text.slice(end));
 }
 
 /** The name of that term, where others run beside it and the title does not say which is meant. */
