@@ -70,7 +70,7 @@ function originalItem({ body, ids }: Asked): JsonObject {
 export const itemPrompts: Readonly<Record<string, JsonPrompt>> = {
   'extract-todos': jsonPrompt(
     '从 content 里找出需要有人去做的事，每件一条，最多 20 条；title 简短，细节放 description，说了期限才给 date。没有就给空列表。只输出 JSON，如 {"todos":[{"title":"联系场地","date":"2027-01-08"}]}',
-    record({ todos: listOf(record({ title: text, description: optional(text), date: optional(date) })) }),
+    record({ todos: listOf(record({ title: text, description: optional(text), date: optional(moment) })) }),
     undefined,
     ({ body: { content } }) => ({ content }),
   ),

@@ -15,9 +15,10 @@ export function todosFromAnswer(answer: unknown): readonly TodoItem[] | null {
     const title = cleanTodoText(todo.title);
     const key = title.toLowerCase();
     if (title === '' || title.length > longestTitle || structure.test(title) || found.has(key)) continue;
-    const start = DateTime.parse(textForm(todo.date) ?? '')?.date;
-    const day = start ? { start, end: start, allDay: true } : {};
-    found.set(key, new TodoItem({ title, description: cleanTodoText(todo.description) || null, ...day }));
+    const start = DateTime.parse(textForm(todo.date) ?? '');
+    // Midnight is no hour that a text names.
+    const due = start ? { start, end: start, allDay: start.isSameMoment(start.date) } : {};
+    found.set(key, new TodoItem({ title, description: cleanTodoText(todo.description) || null, ...due }));
   }
   return [...found.values()].slice(0, mostTodos);
 }
