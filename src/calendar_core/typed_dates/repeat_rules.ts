@@ -46,7 +46,8 @@ const once = '(?:一次)?';
 const monthDays =
   `(?<days>${number}(?:[日号]?${and}${number})*)` +
   String.raw`(?:[日号](?:左右|前后|${before})?|(?<=\d|十.?)(?![\dA-Za-z一二三四五六七八九十百千万天次趟遍点:]|小时|${unit}))`;
-const lunarDay = '(?:初[一二三四五六七八九十]|[一二]?十[一二三四五六七八九]?|廿[一二三四五六七八九]?|三十)';
+const lunarDay =
+  '(?:初[一二三四五六七八九十]|[一二]?十[一二三四五六七八九]?|廿[一二三四五六七八九]?|三十|\\d{1,2}(?=[日号]))';
 
 const repeatRules: readonly PatternRule<NamedRepeat, RepeatContext>[] = [
   rule(`${every}${week}的?\\s*${week}?${weekdayList}${before}?`, (groups, { from }) =>
@@ -81,7 +82,7 @@ const repeatRules: readonly PatternRule<NamedRepeat, RepeatContext>[] = [
   })),
 
   rule(
-    `(?:(?:[农阴旧]历的?)?${every}月的?(?:[农阴旧]历|(?=初)|(?<=[农阴旧]历的?每.{1,4}))|每逢(?=初)|(?=初一(?:${and})?十五))(?<days>${lunarDay}(?:(?:${and})?${lunarDay})*)`,
+    `(?:(?:[农阴旧]历的?)?${every}月的?(?:[农阴旧]历|(?=初)|(?<=[农阴旧]历的?每.{1,4}))|每逢(?=初)|(?=初一(?:${and})?十五))(?<days>${lunarDay}[日号]?(?:(?:${and})?${lunarDay}[日号]?)*)`,
     readLunarMonthDays,
   ),
   rule(`${every}月的?${monthDays}`, (groups, { from }) =>
