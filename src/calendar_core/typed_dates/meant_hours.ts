@@ -2,12 +2,13 @@ import type { NamedTime } from './time_rules.ts';
 
 /** What is done tells the part of the day that nobody names. Tickets have 24 hours: 2:30的火车. */
 const inMorning =
-  /起床|点(?:半|\d\d)?起(?:来|$)|晨[跑练读会]|日出|早[饭餐起读操]|早自习|:\d\d的?(?:火车|飞机|航班)(?![站票])/;
+  /起床|点(?:半|\d\d)?起(?:来|$)|晨[跑练读会]|日出|早[饭餐起读操]|早自习|:\d\d.*(?:火车|飞机|航班|起飞|发车)(?![站票])|(?:火车|飞机|航班)(?![站票]).*:\d\d/;
 const startsEarly = /闹钟|叫醒|出发|出门|赶(?:飞机|火车|高铁)/;
 /** Over today, it comes again tomorrow morning. */
 const neverInEvening = /上学(?![期而科生])|抽血|空腹|早[班场市会]|赶早|批发市场/;
 /** From six on. */
-const byTimetable = /(?<!接)(?:高铁|火车|(?<!电)动车|飞机|航班)(?![站票])|起飞|发车|校车|到校(?!开)/;
+const byTimetable = /(?<!接)(?:高铁|火车|(?<!电)动车|飞机|航班)(?![站票])|起飞|发车/;
+const toSchool = /校车(?!.*[回接])|到校(?!开|门|.*接)/;
 const inEvening =
   /(?<!最)晚[饭餐宴会课班场托]|吃饭|聚餐|火锅|烧烤|喝酒|电影|(?<!下了?)夜班(?!.*下)|(?<!夜班.*)下班/;
 const atNight = /晚自习|夜[宵跑市场]|睡觉|睡前|入睡|(?<!午)睡$|[熄关]灯/;
@@ -33,11 +34,11 @@ export function hoursLater(
   now: { readonly hour: number } | null,
 ): readonly (0 | 12)[] {
   if (hour === undefined || inMorning.test(deed)) return [0];
-  const isOnTimetable = hour > 5 && byTimetable.test(deed);
-  // Who says 6点20 has read it there.
-  if (isOnTimetable && start % 30 > 0) return [0];
   if (hour > 4 && (atNight.test(deed) || (hour < 9 && inEvening.test(deed)))) return [12];
-  if (hour > 3 && neverInEvening.test(deed)) return [0];
+  if ((hour > 3 && neverInEvening.test(deed)) || (hour > 5 && toSchool.test(deed))) return [0];
+  const isOnTimetable = hour > 5 && byTimetable.test(deed);
+  // Who says 明天6点20 has read it there. Today the next one is meant: who is told too early misses no train.
+  if (isOnTimetable && start % 30 > 0 && !now) return [0];
   if (hour < 7) {
     const mayBeEarly = (now && now.hour < 5) || (hour > 3 && startsEarly.test(deed)) || isOnTimetable;
     return mayBeEarly ? [0, 12] : [12];
