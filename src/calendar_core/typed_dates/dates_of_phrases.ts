@@ -130,7 +130,8 @@ function momentOf(used: UsedPhrases, { plain, now, someDay, isElsewhere, deed }:
   };
   const next = nextDay(used, plain, first.day);
   // Said in the afternoon, 今天9点 is in the evening, and so is 9点提醒我吃药.
-  const isEvening = isBare && now.hour >= 12 && (!next || (isReminder && !isDoneByDay(deed)));
+  const isTonight = isReminder && time.bareHour !== 12 && !isDoneByDay(deed);
+  const isEvening = isBare && now.hour >= 12 && (!next || isTonight);
   // What comes again has one hour, whenever it is typed.
   const hoursToday = used.repeat
     ? [onAnyDay()]

@@ -20,7 +20,10 @@ export function isDoneEarly(deed: string): boolean {
 /** 9点提醒我去银行, said in the evening, is tomorrow. */
 export function isDoneByDay(deed: string): boolean {
   return (
-    isDoneEarly(deed) || /上班|打卡|[开例]会|面试|考试|体检|挂号|银行|医院|客户|送(?:孩子|娃)/.test(deed)
+    isDoneEarly(deed) ||
+    /上[班课]|打卡|签到|[开有].{0,3}会|[例周]会|会议|面[试谈]|考试|体检|挂号|复诊|看牙|疫苗|银行|医院|学校|公司|[局所]$|物业|办[证理]|罚款|客户|寄|[送进交]货|买菜|做饭|[理剪]头?发|开[门店盘]|送(?:孩子|娃)|放学|下课|抢课/.test(
+      deed,
+    )
   );
 }
 

@@ -54,6 +54,8 @@ test.each<[string, string, string]>([
   ['2026-05-13 20:30', '8点提醒我打卡', '2026-05-14 08:00'],
   ['2026-05-13 20:30', '9点半提醒我去银行', '2026-05-14 09:30'],
   ['2026-05-13 20:30', '9点开会', '2026-05-14 09:00'],
+  ['2026-05-13 13:30', '12点提醒我吃饭', '2026-05-14 12:00'],
+  ['2026-05-13 13:30', '10点提醒我开周会', '2026-05-14 10:00'],
 ])('at %s, %s is %s', (typedAt, title, start) => {
   const { result } = recogniseDateText(title, DateTime.parse(typedAt) ?? now);
   expect(result.start?.toIso().slice(0, 16).replace('T', ' ')).toBe(start);
