@@ -10,10 +10,15 @@ export type UsedPhrases = { readonly [Name in PhraseName]?: Phrase | undefined }
 /** With the verb that 吃药吃到周五 says again. */
 const upTo = /(?:([^点])(?<=\1.{1,9}))?(?:(?:一?直|截止)?[到至]|截止)\s*$/;
 
+/** It begins at its hour, and takes all the days of 下周三到周五9点出差. */
+const journey = /出差|出发|入住|住院|请假|露营|自驾|旅[游行]|团建|高铁|火车|动车|航班|飞[^盘]|去.*玩|老家/;
+
 export function choosePhrases(all: readonly Phrase[], plain: string, text: string): UsedPhrases {
   const phrases = withoutMentions(all, text);
   const moved = phrases.find(({ days, time, start }) => (days ?? time) && movedTo.test(text.slice(0, start)));
-  const repeat = phrases.find(phrase => phrase.repeat);
+  const repeat = phrases.find(
+    phrase => phrase.repeat && (phrase.start < phrase.end || !journey.test(text.slice(phrase.end))),
+  );
   // 每天吃药到周五 begins now.
   const upToDay = phrases.find(
     ({ days, start, end }) =>
