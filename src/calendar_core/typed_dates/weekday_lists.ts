@@ -17,12 +17,12 @@ export const range = String.raw`\s*(?:[-~]|到|至)+\s*`;
 export const beforeDeed =
   '(?=[^一-龥]|$|[每去来到回吃喝看买卖打接送和跟与给陪带做交取把还付写订约寄办洗睡聊开要有别再能不在玩练学听唱搬出发等找拿修换拍问请帮叫煮倒喂遛浇追刷抢领退查签见走跑的我你他全小老])';
 /** 周五前, 3点以前, 今天内, but not 前两天 or 前海. */
-export const before = `(?:[之以][前内]|内${beforeDeed}|前(?![\\d一二三四五六七八九十两几半后海门滩厅院]))`;
+export const before = `(?:[之以][前内]|内${beforeDeed}|前(?!期(?![末中])|[\\d一二三四五六七八九十两几半后海门滩厅院桥湖置胸牙挡夕]))`;
 const joint = String.raw`(?:${and}|${range}|\s*[/&+]\s*)`;
 
 const oneMore = `(?!一大?早(?!上))(?:[一二三四五六]|(?<!${week}[一二三四五])日)`;
 /** Nor do 二宝, 三叔 and 一诺 name a day. */
-const otherNumber = '(?![点:十刻分号月年个次趟遍里宝叔婶伯姑姨舅嫂爷姐妹哥弟诺鸣凡帆])';
+const otherNumber = '(?![点:十刻分号月年个次趟遍里宝叔婶伯姑姨舅嫂爷姐妹哥弟诺鸣凡帆院])';
 
 /**
  * 一三五, 一、周三, 一到周五 after 周. A later number may belong to what follows, as in 周二三点, 周一二十人 or
