@@ -115,7 +115,7 @@ function momentOf(used: UsedPhrases, { plain, now, someDay, isElsewhere, deed }:
   const first = momentFrom(named ?? someDay);
   if (!time) return { ...first, hours: 0 };
 
-  const onAnyDay = () => hoursLater(time, deed, null)[0] ?? 0;
+  const onAnyDay = () => hoursLater(time, deed, null, used.repeat !== undefined)[0] ?? 0;
   // Who goes on about a day asks from its midnight: 明天3点开会，4点半接孩子.
   if (!first.day.isSameDay(now) || now.isMidnight) return { ...first, hours: onAnyDay() };
   const minute = now.hour * 60 + now.minute;

@@ -11,7 +11,10 @@ const byTimetable = /(?<!接)(?:高铁|火车|(?<!电)动车|飞机|航班)(?![�
 const toSchool = /校车(?!.*[回接])|到校(?!开|门|.*接)/;
 const inEvening =
   /(?<!最)晚[饭餐宴会课班场托]|吃饭|聚餐|火锅|烧烤|喝酒|电影|(?<!下了?)夜班(?!.*下)|(?<!夜班.*)下班/;
-const atNight = /晚自习|夜[宵跑市场]|睡觉|睡前|入睡|(?<!午)睡$|[熄关]灯/;
+const atNight = /晚自习|夜[宵跑市场]|睡觉|睡前|入睡|关店|打烊|收摊|(?<!午)睡$|[熄关]灯/;
+/** Where it comes again: 周六8点写作业 is in the morning. */
+const eachEvening =
+  /新闻联播|电视|追剧|[写做导]作业|广场舞|洗澡|泡脚|面膜|故事|绘本|哄|接(?:孩子|娃)(?!.*[去上])|关门/;
 
 export function isDoneEarly(deed: string): boolean {
   return [inMorning, startsEarly, neverInEvening].some(deeds => deeds.test(deed));
@@ -35,9 +38,11 @@ export function hoursLater(
   { bareHour: hour, start }: NamedTime,
   deed: string,
   now: { readonly hour: number } | null,
+  comesAgain = false,
 ): readonly (0 | 12)[] {
   if (hour === undefined || inMorning.test(deed)) return [0];
-  if (hour > 4 && (atNight.test(deed) || (hour < 9 && inEvening.test(deed)))) return [12];
+  const isInEvening = inEvening.test(deed) || (comesAgain && eachEvening.test(deed));
+  if (hour > 4 && (atNight.test(deed) || (hour < 9 && isInEvening))) return [12];
   if ((hour > 3 && neverInEvening.test(deed)) || (hour > 5 && toSchool.test(deed))) return [0];
   const isOnTimetable = hour > 5 && byTimetable.test(deed);
   // Who says 明天6点20 has read it there. Today the next one is meant: who is told too early misses no train.
