@@ -21,6 +21,7 @@ import {
   areConsecutive,
   before,
   beforeDeed,
+  beginsWithWeekday,
   later,
   next,
   range,
@@ -164,7 +165,7 @@ const suffix = stickyPattern(
 /** A day, or days in a row: 6月3日-5日, 明天和后天. */
 export function readDays(text: string, at: number, today: DateTime, from = today): Found<NamedDay> | null {
   const nearest = readDay(dayRules, text, at, { today, from });
-  const first = nearest && (readRunning(text, at, nearest.end, today) ?? nearest);
+  const first = nearest && (readRunning(text, at, nearest, today) ?? nearest);
   if (!first) return null;
   const { date } = first.value;
   let { last, end } = { last: first.value.last ?? date, end: first.end };
@@ -186,10 +187,20 @@ export function readDays(text: string, at: number, today: DateTime, from = today
 }
 
 /** 3月8日-3月20日 has begun on the 10th: its first day is over, not a year away. */
-function readRunning(text: string, at: number, end: number, today: DateTime): Found<NamedDay> | null {
+function readRunning(
+  text: string,
+  at: number,
+  { value: { date }, end }: Found<NamedDay>,
+  today: DateTime,
+): Found<NamedDay> | null {
   if (!matchAt(rangePattern, text, end)) return null;
+  const isWeekday = beginsWithWeekday.test(text.slice(at));
+  // 周五到下周一 is to come, 周一到明天 is not.
+  if (isWeekday && readLaterDay(text, end, today, date)) return null;
   // The numbers of days come back each month, dates each year.
-  const starts = [27, 300].map(days => readDay(dayRules, text, at, { today, from: today.addDays(-days) }));
+  const starts = (isWeekday ? [6] : [27, 300]).map(days =>
+    readDay(dayRules, text, at, { today, from: today.addDays(-days) }),
+  );
   return (
     starts.find(start => {
       const from = start?.value.date;
