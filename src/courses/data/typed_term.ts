@@ -1,3 +1,4 @@
+import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { readTermDay } from '../../calendar_core/typed_dates/read_phrases.ts';
@@ -16,7 +17,10 @@ export function withTermDates(services: Services, text: string): string {
   const { start, end, days } = (firstWeek && readTermDay(text, firstWeek)) ?? {};
   const date = days?.date;
   if (!date) return text;
-  const day = `${date.year}年${date.month}月${date.day}日`;
+  const { today } = services.get(deviceKey).clock;
+  // 1月15日和1月22日 are read as two, with a year they are not.
+  const isNext = !date.isBefore(today) && date.isBefore(today.addDays(365));
+  const day = `${isNext ? '' : `${date.year}年`}${date.month}月${date.day}日`;
   return text.slice(0, start) + day + withTermDates(services, text.slice(end));
 }
 
