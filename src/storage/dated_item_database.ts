@@ -16,23 +16,23 @@ import { UntoldDeletions } from './untold_deletions.ts';
 
 interface DatedTable<Item> {
   readonly kind: SyncEntityType;
-  /** The file has the same name. */
+  /** Name of the table, and of the file that holds it. */
   readonly name: string;
   readonly schema: DatabaseSchema;
   readonly columns: readonly string[];
-  /** Few enough that the window draws and answers between them. */
+  /** Small enough for the window to draw and answer between two reads. */
   readonly rowsPerRead: number;
   fromRow(row: SqlRow): Item;
   toRow(item: Item): Readonly<Record<string, unknown>>;
 }
 
-/** A file with a row for each item that stands on one day, or none: notes, records. */
+/** A file with one row per item, for kinds whose items stand on one day or on none: notes, records. */
 export class DatedItemDatabase<Item extends { readonly id: string }> implements ItemStorage<Item> {
   readonly untold: UntoldDeletions;
   protected readonly database: Database;
   private readonly rows: RowReader<Item>;
   private readonly writeRows: string;
-  /** Read for some days before all are. Null once all are. */
+  /** Items that were read early because the first page shows their days. Null once all items are loaded. */
   private ahead: Map<unknown, Item> | null = new Map();
   private readonly daysAhead = new Set<string>();
   private lastId = 0;
@@ -76,13 +76,16 @@ export class DatedItemDatabase<Item extends { readonly id: string }> implements 
     return items;
   }
 
-  /** For a new item, once all are loaded. It is never given again: what waits for the cloud knows items by it. */
+  /**
+   * An id for a new item; call it only after `load`. No id is ever given twice, since changes that wait for the cloud
+   * name their item by it.
+   */
   newId(): string {
     this.lastId++;
     return String(this.lastId);
   }
 
-  /** All of it or nothing. The rows go before the items are written, and the statements come last. */
+  /** Removes rows, writes items and runs the statements, in this order and in one transaction. */
   async write(
     items: readonly Item[],
     removedIds: readonly string[],
@@ -118,7 +121,7 @@ export class DatedItemDatabase<Item extends { readonly id: string }> implements 
   }
 }
 
-/** The highest that was ever given. With a lower one, which damage may have left, new rows would replace others. */
+/** The highest id that was ever given. With a lower one, which damage may have left, new rows would replace others. */
 export async function lastIdOf(database: SqlRunner, table: string): Promise<number> {
   const given = 'SELECT seq AS id FROM sqlite_sequence WHERE name = ?';
   const sql = `SELECT max(id) AS id FROM (${given} UNION ALL SELECT max(id) FROM ${table})`;

@@ -3,7 +3,7 @@ import { ChangeNotifier, type Listenable } from '../base/change/change_notifier.
 import type { Cancel, Clock } from '../base/time/clock.ts';
 import type { DateTime } from '../base/time/date_time.ts';
 
-/** Days of the device's calendar by their number since 1970, both included. */
+/** A range of days, both ends included, as numbers of days since 1970 in the device's calendar. */
 export interface DaySpan {
   readonly first: number;
   readonly last: number;
@@ -22,8 +22,8 @@ export function otherDays(days: readonly DaySpan[]): readonly DaySpan[] {
 }
 
 /**
- * Says which days of the calendar have changed, whatever it was: events, todos, notes, the calendars that are shown.
- * So a page draws again only when it shows them, and once for many changes in a row.
+ * Tells pages which days of the calendar have changed, by events, todos, notes or shown calendars alike. A page draws
+ * again only when one of its days is among them, and once for many changes in a row.
  */
 export class DayChanges {
   private readonly caches = new ChangeNotifier();
@@ -38,18 +38,18 @@ export class DayChanges {
   report(days: readonly DaySpan[] = [allDays]): void {
     this.reported = days;
     this.caches.notify();
-    // A page that comes later begins with all of this: at the start of the app there are many changes and no page yet.
+    // Without an open page nobody has to be told: a page that opens later reads everything anyway.
     if (!this.pages.hasListeners) return;
     this.untold = [...this.untold, ...days];
     if (!this.isPausing) this.tellPages();
   }
 
-  /** For whatever keeps computed items: told at once, before any page asks for them. */
+  /** Listens for caches of computed items, which must be empty before any page asks for them. */
   beforePages(listener: (days: readonly DaySpan[]) => void): Cancel {
     return this.caches.listen(() => listener(this.reported));
   }
 
-  /** For a page that shows these days. */
+  /** Notifies a page that shows these days. */
   ofDays(firstDay: DateTime, lastDay: DateTime): Listenable {
     const isShown = ({ first, last }: DaySpan) => first <= lastDay.epochDay && last >= firstDay.epochDay;
     return {

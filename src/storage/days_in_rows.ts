@@ -3,13 +3,14 @@ import type { DateTime } from '../base/time/date_time.ts';
 import { microsPerHour } from '../base/time/duration.ts';
 import type { Statement } from '../platform/sqlite.ts';
 
-/** Both are included. */
+/** A range of days, both ends included. */
 export type Days = readonly [firstDay: DateTime, lastDay: DateTime];
 
 /**
- * The last day on which an item may show, as a text. After all days comes what is not over on the day on which it begins:
- * "~" and the last day, "~~" for what goes on for ever, "~~~" for what may also show before its start. A rule that ends in
- * another millennium or is written in another way is taken to go on for ever.
+ * SQL for the last day on which an item may show, as a text. Texts behind all dates stand for items that go on: "~" and
+ * the last day when it is not over on the day on which it begins, "~~" for what goes on for ever, "~~~" for what may
+ * also show before its start. A rule that ends in another millennium or is written in another way is taken to go on for
+ * ever.
  */
 const lastShown = `CASE
   WHEN specialData > '' OR categoryId = 'default_category_anniversary' THEN '~~~'
@@ -22,7 +23,7 @@ const lastShown = `CASE
 const frequencyIs = (frequency: FrequencyType) =>
   `recurrence GLOB '{"frequency":${FrequencyType.indexOf(frequency)},*'`;
 
-/** Whether a list of the rule is missing or names only what the start says. */
+/** SQL that tells whether a list of the repeat rule is missing, or names only the day of the start. */
 const namesOnly = (key: string, value: string) =>
   `(instr(recurrence, '"${key}":null') OR instr(recurrence, '"${key}":[' || (${value}) || ']'))`;
 
@@ -30,8 +31,8 @@ const weekday = "strftime('%w', substr(start, 1, 10))";
 const [month, day] = ['substr(start, 6, 2)', 'substr(start, 9, 2)'];
 
 /**
- * Of what returns on its own day of each week, month or year: that day, such as "w4,", "-24," or "-12-24,". As texts, which
- * takes half the time of JSON: a rule that is written in another way is taken to return on any day.
+ * SQL for the day of the week, month or year on which an item returns, such as "w4,", "-24," or "-12-24,". It compares
+ * texts, which takes half the time of JSON; a rule that is written in another way is taken to return on any day.
  */
 const returnsOn = `CASE
   WHEN substr("end", 1, 10) <> substr(start, 1, 10) OR ifnull(endTimezone, startTimezone) IS NOT startTimezone THEN NULL
@@ -42,20 +43,20 @@ const returnsOn = `CASE
   END END`;
 
 /**
- * From which the days of an item are told without a look at its row. It takes only what every SQLite knows: one that lacks
- * a function of an index cannot open the file.
+ * Creates the index that tells the days of an item without a look at its row. It uses only functions that every SQLite
+ * has: one that lacks a function of an index cannot open the file.
  */
 export function indexOfDays(table: string): readonly Statement[] {
   return [
     { sql: `CREATE INDEX IF NOT EXISTS ${table}_by_days ON ${table} (${lastShown}, start, ${returnsOn})` },
-    // An earlier one.
+    // The index of earlier versions.
     { sql: `DROP INDEX IF EXISTS ${table}_by_last_day` },
   ];
 }
 
 /**
- * Selects the rows of items that may show on some days, which `valuesOfDays` gives it. These are two searches in the index,
- * which a single one with OR is not.
+ * SQL for the ids of items that may show on some days; `valuesOfDays` gives its values. These are two searches in the
+ * index, which a single one with OR would not be.
  */
 export function idsOfDays(table: string): string {
   return `SELECT rowid FROM ${table} WHERE ${lastShown} >= ? AND ${lastShown} < ? UNION ALL
@@ -64,18 +65,18 @@ export function idsOfDays(table: string): string {
 }
 
 export function valuesOfDays([firstDay, lastDay]: Days): readonly string[] {
-  // What clocks anywhere show in the meantime.
+  // The date that a clock with this offset shows at that instant.
   const dateIn = (time: DateTime, offset: number) => time.toUtc().add(offset * microsPerHour).date;
   const [first, last] = [dateIn(firstDay, -12), dateIn(lastDay.addDays(1), 14)];
-  // A year has all days.
+  // A span of a year or more has every day of the year.
   const dayCount = Math.min(last.daysSince(first) + 1, 366);
   const dates = Array.from({ length: dayCount }, (_, days) => first.addDays(days));
   const days = dates.map(date => `${date.formatDateKey().slice(4)},`);
-  // What has no 31st or 29 February of its own returns on another day.
+  // In a month without their day, items of the 29th to 31st return on another one, and so do those of 29 February.
   if (days.some(day => /-(28|29|30),/.test(day))) days.push('-29,', '-30,', '-31,');
   if (days.includes('-03-01,')) days.push('-02-29,');
   days.push(...dates.slice(0, 7).map(({ weekday }) => `w${weekday % 7},`));
-  // The end of a rule may be written as an instant, whose date is the one before.
+  // The end of a rule may be written as an instant in UTC, whose date is the day before.
   const [from, end] = [first.addDays(-1).formatDateKey(), last.addDays(1).formatDateKey()];
   return [from, end, `~${from}`, end, days.join('')];
 }

@@ -8,16 +8,16 @@ import { type Days, idsOfDays, indexOfDays, valuesOfDays } from './days_in_rows.
 import { RowReader } from './row_reader.ts';
 import { UntoldDeletions } from './untold_deletions.ts';
 
-/** Where the records of one kind last. */
+/** Where the items of one kind are kept on disk. */
 export interface ItemStorage<Item> {
   readonly untold: UntoldDeletions;
   load(): Promise<readonly Item[]>;
   /**
-   * Those that may show on these days and were not given before, ahead of the rest: `load` gives the same objects again.
-   * Null when these days were asked for before, or all are loaded.
+   * Reads the items that may show on these days ahead of the others; `load` gives the same objects again. Null when
+   * these days were asked for before, or all items are loaded.
    */
   loadDays(firstDay: DateTime, lastDay: DateTime): Promise<readonly Item[] | null>;
-  /** All of it or nothing, the statements too. */
+  /** Removes, writes and runs the statements in one transaction. */
   write(
     items: readonly Item[],
     deletedIds: readonly string[],
@@ -27,33 +27,35 @@ export interface ItemStorage<Item> {
 
 interface ItemTable<Item> {
   readonly kind: SyncEntityType;
-  /** The file has the same name. */
+  /** Name of the table, and of the file that holds it. */
   readonly name: string;
   readonly schema: DatabaseSchema;
   readonly columns: readonly string[];
   fromRow(row: SqlRow): Item;
   toRow(item: Item): Readonly<Record<string, unknown>>;
-  /** The item as it should have been stored; the same one when nothing is wrong with it. */
+  /**
+   * Corrects an item that an earlier version has stored wrongly; gives the same object when nothing is wrong with it.
+   */
   readonly mended: (item: Item) => Item;
 }
 
-/** What was read before all items are there. */
+/** Items that the first page needs, read before all others. */
 interface ItemsAhead<Item> {
   readonly days: Days[];
   readonly items: Map<unknown, Item>;
 }
 
-/** Few enough that the window draws and answers between them. */
+/** Small enough for the window to draw and answer between two reads. */
 const rowsPerRead = 300;
 const rowsPerWrite = 300;
 
-/** A file with a row for each item. */
+/** A file with one row per item. */
 export class ItemDatabase<Item extends { readonly id: string }> implements ItemStorage<Item> {
   readonly untold: UntoldDeletions;
   protected readonly database: Database;
   private readonly rows: RowReader<Item>;
   private readonly writeRows: string;
-  /** Null once all are loaded. */
+  /** Null once all items are loaded. */
   private ahead: ItemsAhead<Item> | null = { days: [], items: new Map() };
 
   constructor(
@@ -76,7 +78,7 @@ export class ItemDatabase<Item extends { readonly id: string }> implements ItemS
       rows = await next;
     }
     this.ahead = null;
-    // Another program may hold the file for seconds. What has been read does not wait for that.
+    // Not awaited: another program may hold the file for seconds, and what was read is needed now.
     void this.indexDays();
     return items;
   }
@@ -96,7 +98,7 @@ export class ItemDatabase<Item extends { readonly id: string }> implements ItemS
       const item = this.rows.read(row);
       if (item) items.push(item);
     };
-    // The first page waits for the first days. Those that come later must not hold it up.
+    // The first page waits for this read alone; later ones must not hold it up.
     if (before.length === 0) rows.forEach(read);
     else await inTurns(rows, read);
     if (this.ahead !== ahead) return null;
@@ -127,10 +129,10 @@ export class ItemDatabase<Item extends { readonly id: string }> implements ItemS
     });
   }
 
-  /** So that the first days of the next start are found without a look at all rows. */
+  /** Creates the index by which the next start finds the first days without reading all rows. */
   private async indexDays(): Promise<void> {
     const { name } = this.table;
-    // It works without, only more slowly.
+    // Without the index all works, only more slowly.
     await this.database.batch(indexOfDays(name)).catch(error => console.error(`[${name}.db]`, error));
   }
 
@@ -139,7 +141,9 @@ export class ItemDatabase<Item extends { readonly id: string }> implements ItemS
     return runWithReopen(() => this.database.query(sql, [after, rowsPerRead]));
   }
 
-  /** In one JSON text: this takes half the time of reading value by value, and the host sends it as it is. */
+  /**
+   * Reads rows as one JSON text: this takes half the time of reading value by value, and the host sends it as it is.
+   */
   private async readRowsAtOnce(condition: string, values: readonly SqlValue[]): Promise<readonly SqlRow[]> {
     const { name, columns } = this.table;
     const names = columns.map(column => `"${column}"`);
@@ -151,7 +155,7 @@ export class ItemDatabase<Item extends { readonly id: string }> implements ItemS
     return rowsOf({ columns: ['place', ...columns], values: rows });
   }
 
-  /** What earlier versions have stored wrongly is written as it should be. */
+  /** Writes back items that an earlier version has stored wrongly. */
   private async mendItems(items: readonly Item[]): Promise<readonly Item[]> {
     const all = items.map(this.table.mended);
     const mended = all.filter((item, index) => item !== items[index]);
@@ -170,7 +174,10 @@ export class ItemDatabase<Item extends { readonly id: string }> implements ItemS
   }
 }
 
-/** All rows in one JSON text: this takes half the time of a statement for each, and less for the window to send. */
+/**
+ * SQL that writes many rows from one JSON text: this takes half the time of a statement for each row, and less for the
+ * window to send.
+ */
 export function writeRowsOf({ name, columns }: Pick<ItemTable<unknown>, 'name' | 'columns'>): string {
   const names = columns.map(column => `"${column}"`);
   const values = columns.map((_, place) => `value ->> ${place}`);

@@ -2,7 +2,7 @@ import type { RecordChange } from '../app_state/effects.ts';
 import type { SyncEntityType } from '../app_state/enumerations.ts';
 import type { Statement } from '../platform/sqlite.ts';
 
-/** Null before the record was stored and after it is deleted. */
+/** What becomes of one record. `before` is null for a new record, `after` for a deleted one. */
 export interface ItemChange<Item> {
   readonly id: string;
   readonly before: Item | null;
@@ -12,7 +12,7 @@ export interface ItemChange<Item> {
 
 /** Collects changes that belong together, on top of what is stored. */
 export abstract class ItemEdit<Item> {
-  /** Run with the changes, or not at all. */
+  /** Further SQL, run in the transaction that stores the changes. */
   readonly statements: Statement[] = [];
   private readonly changesById = new Map<string, ItemChange<Item>>();
 
@@ -26,24 +26,24 @@ export abstract class ItemEdit<Item> {
     return this.changesById.size === 0;
   }
 
-  /** Whether there is such a record now. */
+  /** Whether the record exists, with the changes made so far. */
   has({ id }: RecordChange): boolean {
     return this.current(id) !== undefined;
   }
 
-  /** By a person, here or on another device. */
+  /** Whether a person has edited the record since this change, here or on another device. */
   isEditedSince({ id, after }: ItemChange<Item>): boolean {
     const item = this.current(id);
     return item !== undefined && editTimeOf(item) !== editTimeOf(after);
   }
 
-  /** What a server has answered to a version of it. Nobody else has to hear of that. */
+  /** Stores what a server has answered about a record. The change is not sent anywhere. */
   acknowledge(id: string, change: (item: Item) => Item): void {
     const item = this.current(id);
     if (item) this.note(id, change(item), false);
   }
 
-  /** With the changes made so far. */
+  /** The item with the changes made so far. */
   protected readonly current = (id: string): Item | undefined => {
     const change = this.changesById.get(id);
     return change ? (change.after ?? undefined) : this.stored(id);
@@ -61,9 +61,9 @@ function editTimeOf(item: unknown): string {
   return JSON.stringify(Object(item).updatedAt);
 }
 
-/** For records that need no care of their own. */
+/** An edit for records that need no care of their own. */
 export class PlainEdit<Item> extends ItemEdit<Item> {
-  /** Null deletes it. With `sync` off nobody else hears of it. */
+  /** Stores the item, or deletes it when it is null. With `sync` off the change is not sent anywhere. */
   put(id: string, item: Item | null, { sync = true }: { readonly sync?: boolean | undefined } = {}): void {
     this.note(id, item, sync);
   }
@@ -73,7 +73,7 @@ export function savedItems<Item>(changes: readonly ItemChange<Item>[]): readonly
   return changes.flatMap(({ after }) => after ?? []);
 }
 
-/** The items as they are then. Those that were changed come last. */
+/** The items after these changes. Changed ones come last. */
 export function withChanges<Item>(
   items: readonly Item[],
   changes: readonly ItemChange<Item>[],
@@ -86,7 +86,10 @@ export function deletedIds(changes: readonly ItemChange<unknown>[]): readonly st
   return changes.filter(({ after }) => !after).map(({ id }) => id);
 }
 
-/** What the cloud and outside calendars have to hear of: the changes of the user's, not those that came from there. */
+/**
+ * The changes that the cloud and outside calendars have to hear of: those made by the user, not those that came from
+ * there.
+ */
 export function changesToTell<Item extends object>(
   kind: SyncEntityType,
   changes: readonly ItemChange<Item>[],

@@ -4,17 +4,20 @@ import { type DaySpan, otherDays } from './day_changes.ts';
 import type { ItemStorage } from './item_database.ts';
 import type { ItemChange } from './item_edit.ts';
 
-/** Records in memory, found by their id here and by that of the other side, without blanks around it. */
+/**
+ * Records in memory, found by their own id or by the one that the other side gave them (compared without blanks around
+ * it).
+ */
 export abstract class ItemIndex<Item extends { readonly id: string; readonly remoteId: string }> {
   private readonly itemsById = new Map<string, Item>();
   private readonly idByRemoteId = new Map<string, string>();
   private list: readonly Item[] | null = null;
-  /** Days of which all was read before the rest. */
+  /** Days whose items were read ahead of the others. */
   private daysAhead: DaySpan[] = [];
 
   protected readonly stored = (id: string) => this.itemsById.get(id);
 
-  /** In the order stored. */
+  /** All items in the order in which they are stored. */
   protected get items(): readonly Item[] {
     this.list ??= [...this.itemsById.values()];
     return this.list;
@@ -24,7 +27,7 @@ export abstract class ItemIndex<Item extends { readonly id: string; readonly rem
     return this.itemsById.size;
   }
 
-  /** Only what is stored under this very id. */
+  /** The record with exactly this id; subclasses also find days of a series. */
   findStored(id: string): Item | null {
     return this.stored(id) ?? null;
   }
@@ -33,7 +36,7 @@ export abstract class ItemIndex<Item extends { readonly id: string; readonly rem
     return this.stored(this.idByRemoteId.get(remoteId.trim()) ?? '') ?? null;
   }
 
-  /** Until all are read. Gives the days that show more than before. */
+  /** Reads the items of some days before all are loaded. Gives the days that now show more. */
   protected async readDays(
     storage: Pick<ItemStorage<Item>, 'loadDays'>,
     firstDay: DateTime,
@@ -47,12 +50,15 @@ export abstract class ItemIndex<Item extends { readonly id: string; readonly rem
     return items.length > 0 ? [days] : [];
   }
 
-  /** In turns, between which the window draws and answers. Gives the days that may show something else than before. */
+  /**
+   * Reads all items in portions, between which the window draws and answers. Gives the days that may show something
+   * else than before.
+   */
   protected async readAll(storage: Pick<ItemStorage<Item>, 'load'>): Promise<readonly DaySpan[]> {
     const items = await storage.load();
     const gone = new Set(this.itemsById.keys());
     await inTurns(items, item => {
-      // What was there before takes its place among the others.
+      // An item that was read ahead moves to its place among the others.
       if (gone.delete(item.id)) this.updateIndex(item.id, null);
       this.updateIndex(item.id, item);
     });
@@ -62,7 +68,7 @@ export abstract class ItemIndex<Item extends { readonly id: string; readonly rem
     return days;
   }
 
-  /** Takes into memory what is stored. */
+  /** Brings the items in memory up to what was stored. */
   protected updateItems(changes: readonly ItemChange<Item>[]): void {
     for (const { id, after } of changes) this.updateIndex(id, after);
   }

@@ -24,7 +24,7 @@ import { recordTimeOf, TrackerRecord } from '../trackers/data/tracker_record.ts'
 let device: TestDevice;
 let services: Services;
 let told: RecordChange[];
-/** What becomes of changes when others hear of them. */
+/** How the telling of changes ends; each test sets its own. */
 let outcome: () => Promise<void>;
 
 beforeEach(async () => {
@@ -67,7 +67,7 @@ const work = { accountId: 'default_todo_account', id: 'work' };
 
 interface Kind {
   readonly kind: string;
-  /** What a deletion does to which table. */
+  /** The statement and the table by which the store deletes a record; the tests make it fail. */
   readonly write: string;
   readonly file: string;
   add?(): Promise<unknown>;
@@ -179,7 +179,7 @@ test.each(kinds)('others hear of a $kind what it was, and of its deletion once i
   database.exec('DROP TRIGGER full');
   database.close();
 
-  // The app is killed before anybody has confirmed it.
+  // The app is killed before anybody has confirmed the change.
   outcome = () => new Promise(() => {});
   void kind.remove();
   await vi.waitFor(() => expect(toldOfKind()).toHaveLength(1));

@@ -7,39 +7,39 @@ import { RefusedChangeError } from './refused_change_error.ts';
 import { StoreQueue } from './store_queue.ts';
 import type { UntoldDeletions } from './untold_deletions.ts';
 
-/** What the log says when it fails, and what it does. */
+/** One thing to do after a change, with what the log says when it fails. */
 type Follower<Edit> = readonly [failure: string, run: (edit: Edit) => unknown];
 
 const waits = '已保存在本机，等待加入同步队列';
 
-/** What is different about one kind of record. */
+/** What is different about one kind of record: how it is read, written and followed up. */
 export interface RecordKind<Edit extends ItemEdit<object>> {
   readonly kind: SyncEntityType;
-  /** Names its store in the log. */
+  /** Name of the store in the log. */
   readonly label: string;
-  /** In the file with the records. Null where no row is ever deleted. */
+  /** Deletions that nobody has been told of yet, in the file of the records. Null where no row is ever deleted. */
   readonly untold: UntoldDeletions | null;
 
   /** Reads all that is stored into memory. */
   read(): Promise<void>;
   /** Collects changes that belong together, on top of what is stored now. */
   newEdit(): Edit | Promise<Edit>;
-  /** What the cloud and outside calendars have to hear of. */
+  /** The changes that the cloud and outside calendars have to hear of. */
   changesToTell(edit: Edit): readonly RecordChange[];
-  /** All of it or nothing. The statements belong to it. */
+  /** Stores the changes and runs the statements in one transaction. */
   write(edit: Edit, statements: readonly Statement[]): Promise<unknown>;
-  /** Takes into memory what is written. */
+  /** Brings memory up to what was written. */
   show(edit: Edit): void;
-  /** Makes the record what it was before this change, but for what has changed otherwise since. */
+  /** Undoes this change of a record, but keeps what was changed in it since. */
   takeBack?(edit: Edit, change: ChangeOf<Edit>): void;
 
-  /** What follows a change of this kind alone. It comes first, since the cloud may need it. */
+  /** What else is done after a change of this kind. It comes before the common steps, since the cloud may need it. */
   readonly followers?: readonly Follower<Edit>[];
-  /** On which the calendar may show something else now. */
+  /** The days on which the calendar may show something else now. */
   changedDays?(edit: Edit): readonly DaySpan[];
-  /** Of the items whose reminders are planned anew. */
+  /** The ids of items whose reminders have to be planned anew. */
   remindedIds?(edit: Edit): readonly string[];
-  /** Counts what the user has done. */
+  /** Counts the change for the usage reports. */
   count?(edit: Edit): void;
   isOnWidgets?(edit: Edit): boolean;
 }
@@ -48,13 +48,14 @@ type ChangeOf<Edit> = Edit extends ItemEdit<infer Item> ? ItemChange<Item> : nev
 
 interface StoreNeeds {
   readonly effects: ChangeEffects;
-  /** Of the calendar, for what it shows. */
+  /** Told which days have changed; missing for kinds that the calendar does not show. */
   readonly days?: DayChanges;
 }
 
 /**
- * The way that every change takes: through the queue into the database, from there into memory, then to all who have to
- * hear of it. One that cannot be stored fails and changes nothing. What follows costs only itself when it fails.
+ * The way that every change of a record takes: through the queue into the database, from there into memory, then to all
+ * who have to hear of it. A change that cannot be stored fails and changes nothing. Once it is stored, a step that
+ * fails costs only itself.
  */
 export class RecordStore<Edit extends ItemEdit<object>> extends StoreQueue {
   constructor(
@@ -64,7 +65,7 @@ export class RecordStore<Edit extends ItemEdit<object>> extends StoreQueue {
     super(kind.label, () => this.readAll(), needs.effects);
   }
 
-  /** For what belongs together: all of it is stored or nothing. The work must not wait for another change. */
+  /** Runs `work` and stores all its changes in one transaction, or none. `work` must not wait for another change. */
   change<T>(work: (edit: Edit) => T | Promise<T>): Promise<T> {
     return this.run(async () => {
       const edit = await this.kind.newEdit();
@@ -99,7 +100,7 @@ export class RecordStore<Edit extends ItemEdit<object>> extends StoreQueue {
     if (own.length === 0) return;
     this.needs.effects.stored(this.kind.kind, own, () =>
       this.change(edit => {
-        // What was written in a new one since would go with it.
+        // Taking back a new record would delete what was written in it since.
         if (own.some(change => !change.before && edit.isEditedSince(change))) {
           throw new RefusedChangeError('后来又有改动，没有撤销');
         }
@@ -122,14 +123,14 @@ export class RecordStore<Edit extends ItemEdit<object>> extends StoreQueue {
 
   private async tellDeletions(deletions: readonly RecordChange[]): Promise<void> {
     if (deletions.length === 0) return;
-    // What was left from an earlier run may have come back since.
+    // A deletion left from an earlier run may be out of date: its record may have come back.
     const stored = await this.kind.newEdit();
     await this.tell(deletions.filter(deletion => !stored.has(deletion)));
     await this.kind.untold?.remove(deletions);
   }
 
   private async readAll(): Promise<void> {
-    // Side by side, so that the first page does not wait for it.
+    // Not awaited yet, so that the first page does not wait for it.
     const untold = this.attempt(waits, () => this.kind.untold?.load());
     await this.kind.read();
     const deletions = (await untold) ?? [];

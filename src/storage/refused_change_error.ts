@@ -1,2 +1,2 @@
-/** A change that a store does not take. The message tells the user why. */
+/** Thrown when a store does not take a change. The message tells the user why. */
 export class RefusedChangeError extends Error {}

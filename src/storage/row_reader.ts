@@ -3,20 +3,22 @@ import type { Database, Databases, SqlRow, SqlValue, Statement } from '../platfo
 
 interface ReadTable<Item> {
   readonly name: string;
-  /** The file or, where it has several tables, this one: by it the user is told what is missing. */
+  /** What the user is told is missing: the name of the file or, where it has several tables, of this one. */
   readonly place: string;
-  /** The column that tells rows apart. */
+  /** The column that identifies a row. */
   readonly key: string;
-  /** Fails for what cannot be read without losing some of it. */
+  /** Throws when a part of the row cannot be read and would be lost. */
   readonly fromRow: (row: SqlRow) => Item;
 }
 
-/** Of rows that had to make room. */
+/** Begins the keys of unread rows that had to make room for new ones. */
 const asidePrefix = 'unread:';
 
-/** Reads the rows of a table. One that cannot be read costs only itself: it stays as it is, and the user hears of it. */
+/**
+ * Reads the rows of a table. A row that cannot be read costs only itself: it stays as it is, and the user hears of it.
+ */
 export class RowReader<Item> {
-  /** By their keys. */
+  /** Rows that could not be read, by their keys. */
   private readonly unread = new Map<string, SqlRow>();
 
   constructor(
@@ -28,12 +30,12 @@ export class RowReader<Item> {
     return new Set(this.unread.keys());
   }
 
-  /** For the little that must hold all the same. */
+  /** The unread rows as they are, for the few fields that must count all the same. */
   get unreadRows(): readonly SqlRow[] {
     return [...this.unread.values()];
   }
 
-  /** All of them, or those that the rest of the statement leaves. */
+  /** Reads all rows, or those that `rest` of the statement selects. */
   async load(
     database: Database,
     rest = 'ORDER BY rowid',
@@ -51,24 +53,24 @@ export class RowReader<Item> {
     try {
       if (key) return this.table.fromRow(row);
     } catch {
-      // What the error says may quote the row.
+      // The error is not logged, since it may quote the row.
     }
     this.unread.set(String(key), row);
-    // Not a key: it may say what the user has written.
+    // The key is not logged where there is another name for the row: it may be a text of the user's.
     const id = String(row.id ?? row.place ?? key);
     console.error(`[${this.table.place}] row ${id} cannot be read`);
     this.databases.unread.add(this.table.place, id);
     return null;
   }
 
-  /** Before new rows with these keys: what could not be read is kept under another one. */
+  /** Statements that give unread rows another key, where new rows are about to take theirs. */
   roomFor(keys: Iterable<string>): readonly Statement[] {
     const { name, key } = this.table;
     return [...keys].flatMap(taken => {
       const row = this.unread.get(taken);
       if (!row) return [];
       return {
-        // It may be done a second time, when the new row has the key.
+        // Compares the key as well: the statement may run again once the new row has it.
         sql: `UPDATE ${name} SET ${key} = ? WHERE rowid = ? AND ${key} = ?`,
         values: [`${asidePrefix}${crypto.randomUUID()}:${taken}`, row.place ?? null, taken],
       };

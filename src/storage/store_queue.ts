@@ -2,11 +2,14 @@ import type { ChangeEffects } from '../app_state/effects.ts';
 import { SerialQueue } from '../base/async/serial_queue.ts';
 import { SqlError } from '../platform/sqlite.ts';
 
-/** The changes of one store: one after the other, and none before what is stored has been read. */
+/** Runs the changes of one store one after the other, and none before what is stored has been read. */
 export class StoreQueue {
   private readonly jobs = new SerialQueue();
   private loaded = false;
-  /** False also when a change broke off that may be stored all the same. What is in memory is shown until it is read again. */
+  /**
+   * Whether memory has what is stored. Also false after a change that broke off and may be stored all the same; until
+   * all is read again, pages show what is in memory.
+   */
   private isCurrent = false;
 
   constructor(
@@ -23,12 +26,12 @@ export class StoreQueue {
     return this.jobs.run(() => this.readStored());
   }
 
-  /** For what only reads, but may conclude nothing from data that is missing. */
+  /** Waits until all is read. For whoever only reads, but may conclude nothing from data that is missing. */
   whenLoaded(): Promise<void> {
     return this.jobs.run(() => this.ensureLoaded());
   }
 
-  /** A change made while nothing could be read tries to read again, and fails with it. */
+  /** Runs a change in its turn. When the last attempt to read has failed it reads first, and fails if that does. */
   run<T>(change: () => T | Promise<T>): Promise<T> {
     const done = this.jobs.run(async () => {
       try {
@@ -50,7 +53,7 @@ export class StoreQueue {
     return this.jobs.run(() => {});
   }
 
-  /** Where that fails, the next change tries it. */
+  /** A failure is left to the next change, which tries again. */
   private readAgain(): void {
     if (!this.isCurrent) return;
     this.isCurrent = false;

@@ -5,9 +5,9 @@ export type Columns = Readonly<Record<string, string>>;
 
 interface Table {
   readonly columns: Columns;
-  /** Where it takes several columns to tell rows apart. */
+  /** Needed where it takes several columns to identify a row. */
   readonly primaryKey?: string;
-  /** The columns that each is on, by its name. */
+  /** The columns of each index, by the name of the index. */
   readonly indexes?: Readonly<Record<string, string>>;
 }
 
@@ -15,11 +15,11 @@ type Work = (runner: SqlRunner) => Promise<unknown>;
 
 interface FileSchema {
   readonly version: number;
-  /** As this version has them. Whatever an older file lacks is added, also when only the version rises. */
+  /** The tables of this version. Columns and tables that an older file lacks are added whenever the version rises. */
   readonly tables: Readonly<Record<string, Table>>;
-  /** What a new file begins with. */
+  /** Fills a new file with what it begins with. */
   readonly fill?: Work;
-  /** How the data of older files change, by the version since which they are so. */
+  /** Changes the data of older files, by the version that needs the change. */
   readonly steps?: Readonly<Record<number, Work>>;
 }
 
@@ -31,21 +31,21 @@ export function fileSchema({ version, tables, fill, steps = {} }: FileSchema): D
         await fill?.(runner);
         return;
       }
-      // Only damage leaves tables without a version. As a rule they are as new as can be.
+      // Only damage leaves tables without a version; they are taken to be up to date.
       const present = from || Number.POSITIVE_INFINITY;
       for (const [since, step] of Object.entries(steps)) if (present < Number(since)) await step(runner);
     },
   };
 }
 
-/** For a table that files of the same version may lack. */
+/** The statement that creates a table, for one that files of the same version may lack. */
 export function creationOf(name: string, columns: Columns, primaryKey?: string): Statement {
   const definitions = Object.entries(columns).map(([column, type]) => `"${column}" ${type}`);
   if (primaryKey) definitions.push(`PRIMARY KEY (${primaryKey})`);
   return { sql: `CREATE TABLE IF NOT EXISTS ${name} (${definitions.join(', ')})` };
 }
 
-/** Whether none of them was there. */
+/** Adds missing tables and columns. Tells whether the file had none of the tables. */
 async function completeTables(runner: SqlRunner, tables: FileSchema['tables']): Promise<boolean> {
   const names = Object.keys(tables);
   const present = await runner.batch(names.map(name => ({ sql: `PRAGMA table_info(${name})` })));

@@ -6,21 +6,21 @@ import { runWithReopen } from '../platform/run_with_reopen.ts';
 import type { SqlRunner, SqlValue, Statement } from '../platform/sqlite.ts';
 import { creationOf } from './table_schema.ts';
 
-/** How records of one kind are written down, and read again. */
+/** How records of one kind are turned into rows, and read again. */
 interface RecordForm {
   toRow(record: object): object;
   fromRow(row: JsonObject): object;
 }
 
 const table = 'untold_deletions';
-/** Files of the same version may have been made before there was this table. */
+/** Run before each use, since files of the same version may have been made before there was this table. */
 export const untoldCreation = creationOf(table, { id: 'TEXT PRIMARY KEY', deletion: 'TEXT NOT NULL' });
 const insertion = `REPLACE INTO ${table} (id, deletion) SELECT value ->> 0, value -> 1 FROM json_each(?)`;
 
 /**
- * Deleted records, as they were, until the cloud and outside calendars have heard of them. They lie in the file that held
- * them and are written as their rows go: a deletion that fails leaves none, and what the app did not live to tell is told
- * at its next start. What is saved needs no place here, since its row says itself that it is unsent.
+ * Keeps deleted records until the cloud and outside calendars have heard of them. They lie in the file that held the
+ * records, and are written in the transaction that deletes the rows; what the app did not live to tell is told at its
+ * next start. Saved records need no such place, since their rows say that they are unsent.
  */
 export class UntoldDeletions {
   constructor(
@@ -28,7 +28,7 @@ export class UntoldDeletions {
     private readonly forms: Partial<Record<SyncEntityType, RecordForm>>,
   ) {}
 
-  /** For the transaction that deletes the rows. */
+  /** Statements that note these deletions, for the transaction that deletes the rows. */
   async statementsFor(deletions: readonly RecordChange[]): Promise<readonly Statement[]> {
     const rows: string[] = [];
     await inTurns(deletions, change => {
@@ -39,23 +39,23 @@ export class UntoldDeletions {
     return rows.length > 0 ? [untoldCreation, { sql: insertion, values: [`[${rows}]`] }] : [];
   }
 
-  /** What earlier runs of the app have left. One that cannot be read is left out and left in place. */
+  /** Deletions that earlier runs of the app could not tell. One that cannot be read is skipped and left in place. */
   async load(): Promise<readonly RecordChange[]> {
-    // It is looked for first: making it would wait for another program that holds the file.
+    // Looks for the table before creating it: creating would wait for another program that holds the file.
     const tables = await this.query('SELECT name FROM sqlite_master WHERE name = ?', [table]);
     const rows = tables.length > 0 ? await this.query(`SELECT * FROM ${table} ORDER BY rowid`) : [];
     return rows.flatMap(({ id, deletion }) => {
       try {
         return this.readDeletion(JSON.parse(String(deletion)));
       } catch {
-        // What the error says may quote the record.
+        // The error is not logged, since it may quote the record.
         console.error(`[${table}] ${id} cannot be read`);
         return [];
       }
     });
   }
 
-  /** Once they are told. */
+  /** Forgets deletions that have been told. */
   async remove(deletions: readonly RecordChange[]): Promise<void> {
     const sql = `DELETE FROM ${table} WHERE id IN (SELECT value FROM json_each(?))`;
     await runWithReopen(() => this.database.execute(sql, [JSON.stringify(deletions.map(keyOf))]));
