@@ -2,9 +2,12 @@ import type { Cancel } from '../base/time/clock.ts';
 import type { StartTask } from './folder_start.ts';
 import { ServiceKey } from './services.ts';
 
-/** What a feature does at each moment in the life of the window. One that fails or hangs costs only itself. */
+/** What a feature does at each moment in the life of the window. A step that fails or hangs costs only itself. */
 interface MomentSteps {
-  /** All is loaded, and the first page has nothing more urgent to do. One after the other, as they have joined. */
+  /**
+   * All data are loaded, and the first page has nothing more urgent to do. Steps run one after the other, in the order
+   * in which features have joined.
+   */
   started(): unknown;
   /** Stores at once what still waits: the window goes out of sight and may not live on, or another one takes over. */
   save(): unknown;
@@ -14,17 +17,20 @@ interface MomentSteps {
    * worked out from the clock.
    */
   back(away: number): unknown;
-  /** Another window takes over or the app ends, and waits for it, but not for long. All is saved by then. */
+  /** Another window takes over or the app ends, and waits for this step, but not for long. All is saved by then. */
   closed(): unknown;
 }
 
 export type Moment = keyof MomentSteps;
 
-/** Knows who does what when. Features join in the `start.ts` of their folder, views while they are in sight. */
+/**
+ * Knows which feature does what at which moment. Features join in the `start.ts` of their folder, views while they are
+ * in sight.
+ */
 export class AppMoments {
   private readonly joined = new Set<readonly [label: string, steps: Partial<MomentSteps>]>();
 
-  /** The label names it in the log. Gives what takes it out again. */
+  /** Adds steps under a label for the log. The result removes them. */
   join(label: string, steps: Partial<MomentSteps>): Cancel {
     const entry = [label, steps] as const;
     this.joined.add(entry);

@@ -3,7 +3,7 @@ import type { AssistantAbilities } from '../platform/assistant.ts';
 import { ServiceKey } from './services.ts';
 
 export interface AssistantRequest {
-  /** On a wide window Corvi助手 opens at this control. */
+  /** The pressed control, beside which Corvi助手 opens on a wide window. */
   readonly anchor?: {
     getBoundingClientRect(): {
       readonly left: number;
@@ -12,28 +12,33 @@ export interface AssistantRequest {
       readonly bottom: number;
     };
   };
-  /** Stands in its field, below what is being written there, for the user to send. */
+  /** A text that is put into the input field, below what is being written there, for the user to send. */
   readonly text?: string;
 }
 
-/** A finger that rests on the button of Corvi助手 and lets go when all is said. */
+/** A press on the button of Corvi助手 that lasts while the user speaks. */
 export interface HeldPress {
-  /** Letting go there sends nothing. */
+  /** Whether the finger lies where letting go sends nothing. */
   readonly isInCancelZone: ValueNotifier<boolean>;
   readonly outcome: Promise<'sent' | 'canceled'>;
 }
 
-/** The way to Corvi助手, from wherever there is one. */
+/** Opens Corvi助手, for all pages that have a button for it. */
 export interface AssistantEntry {
-  /** The service may switch it off: then nothing leads there. */
+  /** Whether there is a way to Corvi助手. The service may switch it off. */
   readonly isOffered: ValueNotifier<boolean>;
-  /** What needs a language model, or somebody who reads pictures or listens, is offered with one. Nothing until it is known. */
+  /**
+   * What the assistant can do here: use a language model, read pictures, listen. Pages offer such things only where it
+   * can. Nothing until that is known.
+   */
   readonly abilities: ValueNotifier<AssistantAbilities>;
-  /** For whatever offers such a thing, when it comes into sight. */
+  /** Finds out the abilities. Called by whatever depends on them when it comes into sight. */
   lookForAbilities(): void;
-  /** One that is open already only takes the text. The home page shows it: without one there is none. */
+  /**
+   * Opens the panel, or hands the text to one that is open. Null while there is no home page, which shows the panel.
+   */
   showAIPopover: (request?: AssistantRequest) => void;
-  /** Listens as long as the finger rests, and asks what was said. */
+  /** Listens as long as the press lasts, and asks what was said. */
   speakWhileHeld: (press: HeldPress) => void;
 }
 

@@ -1,18 +1,21 @@
 import type { DataStore } from './data_store.ts';
 import { ServiceKey } from './services.ts';
 
-/** What says how the user calls its data. */
+/** The part of a store that says what the user calls its data. */
 export type NamedStore = Pick<DataStore, 'label' | 'contents'>;
 
-/** Tells the user what has become of damaged data. Only one message is in sight at a time, so each names all of it. */
+/**
+ * Tells the user what has become of damaged data. Only one message is in sight at a time, so each names everything that
+ * is damaged.
+ */
 export interface DataNotices {
-  /** In place of what was told of the same thing before. */
+  /** Adds a sentence about a thing, in place of an earlier one about it. */
   tell(thing: string, sentence: string): void;
-  /** From these it knows how the user calls what they keep. */
+  /** Makes known what the user calls the data of these stores. */
   addStores(stores: readonly NamedStore[]): void;
-  /** A later version of the app has been here, and this one cannot read all that it has left. */
+  /** Tells that a later version of the app has been here, which has left data that this one cannot read. */
   tellOfNewerData(): void;
-  /** Parts of the start, by their labels. */
+  /** Tells which parts of the start have failed, by their labels. */
   tellOfFailedStart(labels: readonly string[]): void;
 }
 

@@ -3,53 +3,56 @@ import type { SqlError } from '../platform/sqlite.ts';
 import type { SyncEntityType, SyncOperationType } from './enumerations.ts';
 import { ServiceKey, type Services } from './services.ts';
 
-/** A change of the user's that is stored. Only a calendar's deletion is told before; each start ends what was begun. */
+/**
+ * A change of one record by the user. It is told once it is stored; only the deletion of a calendar is told before, and
+ * each start completes one that was begun.
+ */
 export interface RecordChange {
   readonly kind: SyncEntityType;
   readonly operation: SyncOperationType;
-  /** Tells the record from others of its kind, also when it is gone. */
+  /** Identifies the record among those of its kind, also when it is deleted. */
   readonly id: string;
-  /** As it is now; a deleted record as it was. */
+  /** The record after the change; a deleted one as it was last. */
   readonly record: object;
   /**
-   * As it was before, null for a new one. Who merges the changes of two devices sees by it what the user has changed, and
-   * outside calendars are sent only what differs.
+   * The record before the change, null for a new one. The merge with another device sees by it what the user has
+   * changed, and outside calendars are sent only what differs.
    */
   readonly previous: object | null;
-  /** Of a deleted calendar: its events by their cloud ids, which the cloud deletes with it. */
+  /** Only for a deleted calendar: the cloud ids of its events, which the cloud deletes with it. */
   readonly deletedEventRemoteIds?: readonly string[];
 }
 
-/** Null before the record was stored, and after it is deleted. */
+/** A record before and after a change. `before` is null for a new one, `after` for a deleted one. */
 export interface StoredChange {
   readonly before: object | null;
   readonly after: object | null;
 }
 
-/** Stores again what was there before a change. What was changed otherwise since then stays. */
+/** Undoes a change, but keeps what was changed in its records since. */
 export type TakeBack = () => Promise<unknown>;
 
-/** What follows a change in a store, done by folders that the store does not know. */
+/** What has to follow a change in a store. It is done by folders that the store does not know. */
 export interface ChangeEffects {
   /**
-   * Queues changes for the cloud or the calendar's own server. Resolves when none can be lost any more, else fails: what
-   * is saved says in its row that it is unsent, a deletion has to be stored. Deletions that nobody was told of come again
-   * at the next start; who takes them joins before the stores are loaded.
+   * Queues changes for the cloud or the calendar's own server. Resolves when none can be lost any more, else fails: a
+   * saved record says in its row that it is unsent, but a deletion has to be stored in the queue. Deletions that nobody
+   * was told of are told again at the next start; so whoever queues them joins before the stores are loaded.
    */
   queue(changes: readonly RecordChange[]): Promise<void>;
-  /** Takes back what waits for outside calendars that are deleted on this device. */
+  /** Drops queued changes for outside calendars that are being deleted on this device. */
   cancelCalendarSyncTasks(accountId: string, categoryIds: readonly string[]): Promise<void>;
-  /** Plans the reminders of these items anew; what the store no longer holds loses its own. */
+  /** Plans the reminders of these items anew, and removes those of items that are gone. */
   planReminders(kind: SyncEntityType, ids: readonly string[]): void;
-  /** The user has changed these together, on this device. */
+  /** Tells which records the user has changed together, on this device. */
   stored(kind: SyncEntityType, changes: readonly StoredChange[], takeBack: TakeBack): void;
   /** Redraws the widgets that show records of this kind. */
   redrawWidgets(kind: SyncEntityType): void;
-  /** A change is on its way to the disk. A window that closes before it is there would lose it. */
+  /** Told of each change on its way to the disk, so that a window does not close before it is there. */
   saving(change: Promise<unknown>): void;
   /**
-   * A store could not save, or read what it would have changed. The user is told in one place; whoever made the change
-   * only adds what it knows better.
+   * Tells the user that a store could not save, or not read what it was to change. Whoever made the change says nothing
+   * of it, unless it knows more.
    */
   writeFailed(store: string, error: SqlError): void;
 }
@@ -65,19 +68,20 @@ export const noEffects: ChangeEffects = {
 };
 
 /**
- * What the stores call. Reminders, queue, outside calendars and widgets join when they start, also after the stores.
+ * Passes each call of a store on to all who have joined: reminders, queue, outside calendars and widgets. They may join
+ * before or after the stores start.
  */
 export class JoinedEffects implements ChangeEffects {
   private readonly joined = new Set<Partial<ChangeEffects>>();
   private appWorks = 0;
 
-  /** Gives what takes them out again. */
+  /** The result ends the joining. */
   join(effects: Partial<ChangeEffects>): Cancel {
     this.joined.add(effects);
     return () => this.joined.delete(effects);
   }
 
-  /** Fails as soon as one of them does. */
+  /** Fails as soon as one of those who have joined does. */
   async queue(changes: readonly RecordChange[]): Promise<void> {
     for (const effects of this.joined) if (effects.queue) await effects.queue(changes);
   }
@@ -90,7 +94,7 @@ export class JoinedEffects implements ChangeEffects {
     this.tellAll(effects => effects.planReminders?.(kind, ids));
   }
 
-  /** For what the app brings along: nobody is told that the user has changed it. */
+  /** Runs work whose changes count as the app's own: nobody is told that the user has made them. */
   async byApp<T>(work: () => Promise<T>): Promise<T> {
     this.appWorks++;
     try {
@@ -118,7 +122,9 @@ export class JoinedEffects implements ChangeEffects {
     this.tellAll(effects => effects.writeFailed?.(store, error));
   }
 
-  /** The change is stored by now: one that fails costs neither it nor the others. */
+  /**
+   * Calls all who have joined. The change is stored by now, so one that fails costs neither the change nor the others.
+   */
   private tellAll(call: (effects: Partial<ChangeEffects>) => void): void {
     for (const effects of this.joined) {
       try {
@@ -132,7 +138,7 @@ export class JoinedEffects implements ChangeEffects {
 
 export const changeEffectsKey = new ServiceKey<JoinedEffects>('changeEffects');
 
-/** Fetches the files that a change needs. A window that closes before they are there would lose it. */
+/** Fetches the code that a change needs. The window does not close before it is there, or the change would be lost. */
 export function fetchForChange<T>(services: Services, fetch: () => Promise<T>): Promise<T> {
   const files = fetch();
   services.get(changeEffectsKey).saving(files);

@@ -12,7 +12,7 @@ export class Enumeration<Member extends string> {
     return this.values.indexOf(member);
   }
 
-  /** Such as "CalendarAccountType.google". */
+  /** The name with that of the set, such as "CalendarAccountType.google". */
   textOf(member: Member): string {
     return `${this.name}.${member}`;
   }
@@ -23,7 +23,7 @@ export class Enumeration<Member extends string> {
     return this.values.find(member => member === stored || this.textOf(member) === stored) ?? null;
   }
 
-  /** Reads a stored index where nothing else will do. */
+  /** Reads a stored index, and nothing else. */
   at(index: unknown): Member {
     if (!Number.isInteger(index)) throw new TypeError(`${this.name} is stored as an integer`);
     const member = this.read(index);

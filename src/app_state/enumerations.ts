@@ -113,7 +113,7 @@ export const SyncEntityType = new Enumeration('SyncEntityType', [
 ]);
 export type SyncEntityType = MemberOf<typeof SyncEntityType>;
 
-/** The cloud's number for each kind of data. */
+/** The number by which the cloud names each kind of data. */
 export const syncDataTypeCodes = {
   event: 1,
   todo: 2,
@@ -132,7 +132,7 @@ export const syncDataTypeCodes = {
 } as const;
 export type SyncDataType = keyof typeof syncDataTypeCodes;
 
-/** What the user switches on and off for cloud sync. */
+/** The kinds of data that the user can exclude from cloud sync. */
 export const CloudSyncModule = new Enumeration('CloudSyncModule', [
   'events',
   'todos',

@@ -9,18 +9,20 @@ export interface StartTask {
 
 /** What a folder has to do when the app starts. */
 export interface FolderStart {
-  /** What all stores build on, one after the other. The first page waits for it. */
+  /**
+   * Run one after the other before any store is loaded, since all stores build on them. The first page waits for them.
+   */
   readonly first?: readonly StartTask[];
-  /** Loaded side by side, before the first page. */
+  /** Loaded side by side. The first page waits for all of them. */
   readonly stores?: readonly DataStore[];
-  /** The first page waits only for its days; they are loaded behind it. */
+  /** Stores of which the first page needs only its own days; the rest is loaded behind it. */
   readonly dayStores?: readonly DayStore[];
-  /** What the first page does without: fetched and run when that is drawn, before anything is `started`. */
+  /** Fetched and run once the first page is drawn, before the moment `started`. */
   readonly later?: readonly StartTask[];
 }
 
 /**
- * Creates the shared instances of a folder, not yet started, and provides them: a screen finds its manager also when
- * that fails. Those of lower folders are there by then.
+ * Creates the shared instances of a folder without starting them, and provides them: so a screen finds its manager even
+ * when the start of that fails. Those of lower folders are there already.
  */
 export type StartFolder = (services: Services) => FolderStart;

@@ -1,6 +1,6 @@
 import { PageKey } from './page_opener.ts';
 
-/** The sections of the settings, in their order. The account stands above the list. */
+/** The sections of the settings, in the order of their list. The account stands above it. */
 export type SettingsSectionKey =
   | 'account'
   | 'software'
@@ -20,12 +20,12 @@ export type SettingsSectionKey =
   | 'about';
 
 /**
- * The pages that can be opened from everywhere. All others have their key in the lowest folder that opens them. The
- * settings can be opened with a section.
+ * The settings, opened with a section or without one. The keys in this file are of pages that can be opened from
+ * everywhere; all others stand in the lowest folder that opens them.
  */
 export const settingsPageKey = new PageKey<SettingsSectionKey | undefined>('settings');
-/** With what is searched for, where that was typed elsewhere. */
+/** The search, opened with what is searched for where that was typed elsewhere. */
 export const searchPageKey = new PageKey<string | undefined>('search');
 export const toolsPageKey = new PageKey('tools');
-/** Only where the app has the address of a service: see `AccountEntry`. */
+/** The page of the account. It exists only where the app has the address of a service: see `AccountEntry`. */
 export const accountPageKey = new PageKey('account');

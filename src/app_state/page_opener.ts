@@ -1,8 +1,8 @@
 import { ServiceKey } from './services.ts';
 
 /**
- * Names a page that a folder further up the system draws, and what it is opened with. It stands in the lowest folder
- * that opens the page.
+ * Names a page, with the type of what it is opened with. The page itself is drawn by a folder further up; its key
+ * stands in the lowest folder that opens it.
  */
 export class PageKey<Input = undefined> {
   declare readonly takes: (input: Input) => void;
@@ -10,13 +10,16 @@ export class PageKey<Input = undefined> {
   constructor(readonly name: string) {}
 }
 
-/** A key without a page yet does nothing, so what would open it can ask first and stay hidden. */
+/**
+ * Opens pages by their keys. A key without a page does nothing: a control that would open it can ask first and stay
+ * hidden.
+ */
 export interface PageOpener {
   canOpen<Input>(key: PageKey<Input>): boolean;
   open<Input>(key: PageKey<Input>, ...input: Input extends undefined ? [] : [input: Input]): void;
-  /** The tabs that have a page. */
+  /** The ids of tabs that have a page. */
   readonly tabIds?: readonly string[];
-  /** Shows a tab, in place of whatever lies over the tabs. The home page does it: without one there is none. */
+  /** Shows a tab and closes whatever lies over the tabs. Missing while there is no home page, which does this. */
   openTab?: ((id: string) => void) | undefined;
 }
 

@@ -9,17 +9,20 @@ export class ServiceKey<T> {
 export class Services {
   private readonly instances = new Map<string, unknown>();
 
-  /** With those of an app around them, a sample brings only what is its own. */
+  /** `around` are the services of the app: a sample in the gallery adds only its own to them. */
   constructor(private readonly around: Services | null = null) {}
 
-  /** A second instance under one name would split the data in two: who has asked before keeps the first. */
+  /**
+   * A second instance under one name is refused: it would split the data between those who have asked before and those
+   * who ask later.
+   */
   provide<T>(key: ServiceKey<T>, instance: T): this {
     if (this.instances.has(key.name)) throw new Error(`There is a service ${key.name} already`);
     this.instances.set(key.name, instance);
     return this;
   }
 
-  /** Those of the whole app. */
+  /** The services of the whole app, also when asked of a sample's. */
   get app(): Services {
     return this.around?.app ?? this;
   }

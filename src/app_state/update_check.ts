@@ -1,8 +1,10 @@
 import { ServiceKey } from './services.ts';
 
-/** It is there only when the app has the address of a service, which knows of new versions. */
+/**
+ * Looks for a new version of the app. It exists only when the app has the address of a service, which knows of them.
+ */
 export interface UpdateCheck {
-  /** Tells the user what came of it, unless they have left the page where they asked. */
+  /** Checks at the user's wish and tells the result, unless the user has left the page by then. */
   checkForUpgradeManually(page: { readonly isGone: boolean }): Promise<void>;
 }
 

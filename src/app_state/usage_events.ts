@@ -20,7 +20,7 @@ export function reportFeatureAction(
   usage.record('vornix_feature_action', { feature, action, ...(variant !== undefined && { variant }) });
 }
 
-/** Places in the app. Who was in any other one is not counted. */
+/** The places in the app that are counted by name. */
 const knownFeatures = [
   ...['overview', 'calendar', 'schedule', 'todo', 'course', 'note', 'record', 'birthday', 'anniversary'],
   ...['countdown', 'arrange', 'weather', 'date_calc', 'almanac', 'world_clock', 'tomato', 'settings', 'ai'],

@@ -2,14 +2,14 @@ import type { ChangeNotifier } from '../base/change/change_notifier.ts';
 import { deviceKey, tickerKey } from './device_services.ts';
 import type { Services } from './services.ts';
 
-/** So long out of sight, in milliseconds, and nobody has a chosen day in mind any more. */
+/** After so many milliseconds out of sight, nobody remembers having chosen a day. */
 const longAbsence = 30 * 60_000;
-/** Whoever has the window open at this hour has left it so overnight. */
+/** The hour at which a day ends for whoever works late. */
 const endOfNight = 4;
 
 /**
- * Tells when a chosen day no longer counts, so that nothing new is entered on it: after a night, and after half an hour in
- * which no view has listened to `choice`.
+ * Calls `forget` when a chosen day no longer counts, so that nothing new is entered on it: after a night, and after
+ * half an hour in which no view has listened to `choice`.
  */
 export function whenForgotten(services: Services, choice: ChangeNotifier, forget: () => void): void {
   const { clock } = services.get(deviceKey);

@@ -17,7 +17,7 @@ afterEach(async () => {
   await device.dispose();
 });
 
-/** The settings of an app that starts on what is stored. */
+/** The settings of an app that starts with these preferences. */
 async function start(stored: PreferenceChanges = {}): Promise<AppSettings> {
   await device.preferences.write(stored);
   return new AppSettings(device.preferences, device.clock);

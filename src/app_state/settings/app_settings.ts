@@ -20,17 +20,17 @@ import {
   syncSettings,
 } from './settings_table.ts';
 
-/** One field for each setting; `loadSettings` gives them their values. */
+/** Gives the class one field for each setting; `loadSettings` sets their values. */
 const SettingFields = class {} as new () => SettingValues;
 
 /**
- * What the user has chosen and what forms remember, as plain fields. `change` sets some of them, tells whom it
- * concerns and saves soon.
+ * What the user has chosen and what forms remember, as plain fields. `change` sets some of them, tells those whom it
+ * concerns and saves soon after.
  */
 export class AppSettings extends SettingFields {
-  /** Tells of settings that something on the screen shows, except for theme and colours. */
+  /** Notifies of settings that something on the screen shows, except for theme and colours. */
   readonly settingsChanges = new ChangeNotifier();
-  /** Rises with every change: for whoever shows the settings themselves. */
+  /** Rises with every change of a setting, for pages that show the settings themselves. */
   readonly settingsRevision = new RevisionCounter();
   readonly calendarDisplayRevision = new RevisionCounter();
   readonly themeRevision = new RevisionCounter();
@@ -54,7 +54,7 @@ export class AppSettings extends SettingFields {
     this.loadSettings();
   }
 
-  /** Reads everything anew. What was changed here and is not saved yet stays. */
+  /** Reads all settings anew, but keeps what was changed here and is not saved yet. */
   loadSettings(): void {
     const older = readOlderSettings(this.preferences);
     for (const name of settingNames) this.load(name, older);
@@ -71,14 +71,15 @@ export class AppSettings extends SettingFields {
       if (unsaved.length === 0) return;
       const values = unsaved.map(name => [name, this.storedForm(name)] as const);
       const changes = this.preferencesOf(unsaved);
-      // Until it has succeeded nobody knows: a write that is reported as failed may have been stored.
+      // A write that is reported as failed may have been stored. So until it succeeds, the stored value counts as
+      // unknown.
       for (const name of unsaved) this.saved.set(name, '');
       await this.write(changes);
       for (const [name, value] of values) this.saved.set(name, JSON.stringify(value));
     });
   }
 
-  /** These settings as they are stored. */
+  /** These settings in the form in which the preferences have them. */
   preferencesOf(names: readonly SettingName[]): PreferenceChanges {
     return Object.fromEntries(names.map(name => [settingsTable[name].key ?? name, this.storedForm(name)]));
   }
@@ -87,7 +88,7 @@ export class AppSettings extends SettingFields {
     this.saveSoon.schedule();
   }
 
-  /** `settings.change({ weekStart: 7 })` */
+  /** Sets some settings: `settings.change({ weekStart: 7 })`. */
   change(values: Partial<SettingValues>): void {
     const names = settingNames.filter(name => name in values);
     const before = names.map(name => JSON.stringify(this.storedForm(name)));
@@ -104,7 +105,7 @@ export class AppSettings extends SettingFields {
     this.scheduleSettingsSave();
   }
 
-  /** After a change of what the calendar's views draw. */
+  /** Called after a change of what the calendar's views draw. */
   notifyCalendarDisplayChanged(): void {
     this.calendarDisplayRevision.increment();
     this.notifySettingsChanged();
@@ -116,7 +117,7 @@ export class AppSettings extends SettingFields {
     this.scheduleSettingsSave();
   }
 
-  /** After a change of theme mode, colour preset or image theme. */
+  /** Called after a change of theme mode, colour preset or image theme. */
   notifyAppearanceChanged(): void {
     this.settingsRevision.increment();
     this.themeRevision.increment();
@@ -149,7 +150,7 @@ export class AppSettings extends SettingFields {
       await this.preferences.write(changes);
       this.hasFailed = false;
     } catch (error) {
-      // Once is enough: it may take hours until the disk has room again, and each change tries it.
+      // The user is told only once: it may take hours until the disk has room again, and each change tries to save.
       if (!this.hasFailed) {
         this.hasFailed = true;
         const reason = error instanceof SqlError ? error : new SqlError('other', String(error));
@@ -173,7 +174,7 @@ export class AppSettings extends SettingFields {
       }
       Object.assign(this, { [name]: value ?? initial });
     }
-    // The next save writes what came from elsewhere under its own key, once and for all.
+    // A value that was read from an older key counts as unsaved, so that the next save writes it under its own.
     const isSettled = stored !== null || !(name in older);
     this.saved.set(name, isSettled ? JSON.stringify(this.storedForm(name)) : '');
   }
@@ -194,7 +195,7 @@ export class AppSettings extends SettingFields {
     return JSON.stringify(this.storedForm(name)) !== this.saved.get(name);
   }
 
-  /** An earlier default, which the user may well choose later. */
+  /** Replaces the tabs of an earlier default. It does so only once, since the user may choose these very tabs later. */
   private replaceFormerTabs(): void {
     if (this.formerTabsReplaced) return;
     this.formerTabsReplaced = true;

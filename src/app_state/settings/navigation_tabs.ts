@@ -38,7 +38,7 @@ export function findNavigationTab(id: unknown): NavigationTab | null {
   return navigationTabCatalogue.find(tab => tab.id === id) ?? null;
 }
 
-/** Earlier versions remembered a tab of the phone's bar by its place. */
+/** The tab at this place of the phone's bar, which is how earlier versions remembered it. */
 export function navTabIdFromLegacyIndex(index: number): NavigationTabId {
   return (['almanac', 'calendar', 'todo', 'note', 'record'] as const)[index] ?? 'almanac';
 }
@@ -47,7 +47,7 @@ export function desktopTabIdFromLegacyIndex(index: number): NavigationTabId {
   return (['calendar', 'todo', 'note', 'record'] as const)[index] ?? 'calendar';
 }
 
-/** The bar holds at least two tabs. */
+/** The tabs on the phone's bar, of which there are at least two. */
 export const phoneTabs: SettingForm<readonly NavigationTabId[]> = {
   read(stored) {
     if (!Array.isArray(stored)) return null;

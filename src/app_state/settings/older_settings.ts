@@ -3,7 +3,7 @@ import { desktopTabIdFromLegacyIndex, navTabIdFromLegacyIndex } from './navigati
 import { decimal } from './setting_forms.ts';
 import type { SettingValues } from './settings_table.ts';
 
-/** What settings begin with that earlier versions kept under other keys, or together with another setting. */
+/** First values for settings that earlier versions kept under other keys, or together with another setting. */
 export function readOlderSettings(preferences: Preferences): Partial<SettingValues> {
   const remembers = (key: string) => preferences.getBool(key) !== false;
   const tabIndex = preferences.getNumber('home_tab_cache') ?? 0;

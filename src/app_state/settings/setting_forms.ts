@@ -3,9 +3,9 @@ import { DateTime } from '../../base/time/date_time.ts';
 import type { PreferenceValue } from '../../platform/preferences.ts';
 import type { Enumeration } from '../enumeration.ts';
 
-/** How values of one kind lie in the preferences. */
+/** How a setting is written into the preferences, and read from them. */
 export interface SettingForm<T> {
-  /** Null for what cannot be read. May also fail. */
+  /** Null or an error for a value that cannot be read. */
   read(stored: unknown): T | null;
   /** Null removes the key. */
   write(value: T): PreferenceValue | null;
@@ -71,7 +71,7 @@ export const jsonTexts: SettingForm<readonly string[]> = {
   write: value => JSON.stringify(value),
 };
 
-/** A JSON text whose object is read further. */
+/** An object that is stored as a JSON text. */
 export function jsonObject<T>(read: (json: JsonObject) => T | null): SettingForm<T> {
   return {
     read(stored) {
@@ -87,7 +87,7 @@ export function readWhole(value: unknown): number | null {
   return number === null ? null : Math.trunc(number);
 }
 
-/** Some numbers were once stored as texts. */
+/** Earlier versions stored some numbers as texts. */
 function readNumber(value: unknown): number | null {
   const number = typeof value === 'string' && value.trim() !== '' ? Number(value) : value;
   return typeof number === 'number' && Number.isFinite(number) ? number : null;

@@ -30,7 +30,7 @@ import { readWidgetAppearance } from './widget_appearance.ts';
 
 export interface Setting<T> extends SettingForm<T> {
   readonly initial: T;
-  /** In the preferences, where it is not the setting's name. */
+  /** The key in the preferences, where it is not the name of the setting. */
   readonly key?: string;
 }
 
@@ -43,13 +43,13 @@ function optional<T>(form: SettingForm<T>, key?: string): Setting<T | null> {
   return setting<T | null>({ read: form.read, write }, null, key);
 }
 
-/** Some files have 0 for Sunday. */
+/** A day of the week, 1 Monday to 7 Sunday. Some files have 0 for Sunday. */
 const weekday: SettingForm<number> = {
   ...whole(1, 7),
   read: stored => whole(1, 7).read(stored === 0 ? 7 : stored),
 };
 
-/** Drawn by the calendar's views, which are built anew after a change. */
+/** Settings that the calendar's views draw; these are built anew after a change. */
 export const calendarDisplaySettings = {
   showMonthHeader: setting(flag, true),
   showTableBorder: setting(flag, true),
@@ -82,7 +82,7 @@ export const calendarDisplaySettings = {
   trainTicketFontSize: setting(indexIn(TrainTicketFontSize), 'medium'),
 };
 
-/** An image theme brings its own preset and mode: choosing one of those by hand ends it. */
+/** Settings of the look. An image theme brings its own preset and mode: choosing one of those by hand ends it. */
 export const appearanceSettings = {
   themeMode: setting(indexIn(AppThemeMode), 'system'),
   colorPresetKey: setting(filledText, 'default'),
@@ -94,7 +94,7 @@ export const syncSettings = {
   cloudSyncModules: setting(jsonObject(readSyncSwitches), {}, 'cloudSyncModulesV1'),
 };
 
-/** Others that something on the screen shows. */
+/** Other settings that something on the screen shows. */
 export const shownSettings = {
   /** Whether reminders may ring until they are stopped. */
   continuousReminders: setting(flag, false, 'reminder.continuous'),
@@ -107,14 +107,17 @@ export const shownSettings = {
   reminderCustomName: optional(text, 'reminder.customName'),
   reminderCustomFile: optional(text, 'reminder.customFile'),
   enableAppNotifications: setting(flag, true),
-  /** Null until the user has been asked. The host reads it when the last window closes. */
+  /**
+   * Whether reminders ring while no window is open. Null until the user has been asked. The host reads it when the last
+   * window closes.
+   */
   ringsInBackground: optional(flag, 'reminder.background'),
   dateCardPriorityProgress: setting(oneOf(['day', 'week', 'month', 'year', 'life']), 'year'),
   mobileNavTabs: setting(phoneTabs, defaultNavigationTabs),
   showMobileAiButton: setting(flag, true),
   todoItemTitleLines: setting(oneOf(['1', '2', 'full']), '2'),
   todoExpandSubtasksDefault: setting(flag, true),
-  /** The bar for new todos shows them. */
+  /** Also shown by the bar for new todos, unlike the other choices that forms remember. */
   formTagsMode: setting(text, '__last__'),
   noteSortMode: setting(oneOf(['updatedAt', 'createdAt', 'title']), 'updatedAt'),
   notePreviewLines: setting(whole(), 2),
@@ -136,7 +139,7 @@ export const shownSettings = {
   ),
 };
 
-/** Read where they are needed; nobody has to hear of a change. */
+/** Settings that are read where they are needed, so that nobody is told of a change. */
 const quietSettings = {
   // Desktop
   enableTrayIcon: setting(flag, true),
@@ -151,7 +154,7 @@ const quietSettings = {
   weekViewDoubleTapToCreate: setting(flag, true),
   weekViewAllDayAreaHeight: setting(decimal(42, 180), 54),
 
-  /** Of calendar servers. */
+  /** Whether certificates of calendar servers in the private network are trusted. */
   trustPrivateNetworkCertificates: setting(flag, false),
 
   // Notifications and what the assistant watches

@@ -1,6 +1,6 @@
 import { CloudSyncModule } from '../enumerations.ts';
 
-/** What the user lets the cloud have. A module without a switch is on. */
+/** Which kinds of data the user lets the cloud have. A module without a switch is on. */
 export type SyncSwitches = Readonly<Partial<Record<CloudSyncModule, boolean>>>;
 
 export function readSyncSwitches(json: Readonly<Record<string, unknown>>): SyncSwitches {

@@ -2,9 +2,9 @@ import { WidgetTheme } from '../enumerations.ts';
 
 export interface WidgetAppearance {
   readonly theme: WidgetTheme;
-  /** Of the background, 0 to 1. Kept as it was chosen: nothing can shine through the window of a widget. */
+  /** Of the background, 0 to 1. It is kept, but has no effect: nothing can shine through the window of a widget. */
   readonly opacity: number;
-  /** Days of the neighbouring months; as in the calendar while it is not set. */
+  /** Whether days of the neighbouring months are shown; when missing, as in the calendar. */
   readonly showOtherMonth?: boolean;
 }
 

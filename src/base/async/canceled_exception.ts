@@ -1,4 +1,4 @@
-/** The user canceled, or the answer that was waited for broke off. */
+/** Thrown when the user has canceled, or an awaited answer has broken off. */
 export class CanceledException extends Error {
   override readonly name = 'CanceledException';
 }

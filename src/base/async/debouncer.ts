@@ -1,6 +1,6 @@
 import type { Cancel, Clock } from '../time/clock.ts';
 
-/** Calls once when nobody has asked again for so many milliseconds. */
+/** Makes one call for many requests, once there was none for so many milliseconds. */
 export class Debouncer {
   private cancelTimer: Cancel | null = null;
   private running: Promise<void> | null = null;
@@ -23,7 +23,7 @@ export class Debouncer {
     });
   }
 
-  /** Makes a waiting call at once. Gives its outcome, or that of one that is still running. */
+  /** Makes a waiting call at once. Resolves or fails with it, or with a call that is still running. */
   async flush(): Promise<void> {
     if (!this.isWaiting) return this.running ?? undefined;
     this.cancel();

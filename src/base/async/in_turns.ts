@@ -12,7 +12,10 @@ export async function inTurns<T>(
   }
 }
 
-/** No timer: those of a hidden window wait for seconds, later for minutes. */
+/**
+ * Lets the window draw and answer before the work goes on. It is no timer, since timers of a hidden window wait for
+ * seconds, later for minutes.
+ */
 export function nextTurn(): Promise<void> {
   return new Promise(resolve => {
     const { port1, port2 } = new MessageChannel();

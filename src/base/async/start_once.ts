@@ -1,4 +1,4 @@
-/** A start that all callers share. After a failed one the next call tries again. */
+/** Runs a start only once, however many callers wait for it. After a failed start the next call tries again. */
 export class StartOnce<T = void> {
   private started: Promise<T> | null = null;
 

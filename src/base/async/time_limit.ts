@@ -4,7 +4,7 @@ export class TimeLimitError extends Error {
   override readonly name = 'TimeLimitError';
 }
 
-/** Waits for a job no longer than that; the job itself goes on. */
+/** Waits for a job, but fails after so many milliseconds; the job itself goes on. */
 export function withTimeLimit<T>(
   clock: Pick<Clock, 'after'>,
   milliseconds: number,

@@ -1,8 +1,8 @@
 import type { Cancel } from '../time/clock.ts';
 
-/** Tells listeners that something changed; what changed they read from its owner. */
+/** Tells listeners that something has changed. They read from its owner what it is. */
 export interface Listenable {
-  /** The call returned ends the listening. */
+  /** The result ends the listening. */
   listen(listener: () => void): Cancel;
 }
 
@@ -19,7 +19,7 @@ export class ChangeNotifier implements Listenable {
     return () => this.listeners.delete(entry);
   }
 
-  /** A listener that fails does not keep the others from hearing. */
+  /** Calls all listeners, also when one of them fails. */
   notify(): void {
     for (const entry of [...this.listeners]) {
       if (!this.listeners.has(entry)) continue;
@@ -49,7 +49,7 @@ export class ValueNotifier<T> extends ChangeNotifier {
   }
 }
 
-/** Counts changes, for those who only need to know that there was one. */
+/** Counts changes, for listeners that only need to know that there was one. */
 export class RevisionCounter extends ValueNotifier<number> {
   constructor() {
     super(0);

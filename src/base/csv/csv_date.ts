@@ -1,6 +1,6 @@
 import { DateTime } from '../time/date_time.ts';
 
-/** 2026/1/5, which Chinese spreadsheets save as 26年1月5日. Other texts stay as they are. */
+/** Turns dates as Chinese spreadsheets save them (26年1月5日) into 2026/1/5. Other texts stay as they are. */
 export function plainCsvDate(text: string): string {
   return text.replace(
     /^(\d{4}|\d\d)年(\d{1,2})月(\d{1,2})日/,
@@ -11,7 +11,7 @@ export function plainCsvDate(text: string): string {
   );
 }
 
-/** 2024-05-01 09:30, and 2024/5/1 9:30:00 or 24年5月1日 as spreadsheets write it. Null for anything else. */
+/** Reads 2024-05-01 09:30, and 2024/5/1 9:30:00 or 24年5月1日 as spreadsheets write it. Null for anything else. */
 export function parseCsvDateTime(text: string): DateTime | null {
   const parts = /^(\d{4})[-/.](\d{1,2})[-/.](\d{1,2})(?:[ T]+(\d{1,2}):(\d{2})(?::\d{2})?)?$/.exec(
     plainCsvDate(text),

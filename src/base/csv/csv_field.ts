@@ -1,17 +1,17 @@
-/** A cell as it stands in a file. */
+/** The text of a cell as a file has it, in quotes where it needs them. */
 export function csvEscapeField(text: string): string {
   return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
 }
 
-/** A line of a file. */
+/** A line of a file with these cells. */
 export function encodeCsvRow(cells: readonly string[]): string {
   return cells.map(csvEscapeField).join(',');
 }
 
-/** What a spreadsheet would compute; Chinese ones take the wide signs, too. */
+/** The beginning of a text that a spreadsheet takes for a formula; Chinese ones know the wide signs, too. */
 const formula = /^'*[=+\-@＝＋－＠\t\r]/;
 
-/** For what the user has written: a spreadsheet would take "-买菜" for a formula, and "=..." might do anything. */
+/** Marks a text of the user's as no formula: a spreadsheet would take "-买菜" for one, and "=..." might do anything. */
 export function guardSpreadsheetText(text: string): string {
   return formula.test(text) ? `'${text}` : text;
 }
@@ -20,7 +20,7 @@ export function csvTextField(text: string): string {
   return csvEscapeField(guardSpreadsheetText(text));
 }
 
-/** The text that was guarded. */
+/** The text without the mark of `guardSpreadsheetText`. */
 export function readCsvText(cell: string): string {
   return cell.startsWith("'") && formula.test(cell) ? cell.slice(1) : cell;
 }

@@ -1,4 +1,4 @@
-/** A file that cannot be read. The message is for the user. */
+/** Thrown for a file that cannot be read. The message is for the user. */
 export class CsvImportError extends Error {
   override readonly name = 'CsvImportError';
 }

@@ -1,6 +1,6 @@
 import { CsvImportError } from './csv_import_error.ts';
 
-/** Of a file as spreadsheets save it: UTF-8, UTF-16 or, in Chinese ones, GBK. */
+/** The text of a file as spreadsheets save it: in UTF-8, UTF-16 or, by Chinese ones, in GBK. */
 export function decodeCsvBytes(bytes: Uint8Array): string {
   const [first, second, third] = bytes;
   const isLittleEndian = first === 0xff && second === 0xfe;

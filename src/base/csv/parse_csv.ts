@@ -2,18 +2,18 @@ import { CsvImportError } from './csv_import_error.ts';
 
 interface CsvOptions {
   /**
-   * For files that people write by hand: quotes that do not fit are read as they stand, and one that is never closed ends
+   * For files that people write by hand: misplaced quotes are read as they stand, and a quote that is never closed ends
    * with its line.
    */
   readonly lenient?: boolean;
 }
 
-/** The rows of a file, each a list of cells. A line break within quotes belongs to its cell. */
+/** The rows of a CSV text, each a list of cells. A line break within quotes belongs to its cell. */
 export function parseCsv(text: string, options?: CsvOptions): string[][] {
   return [...csvRows(text, options)];
 }
 
-/** One after the other, for files that are too long to be read at once. */
+/** The rows one after the other, for files that are too long to be read at once. */
 export function* csvRows(text: string, { lenient = false }: CsvOptions = {}): Generator<string[], void> {
   let row: string[] = [];
   const marks = /[",\r\n]/g;
@@ -50,7 +50,7 @@ export function* csvRows(text: string, { lenient = false }: CsvOptions = {}): Ge
   if (cell !== '' || row.length > 0 || hasQuotes) yield [...row, cell];
 }
 
-/** From behind the opening quote to behind the closing one. */
+/** Reads a quoted cell from behind its opening quote. `end` is the place behind the closing one. */
 function readQuoted(text: string, start: number, lenient: boolean): { cell: string; end: number } {
   let cell = '';
   let at = start;

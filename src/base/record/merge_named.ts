@@ -1,11 +1,14 @@
-/** What two devices made of the same thing apart. `mine` is sent later. */
+/** Three versions of a thing that two devices have changed apart. `mine` is sent to the cloud later than `theirs`. */
 export interface Apart<T> {
   readonly mine: T;
   readonly theirs: T;
   readonly previous: T;
 }
 
-/** What was changed in `mine`, to be copied into `theirs`. The fields of a group are one thing, which comes whole. */
+/**
+ * The fields that `mine` has changed, to be copied into `theirs`. When one field of a group has changed, all of the
+ * group are copied.
+ */
 export function changedParts<T extends object, Name extends keyof T>(
   { mine, previous }: Pick<Apart<T>, 'mine' | 'previous'>,
   groups: readonly (readonly Name[])[],
@@ -15,17 +18,17 @@ export function changedParts<T extends object, Name extends keyof T>(
 }
 
 interface Naming<T> {
-  /** It lasts, whatever becomes of the thing. */
+  /** A name that the item keeps, however it is changed. */
   nameOf(item: T): string | number;
-  /** Of what both have. */
+  /** Merges an item that both sides have. */
   merge(versions: Apart<T>): T;
-  /** Whether nobody has changed it. If not said, all of it counts. */
+  /** Whether an item is unchanged. When missing, all of its fields are compared. */
   isSame?(item: T, previous: T): boolean;
 }
 
 /**
- * A list of things with names. What was added on either side is there, in its place; what was removed is gone, unless
- * the other side has changed it.
+ * Merges two lists of items with names. What was added on either side is in the result; what one side has removed is
+ * gone, unless the other side has changed it.
  */
 export function mergeNamed<T>(
   { mine, theirs, previous }: Apart<readonly T[]>,
@@ -48,7 +51,7 @@ export function mergeNamed<T>(
   });
 }
 
-/** The names of both lists; those that only the second one has follow the one that they follow there. */
+/** All names in one order: each one that only `others` has follows the name that it follows there. */
 function inOrder<Name>(names: readonly Name[], others: readonly Name[]): readonly Name[] {
   const all = [...names];
   for (const [at, name] of others.entries()) {

@@ -1,11 +1,11 @@
 type Method = (...args: never[]) => unknown;
 
-/** What a record is made of, without its methods. */
+/** The fields of a record class, without its methods. */
 export type FieldsOf<Record> = {
   readonly [Name in keyof Record as Record[Name] extends Method ? never : Name]: Record[Name];
 };
 
-/** undefined leaves a field as it is, null clears it. */
+/** Changes of some fields. undefined leaves a field as it is, null clears it. */
 export type Changes<Fields> = { readonly [Name in keyof Fields]?: Fields[Name] | undefined };
 
 export function changedFields<Fields extends object>(fields: Fields, changes: Changes<Fields>): Fields {
@@ -17,7 +17,7 @@ export function changedFields<Fields extends object>(fields: Fields, changes: Ch
   return result;
 }
 
-/** What a change that is taken back gives back to the record: not what was changed otherwise since. */
+/** The fields with which to take back a change. Those that have been changed again since are left out. */
 export function formerFields<Thing extends object>(
   now: Thing,
   { before, after }: { readonly before: Thing; readonly after: Thing },
@@ -30,8 +30,8 @@ export function formerFields<Thing extends object>(
 }
 
 /**
- * A record as it is written: a value for each of its fields but those named, which are known to be unstored. With it as
- * the type of what a record writes, and of the columns of its table, the compiler finds a new field that is forgotten.
+ * What a record class has to write: a value for each of its fields, but for those named as unstored. Used for rows and
+ * for the columns of tables, it makes the compiler find a new field that was forgotten there.
  */
 export type StoredForm<Fields, Unstored extends keyof Fields = never, Value = unknown> = {
   readonly [Name in Exclude<keyof Fields, Unstored>]: Value;

@@ -1,6 +1,6 @@
 import { FormatError } from './format_error.ts';
 
-/** More would be too many arguments for one call. */
+/** One call cannot take more arguments than about this. */
 const bytesAtOnce = 8192;
 
 export function encodeBase64(bytes: Uint8Array): string {
@@ -11,7 +11,7 @@ export function encodeBase64(bytes: Uint8Array): string {
   return btoa(text);
 }
 
-/** What is not whole is a `FormatError`. */
+/** Throws a `FormatError` when a part of the text is missing. */
 export function decodeBase64Text(text: string): Uint8Array {
   if (text.length % 4 !== 0 || !/^[A-Za-z\d+/]*={0,2}$/.test(text)) throw new FormatError('内容不完整');
   const characters = atob(text);

@@ -1,4 +1,4 @@
-/** A text from outside cannot be read; `source` is the offending part of it. */
+/** Thrown for a text from outside that cannot be read. `source` is the offending part. */
 export class FormatError extends Error {
   override readonly name = 'FormatError';
 

@@ -6,7 +6,7 @@ export function isJsonObject(value: unknown): value is JsonObject {
 
 const mostBytes = 32_768;
 
-/** Settings inside a record are stored as an object or as its text. Null for anything else. */
+/** Reads a value that is stored as an object or as its JSON text. Null for anything else. */
 export function decodeJsonObject(value: unknown): JsonObject | null {
   if (typeof value !== 'string') return isJsonObject(value) ? value : null;
   if (new TextEncoder().encode(value).length > mostBytes) return null;

@@ -1,9 +1,9 @@
-/** Of a pasted text only the beginning is searched for: no pattern may be as long as a book. */
+/** Only the beginning of a long pasted query is searched for: no pattern may be as long as a book. */
 const longestQuery = 1000;
 
-/** Finds what the user searches for, taken literally and whatever the case. */
+/** Finds texts that contain what the user searches for, taken literally and in upper or lower case. */
 export class KeywordMatcher {
-  /** None for an empty query, which matches everything. */
+  /** One for each keyword. Empty for an empty query, which matches everything. */
   readonly patterns: readonly RegExp[];
 
   constructor(query: string, options: { readonly splitWords?: boolean } = {}) {
@@ -14,17 +14,17 @@ export class KeywordMatcher {
       .map(keyword => new RegExp(keyword.replace(/[$()*+.?[\\\]^{|}]/g, '\\$&'), 'iu'));
   }
 
-  /** Whether all keywords stand in the text. */
+  /** Whether the text contains all keywords. */
   matches(text: string): boolean {
     return this.matchesAny([text]);
   }
 
-  /** Whether each keyword stands in one of the texts. */
+  /** Whether each keyword stands in at least one of the texts. */
   matchesAny(texts: readonly string[]): boolean {
     return this.patterns.every(pattern => texts.some(text => pattern.test(text)));
   }
 
-  /** Where the keywords stand, in order; where they overlap, as one range. */
+  /** The places of the keywords in the text, in order. Overlapping ones are joined. */
   findRanges(text: string): TextRange[] {
     const found = this.patterns
       .flatMap(pattern => [...text.matchAll(new RegExp(pattern, 'giu'))])

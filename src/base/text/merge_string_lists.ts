@@ -1,4 +1,4 @@
-/** What was added and removed on one side, on top of the other. No text stands in a list twice. */
+/** Applies what one side has added and removed to the list of the other. No text stands in the result twice. */
 export function mergeStringLists(
   base: readonly string[],
   edited: readonly string[],

@@ -1,6 +1,9 @@
 import type { Apart } from '../record/merge_named.ts';
 
-/** A text of several lines that was changed on both sides: what was written on either is there, line by line. */
+/**
+ * Merges a text of several lines that was changed on both sides, line by line: what was written on either side is in
+ * it.
+ */
 export function mergeTexts({ mine, theirs, previous }: Apart<string>): string {
   if (mine === previous || mine === theirs) return theirs;
   if (theirs === previous) return mine;
@@ -14,15 +17,15 @@ function linesOf(text: string): readonly string[] {
 
 export interface LineKind<Line> {
   textOf(line: Line): string;
-  /** Of a line that says the same in all versions, but may look different. */
+  /** Merges a line whose text is the same in all versions, but whose look may differ. */
   merge(versions: Apart<Line>): Line;
-  /** Both sides have written a line anew: what stands there then. Without this, `both`. */
+  /** Decides what becomes of a line that both sides have rewritten. When missing, both versions stay. */
   rewritten?:
     | ((lines: { readonly mine: readonly Line[]; readonly both: readonly Line[] }) => readonly Line[])
     | undefined;
 }
 
-/** As `mergeTexts`, for lines that are more than their text. */
+/** Like `mergeTexts`, for lines that have more than a text. */
 export function mergeLines<Line>(
   { mine, theirs, previous }: Apart<readonly Line[]>,
   { textOf, merge, rewritten = ({ both }) => both }: LineKind<Line>,
@@ -33,7 +36,7 @@ export function mergeLines<Line>(
     LineChanges<Line>,
   ];
   const merged: Line[] = [];
-  // What lies between two lines that both sides have kept.
+  // The lines between two that both sides have kept.
   let stretch = new Stretch(textOf);
   for (const [place, line] of [...previous, null].entries()) {
     stretch.write(own.written[place] ?? [], other.written[place] ?? []);
@@ -53,13 +56,13 @@ export function mergeLines<Line>(
 class Stretch<Line> {
   readonly mine: Line[] = [];
   readonly both: Line[] = [];
-  /** Without blank lines. */
+  /** The new lines of each side, without blank ones. */
   private readonly written = { mine: [] as string[], theirs: [] as string[] };
   private isDropped = false;
 
   constructor(private readonly textOf: (line: Line) => string) {}
 
-  /** A line of which neither side has left anything, with other words from each. */
+  /** Whether both sides have replaced one former line by other words. */
   get isRewritten(): boolean {
     const { mine, theirs } = this.written;
     const hasOther = (texts: readonly string[], others: readonly string[]) =>
@@ -67,7 +70,10 @@ class Stretch<Line> {
     return this.isDropped && hasOther(mine, theirs) && hasOther(theirs, mine);
   }
 
-  /** What both have written in one place stands there once. Blank lines keep paragraphs apart. */
+  /**
+   * Adds what both sides have written at one place. A line that both have written stands there once; blank lines
+   * between paragraphs stay.
+   */
   write(mine: readonly Line[], theirs: readonly Line[]): void {
     const { textOf, written } = this;
     const texts = theirs.map(textOf);
@@ -86,9 +92,9 @@ class Stretch<Line> {
 }
 
 interface LineChanges<Line> {
-  /** By the places of the former lines that are left. */
+  /** Former lines that are still there, by their former places. */
   readonly kept: ReadonlyMap<number, Line>;
-  /** The new lines before each former one, and at the end. */
+  /** The new lines in front of each former line, and behind the last one. */
   readonly written: readonly (readonly Line[])[];
 }
 
@@ -112,10 +118,10 @@ function changesOf<Line>(
   return { kept, written };
 }
 
-/** For each line the place of the former one that it is, if any. */
+/** For each line, the place that it had in the former text; undefined for a new one. */
 type FormerPlaces = readonly (number | undefined)[];
 
-/** Most of a text is as it was, and needs no search. */
+/** Finds the former lines. Most of a text is unchanged at its beginning and end, where nothing has to be searched. */
 function commonLines(former: readonly string[], lines: readonly string[]): FormerPlaces {
   const least = Math.min(former.length, lines.length);
   let [start, end] = [0, 0];
@@ -131,9 +137,12 @@ function commonLines(former: readonly string[], lines: readonly string[]): Forme
   ];
 }
 
-/** Lines may say the same, as blank ones do: as many as possible are taken for former ones, in their order. */
+/**
+ * Finds the longest series of lines that both texts have in the same order, since lines such as blank ones may stand in
+ * a text many times.
+ */
 function mostCommonLines(former: readonly string[], lines: readonly string[]): FormerPlaces {
-  // How many are common from these places on.
+  // How many common lines follow from each pair of places on.
   const counts = Array.from({ length: former.length + 1 }, () => new Uint16Array(lines.length + 1));
   const countAt = (place: number, at: number) => counts[place]?.[at] ?? 0;
   for (let place = former.length - 1; place >= 0; place--) {

@@ -1,6 +1,6 @@
 interface Amount {
   readonly number: number;
-  /** As it stands there, 元 for all ways to say it; empty where none does. */
+  /** The unit as written, but 元 for all of its other names; empty without one. */
   readonly unit: string;
 }
 
@@ -14,12 +14,15 @@ const units =
 const amount = new RegExp(
   '^(?<sign>[+-]?)(?<currency>[¥$€£]|rmb)?(?<minus>-?)' +
     String.raw`(?<number>(?:[\d.亿万百十]|千(?![米克卡]))+(?:[wk](?![a-z]))?)` +
-    // 56块3, 1米75, 两公里半
+    // The part behind the unit, as in 56块3, 1米75, 两公里半.
     String.raw`(?<unit>${units})?(?<rest>半|(?<=[元块米斤度])\d{1,2}[毛角两]?)?$`,
   'i',
 );
 
-/** An amount as people and spreadsheets write it: 1,280.50, ¥56, 1200元, 1.2万, 1万5, 三百二, 1e3. Null for all else. */
+/**
+ * Reads an amount as people and spreadsheets write it: 1,280.50, ¥56, 1200元, 1.2万, 1万5, 三百二, 1e3. Null for anything
+ * else.
+ */
 export function parseAmount(text: string): Amount | null {
   const plain = text.normalize('NFKC').trim();
   if (/^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i.test(plain)) return finite(Number(plain), '');
@@ -33,7 +36,7 @@ export function parseAmount(text: string): Amount | null {
     .replace(/个半(?=小时|钟)/, '.5');
   const { sign, currency = '', minus, number = '', unit = '', rest } = amount.exec(written)?.groups ?? {};
   const more = rest === '半' ? 0.5 : Number(`0.${rest?.replace(/\D/, '') ?? 0}`);
-  // 1.13万 would else be 11299.999999999998.
+  // Rounds away the error of the multiplication: 1.13万 would be 11299.999999999998.
   const value = Number((numberOf(number.toLowerCase()) + more).toPrecision(15));
   return finite(sign === '-' || minus ? -value : value, unit || currency);
 }

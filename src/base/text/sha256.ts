@@ -1,4 +1,4 @@
-/** In hexadecimal digits. */
+/** The SHA-256 digest of the text in hexadecimal digits. */
 export async function sha256(text: string): Promise<string> {
   return hexOf(new Uint8Array(await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text))));
 }

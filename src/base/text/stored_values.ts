@@ -2,8 +2,8 @@ import { DateTime } from '../time/date_time.ts';
 import { FormatError } from './format_error.ts';
 import { isJsonObject, type JsonObject } from './json_object.ts';
 
-// How values of stored JSON and rows are read. Absent and null are the same. What is of another kind fails, so that the
-// record is left in place unread instead of being written back without the value.
+// Readers for values of stored JSON and rows. Absent and null are the same. A value of the wrong type throws, so that
+// the record is left in place unread instead of being written back without the value.
 
 export function readText(value: unknown): string | null {
   if (value === undefined || value === null) return null;
@@ -38,14 +38,14 @@ export function textForm(value: unknown): string | null {
   return value === undefined || value === null ? null : String(value);
 }
 
-/** A damaged date reads as none: a time stamp must not cost the record. */
+/** Reads a date that the app has set. A damaged one reads as none: a time stamp must not cost the record. */
 export function readDate(value: unknown): DateTime | null {
   const text = textForm(value);
-  // Most records lack most of their dates, and each start reads thousands.
+  // Checked first, since most records lack most of their dates and each start reads thousands.
   return text ? DateTime.parse(text) : null;
 }
 
-/** A date that the user has set. A damaged one fails, as all that would be lost with the next save. */
+/** Reads a date that the user has set. A damaged one throws, or the next save would lose it. */
 export function readExactDate(value: unknown): DateTime | null {
   const text = readText(value);
   const date = readDate(text);
@@ -53,13 +53,13 @@ export function readExactDate(value: unknown): DateTime | null {
   return date;
 }
 
-/** Settings and lists inside a record are stored as JSON or as its text. */
+/** Parses a value that may be stored as JSON or as a JSON text, as settings and lists inside a record are. */
 export function decodeText(value: unknown): unknown {
   if (typeof value !== 'string') return value;
   return value === '' ? null : JSON.parse(value);
 }
 
-/** An object or the text of one. Other values count as none, other texts fail. */
+/** Reads an object or the JSON text of one. Other values count as none, other texts throw. */
 export function readStoredObject(value: unknown): JsonObject | null {
   const json = decodeText(value);
   if (isJsonObject(json)) return json;
@@ -67,12 +67,15 @@ export function readStoredObject(value: unknown): JsonObject | null {
   throw new TypeError('The text of an object was expected');
 }
 
-/** A list or the text of one. Other values count as none, other texts fail. */
+/** Reads a list or the JSON text of one. Other values count as none, other texts throw. */
 export function readStoredList(value: unknown): readonly unknown[] | null {
   return typeof value === 'string' || Array.isArray(value) ? readList(decodeText(value)) : null;
 }
 
-/** Reads each entry of a list. What cannot be read is given back as it is, to be stored again with the rest. */
+/**
+ * Reads each entry of a list. Entries that cannot be read are given back as they are, to be stored again with the
+ * others.
+ */
 export function readEach<T>(
   list: readonly unknown[],
   read: (value: unknown) => T,

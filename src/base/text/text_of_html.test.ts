@@ -16,7 +16,7 @@ test.each([
     '时间 九点\n地点 三楼',
   ],
   ['带&nbsp;电脑', '带 电脑'],
-  // No tags of a page.
+  // Signs that are no tags.
   ['库存<5 且 a<b && c>d', '库存<5 且 a<b && c>d'],
   ['List<String> &amp;', 'List<String> &amp;'],
 ])('%s reads %s', (html, text) => {

@@ -16,9 +16,9 @@ const entities: Readonly<Record<string, string>> = {
   nbsp: ' ',
 };
 
-/** What a person reads of it; the same for a text without tags, also one that says 3<5. */
+/** The text that a person reads in some HTML. A text without tags stays as it is, also one that says 3<5. */
 export function textOfHtml(text: string): string {
-  // Nobody writes the latter by hand.
+  // Nobody writes a plain text with &nbsp; in it.
   if (!tag.test(text) && !text.includes('&nbsp;')) return text;
   return text
     .replace(comments, '')

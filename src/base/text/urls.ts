@@ -1,4 +1,4 @@
-/** A web address within a text, in UTF-16 code units. */
+/** The place of a web address within a text, in UTF-16 code units. */
 export interface UrlSpan {
   readonly start: number;
   readonly end: number;
@@ -6,8 +6,8 @@ export interface UrlSpan {
 }
 
 /**
- * Ends at white space, brackets and quotes. Chinese writes no blank before its punctuation, so an address ends there
- * too; other characters beyond ASCII belong to it.
+ * A web address ends at white space, brackets and quotes. Chinese writes no blank before its punctuation, so it ends
+ * there too; other characters beyond ASCII belong to it.
  */
 const addressPattern =
   /(?:https?:\/\/|www\.)(?=[\p{L}\p{N}])[^\s<>()[\]{}"'`、。〈〉《》「」『』【】〔〕〖〗！＂＇（），．：；？［］｛｝｜～“”‘’—…]+/giu;
@@ -27,7 +27,7 @@ export function findUrlSpansInText(text: string): readonly UrlSpan[] {
   });
 }
 
-/** What to open for an address as people write it. */
+/** The full address for one as people write it, which may lack its scheme. */
 export function normalizeLinkUrl(address: string): string {
   const url = stripTrailingLinkPunctuation(address.trim());
   return /^https?:\/\//i.test(url) ? url : `https://${url}`;
@@ -40,8 +40,8 @@ function stripTrailingLinkPunctuation(text: string): string {
 }
 
 /**
- * The address of a picture from outside, or null if it is not one to load. Tests the text itself: the URL class
- * would repair "https:///a.png" into another address.
+ * The address of an outside picture in a note, or null when it must not be loaded. The text itself is tested: the URL
+ * class would repair "https:///a.png" into another address.
  */
 export function sanitizeNoteLinkUrl(value: unknown): string | null {
   if (typeof value !== 'string') return null;

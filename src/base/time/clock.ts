@@ -1,10 +1,10 @@
 import { DateTime } from './date_time.ts';
 import { deviceTimeZone } from './device_zone.ts';
 
-/** Cancels what it was returned for; calling it again does nothing. */
+/** Cancels what it was returned for. Calling it again does nothing. */
 export type Cancel = () => void;
 
-/** Where the time comes from. Everything that looks at the time or waits is handed one. */
+/** The source of the time. Whatever looks at the time or waits gets one handed in. */
 export interface Clock {
   /** Milliseconds since 1970 in UTC. */
   readonly instant: number;
@@ -29,7 +29,7 @@ export abstract class BaseClock implements Clock {
   }
 }
 
-/** 24 days; a longer timer would run at once. */
+/** A timer can wait 24 days; one that is longer would run at once. */
 const longestTimer = 2 ** 31 - 1;
 
 export class SystemClock extends BaseClock {

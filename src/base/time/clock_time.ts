@@ -1,4 +1,4 @@
-/** A time of day as a picker gives it. */
+/** A time of day, as a picker gives it. */
 export class ClockTime {
   constructor(
     readonly hour: number,

@@ -3,7 +3,8 @@ import { type Duration, microsPerMillisecond } from './duration.ts';
 import type { ZoneRules } from './zone_rules.ts';
 
 /**
- * wall: what a clock shows, without a zone. utc: an instant. zoned: an instant as a zone's clocks show it.
+ * The three kinds of date-time. wall: what a clock shows, without a zone. utc: an instant. zoned: an instant as the
+ * clocks of a zone show it.
  */
 export type DateTimeKind = 'wall' | 'utc' | 'zoned';
 
@@ -22,7 +23,7 @@ const dayMs = 86_400_000;
 const isoPattern =
   /^([+-]?\d{4,6})-?(\d\d)-?(\d\d)(?:[ T](\d\d)(?::?(\d\d)(?::?(\d\d)(?:[.,](\d+))?)?)?( ?[zZ]| ?([-+])(\d\d)(?::?(\d\d))?)?)?$/;
 
-/** As the stored files have nearly all of theirs. */
+/** The form of nearly all dates in the stored files. */
 const storedPattern = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{3}$/;
 
 /** Days since 1970-01-01. Months and days outside their range carry over. */
@@ -111,7 +112,8 @@ export class DateTime {
 
   /** Reads ISO 8601: with "Z" or an offset an instant, else a wall reading. Null when the text is neither. */
   static parse(text: string): DateTime | null {
-    // Each start reads tens of thousands, which the engine does three times faster. It refuses fields that carry over.
+    // The engine reads the usual form three times faster, and each start reads tens of thousands. It refuses fields
+    // that carry over.
     const reading = storedPattern.test(text) ? Date.parse(`${text}Z`) : Number.NaN;
     if (!Number.isNaN(reading)) return DateTime.ofReading(reading);
 
@@ -145,7 +147,7 @@ export class DateTime {
   ): DateTime {
     const carry = Math.floor(microsecond / 1000);
     const total = reading + carry;
-    // From days to a date in eras of 400 years that begin in March, so that the leap day comes last.
+    // The leap day comes last in eras of 400 years that begin in March, which makes it easy to find the date of a day.
     const z = Math.floor(total / dayMs) + 719_468;
     const era = Math.floor(z / 146_097);
     const dayOfEra = z - era * 146_097;
@@ -206,7 +208,7 @@ export class DateTime {
       : this.reading - this.offset;
   }
 
-  /** The same clock fields without their zone. */
+  /** The same clock fields as a reading without a zone. */
   asWall(): DateTime {
     if (this.kind === 'wall') return this;
     return new DateTime('wall', this.reading, this.microsecond, this.year, this.month, this.day, null, 0);
@@ -291,7 +293,7 @@ export class DateTime {
     return this.day === other.day && this.month === other.month && this.year === other.year;
   }
 
-  /** Same kind, same fields, same zone. */
+  /** Whether kind, fields and zone are the same. */
   equals(other: DateTime | null | undefined): boolean {
     return (
       other != null &&
@@ -342,7 +344,7 @@ export class DateTime {
 
   private withReading(reading: number, microsecond = this.microsecond): DateTime {
     if (this.zone) {
-      // Inside a repeated hour the value stays on its own side of the change.
+      // Inside an hour that the clocks show twice, the value stays on its own side of the change.
       const kept = reading - this.offset;
       const instant = this.zone.offsetAt(kept) === this.offset ? kept : this.zone.instantOfReading(reading);
       return DateTime.inZone(instant, this.zone, microsecond);

@@ -2,7 +2,7 @@ import { utcRules, type ZoneRules } from './zone_rules.ts';
 
 let current = utcRules;
 
-/** The zone in which readings without a zone are turned into instants. Start-up hands it in. */
+/** The zone of the device, in which readings without a zone are turned into instants. The start sets it. */
 export function deviceTimeZone(): ZoneRules {
   return current;
 }

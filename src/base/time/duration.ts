@@ -14,7 +14,7 @@ export interface DurationParts {
   microseconds?: number;
 }
 
-/** There are no days here: a day is a step of the calendar, not 24 hours. */
+/** A duration of so many hours, minutes and so on. It has no days: a day is a step of the calendar, not 24 hours. */
 export function durationOf(parts: DurationParts): Duration {
   return (
     (parts.hours ?? 0) * microsPerHour +

@@ -4,21 +4,24 @@ import type { Cancel, Clock } from './clock.ts';
 const secondMs = 1_000;
 const minuteMs = 60 * secondMs;
 const dayMs = 24 * 60 * minuteMs;
-/** Timers stand still while the machine sleeps, so a look now and then finds a clock that has jumped. */
+/**
+ * The longest time between two looks at the clock. Timers stand still while the machine sleeps, so a regular look finds
+ * a clock that has jumped.
+ */
 const longestWait = 10_000;
-/** A busy browser looks a little later than it was asked to. */
+/** A busy browser calls a timer up to this much too late. */
 const usualDelay = 2_000;
 
 /**
- * Wakes whatever shows the time, when the device's clock shows another second, minute or day: by itself, after the
- * machine slept, or because somebody set it. Rests while nobody listens or the window is hidden.
+ * Notifies whatever shows the time when the device's clock shows another second, minute or day: as time passes, after
+ * the machine slept, or because somebody set the clock. It rests while nobody listens or the window is hidden.
  */
 export class Ticker {
   readonly seconds: Listenable = { listen: listener => this.listenTo(this.secondChanges, listener) };
   readonly minutes: Listenable = { listen: listener => this.listenTo(this.minuteChanges, listener) };
   readonly days: Listenable = { listen: listener => this.listenTo(this.dayChanges, listener) };
 
-  /** What it tells now was not seen as it came: the window was hidden, or the machine slept. */
+  /** Whether the latest change was noticed late, because the window was hidden or the machine slept. */
   isLate = false;
 
   private readonly secondChanges = new ChangeNotifier();
@@ -26,7 +29,7 @@ export class Ticker {
   private readonly dayChanges = new ChangeNotifier();
   /** What the device's clock showed at the last look. */
   private toldReading = 0;
-  /** When it meant to look again. */
+  /** When the next look was to be. After a sleep it comes later. */
   private dueAt = Infinity;
   private cancelTimer: Cancel | null = null;
 
@@ -45,7 +48,7 @@ export class Ticker {
     if (!this.hasListeners) this.toldReading = this.clock.now.reading;
     const isFirst = !changes.hasListeners;
     const cancel = changes.listen(listener);
-    // Seconds may be wanted while the timer waits for a minute.
+    // The timer may be waiting for the next minute, while this listener wants seconds.
     if (isFirst) this.look();
     return () => {
       cancel();

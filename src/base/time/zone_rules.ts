@@ -7,12 +7,14 @@ export interface ZoneEntry {
   readonly abbreviation: string;
 }
 
-/** Stands before every real change, so that each instant has an entry in force. */
+/**
+ * The instant of the first entry of each zone, before every real change, so that each instant has an entry in force.
+ */
 export const earliestInstant = -8_640_000_000_000_000;
 
 /**
- * The changes of one zone. The entry in force at an instant is that of the last transition at or before it.
- * All instants and clock readings here are milliseconds; a clock reading is written as if it were UTC.
+ * The offsets of one zone and when they change. The entry in force at an instant is that of the last transition at or
+ * before it. All instants and clock readings here are milliseconds; a clock reading is written as if it were UTC.
  */
 export class ZoneRules {
   private readonly offsets: readonly number[];
@@ -52,7 +54,7 @@ export class ZoneRules {
     for (let index = first; index <= last; index++) {
       const instant = reading - (this.offsets[index] ?? 0);
       if (instant < (this.transitions[index] ?? earliestInstant)) {
-        // Skipped by the change that begins this entry: read it with the offset that held before.
+        // The change that begins this entry skips the reading, which is then read with the offset before the change.
         afterGap ??= reading - (this.offsets[index - 1] ?? 0);
       } else if (instant < (this.transitions[index + 1] ?? Number.POSITIVE_INFINITY)) {
         return instant;

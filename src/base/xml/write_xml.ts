@@ -1,4 +1,4 @@
-/** The whole of a document, given its one element in pieces. */
+/** A whole document around one element, which is given in pieces. */
 export function* xmlDocument(pieces: Iterable<string>): Generator<string> {
   yield '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>';
   yield* pieces;
@@ -6,7 +6,7 @@ export function* xmlDocument(pieces: Iterable<string>): Generator<string> {
 
 export type XmlAttributes = Readonly<Record<string, string | number | undefined>>;
 
-/** An element as it stands in a document. Its content is XML: texts go through `xmlText`. */
+/** An element with these attributes. `content` is XML: texts in it go through `xmlText`. */
 export function xmlTag(name: string, attributes: XmlAttributes = {}, ...content: readonly string[]): string {
   const written = Object.entries(attributes).map(([key, value]) =>
     value === undefined ? '' : ` ${key}="${xmlText(String(value))}"`,
@@ -21,12 +21,15 @@ const escapes: Readonly<Record<string, string>> = {
   '>': '&gt;',
   '"': '&quot;',
   "'": '&apos;',
-  // Readers take a bare one for another line break.
+  // Readers take a bare carriage return for another line break.
   '\r': '&#13;',
 };
 const unwritable = /[&<>"'\r]|[^\t\n\x20-\uD7FF\uE000-\uFFFD\u{10000}-\u{10FFFF}]/gu;
 
-/** Without what no document may hold, not even escaped: it comes with texts that are pasted from other programs. */
+/**
+ * Escapes a text. Control characters, which no document may hold even when escaped, are dropped: they come with texts
+ * that are pasted from other programs.
+ */
 export function xmlText(text: string): string {
   return text.replace(unwritable, character => escapes[character] ?? '');
 }

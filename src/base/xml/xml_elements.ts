@@ -2,10 +2,10 @@ import { SaxesParser, type SaxesTagPlain } from 'saxes';
 import { FormatError } from '../text/format_error.ts';
 
 const charactersAtOnce = 16 * 1024;
-/** Only one of them is held at a time, so that a long document needs little memory. */
+/** How many texts and elements one found element may hold. Only one is in memory at a time. */
 const mostParts = 100_000;
 
-/** What stands between two tags. Names count without their prefixes. */
+/** An element with its content. Names count without their prefixes. */
 export class XmlElement {
   readonly children: (XmlElement | string)[] = [];
   readonly name: string;
@@ -20,12 +20,12 @@ export class XmlElement {
     return attributes[key ?? ''] ?? null;
   }
 
-  /** All that is written within it. */
+  /** All text within the element, however deep. */
   get text(): string {
     return this.children.map(child => (typeof child === 'string' ? child : child.text)).join('');
   }
 
-  /** Those of this name that lie within it, however deep. */
+  /** The elements of this name within it, however deep. */
   elements(name: string): readonly XmlElement[] {
     return this.children.flatMap(child => {
       if (typeof child === 'string') return [];
@@ -35,8 +35,8 @@ export class XmlElement {
 }
 
 /**
- * The elements of this name, one after the other. A document that is not well-formed is a `FormatError`, also one with
- * entities of its own, which could grow without end.
+ * The elements of this name in a document, one after the other. Throws a `FormatError` for a document that is not
+ * well-formed, and for one with entities of its own, which could grow without end.
  */
 export function* xmlElements(document: string, name: string): Generator<XmlElement, void> {
   const parser = new SaxesParser();

@@ -4,10 +4,13 @@ const table = Uint32Array.from({ length: 256 }, (_, byte) => {
   return rest;
 });
 
-/** By which a ZIP file tells that its content is whole. `before` is that of the bytes in front of these. */
+/**
+ * The checksum by which a ZIP file proves that its content is whole. `before` is the checksum of the bytes in front of
+ * these.
+ */
 export function crc32(bytes: Uint8Array, before = 0): number {
   let sum = ~before;
-  // Through millions of bytes, an index is faster than `of`.
+  // An index is faster than `of` for millions of bytes.
   for (let at = 0; at < bytes.length; at++) {
     sum = (table[(sum ^ (bytes[at] ?? 0)) & 0xff] ?? 0) ^ (sum >>> 8);
   }

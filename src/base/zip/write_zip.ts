@@ -3,7 +3,7 @@ import { nextTurn } from '../async/in_turns.ts';
 
 const charactersPerTurn = 32 * 1024;
 
-/** A ZIP file with these texts by their names, each in pieces. The window answers in between. */
+/** Writes a ZIP file with these texts by their names, each given in pieces. The window can draw in between. */
 export async function writeZip(
   texts: Iterable<readonly [name: string, pieces: Iterable<string>]>,
 ): Promise<Uint8Array> {

@@ -8,16 +8,18 @@ interface ZipMember {
   readonly checksum: number;
   readonly packedSize: number;
   readonly size: number;
-  /** Where it lies, behind a header of its own. */
+  /** Where the packed bytes begin, behind a header of their own. */
   readonly start: number;
 }
 
-/** Of all that is unpacked: a file of some kilobytes may hold gigabytes. */
+/** The most that is unpacked altogether: a file of some kilobytes may hold gigabytes. */
 const mostBytes = 100 * 1024 * 1024;
-/** Unpacked it may be a thousand times as long. */
+/** Packed bytes that are unpacked without a pause; they may become a thousand times as long. */
 const packedBytesPerTurn = 4 * 1024;
 
-/** A ZIP file. Only what is asked for is unpacked. What is damaged is a `FormatError`. */
+/**
+ * Reads members of a ZIP file. Only those that are asked for are unpacked. Throws a `FormatError` for a damaged file.
+ */
 export class ZipReader {
   private readonly members: ReadonlyMap<string, ZipMember>;
   private unpackedBytes = 0;
@@ -26,7 +28,7 @@ export class ZipReader {
     this.members = membersOf(bytes);
   }
 
-  /** Null when there is none of this name. The window answers in between. */
+  /** The unpacked bytes of a member; null when there is none of this name. The window can draw in between. */
   async read(name: string): Promise<Uint8Array | null> {
     const member = this.members.get(name);
     if (!member) return null;
@@ -38,7 +40,7 @@ export class ZipReader {
     let end = 0;
     let sum = 0;
     const add = (piece: Uint8Array) => {
-      // What the file says of its size may be wrong.
+      // The size that the file states may be wrong.
       if (end + piece.length > size) throw damaged();
       content.set(piece, end);
       end += piece.length;
@@ -59,7 +61,7 @@ export class ZipReader {
 
 const endLength = 22;
 
-/** By the directory at the end of the file. */
+/** Finds the members in the directory at the end of the file. */
 function membersOf(bytes: Uint8Array): ReadonlyMap<string, ZipMember> {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
   const members = new Map<string, ZipMember>();
@@ -80,7 +82,7 @@ function membersOf(bytes: Uint8Array): ReadonlyMap<string, ZipMember> {
       at = nameEnd + view.getUint16(at + 30, true) + view.getUint16(at + 32, true);
     }
   } catch (error) {
-    // Something would lie outside the file.
+    // A place outside the file.
     throw error instanceof RangeError ? new FormatError('文件不完整') : error;
   }
   return members;
