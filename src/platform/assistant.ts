@@ -1,17 +1,17 @@
-/** Where a service for the assistant listens, and what lets its caller in. */
+/** A running service for the assistant: its address, and the token that it asks for. */
 export interface AssistantService {
   /** Without a slash at its end. */
   readonly address: string;
   readonly token: string;
 }
 
-/** What a service for the assistant can do beyond its rules. What it cannot is not offered. */
+/** What a service for the assistant can do beyond its own rules. The rest is not offered. */
 export interface AssistantAbilities {
-  /** There is a language model. */
+  /** Whether it has a language model. */
   readonly model: boolean;
-  /** It understands recordings. */
+  /** Whether it understands recordings. */
   readonly speech: boolean;
-  /** It reads pictures. */
+  /** Whether it reads pictures. */
   readonly pictures: boolean;
 }
 
@@ -19,10 +19,10 @@ export const allAssistantAbilities: AssistantAbilities = { model: true, speech: 
 export const noAssistantAbilities: AssistantAbilities = { model: false, speech: false, pictures: false };
 
 export interface Assistant {
-  /** The one of this app alone, which ends with it. It is started when somebody asks for it first. */
+  /** Starts the app's own service, unless it runs already. It ends with the app. */
   start(): Promise<AssistantService>;
-  /** What it will be able to do. Starts nothing. */
+  /** Tells what the service will be able to do, without starting it. */
   findAbilities(): Promise<AssistantAbilities>;
-  /** The same, and fetches what it will need: the user has opened the assistant. */
+  /** Tells the same, and fetches the packages that it will need: the user has opened the assistant. */
   prepare(): Promise<AssistantAbilities>;
 }

@@ -3,7 +3,7 @@ export interface BrowserAnswer {
   readonly parameters: Readonly<Record<string, string>>;
 }
 
-/** How a service wants this machine to be called. */
+/** The name for this machine that a service accepts in the address to come back to. */
 export type LoopbackName = '127.0.0.1' | 'localhost';
 
 export interface BrowserSignIns {
@@ -13,6 +13,6 @@ export interface BrowserSignIns {
    * came back in time, or the user has given up.
    */
   signIn(address: string, name?: LoopbackName): Promise<BrowserAnswer | null>;
-  /** Whoever is signing in from this window waits no longer. */
+  /** Ends the waiting of sign-ins that this window has begun. */
   giveUp(): void;
 }

@@ -4,11 +4,11 @@ export interface ClipboardContent {
 }
 
 export interface Clipboard {
-  /** What was last copied in this window, by the user or by the app. */
+  /** The text that was last copied in this window, by the user or by the app. */
   readonly copiedHere: string;
-  /** Whether the user can allow it to be read without a press each time. */
+  /** Whether the clipboard can be read without a press each time, or the user could allow that. */
   canBeWatched(): Promise<boolean>;
-  /** Fails when the user does not allow it, and while another window is in front. */
+  /** Reads the clipboard. Fails when the user does not allow it, and while another window is in front. */
   read(): Promise<ClipboardContent | null>;
   write(content: ClipboardContent): Promise<void>;
 }

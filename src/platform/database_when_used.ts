@@ -1,7 +1,7 @@
 import { StartOnce } from '../base/async/start_once.ts';
 import type { Database, SqlRunner, SqlValue, Statement } from './sqlite.ts';
 
-/** Opens a database with the first call. */
+/** A database that is opened by the first call to it. */
 export class DatabaseWhenUsed implements Database {
   private readonly opened: StartOnce<Database>;
 

@@ -19,22 +19,22 @@ import type { TimeZonePort } from './time_zone.ts';
 import type { Tray } from './tray.ts';
 import type { Windows } from './windows.ts';
 
-/** Where the app was told to look for these when it was started, in place of the usual address. */
+/** Addresses of servers that were given when the app was started, in place of the usual ones. */
 export interface ServerAddresses {
   readonly forecast?: string | undefined;
   readonly airQuality?: string | undefined;
-  /** One that answers in the form of the app itself. */
+  /** A weather server that answers in the form of the app itself. */
   readonly weather?: string | undefined;
-  /** Of the public list of days off. Empty: nobody is asked. */
+  /** The address of the public list of days off. Empty: nobody is asked. */
   readonly daysOff?: string | undefined;
-  /** That of accounts, without a slash at its end. There is no usual one: without it the app is alone. */
+  /** The service for accounts, without a slash at its end. There is no usual one: without it the app works alone. */
   readonly service?: string | undefined;
-  /** Whoever reads pictures, and who understands recordings, in place of the service of the assistant. */
+  /** Servers that read pictures and understand recordings, in place of the service of the assistant. */
   readonly pictures?: string | undefined;
   readonly recordings?: string | undefined;
-  /** That service counts what is done only for those who know it. */
+  /** The token without which the server for usage reports takes none. */
   readonly reportToken?: string | undefined;
-  /** Who hears of an answer of the assistant that should not have been given. */
+  /** Where users report an answer of the assistant that should not have been given. */
   readonly feedbackEmail?: string | undefined;
   readonly outlookClientId?: string | undefined;
   readonly outlookSignIn?: string | undefined;
@@ -46,22 +46,26 @@ export interface ServerAddresses {
   readonly googleApi?: string | undefined;
 }
 
-/** Such as "linux", "6.1.0" and "x64". */
+/** The system with its version and kind of processor, such as "linux", "6.1.0" and "x64". */
 export interface OperatingSystem {
   readonly name: string;
   readonly version: string;
   readonly processor: string;
 }
 
-/** What one device can do and another one not. Pages offer only what there is. */
+/** What one device can do and another one cannot. Pages offer only what is there. */
 export interface DeviceAbilities {
-  /** Any server can be asked, and not only the own service and those that let every page ask them. */
+  /**
+   * Whether requests can go to any server, and not only to the app's own service and to servers that answer every page.
+   */
   readonly otherServers: boolean;
-  /** Reminders ring until they are stopped, and with tones of the user's own, also while the app is closed. */
+  /** Whether reminders ring until they are stopped, and with tones of the user's own, also while the app is closed. */
   readonly ringsWhenClosed: boolean;
-  /** There is an assistant also without an account. */
+  /** Whether the assistant works without an account. */
   readonly ownAssistant: boolean;
-  /** What is stored stays. A browser may clear it when it needs the room, unless it has agreed to keep it. */
+  /**
+   * Whether stored data are safe. A browser may clear them when it needs the room, unless it has agreed to keep them.
+   */
   readonly keepsData: boolean;
 }
 
@@ -72,12 +76,12 @@ export const allAbilities: DeviceAbilities = {
   keepsData: true,
 };
 
-/** All that the system asks of the device it runs on. */
+/** All that the app asks of the device it runs on. */
 export interface Device {
-  /** There are examples in place of the user's own data, to try the app out. */
+  /** Whether examples are shown in place of the user's own data. */
   readonly isDemo: boolean;
   readonly demoSession: DemoSession;
-  /** Why nothing can be saved, when that was known already as the window opened. All that is stored can be read. */
+  /** Why nothing can be saved, when that was known as the window opened. All that is stored can still be read. */
   readonly saveProblem: SqlErrorKind | null;
   readonly servers: ServerAddresses;
   readonly system: OperatingSystem;

@@ -4,53 +4,63 @@ export interface DeviceCalendar {
   readonly name: string;
   /** Such as "#3584e4"; empty where it has none. */
   readonly color: string;
-  /** Where its server has it; empty when it lies on this machine alone. */
+  /** The address of the calendar at its server; empty when it lies on this machine alone. */
   readonly address: string;
-  /** Null while nobody knows what is in it. */
+  /** Null while the desktop has not loaded the calendar. */
   readonly state: {
-    /** Another one whenever something in it has changed; empty where it cannot tell. */
+    /** Changes whenever something in the calendar does; empty where it cannot tell. */
     readonly revision: string;
     readonly isWritable: boolean;
   } | null;
 }
 
-/** Texts are components of calendar files: a series and each of its changed days are a VEVENT of their own. */
+/**
+ * One step of writing to a calendar. Texts are components of calendar files: a series and each of its changed days are
+ * a VEVENT of their own.
+ */
 export type DeviceCalendarStep =
   | { readonly kind: 'addTimeZone'; readonly text: string }
-  /** An event that is not there yet, or a series without changed days. */
+  /** Adds a new event, or a new series without changed days. */
   | { readonly kind: 'create'; readonly text: string }
-  /** The changed days of a series stay. */
+  /** Changes an event or a series, whose changed days stay. */
   | { readonly kind: 'change'; readonly text: string }
-  /** One day of a series, be it there as such or not. */
+  /** Changes one day of a series, whether that was changed before or not. */
   | { readonly kind: 'changeDay'; readonly text: string }
   /**
-   * An event with all its days, or a changed day alone, named by its RECURRENCE-ID: its series leaves that out from then on.
+   * Removes an event with all its days, or only a changed day, named by its RECURRENCE-ID; its series leaves that day
+   * out from then on.
    */
   | { readonly kind: 'remove'; readonly uid: string; readonly day: string };
 
-/** All that was read of an event. */
+/** An event as it was last read, so that a write does not replace what others have changed since. */
 export interface SeenEvent {
   readonly uid: string;
   readonly events: readonly string[];
 }
 
-/** The calendars of the desktop. What it refuses is an error with its words, and an `HttpError` when it does not answer. */
+/**
+ * The calendars that the desktop keeps for its programs. A refusal is an error with the desktop's words, no answer an
+ * `HttpError`.
+ */
 export interface DeviceCalendars {
-  /** False where the desktop keeps none, or does not answer. */
+  /** Whether the desktop keeps calendars and answers. */
   areThere(): Promise<boolean>;
   list(): Promise<readonly DeviceCalendar[]>;
-  /** All of a calendar, which fails while nobody knows them, or what is there of one event: nothing when it is gone. */
+  /**
+   * Reads all of a calendar, or one event: an empty list when that is gone. Fails for a calendar that the desktop has
+   * not loaded.
+   */
   readEvents(calendar: string, uid?: string): Promise<readonly string[]>;
   /** The VTIMEZONE that an event names; null when the calendar has none. */
   readTimeZone(calendar: string, name: string): Promise<string | null>;
   /**
-   * Does one after the other. False when somebody was faster, and it has to be read again: there is an event already by the
-   * name of a new one, or it is not what was `seen` of it any more.
+   * Runs these steps in their order. False when somebody else was faster and the event has to be read again: a new
+   * event has the name of an existing one, or an event is no longer as it was `seen`.
    */
   write(calendar: string, steps: readonly DeviceCalendarStep[], seen?: SeenEvent): Promise<boolean>;
 }
 
-/** For a device without any. */
+/** Stands in on devices that have no calendars. */
 export const noDeviceCalendars: DeviceCalendars = {
   areThere: async () => false,
   list: async () => [],

@@ -11,25 +11,25 @@ export interface PickOptions {
   /** Endings such as ".ics" or types such as "image/*". */
   readonly accept?: readonly string[];
   readonly multiple?: boolean;
-  /** The user takes a photo in place of choosing a file. */
+  /** Has the user take a photo in place of choosing a file. */
   readonly fromCamera?: boolean;
 }
 
 /** The app's own files, by a path inside one of its folders. A path that would leave the folder is refused. */
 export interface AppFiles {
   read(folder: FileFolder, path: string): Promise<Uint8Array | null>;
-  /** Written beside the old file, flushed and renamed over it: a crash leaves the old or the new one whole. */
+  /** Writes beside the old file, flushes, and renames over it: a crash leaves the old or the new one whole. */
   write(folder: FileFolder, path: string, bytes: Uint8Array): Promise<void>;
   append(folder: FileFolder, path: string, bytes: Uint8Array): Promise<void>;
   rename(folder: FileFolder, from: string, to: string): Promise<void>;
   remove(folder: FileFolder, path: string): Promise<void>;
-  /** The names of the files and folders that lie there. */
+  /** The names of files and folders in this folder. */
   list(folder: FileFolder, path?: string): Promise<readonly string[]>;
 }
 
 /** Files that the user chooses. */
 export interface UserFiles {
-  /** `fromCamera` does what it says. */
+  /** Whether `fromCamera` has an effect. */
   readonly canTakePhotos: boolean;
   /** Empty when the user cancels. */
   pick(options?: PickOptions): Promise<readonly PickedFile[]>;

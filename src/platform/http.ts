@@ -4,27 +4,30 @@ export interface HttpRequest {
   readonly method?: string;
   readonly url: string;
   /**
-   * For an address that somebody else has written, and the user has not chosen: it leads to the internet, and never to
-   * this machine or into the network it is in.
+   * For an address that comes from outside, not from the user. The request is refused when it leads to this machine or
+   * into the network it is in, also by a redirect.
    */
   readonly isOnlyOutside?: boolean;
-  /** Takes a certificate that nobody vouches for, where the server is this machine or an address at home. */
+  /**
+   * Accepts a certificate that nobody vouches for, where the server is this machine or an address in the private
+   * network.
+   */
   readonly trustPrivateNetworkCertificates?: boolean;
   readonly headers?: Readonly<Record<string, string>>;
   readonly body?: string | Uint8Array;
-  /** Until the reply's head is there. */
+  /** How long to wait for the head of the reply. */
   readonly headLimit?: Duration;
-  /** Until the body is whole, counted from the head. */
+  /** How long to wait for the whole body, counted from the head. */
   readonly bodyLimit?: Duration;
   readonly signal?: AbortSignal;
 }
 
-/** Redirects come back as they are: whoever asked decides whether to follow, and with which headers. */
+/** The reply of a server. Redirects are not followed: the caller decides whether to do so, and with which headers. */
 export interface HttpResponse {
   readonly status: number;
   /** Names in lower case; a header sent several times has several values. */
   readonly headers: ReadonlyMap<string, readonly string[]>;
-  /** Can be read once, piece by piece or as a whole. */
+  /** Can be read only once, piece by piece or as a whole. */
   readonly body: AsyncIterable<Uint8Array>;
   bytes(): Promise<Uint8Array>;
   text(): Promise<string>;

@@ -5,7 +5,10 @@ export interface Links {
 
 const harmlessSchemes = ['http:', 'https:', 'mailto:', 'tel:'];
 
-/** The address in its normal form, in which nothing can be taken for an option; null when its scheme is not known. */
+/**
+ * The address in its normal form, which no program takes for an option; null when its scheme is not known to be
+ * harmless.
+ */
 export function harmlessAddress(address: string): string | null {
   if (!URL.canParse(address)) return null;
   const { protocol, href } = new URL(address);

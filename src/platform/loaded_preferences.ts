@@ -46,7 +46,7 @@ export abstract class LoadedPreferences implements Preferences {
 
   abstract write(changes: PreferenceChanges): Promise<void>;
 
-  /** For every write: what could not be read, and is still there, goes under a key of its own. */
+  /** What every write has to store: `changes`, and under new keys the unread values that they would replace. */
   protected keepingUnread(changes: PreferenceChanges): PreferenceChanges {
     const kept = Object.keys(changes).flatMap(key => {
       const value = this.unreadValues.get(key);
@@ -56,7 +56,7 @@ export abstract class LoadedPreferences implements Preferences {
     return { ...Object.fromEntries(kept), ...changes };
   }
 
-  /** Fails for a value that cannot be stored. */
+  /** The preferences after these changes. Throws for a value that cannot be stored. */
   protected entriesWith(changes: PreferenceChanges): PreferenceEntries {
     const next = new Map(this.entries);
     for (const [key, value] of Object.entries(changes)) {

@@ -1,12 +1,12 @@
 import type { SqlRow } from './sqlite.ts';
 
-/** Files that the app before this one has left. Each holds one table, which has its name. */
+/** Database files that the app before this one has left. Each holds one table, which has the name of the file. */
 export interface OldDatabases {
-  /** Such as "note.db", when the window was opened. As a rule there are none. */
+  /** The files that were there when the window opened, such as "note.db". As a rule there are none. */
   readonly names: readonly string[];
-  /** Null when there is no such table. */
+  /** Reads the rows of a file; null when it has no such table. */
   read(name: string): Promise<readonly SqlRow[] | null>;
-  /** Takes the file away, or leaves it under a name that nobody looks for. */
+  /** Removes the file, or keeps it under a name that is not looked for again. */
   finish(name: string, isKept: boolean): Promise<void>;
 }
 

@@ -1,4 +1,7 @@
-/** What the pages of the app may load, whoever hands them out. That also says which scripts they run. */
+/**
+ * The content security policy of the app's pages, whoever serves them. What serves them adds the scripts that they may
+ * run.
+ */
 export const pagePolicy = [
   "default-src 'self'",
   "img-src 'self' data: blob:",
@@ -6,7 +9,7 @@ export const pagePolicy = [
   "font-src 'self' data:",
   // Material UI writes its styles into the page.
   "style-src 'self' 'unsafe-inline'",
-  // What a worker works with is part of a script that was checked: it comes as a blob.
+  // The script of a worker is part of a script that was checked, and is started from a blob.
   "worker-src 'self' blob:",
   "object-src 'none'",
   "base-uri 'none'",

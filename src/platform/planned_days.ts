@@ -3,16 +3,16 @@ import type { PlannedMoment, PlannedReminder } from './reminders.ts';
 
 const dayMs = 86_400_000;
 
-/** All that rings, days of a series that ring alike as one entry. */
+/** Joins all reminders of a plan: days of a series that ring alike become one entry. */
 export class PlannedDays {
   private readonly joiner = new DayJoiner({ dayOf, move: daysLater });
 
-  /** `pattern` where that is known. */
+  /** Adds a reminder. `pattern` is what `patternOf` says of it, where that is known already. */
   add(reminder: PlannedReminder, pattern?: string): void {
     this.joiner.add(reminder, pattern);
   }
 
-  /** The same for all days that ring alike. */
+  /** A text that is the same for all days that ring alike. */
   patternOf(reminder: PlannedReminder): string {
     return this.joiner.patternOf(reminder);
   }
@@ -22,7 +22,9 @@ export class PlannedDays {
   }
 }
 
-/** Those whose planned time `isWanted`: most lie far ahead, and are left as they are. */
+/**
+ * The single reminders of a plan whose time `isWanted`. Most lie far ahead and are never made from their joined entry.
+ */
 export function ringingsOf(
   plan: readonly AlikeDays<PlannedReminder>[],
   isWanted: (time: number, reminder: PlannedReminder) => boolean = () => true,

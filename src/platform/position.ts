@@ -3,10 +3,13 @@ export interface Coordinates {
   readonly longitude: number;
 }
 
-/** For good: the user is not even asked any more. None: there may be one at another time or place. */
+/**
+ * refusedForGood: the browser does not even ask the user any more. none: no position now, but there may be one at
+ * another time or place.
+ */
 export type PositionAnswer = Coordinates | 'refused' | 'refusedForGood' | 'none';
 
 export interface Positions {
-  /** Where the device is. Unless the user may be asked, only what was allowed before gives an answer. */
+  /** Finds where the device is. With `mayAsk` off, only a permission that was given before leads to an answer. */
   find(options: { readonly mayAsk: boolean }): Promise<PositionAnswer>;
 }

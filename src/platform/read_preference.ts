@@ -1,6 +1,9 @@
 import type { Preferences } from './preferences.ts';
 
-/** Reads a text in a form of its own. Null for none, and for one that cannot be read: it is kept, and the user hears of it. */
+/**
+ * Reads a preference that is a text in a form of its own. Null without one, and for one that cannot be read: that is
+ * kept, and the user is told.
+ */
 export function readPreference<T>(
   preferences: Preferences,
   key: string,
@@ -12,7 +15,7 @@ export function readPreference<T>(
     const value = read(text);
     if (value !== null) return value;
   } catch {
-    // What the error says may quote the text.
+    // The error is not logged, since it may quote the text.
   }
   console.error(`[Preferences] ${key} cannot be read`);
   preferences.reportUnread(key);

@@ -5,60 +5,78 @@ import type { AlikeDays } from './alike_days.ts';
 export const snoozeMilliseconds = 300_000;
 
 /**
- * Begins the id of what the user's own calendar tells while examples are shown. What it reminds of lies in another data
- * folder, and the plan of this one says nothing about it.
+ * Begins the ids of reminders from the user's own calendar, which go on ringing while examples are shown. Their items
+ * lie in another data folder, and the plan of the examples does not contain them.
  */
 export const ownCalendarMark = 'own|';
 
 export interface PlannedMoment {
-  /** The instant, in milliseconds since 1970. */
+  /** In milliseconds since 1970. */
   readonly time: number;
   /**
-   * What the device's clock shows then, as if it were UTC. Set when it goes by the clock wherever the device is
-   * (当天上午9点): in another zone, it comes when the clock there shows this. Null when it belongs to the instant.
+   * What the device's clock shows at this moment, as if it were UTC. It is set for a moment that goes by the clock
+   * wherever the device is (当天上午9点): in another zone, the moment comes when the clock there shows this. Null when the
+   * moment is an instant.
    */
   readonly reading: number | null;
 }
 
-/** When that begins of which somebody is reminded. Of whole days, the midnight. */
+/** When the item that a reminder is about begins. For a whole day this is its midnight. */
 export interface RemindedTime extends PlannedMoment {
   readonly isAllDay: boolean;
-  /** How long it lasts, in milliseconds. Null: until it is done. */
+  /** How long the item lasts, in milliseconds. Null: until it is done. */
   readonly length: number | null;
-  /** The reminder is about its end. */
+  /** Whether the reminder is about the end of the item. */
   readonly isEnd?: boolean;
 }
 
-/** One thing to ring. The device knows nothing of what stands behind it. A time that has passed is due at once. */
+/** One reminder to ring. The device knows nothing of the item behind it. A time that has passed is due at once. */
 export interface PlannedReminder extends PlannedMoment {
-  /** The same in every plan, also when the device has moved to another zone. What was told once is never told again. */
+  /**
+   * The same in every plan, also when the device has moved to another zone. A reminder that was told is never told
+   * again.
+   */
   readonly id: string;
   readonly title: string;
-  /** The place, or what else there is to say. When it begins, `reminderLines` adds in the moment of telling. */
+  /**
+   * The place, or what else there is to say. When the item begins is added by `reminderLines` at the time of telling.
+   */
   readonly body: string;
   readonly begin?: RemindedTime | null | undefined;
-  /** Says the window whose reminder it is. */
+  /** Tells the window which item the reminder belongs to. */
   readonly payload: string;
-  /** Rings until the user stops it or puts it off; the others ring once. */
+  /** Whether it rings until the user stops it or puts it off. Otherwise it rings once. */
   readonly isContinuous: boolean;
-  /** Another one when its thing reminds at other times: what was silenced with all reminders of the thing rings again. */
+  /**
+   * Changes when the item gets other reminder times. Then reminders that the user has silenced for the whole item ring
+   * again.
+   */
   readonly ruleSet?: number;
-  /** On a phone: what the service calls the same reminder when it pushes it. */
+  /** Only on a phone: the name that the service gives to the same reminder when it pushes it. */
   readonly pushName?: string;
 }
 
-/** All that is to ring, in place of what was planned before. */
+/** All reminders that are to ring. A plan replaces the one before. */
 export interface ReminderPlan {
-  /** Higher than that of the plan before: one that comes late, from a window that has handed over, changes nothing. */
+  /** Rises from plan to plan, so that a late plan from a window that has handed over changes nothing. */
   readonly revision: number;
   readonly reminders: readonly AlikeDays<PlannedReminder>[];
-  /** These do not ring, as their calendars are hidden. What was silenced among them stays silent once they are shown again. */
+  /**
+   * Reminders that do not ring, as their calendars are hidden. Those that the user has silenced stay silent once the
+   * calendars are shown again.
+   */
   readonly hidden?: readonly AlikeDays<PlannedReminder>[];
-  /** An account has left: of reminders that are not among these, nothing stays noted, such as when they were told. */
+  /**
+   * Set when an account has left this device: nothing stays noted of reminders outside this plan, such as when they
+   * were told.
+   */
   readonly forgetsOthers?: boolean;
-  /** The name of a tone of assets/sounds/reminder, or of the user's own, "*.wav" in "Sounds" of the support folder. */
+  /**
+   * The name of a tone in assets/sounds/reminder, or of the user's own tone, "*.wav" in the folder "Sounds" of the
+   * support folder.
+   */
   readonly sound: string | null;
-  /** Continuous reminders bring the app to the front, also when no window is open. */
+  /** Whether continuous reminders bring the app to the front, also when no window is open. */
   readonly isAlarm: boolean;
 }
 
@@ -72,53 +90,53 @@ export type ToldState = 'ringing' | 'snoozed' | 'opened' | 'missed';
 export interface ToldReminder {
   readonly reminder: PlannedReminder;
   readonly state: ToldState;
-  /** Since when, in milliseconds since 1970. */
+  /** In milliseconds since 1970. */
   readonly since: number;
 }
 
 export interface ReminderAbilities {
-  /** The desktop shows notices. */
+  /** Whether the desktop shows notices. */
   readonly notices: boolean;
-  /** Reminders can bring the app to the front. */
+  /** Whether reminders can bring the app to the front. */
   readonly alarms: boolean;
 }
 
-/** What the open window does by itself. The rest is left to the device. */
+/** Which parts of the ringing the open window takes over from the device. */
 export interface WindowRinging {
-  /** The notices on the desktop. */
+  /** Whether it shows the notices on the desktop. */
   readonly notices: boolean;
-  /** False while its browser keeps it silent. */
+  /** Whether it plays the sounds. It cannot while its browser keeps it silent. */
   readonly sounds: boolean;
 }
 
 /**
- * Rings at the planned times, whether a window is open or not. It keeps the plan, what it has told and what the user
- * answered, also over a restart.
+ * Rings at the planned times, whether a window is open or not. It keeps the plan, the reminders that were told and the
+ * user's answers, also over a restart.
  */
 export interface Reminders {
-  /** How many reminders a plan may have. Days of a series that ring alike are one. */
+  /** How many reminders a plan may have. Days of a series that ring alike count as one. */
   readonly capacity: number;
-  /** What still waits for an answer or for the window. A new plan leaves it alone. */
+  /** Reminders that were told and wait for an answer, or for the window. A new plan does not change them. */
   readonly told: Listenable & { readonly value: readonly ToldReminder[] };
-  /** What the device holds. */
+  /** Reads the plan that the device has. */
   readPlan(): Promise<ReminderPlan | null>;
   /**
-   * Takes the place of the old plan in one step, once it is safely stored; until then the old one rings. What is due in
-   * the old plan by then is told first. What was told and is named again rings with the new text once it was put off.
+   * Replaces the plan in one step, once the new one is safely stored; until then the old one rings, and what is due in
+   * it by then is told first. A reminder that was put off rings again with the text of the new plan.
    */
   replacePlan(plan: ReminderPlan): Promise<void>;
-  /** Silent now, and ringing again after `snoozeMilliseconds`, with the sound of the plan of that moment. */
+  /** Silences a reminder, which rings again after `snoozeMilliseconds` with the sound that the plan has then. */
   snooze(id: string): Promise<void>;
   /**
-   * Done with these, whether they have rung or not: stopped, opened, seen, or no longer true. They are silent at once and
-   * for good, and gone from `told`. One that was still to come rings after all once a plan names it with another `ruleSet`,
-   * or again after one without it.
+   * Settles reminders for good, whether they have rung or not: they were stopped, opened, seen, or are no longer true.
+   * They fall silent at once and leave `told`. One that was still to come rings after all once a plan names it with
+   * another `ruleSet`, or again after a plan without it.
    */
   settle(ids: readonly string[]): Promise<void>;
-  /** Those that it has told already, or that are settled. What is due by then is told first. */
+  /** Which of these were told or settled. Reminders that are due by now are told first. */
   findKnown(ids: readonly string[]): Promise<readonly string[]>;
-  /** Counts while this window is open, until it says something else. */
+  /** Says what this window takes over from now on. It ends with the window. */
   takeRinging(taken: WindowRinging): Promise<void>;
-  /** Asked each time: the user may have changed it in the system's settings. */
+  /** What the device can do now. The user may have changed it in the settings of the system. */
   abilities(): Promise<ReminderAbilities>;
 }

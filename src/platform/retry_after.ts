@@ -4,7 +4,7 @@ import type { HttpResponse } from './http.ts';
 
 const months = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 
-/** For how many milliseconds a server wants to be left alone; null when it does not say. */
+/** How many milliseconds a server asks to wait before the next request; null when it does not say. */
 export function retryAfter({ headers }: Pick<HttpResponse, 'headers'>, { instant }: Clock): number | null {
   const [text = ''] = headers.get('retry-after') ?? [];
   if (/^\s*\d+\s*$/.test(text)) return Number(text) * 1000;

@@ -1,8 +1,8 @@
 import { SqlError } from './sqlite.ts';
 
 /**
- * Runs the work once more when the connection to the database broke off; the next call makes a new one. Nobody knows
- * how far the work had come, so doing it twice must do no harm.
+ * Runs the work once more when the connection to the database has broken off, since the next call makes a new one.
+ * Nobody knows how far the work had come, so doing it twice must do no harm.
  */
 export async function runWithReopen<T>(work: () => Promise<T>): Promise<T> {
   try {

@@ -1,4 +1,4 @@
-/** Passwords and tokens, encrypted where they are stored. */
+/** Passwords and tokens. They are stored encrypted. */
 export interface Secrets {
   read(key: string): Promise<string | null>;
   write(key: string, value: string): Promise<void>;

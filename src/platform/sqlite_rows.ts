@@ -1,8 +1,8 @@
 import type { SqlRow, SqlRunner, SqlValue, Statement, StatementResult } from './sqlite.ts';
 
-/** A result as SQLite gives it fastest: the names once, and the values of each row in their order. */
+/** A result in the form that SQLite gives fastest: the names once, and the values of each row in their order. */
 export interface SqlTable {
-  /** Columns that hold the same in every row, if they were taken out. */
+  /** Values of columns that are the same in every row, and were taken out of the rows. */
   readonly shared?: SqlRow;
   readonly columns: readonly string[];
   readonly values: readonly (readonly SqlValue[])[];
@@ -10,7 +10,10 @@ export interface SqlTable {
   readonly newRowId: number;
 }
 
-/** Most columns of most tables hold nothing, or always the same: that need not be read and sent row by row. */
+/**
+ * Takes columns out of the rows that are empty or the same in all of them, as most columns of most tables are, so that
+ * they are sent only once.
+ */
 export function withSharedColumns(table: SqlTable): SqlTable {
   const { columns, values } = table;
   const [first = []] = values;
@@ -26,10 +29,12 @@ export function withSharedColumns(table: SqlTable): SqlTable {
   };
 }
 
-/** Makes the rows from tables, which cross a connection in a fraction of the time. */
+/**
+ * Runs statements whose results arrive as tables, which take a fraction of the time to send, and makes rows of them.
+ */
 export abstract class TableRunner implements SqlRunner {
   abstract runTable(sql: string, values?: readonly SqlValue[]): Promise<SqlTable>;
-  /** All of them or none. */
+  /** Runs all of these statements, or none. */
   abstract runTables(statements: readonly Statement[]): Promise<readonly SqlTable[]>;
 
   async query(sql: string, values?: readonly SqlValue[]): Promise<readonly SqlRow[]> {
@@ -49,7 +54,10 @@ function resultOf(table: SqlTable): StatementResult {
   return { rows: rowsOf(table), changedRows: table.changedRows, newRowId: table.newRowId };
 }
 
-/** Filling copies of one row with all names is several times faster than adding names row by row. */
+/**
+ * Makes the rows of a table. It copies one row with all names and fills that, which is several times faster than adding
+ * names to each row.
+ */
 export function rowsOf({
   shared,
   columns,

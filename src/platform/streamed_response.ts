@@ -1,7 +1,7 @@
 import type { HttpResponse } from './http.ts';
 import { joinBytes } from './join_bytes.ts';
 
-/** A response whose body comes piece by piece. */
+/** A response whose body arrives piece by piece. */
 export class StreamedResponse implements HttpResponse {
   constructor(
     readonly status: number,

@@ -5,6 +5,6 @@ export interface TimeZonePort {
   currentName(): Promise<string>;
   /** All names that the device offers. */
   availableNames(): Promise<readonly string[]>;
-  /** The device was set to another zone while the app ran. */
+  /** Notifies when the device was set to another zone while the app runs. */
   readonly changes: Listenable;
 }

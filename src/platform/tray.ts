@@ -1,13 +1,13 @@
 import type { Cancel } from '../base/time/clock.ts';
 
-/** In pixels of the screen. Pages count in units of `devicePixelRatio` such pixels. */
+/** A place in pixels of the screen. Pages count in units of `devicePixelRatio` such pixels. */
 export interface TrayPlace {
   readonly x: number;
   readonly y: number;
 }
 
 export interface TrayAbilities {
-  /** The desktop has a place for the icon, which the user may have switched off. */
+  /** Whether the desktop has a place for the icon. The user may have switched it off. */
   readonly icon: boolean;
   /** Whether the app starts when the user logs in. Null where it cannot. */
   readonly startsAtLogIn: boolean | null;
@@ -15,15 +15,18 @@ export interface TrayAbilities {
 
 /** The app's icon in the tray of the desktop. It is there as long as the app runs, with or without a window. */
 export interface Tray {
-  /** Asked each time: a panel may come later, and the user may change the rest in the system's settings. */
+  /**
+   * What the desktop can do now: a panel may come later, and the user may change the rest in the settings of the
+   * system.
+   */
   abilities(): Promise<TrayAbilities>;
   /**
-   * The icon was pressed: the small calendar opens there, or closes. Not all desktops tell the place. Only the window that
-   * works on the data hears of it; while it starts, the last press waits.
+   * Listens for presses on the icon, which open the small calendar there, or close it. Not all desktops tell the place.
+   * Only the window that works on the data hears of them; while it starts, the last press waits.
    */
   listen(pressed: (place: TrayPlace | null) => void): Cancel;
   startAtLogIn(isWanted: boolean): Promise<void>;
-  /** 退出 was chosen: the app finishes its writes and ends, unless the answer is false. */
+  /** Asks whether the app may end, once 退出 was chosen: it finishes its writes and ends, unless the answer is false. */
   answerQuit(mayQuit: () => Promise<boolean>): void;
 }
 
@@ -32,12 +35,12 @@ interface Size {
   readonly height: number;
 }
 
-/** What the page of the small calendar is told where it is the only window. */
+/** What the address of the small calendar says where that is the only window. */
 export interface SmallCalendarPage {
   readonly place: TrayPlace | null;
-  /** What this window has once it shows the whole app. */
+  /** The size that this window gets when it shows the whole app. */
   readonly mainSize: Size;
-  /** It takes the place of one that was. */
+  /** Whether the window replaces a pinned one. */
   readonly isPinned?: boolean;
 }
 
@@ -53,7 +56,7 @@ export function smallCalendarAddress(app: string, { place, mainSize, isPinned }:
   return address.href;
 }
 
-/** Null for every other page of the app. */
+/** Reads it from an address; null for every other page of the app. */
 export function readSmallCalendarAddress(page: string): SmallCalendarPage | null {
   const { pathname, searchParams } = new URL(page);
   if (pathname !== smallCalendarPath) return null;

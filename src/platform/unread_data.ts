@@ -1,10 +1,10 @@
 import { ChangeNotifier } from '../base/change/change_notifier.ts';
 
-/** What this window could not read of the user's data. It is kept as it is, and the user hears of it. */
+/** Data of the user's that this window could not read. They are kept as they are, and the user is told. */
 export class UnreadData extends ChangeNotifier {
   private readonly places = new Map<string, Set<string>>();
 
-  /** By where it lies: a file, a table, a preference. */
+  /** The ids of unread data by the place where they are stored: a file, a table, a preference. */
   get idsByPlace(): ReadonlyMap<string, ReadonlySet<string>> {
     return this.places;
   }

@@ -1,4 +1,4 @@
-// iPhones know it since iOS 17. Imported first by the page and by what has the host's place there.
+// Adds `URL.canParse`, which iPhones know since iOS 17. The page and the worker that replaces the host import it first.
 URL.canParse ??= (url, base) => {
   try {
     return Boolean(new URL(url, base));

@@ -15,7 +15,7 @@ export class BrowserClipboard implements Clipboard {
   }
 
   canBeWatched(): Promise<boolean> {
-    // Only Chromium knows it, and so do not the types.
+    // Only Chromium knows this permission, so it is missing in the types.
     const name = 'clipboard-read' as PermissionName;
     return navigator.permissions.query({ name }).then(
       () => true,

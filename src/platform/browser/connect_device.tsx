@@ -9,10 +9,13 @@ import { BrowserPositions } from './positions.tsx';
 import { BrowserUserFiles, SharedUserFiles } from './user_files.tsx';
 import { BrowserWindowFrame } from './window_frame.tsx';
 
-/** Made by `assets/public/first_moment.js`, long before this script is there. On a phone it leads to a worker. */
+/**
+ * The first connection to the host, opened by `assets/public/first_moment.js` long before this script is there. On a
+ * phone it leads to a worker.
+ */
 interface FirstConnection {
   readonly socket: WebSocket;
-  /** What the host has said by now. */
+  /** The messages that the host has sent so far. */
   readonly heard: readonly unknown[];
 }
 
@@ -41,12 +44,15 @@ export function connectDevice(): Promise<Device> {
       ...(isOnPhone && { links: new PageLinks(), userFiles: new SharedUserFiles() }),
     },
   );
-  // The browser takes a while for it, and the host answers meanwhile.
+  // Done last: the browser takes a while for it, in which the host answers.
   if (given !== null) keepKey(given);
   return connected;
 }
 
-/** Says once more what it has heard, as soon as somebody listens. */
+/**
+ * The socket of the first connection, if it is still open. It repeats the messages that have arrived as soon as
+ * somebody listens.
+ */
 function takeFirstSocket(): WebSocket | null {
   const { firstConnection: first } = window;
   window.firstConnection = undefined;
@@ -65,7 +71,7 @@ function openSocket(address: string): WebSocket {
   return socket;
 }
 
-/** Moves the key from the address, where nobody needs to see or copy it, to where only this address finds it again. */
+/** Moves the key from the address, where nobody needs to see or copy it, into the storage of this address. */
 function keepKey(given: string): void {
   localStorage.setItem('key', given);
   const address = new URL(location.href);

@@ -1,18 +1,24 @@
 import type { DeviceAuthenticator } from '../device_authenticator.ts';
 import type { Preferences } from '../preferences.ts';
 
-/** On the desktop, the page has another name at each start, below this one. */
+/**
+ * The name for which credentials are made. On the desktop each start gives the page another name, but always one below
+ * this.
+ */
 const id = location.hostname.replace(/^.*\.(?=calendar\.localhost$)/, '');
 const relyingParty = { id, name: 'Corvel日历' };
-/** Credentials belong to names only. */
+/** Browsers make credentials for names, not for numeric addresses. */
 const hasName = !/^[\d.]+$|^\[/.test(id);
 const preference = 'device_credential';
 const algorithms = [-7, -257];
-/** The browser does not tell a refusal from a credential that was removed from the device. */
+/**
+ * After so many refusals a new credential is made: the browser does not tell a refusal from a credential that was
+ * removed from the device.
+ */
 const refusalsUntilNew = 2;
 const userVerified = 0b100;
 
-/** Browsers verify the user of a credential, so there is one that serves nothing else. */
+/** Verifies the user by a credential that serves nothing else, since browsers have no other way to do it. */
 export class BrowserDeviceAuthenticator implements DeviceAuthenticator {
   private refusals = 0;
 
@@ -42,7 +48,7 @@ export class BrowserDeviceAuthenticator implements DeviceAuthenticator {
     }
   }
 
-  /** To create one, the user is verified, too. */
+  /** Creates a credential, for which the browser verifies the user as well. */
   private async verifyWithNew(): Promise<boolean> {
     const credential = await navigator.credentials.create({
       publicKey: {
@@ -78,7 +84,7 @@ async function verifyWith(known: string): Promise<boolean> {
   );
 }
 
-/** The flags stand behind the hash of the relying party's name. */
+/** Reads the flag that the user was verified. It stands behind the hash of the relying party's name. */
 function wasVerified(authenticatorData: ArrayBuffer): boolean {
   return ((new Uint8Array(authenticatorData)[32] ?? 0) & userVerified) !== 0;
 }

@@ -5,7 +5,7 @@ declare global {
   }
 }
 
-/** Gives what a file of the app holds. On a phone it comes also when the network breaks for a while. */
+/** Fetches a file of the app. On a phone it tries again when the network breaks for a while. */
 export function fetchSurely<T>(fetchFile: () => Promise<T>): Promise<T> {
   return window.fetchSurely?.(fetchFile) ?? fetchFile();
 }

@@ -4,7 +4,10 @@ import type { TimeZonePort } from '../time_zone.ts';
 
 const minute = 60_000;
 
-/** The zone as the language's own date formats have it, which follow the device. They tell of no change. */
+/**
+ * The zone of the device, as the date formats of the language have it. No event tells when it changes, so this looks
+ * now and then.
+ */
 export class IntlTimeZone implements TimeZonePort {
   readonly changes = new ChangeNotifier();
   private name = deviceZoneName();
@@ -33,10 +36,10 @@ export class IntlTimeZone implements TimeZonePort {
   }
 }
 
-/** Older browsers do not have it. */
+/** Older browsers do not have `Temporal`. */
 declare const Temporal: { readonly Now: { timeZoneId(): string } } | undefined;
 
-/** The first date format that a page asks for costs 20 ms of its start. */
+/** Asks `Temporal` first, since the first date format that a page creates costs 20 ms of its start. */
 function deviceZoneName(): string {
   if (typeof Temporal !== 'undefined') return Temporal.Now.timeZoneId();
   return new Intl.DateTimeFormat().resolvedOptions().timeZone;

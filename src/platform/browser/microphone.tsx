@@ -1,11 +1,11 @@
 import { type Microphone, type OpenMicrophone, samplesPerSecond } from '../microphone.ts';
 
-/** Whoever listens wants the voice as it is. */
+/** Speech recognition wants the voice unchanged. */
 const sound = { channelCount: 1, echoCancellation: false, noiseSuppression: false, autoGainControl: false };
 
 export class BrowserMicrophone implements Microphone {
   async isThere(): Promise<boolean> {
-    // There are none at addresses that anybody could listen to.
+    // `mediaDevices` is missing at addresses without encryption, which anybody could listen to.
     const devices = await navigator.mediaDevices?.enumerateDevices();
     return devices?.some(({ kind }) => kind === 'audioinput') ?? false;
   }
@@ -27,7 +27,7 @@ function hear(stream: MediaStream): OpenMicrophone {
   const pieces: Blob[] = [];
   const recorder = new MediaRecorder(stream, { audioBitsPerSecond: 128_000 });
   recorder.ondataavailable = ({ data }) => pieces.push(data);
-  // It also ends by itself, when the microphone is pulled out.
+  // The recording also ends by itself, when the microphone is pulled out.
   const hasEnded = new Promise(resolve => recorder.addEventListener('stop', resolve));
   recorder.start();
   return {

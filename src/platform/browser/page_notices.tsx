@@ -13,11 +13,11 @@ const permissions = { granted: 'allowed', default: 'askable', denied: 'refused' 
 export class PageNotices {
   get permission() {
     if ('Notification' in window) return permissions[Notification.permission];
-    // Only iPhones know this word.
+    // Only iPhones know `standalone`; they have notices once the app is on the home screen.
     return 'standalone' in navigator ? 'homeScreen' : 'refused';
   }
 
-  /** Browsers that do not tell are asked when the user comes back. */
+  /** Some browsers do not tell when the permission changes, so they are asked when the user comes back. */
   listen(changed: () => void): void {
     navigator.permissions
       ?.query({ name: 'notifications' })
@@ -33,7 +33,7 @@ export class PageNotices {
     if (document.documentElement.dataset.device === 'browser') return showOnPhone(wanted);
     const { id, title, body, isLasting } = wanted;
     if (document.hasFocus()) return () => {};
-    // What it is about has a sound of its own.
+    // Silent, since the app plays a sound of its own.
     const notice = new Notification(title, { tag: id, body, requireInteraction: isLasting, silent: true });
     notice.onclick = () => {
       window.focus();
@@ -44,16 +44,17 @@ export class PageNotices {
   }
 }
 
-/** There only the service worker can show notices, and it takes the press. */
+/** Shows a notice on a phone, where only the service worker can do so. The worker also takes the press. */
 function showOnPhone({ id, series: tag = id, title, body, isLasting, payload, time }: Notice): () => void {
   const ready = navigator.serviceWorker.ready;
   if (!document.hasFocus()) {
-    // Nobody may hear a page that is not in sight.
+    // A lasting notice carries nothing for a press: it only says that the page rings, which nobody may hear while it is
+    // out of sight.
     const data = isLasting ? null : { payload, trigger_time: time, reminder_id: id };
     const options = { tag, body, icon: '/icon_192.png', requireInteraction: isLasting, renotify: true, data };
     void ready.then(worker => worker.showNotification(title, options)).catch(console.error);
   }
-  // Also one that was pushed meanwhile.
+  // Also closes a notice of the same item that was pushed meanwhile.
   return async () => {
     const shown = await (await ready).getNotifications({ tag });
     for (const notice of shown) if (isLasting || notice.data?.trigger_time === time) notice.close();

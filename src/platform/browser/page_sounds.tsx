@@ -2,10 +2,10 @@ import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 
 const sampleRate = 44_100;
-/** Opening the sound device holds up the page. What the press has changed is painted before. */
+/** Opening the sound device holds up the page. So what a press has changed is painted first. */
 const pauseForPaint = 50;
 
-/** Decodes each sound once, so that it begins with the press that asks for it. */
+/** Plays sounds in the page. Each is decoded only once, so that it begins with the press that asks for it. */
 export class PageSounds {
   readonly isMuted = new ValueNotifier(false);
   private context: AudioContext | null = null;
@@ -34,7 +34,10 @@ export class PageSounds {
     };
   }
 
-  /** A browser first says whether it may play at all, and only then that there is nothing to play. */
+  /**
+   * Finds out whether the page may play sounds, by playing nothing: a browser first refuses what it does not allow, and
+   * only then complains about the missing sound.
+   */
   private async findMuted(): Promise<void> {
     const refusal = await new Audio('').play().catch((error: unknown) => error);
     this.isMuted.value = refusal instanceof DOMException && refusal.name === 'NotAllowedError';
@@ -74,7 +77,7 @@ export class PageSounds {
 
 async function decode(read: () => Promise<ArrayBuffer>): Promise<AudioBuffer | null> {
   try {
-    // Without the sound device, which would hold up the page at its start.
+    // Decodes without opening the sound device, which would hold up the page at its start.
     const decoder = new OfflineAudioContext({ length: 1, sampleRate });
     return await decoder.decodeAudioData(await read());
   } catch (error) {

@@ -1,6 +1,6 @@
 import type { PositionAnswer, Positions } from '../position.ts';
 
-/** Nobody has gone far since then. */
+/** A position of the last two minutes is good enough: nobody has gone far since then. */
 const longestAge = 120_000;
 const longestWait = 20_000;
 

@@ -1,9 +1,9 @@
-/** Some browsers have bars that come and go in the same way. */
+/** Whatever covers less is no keyboard, but a bar of the browser that comes and goes. */
 const leastHeight = 120;
 
 /**
- * Tells style sheets how much of the page a phone's keyboard covers, and how far the browser has moved the page up for it.
- * The page itself stays as high as it was: only what lies over it and takes texts makes room.
+ * Tells style sheets how much of the page a phone's keyboard covers, and how far the browser has moved the page up for
+ * it. The page itself keeps its height: only what lies over it and takes texts makes room.
  */
 export function followKeyboard(): void {
   keepSize();
@@ -12,7 +12,7 @@ export function followKeyboard(): void {
   if (!seen) return;
   let known = '';
   const follow = () => {
-    // Of a page that the user has made larger, less is seen without any keyboard, and it was the user who moved it.
+    // In a page that the user has zoomed, less is seen without any keyboard, and it was the user who moved it.
     const hidden = Math.round(document.documentElement.clientHeight - seen.height * seen.scale);
     const moved = hidden < leastHeight || seen.scale > 1 ? 0 : seen.offsetTop;
     const covered = hidden < leastHeight ? 0 : hidden - moved;
@@ -21,7 +21,7 @@ export function followKeyboard(): void {
     known = now;
     style.setProperty('--cv-moved-up', `${moved}px`);
     style.setProperty('--cv-keyboard', `${covered}px`);
-    // The bar for gestures lies below the keyboard.
+    // The bar for gestures needs no room of its own, since it lies below the keyboard.
     style.setProperty('--cv-safe-bottom', covered > 0 ? '0px' : '');
     if (covered > 0) showCaret();
   };
@@ -29,14 +29,14 @@ export function followKeyboard(): void {
   seen.addEventListener('scroll', follow);
 }
 
-/** An iPhone makes the page larger for each field with small letters, and leaves it so. Two fingers still can. */
+/** Keeps an iPhone from zooming into each field with small letters, which it never undoes. The user can still zoom. */
 function keepSize(): void {
   if (!CSS.supports('-webkit-touch-callout: none')) return;
   const size = document.querySelector<HTMLMetaElement>('meta[name=viewport]');
   if (size) size.content += ', maximum-scale=1';
 }
 
-/** The browser has looked for it before there was less room. */
+/** Scrolls to the caret. The browser has done so already, but before the keyboard took its room. */
 function showCaret(): void {
   const { activeElement: field } = document;
   const line = getSelection()?.anchorNode?.parentElement;

@@ -1,7 +1,7 @@
 import type { PickedFile, PickOptions, UserFiles } from '../files.ts';
 
 export class BrowserUserFiles implements UserFiles {
-  /** Only browsers of phones know it. */
+  /** Only browsers of phones know `capture`. */
   readonly canTakePhotos = 'capture' in HTMLInputElement.prototype;
 
   pick({
@@ -21,19 +21,21 @@ export class BrowserUserFiles implements UserFiles {
     });
   }
 
-  /** The file goes where the browser puts downloads. It does not tell whether the user stopped it there. */
+  /**
+   * Has the browser download the file. It does not tell whether the user stopped that, so the answer is always true.
+   */
   async save(name: string, bytes: Uint8Array, type = ''): Promise<boolean> {
     const link = document.createElement('a');
     link.href = URL.createObjectURL(new Blob([new Uint8Array(bytes)], { type }));
     link.download = name;
     link.click();
-    // Some browsers begin only now.
+    // Some browsers begin the download only after the click has returned.
     setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
     return true;
   }
 }
 
-/** On a phone, the user says in its share sheet where a file goes. */
+/** Saves files through a phone's share sheet, where the user says where a file goes. */
 export class SharedUserFiles extends BrowserUserFiles {
   override async save(name: string, bytes: Uint8Array, type = ''): Promise<boolean> {
     const files = [new File([new Uint8Array(bytes)], name, { type })];
@@ -50,10 +52,10 @@ export class SharedUserFiles extends BrowserUserFiles {
   }
 }
 
-/** Of a file that the page was given: chosen, dropped or pasted. */
+/** Reads a file that the page was given: chosen, dropped or pasted. */
 export async function readPickedFile(file: File): Promise<PickedFile> {
   const bytes = await file.arrayBuffer().catch(() => {
-    // Browsers say why in English alone.
+    // Said in Chinese, since browsers give the reason only in English.
     throw new Error('没有权限读取，或文件刚被改动，请重新选择');
   });
   return { name: file.name, type: file.type, bytes: new Uint8Array(bytes) };

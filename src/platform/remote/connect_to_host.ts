@@ -9,14 +9,14 @@ import { RemoteReminders } from './remote_reminders.ts';
 import { RemoteTray } from './remote_tray.ts';
 import { RemoteWindows, type WindowFrame } from './remote_windows.ts';
 
-/** The ports that need no host. On a phone, only the page can open links. */
+/** The ports that the page provides without the host. Only on a phone does it open links by itself. */
 export type OwnPorts = Pick<
   Device,
   'userFiles' | 'clock' | 'timeZone' | 'clipboard' | 'positions' | 'microphone'
 > &
   Partial<Pick<Device, 'links'>>;
 
-/** The page ends before. */
+/** Never resolves: the page ends before. */
 const never = new Promise<never>(() => {});
 
 export async function connectToHost(
@@ -61,7 +61,7 @@ export async function connectToHost(
       reminders.told.value = welcome.told;
       preferences.replaceAll(welcome.preferences);
       windows.changeRole(welcome.role);
-      // Nobody was there to hear of it during a break.
+      // Links and files may have come during a break, when nobody could tell of them.
       arrivals.notify();
     },
   );
@@ -100,7 +100,7 @@ export async function connectToHost(
     links: ownPorts.links ?? { open: host.openLink },
     browserSignIns: {
       signIn: host.signInWithBrowser,
-      // Without a connection, the host has given them up by itself.
+      // Nothing to do about a failure: without a connection, the host has given them up by itself.
       giveUp: () => void host.giveUpSignIns().catch(() => {}),
     },
     reminders,

@@ -1,4 +1,4 @@
-/** The host, or the window that was asked, went away before it answered. */
+/** Thrown when the host, or another window that was asked, went away before it answered. */
 export class DisconnectedError extends Error {
   override readonly name = 'DisconnectedError';
 

@@ -11,11 +11,14 @@ import type { SqlTable } from '../sqlite_rows.ts';
 import type { TrayAbilities, TrayPlace } from '../tray.ts';
 import type { WindowRole } from '../windows.ts';
 
-/** What a window asks of the host. Databases, transactions and requests go by numbers that the window gives them. */
+/**
+ * The calls that a window makes to the host. Databases, transactions and requests are named by numbers that the window
+ * chooses.
+ */
 export interface HostCalls {
   /**
-   * The first call of a window, and of one whose connection broke off: that one says whether it was the owner, and of
-   * which folder.
+   * The first call on each connection. After a break, the window says whether it was the owner, and of which data
+   * folder.
    */
   enter(id: string, wasOwner: boolean, folder?: string): Promise<Welcome>;
   takeOver(): Promise<void>;
@@ -28,7 +31,10 @@ export interface HostCalls {
 
   writePreferences(changes: PreferenceChanges): Promise<void>;
 
-  /** Calls for the database may follow at once. An older file is brought up to date in the transaction. */
+  /**
+   * Opens a file. Calls for the database may follow at once. A file of an older version is upgraded in the given
+   * transaction.
+   */
   openDatabase(database: number, name: string, version: number, transaction: number): Promise<void>;
   closeDatabase(database: number): Promise<void>;
   removeDatabase(name: string): Promise<void>;
@@ -36,9 +42,9 @@ export interface HostCalls {
   vacuumDatabases(): Promise<void>;
   beginTransaction(database: number, transaction: number): Promise<void>;
   endTransaction(transaction: number, isCommit: boolean): Promise<void>;
-  /** The runner is a database, or a transaction that has begun. */
+  /** `runner` is the number of a database, or of a transaction that has begun. */
   runStatement(runner: number, sql: string, values?: readonly SqlValue[]): Promise<SqlTable>;
-  /** All of them or none. */
+  /** Runs all of these statements, or none. */
   runStatements(runner: number, statements: readonly Statement[]): Promise<readonly SqlTable[]>;
 
   readFile(folder: FileFolder, path: string): Promise<Uint8Array | null>;
@@ -48,7 +54,7 @@ export interface HostCalls {
   removeFile(folder: FileFolder, path: string): Promise<void>;
   listFiles(folder: FileFolder, path?: string): Promise<readonly string[]>;
 
-  /** The beginning of a body that is too large for one message. `sendRequest` brings the rest. */
+  /** Sends a piece of a body that is too large for one message. `sendRequest` brings the last piece. */
   sendAhead(request: number, piece: Uint8Array): Promise<void>;
   sendRequest(request: number, content: Omit<HttpRequest, 'signal'>): Promise<ResponseHead>;
   /** The next piece of the answer; null at its end. */
@@ -71,7 +77,7 @@ export interface HostCalls {
   takeRinging(taken: WindowRinging): Promise<void>;
   findReminderAbilities(): Promise<ReminderAbilities>;
 
-  /** For the window that works on the data; for any other one there is nothing. */
+  /** Takes a link that was opened outside the app. Only the owner of the data gets one. */
   takeLink(): Promise<string | null>;
   takeFile(): Promise<PickedFile | null>;
   settleFile(): Promise<void>;
@@ -98,7 +104,7 @@ export interface HostCalls {
 }
 
 export interface Welcome {
-  /** Stands for the data folder that is shown; another one may be later. */
+  /** Identifies the data folder that is shown, since the host may show another one later. */
   readonly folder: string;
   readonly role: WindowRole;
   readonly isDemo: boolean;
@@ -118,22 +124,22 @@ export interface ResponseHead {
   readonly headers: readonly (readonly [string, readonly string[]])[];
 }
 
-/** What the host asks of a window. */
+/** The calls that the host makes to a window. */
 export interface WindowCalls {
   changeRole(role: WindowRole): Promise<void>;
-  /** Another data folder is shown from now on. */
+  /** Tells the window to load its page again: another data folder is shown from now on. */
   startAnew(): Promise<void>;
-  /** Before the role goes to another window. */
+  /** Asks the window to finish its writes, before the role of the owner goes to another one. */
   finishWrites(): Promise<void>;
   answer(message: unknown, from: string): Promise<unknown>;
   changePreferences(changes: PreferenceChanges): Promise<void>;
   changeRepairs(repairs: readonly DatabaseRepair[]): Promise<void>;
   changeTold(told: readonly ToldReminder[]): Promise<void>;
-  /** There are links or files to take. */
+  /** Tells that links or files are waiting. */
   tellArrival(): Promise<void>;
-  /** For the window that works on the data, as is the next one. */
+  /** Tells of a press on the tray icon. Like the next call, it goes only to the owner of the data. */
   trayPressed(place: TrayPlace | null): Promise<void>;
   mayQuit(): Promise<boolean>;
-  /** Within `openDatabase`, in its transaction. */
+  /** Has the window upgrade a file, within `openDatabase` and its transaction. */
   upgradeDatabase(database: number, from: number): Promise<void>;
 }

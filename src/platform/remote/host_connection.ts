@@ -7,16 +7,16 @@ import { callsThrough, Peer, type Socket } from './peer.ts';
 
 export interface HostAddress {
   createSocket(): Socket;
-  /** What the host says first. Whoever answers without it has taken the port of an app that has ended. */
+  /** What the host has to say first. Whoever answers without it has taken the port of an app that has ended. */
   readonly countersign: string;
 }
 
-/** A host answers at once; a stranger may wait for the window to speak. */
+/** How long the host may take for its countersign. It sends it at once; a stranger may wait for the window to speak. */
 const answerLimit = 10_000;
 
-/** The way from a window to the host. After a break it is made anew. */
+/** The connection from a window to the host, which is made anew after a break. */
 export class HostConnection {
-  /** With a break, all that the host held for this window is gone. */
+  /** Notifies of each break. All that the host held for this window is gone then. */
   readonly breaks = new ChangeNotifier();
   /** False when a broken connection could not be made anew. */
   readonly isConnected = new ValueNotifier(true);
@@ -27,7 +27,7 @@ export class HostConnection {
     private readonly address: HostAddress,
     private readonly clock: Clock,
     private readonly window: WindowCalls,
-    /** Introduces the window to the host; other calls wait for it. */
+    /** Introduces the window to the host. Other calls wait for it. */
     private readonly greet: (host: HostCalls) => Promise<void>,
   ) {}
 
@@ -36,7 +36,10 @@ export class HostConnection {
     return this.opening;
   }
 
-  /** What can be asked of the host. A broken connection shows as the error that the port promises for it. */
+  /**
+   * The calls to the host. When the connection breaks they fail with the error of `brokenOff`, which the port promises
+   * to its callers.
+   */
   calls(brokenOff: () => Error = () => new DisconnectedError()): HostCalls {
     return callsThrough<HostCalls>(async (method, values) => {
       try {
@@ -50,7 +53,8 @@ export class HostConnection {
 
   private async connect(): Promise<Peer<HostCalls>> {
     const socket = this.address.createSocket();
-    // Before the peer tells those who wait for an answer: they may well call again at once.
+    // Registered before the peer: that fails the calls which wait for an answer, and their callers may call again at
+    // once.
     socket.addEventListener('close', () => this.breakOff());
     try {
       await withTimeLimit(this.clock, answerLimit, this.hearCountersign(socket));
@@ -84,7 +88,7 @@ export class HostConnection {
     this.peer = null;
     this.opening = null;
     this.breaks.notify();
-    // The host may have something to tell. If it is gone, the next call tries again.
+    // Connects again at once, since the host may have something to tell. If it is gone, the next call tries again.
     if (wasOpen) {
       this.open().catch(() => {
         this.isConnected.value = false;

@@ -1,14 +1,14 @@
 import { joinBytes } from '../join_bytes.ts';
 
-/** Stands in the text where bytes belong; nothing else that the app sends has such a key. */
+/** The key of an object that stands in the text in place of bytes. Nothing else that the app sends has such a key. */
 const place = '\0bytes';
 
-/** The message as JSON, and the lengths of the bytes that belong in its places. */
+/** The message as JSON, and how many bytes belong in each of its places. */
 type Text = readonly [message: unknown, lengths: readonly number[]];
 
 /**
- * The length of the text, the text, and all bytes as they are. It travels as bytes also when it has none: browsers
- * take twice as long for a big message that calls itself text.
+ * Writes a message as the length of its text, the text, and all bytes as they are. It is always sent as bytes: browsers
+ * take twice as long for a big message that is sent as text.
  */
 export function encodeMessage(message: unknown): Uint8Array<ArrayBuffer> {
   const pieces: Uint8Array[] = [];
@@ -44,7 +44,7 @@ function hasBytes(value: unknown): boolean {
   return value instanceof Uint8Array || Object.values(value).some(hasBytes);
 }
 
-/** A copy, in which some objects are replaced: those for which `replacementOf` gives something. */
+/** A copy of the value, in which `replacementOf` may replace objects. */
 function replaceObjects(value: unknown, replacementOf: (value: object) => object | null): unknown {
   if (typeof value !== 'object' || value === null) return value;
   if (Array.isArray(value)) return value.map(item => replaceObjects(item, replacementOf));

@@ -2,7 +2,7 @@ import { DisconnectedError } from './disconnected_error.ts';
 import { decodeMessage, encodeMessage } from './message_codec.ts';
 import { fromSentError, type SentError, toSentError } from './sent_error.ts';
 
-/** As browsers and the host's `ws` have it. */
+/** The part of a WebSocket that browsers and the host's `ws` have in common. */
 export interface Socket {
   send(message: Uint8Array<ArrayBuffer>): void;
   close(): void;
@@ -25,8 +25,8 @@ interface Waiting {
 }
 
 /**
- * One end of a connection; either end may call the other. Calls arrive in the order in which they were made, and
- * each is answered as soon as it is done.
+ * One end of a connection, on which both ends can call each other. Calls arrive in the order in which they were made,
+ * and each is answered as soon as it is done.
  */
 export class Peer<There extends object> {
   readonly there = callsThrough<There>((method, values) => this.call(method, values));
@@ -34,7 +34,7 @@ export class Peer<There extends object> {
   private calls = 0;
   private isClosed = false;
 
-  /** The other end can call what `here` itself has, and nothing that it inherits. */
+  /** `here` are the methods that the other end can call: only its own ones, none that it inherits. */
   constructor(
     private readonly socket: Socket,
     private readonly here: object,
@@ -47,7 +47,7 @@ export class Peer<There extends object> {
     return new Promise((resolve, reject) => {
       if (this.isClosed) throw new DisconnectedError();
       const call = this.calls++;
-      // What was left out at the end must not arrive as null.
+      // Missing arguments at the end are cut off, since JSON would turn them into null.
       const given = values.slice(0, values.findLastIndex(value => value !== undefined) + 1);
       this.post({ call, method, values: given });
       this.waiting.set(call, { resolve, reject });
@@ -57,7 +57,7 @@ export class Peer<There extends object> {
   private receive(data: unknown): void {
     try {
       if (!(data instanceof ArrayBuffer)) throw new TypeError('Not a message');
-      // Both ends are of one build: the host serves the page that it talks to.
+      // Not checked further: both ends are of one build, as the host serves the page that it talks to.
       const message = decodeMessage(data) as Message;
       if ('call' in message) void this.answer(message.call, message.method, message.values);
       else this.settle(message.reply, message);
@@ -95,7 +95,7 @@ export class Peer<There extends object> {
   }
 }
 
-/** An object on which each method of `Calls` goes through `call`. */
+/** An object with the methods of `Calls`, each of which goes through `call`. */
 export function callsThrough<Calls extends object>(
   call: (method: string, values: readonly unknown[]) => Promise<unknown>,
 ): Calls {

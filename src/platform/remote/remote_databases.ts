@@ -14,7 +14,7 @@ import { UnreadData } from '../unread_data.ts';
 import type { HostCalls } from './host_calls.ts';
 import type { HostConnection } from './host_connection.ts';
 
-/** A file as the host has it open for this window, or is still opening it: what is asked of it waits there. */
+/** A file that the host has open for this window, or is opening; calls for it wait at the host. */
 interface FileAtHost {
   readonly number: number;
   readonly opened: Promise<void>;
@@ -22,7 +22,7 @@ interface FileAtHost {
 
 interface Opening {
   readonly schema: DatabaseSchema;
-  /** In which an older file is brought up to date. */
+  /** The number of the transaction in which an older file is upgraded. */
   readonly transaction: number;
 }
 
@@ -30,7 +30,7 @@ export class RemoteDatabases implements Databases {
   readonly repairs = new ValueNotifier<readonly DatabaseRepair[]>([]);
   readonly unread = new UnreadData();
   readonly host: HostCalls;
-  /** Grows whenever the host has closed all that this window had open. */
+  /** Rises whenever the host has closed all files of this window. */
   closings = 0;
   private readonly opening = new Map<number, Opening>();
   private numbers = 0;
@@ -75,7 +75,7 @@ export class RemoteDatabases implements Databases {
     return { number, opened };
   }
 
-  /** The host asks for it while it opens a file of an older version. */
+  /** Upgrades a file of an older version. The host calls it while it opens the file. */
   async upgrade(number: number, from: number): Promise<void> {
     const opening = this.opening.get(number);
     if (!opening) throw new SqlError('closed', 'The database is not being opened');
@@ -88,7 +88,7 @@ abstract class RemoteRunner extends TableRunner {
     super();
   }
 
-  /** What the host knows the runner by. */
+  /** The number by which the host knows this database or transaction. */
   abstract number(): number;
 
   async runTable(sql: string, values?: readonly SqlValue[]): Promise<SqlTable> {
@@ -126,7 +126,7 @@ class RemoteDatabase extends RemoteRunner implements Database {
     super(databases.host);
   }
 
-  /** When the host has closed the file, or could not open it, whoever uses it next opens it again. */
+  /** The file at the host. When the host has closed it, or could not open it, it is opened again. */
   fileAtHost(): FileAtHost {
     if (this.isClosed) throw new SqlError('closed', 'The database is closed');
     if (this.file && this.closingsBefore === this.databases.closings) return this.file;
@@ -150,7 +150,7 @@ class RemoteDatabase extends RemoteRunner implements Database {
     try {
       result = await work(new RemoteTransaction(this.host, transaction));
     } catch (error) {
-      // Once the connection is gone, so is the transaction.
+      // A failure needs no care: a transaction ends with its connection.
       await this.host.endTransaction(transaction, false).catch(() => {});
       throw error;
     }

@@ -3,7 +3,7 @@ import { StreamedResponse } from '../streamed_response.ts';
 import type { HostCalls } from './host_calls.ts';
 import type { HostConnection } from './host_connection.ts';
 
-/** To send all of a photo at once would hold up the page. */
+/** Large bodies are sent in pieces of this size, since all of a photo at once would hold up the page. */
 const bytesAtOnce = 2 ** 18;
 
 export class RemoteHttp implements Http {
@@ -20,7 +20,7 @@ export class RemoteHttp implements Http {
     signal?.addEventListener('abort', () => this.cancel(request));
     let { body } = content;
     while (body instanceof Uint8Array && body.length > bytesAtOnce) {
-      // A break in between ends this call, so that nobody gets half a body.
+      // When the connection breaks here the call fails, so that no server gets half a body.
       await this.host.sendAhead(request, body.subarray(0, bytesAtOnce));
       if (signal?.aborted) throw canceled();
       body = body.subarray(bytesAtOnce);
@@ -29,7 +29,10 @@ export class RemoteHttp implements Http {
     return new StreamedResponse(status, new Map(headers), this.bodyOf(request, signal));
   }
 
-  /** Asks for a piece when somebody wants it: a slow reader holds the server back, and nothing piles up. */
+  /**
+   * Asks the host for a piece only when somebody reads it. So a slow reader holds the server back, and nothing piles
+   * up.
+   */
   private async *bodyOf(request: number, signal?: AbortSignal): AsyncGenerator<Uint8Array> {
     try {
       let piece = await this.host.readResponse(request);
@@ -45,7 +48,7 @@ export class RemoteHttp implements Http {
   }
 
   private cancel(request: number): void {
-    // Without a connection, the host has given the request up by itself.
+    // Nothing to do about a failure: without a connection, the host has given the request up by itself.
     this.host.cancelRequest(request).catch(() => {});
   }
 }

@@ -2,14 +2,17 @@ import { LoadedPreferences } from '../loaded_preferences.ts';
 import type { PreferenceChanges, PreferenceValue } from '../preferences.ts';
 import type { HostCalls } from './host_calls.ts';
 
-/** The host tells every window of each stored change, also the one that asked for it, so all see the same order. */
+/**
+ * Preferences that the host stores. It tells every window of each stored change, also the one that made it, so that all
+ * see them in the same order.
+ */
 export class RemotePreferences extends LoadedPreferences {
   constructor(private readonly host: HostCalls) {
     super();
   }
 
   async write(changes: PreferenceChanges): Promise<void> {
-    // Fails here for what cannot be stored: on its way it might turn into something that can.
+    // Throws for a value that cannot be stored, before it is sent: on its way it might turn into one that can.
     this.entriesWith(changes);
     await this.host.writePreferences(this.keepingUnread(changes));
   }

@@ -2,7 +2,7 @@ import type { Cancel, Clock } from '../../base/time/clock.ts';
 import type { Tray, TrayAbilities, TrayPlace } from '../tray.ts';
 import type { HostCalls } from './host_calls.ts';
 
-/** A window with many items is there by then, in milliseconds. */
+/** How long a press waits for the window to start, in milliseconds. A window with many items is ready by then. */
 const startTime = 10_000;
 
 type Listener = (place: TrayPlace | null) => void;
@@ -45,7 +45,7 @@ export class RemoteTray implements Tray {
     }
     const waiting = { place };
     this.waiting = waiting;
-    // Until the terms are accepted, for example, it is long forgotten.
+    // A press is dropped when the window takes longer, for example because its user has to accept the terms first.
     this.clock.after(startTime, () => {
       if (this.waiting === waiting) this.waiting = null;
     });

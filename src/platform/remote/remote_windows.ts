@@ -3,15 +3,18 @@ import type { Cancel } from '../../base/time/clock.ts';
 import type { WindowRole, Windows } from '../windows.ts';
 import type { HostCalls } from './host_calls.ts';
 
-/** What the window itself can do about its frame. */
+/** What the page itself can do about its window. */
 export interface WindowFrame {
   setTitle(title: string): void;
   close(): void;
   /** Loads its page again. */
   reload(): void;
-  /** The user gave the window another size, with which the next one shall open. */
+  /** Tells when the user has given the window another size, in which the next one is to open. */
   listenForSize(changed: (width: number, height: number) => void): void;
-  /** The next start has another address, where the browser knows none of this one's cookies. */
+  /**
+   * Tells when the cookies of the page have changed. The host keeps them, since the next start has another address, for
+   * which the browser has none.
+   */
   listenForCookies(changed: (cookies: string) => void): void;
 }
 
@@ -75,17 +78,17 @@ export class RemoteWindows implements Windows {
   async restart(atLatest: Promise<unknown>): Promise<void> {
     await Promise.race([this.finishWrites(), atLatest]);
     this.startAnew();
-    // Nobody is here any more to go on.
+    // Never returns: the page ends here, so the caller must not go on.
     await new Promise(() => {});
   }
 
   startAnew(): void {
-    // All is saved, and nobody has to be asked. Nor is anything drawn for the moment that is left.
+    // As a guest the page neither asks the user before it closes nor draws the data once more. All is saved by now.
     this.currentRole = 'guest';
     this.frame.reload();
   }
 
-  /** One that fails does not keep the others from finishing. */
+  /** Waits for everybody to finish. One that fails does not keep the others from it. */
   async finishWrites(): Promise<void> {
     const outcomes = await Promise.allSettled([...this.finishers].map(finish => finish()));
     for (const outcome of outcomes) {

@@ -2,7 +2,7 @@ import { HttpError, type HttpErrorKind } from '../http.ts';
 import { SqlError, type SqlErrorKind } from '../sqlite.ts';
 import { DisconnectedError } from './disconnected_error.ts';
 
-/** An error on its way to the other side, where whoever asked can still tell what kind it is. */
+/** An error in the form in which it is sent, by which the other side can still tell what kind it is. */
 export type SentError =
   | { readonly name: 'SqlError'; readonly kind: SqlErrorKind; readonly message: string }
   | { readonly name: 'HttpError'; readonly kind: HttpErrorKind; readonly message: string }
