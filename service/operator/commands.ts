@@ -35,7 +35,7 @@ export async function runCommand(
     case 'restore': {
       const replaced = await restore(places, file, now.replace(/\D/g, ''));
       if (replaced) print(`原有数据保留在 (what was there is kept in): ${replaced}`);
-      return print('已恢复，可以启动服务了 (done, start the service)');
+      return print('已恢复 (restored)');
     }
     case 'accounts':
       for (const { address, bytes, devices, lastUse } of await listAccounts(places.database, Date.now())) {

@@ -5,6 +5,7 @@ import { userManagerKey } from '../cloud/session/user_manager.ts';
 import { accountPasswordKey } from '../ui_common/identity/identity_proof.ts';
 import { followSignOut } from './account/follow_sign_out.ts';
 import { ShownAccount } from './account/shown_account.ts';
+import { tellOfDeletion } from './account/told_deletion.ts';
 import { SignedInPassword } from './credentials/signed_in_password.ts';
 import { DemoAccount } from './demo_session/demo_account.ts';
 import { demoSignInKey } from './sign_in/demo_account.ts';
@@ -20,6 +21,7 @@ export function startAccountUi(services: Services): FolderStart {
   services.provide(demoSignInKey, new DemoAccount(services, users));
   followSignOut(services, users);
   followExpiry(services, users);
+  tellOfDeletion(services);
   const weChat = services.find(weChatKey);
   if (weChat) void listenToWeChat(services, weChat);
   return {};

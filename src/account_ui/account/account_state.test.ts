@@ -146,12 +146,15 @@ test('a birthday that was set without the service reaches the account and its ot
   expect(elsewhere.services.get(lifeSettingsKey).loadUserBirthday()).toEqual(lunarBirthday);
 });
 
-test('a deleted account is gone at the service, and its birthday here', async () => {
+test('a deleted account is gone at the service, and its birthday here, which the next page says once', async () => {
   const anna = await startService();
-  const { account, users, onLeft, services } = await openAccount(anna);
+  const { account, users, onLeft, services, device } = await openAccount(anna);
   await services.get(lifeSettingsKey).saveUserBirthday(lunarBirthday);
   await account.deleteAccount();
   expect([onLeft.mock.calls.length, users.currentUser, account.birthday]).toEqual([1, null, null]);
   const { errcode } = await anna.service.ask('GET /user/check/email', { email: addresses.email });
   expect(errcode).toBe(0);
+
+  const toldAtStart = async () => (await startServices(device)).get(toastCenterKey).toast.value?.text;
+  expect([await toldAtStart(), await toldAtStart()]).toEqual(['账号已删除', undefined]);
 });

@@ -148,12 +148,10 @@ export class AccountState extends ViewState<AccountStateProps> {
     if (password === null || !isSame()) return;
     const result = await services
       .get(loadingOverlayKey)
-      .showWhile('删除中...', () => deleteAccount(this.users, password));
+      .showWhile('删除中...', () => deleteAccount(services, password));
     if (result.ok) {
       // Not all could be removed here. Why, and the way out, stand on the page.
-      if (this.user) return;
-      services.get(toastCenterKey).showSuccessToast('账号已删除');
-      this.leave();
+      if (!this.user) this.leave();
       return;
     }
     if (result.code === -29 && isSame()) {

@@ -5,7 +5,6 @@ import { followLesson } from './continued_rules.ts';
 import { Course } from './course.ts';
 import { type CourseEntity, ownersOf } from './course_entity.ts';
 import { CourseException } from './course_exception.ts';
-import { changeTimeOf } from './course_record.ts';
 import {
   findPeriodsAgain,
   fitCourse,
@@ -69,7 +68,12 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
     if (name === '') throw new RefusedChangeError('请输入学期名称');
     if (!isValidTermReminder(term.reminderMinutesBefore)) throw new RefusedChangeError('无效的学期提醒设置');
     const before = this.findTimetable(term.uuid);
-    const numbered = withPeriodIds(term.copyWith({ name }), before, change, this.dayOfNewTimes(before));
+    const today = DateTime.inZone(this.now, (before ?? term).zone).asWall().date;
+    const createdOn = before ? before.createdOn : today;
+    // While a term is being set up, its times are those of all its lessons.
+    const isNew = createdOn?.isSameDay(today) || !before?.termStart.isBefore(today);
+    const named = term.copyWith({ name, createdOn });
+    const numbered = withPeriodIds(named, before, change, isNew ? null : today);
     this.put(numbered);
     for (const part of this.partsOf(term.uuid)) {
       if (part instanceof Course) {
@@ -80,17 +84,6 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
         if (fitted !== part) this.put(fitted);
       }
     }
-  }
-
-  /** While a term is being set up, its times are those of all its lessons. */
-  private dayOfNewTimes(before: Timetable | null): DateTime | null {
-    if (!before) return null;
-    const [today, lastSaved] = [this.now, changeTimeOf(before)].map(
-      instant => DateTime.inZone(instant, before.zone).asWall().date,
-    );
-    return today && lastSaved && !today.isSameDay(lastSaved) && before.termStart.isBefore(today)
-      ? today
-      : null;
   }
 
   saveCourse(course: Course): void {

@@ -395,6 +395,7 @@ test('lessons that have been keep their times when a term gets others', async ()
   device.clock.advance(10 * 86_400_000);
   // A new timetable often brings other lessons as well.
   await courses.saveCourse(new Course({ uuid: 'chess', timetableUuid: 'autumn', name: '围棋' }));
+  await courses.saveTimetable(withFirst('07:50').copyWith({ name: '秋季' }));
   await courses.saveTimetable(withFirst('08:10'));
   await courses.saveTimetable(withFirst('08:20'));
   await restart();

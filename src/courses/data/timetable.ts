@@ -8,7 +8,7 @@ import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import type { ZoneRules } from '../../base/time/zone_rules.ts';
 import { findZone } from '../../calendar_core/time/zone_database.ts';
 import { unknownFieldsOf, withUnknownFields } from '../../events/cloud/unknown_fields.ts';
-import { CourseRecord, type JsonFields, readNeededDay } from './course_record.ts';
+import { CourseRecord, type JsonFields, readDay, readNeededDay } from './course_record.ts';
 import { readFlexibleBool, readFlexibleInt, readFlexibleText } from './flexible_values.ts';
 
 type TimetableFields = Omit<FieldsOf<Timetable>, 'termEnd' | 'firstWeekStart' | 'zone'>;
@@ -43,6 +43,8 @@ export class Timetable extends CourseRecord {
   readonly periods: readonly PeriodTime[];
   /** By the ids of periods that were deleted, those that have their lessons. */
   readonly periodHeirs: Readonly<Record<string, string>>;
+  /** On this day it is still being set up. Null for terms of earlier versions. */
+  readonly createdOn: DateTime | null;
 
   constructor(values: Changes<TimetableFields> & Pick<TimetableFields, 'uuid' | 'termStart'>) {
     super(values);
@@ -57,6 +59,7 @@ export class Timetable extends CourseRecord {
     this.reminderMinutesBefore = values.reminderMinutesBefore ?? remindersOfCourses;
     this.periods = values.periods ?? defaultPeriods;
     this.periodHeirs = values.periodHeirs ?? {};
+    this.createdOn = values.createdOn ?? null;
   }
 
   /** Still in the term. */
@@ -102,6 +105,7 @@ export class Timetable extends CourseRecord {
       reminder_minutes_before: this.reminderMinutesBefore,
       periods: this.periods.map(period => period.toJson()),
       ...(Object.keys(this.periodHeirs).length > 0 && { period_heirs: this.periodHeirs }),
+      ...(this.createdOn && { created_on: this.createdOn.formatDateKey() }),
     };
     return withUnknownFields(data, this.unknownFields);
   }
@@ -119,6 +123,7 @@ export class Timetable extends CourseRecord {
       reminderMinutesBefore: readTermReminder(json.reminder_minutes_before),
       periods: (readList(json.periods) ?? []).filter(isJsonObject).map(PeriodTime.fromJson),
       periodHeirs: readHeirs(json.period_heirs),
+      createdOn: readDay(json.created_on),
     };
     return new Timetable(stored);
   }

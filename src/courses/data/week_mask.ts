@@ -7,12 +7,11 @@ export function buildWeekMask(totalWeeks: number, pattern: WeekPattern): string 
   return Array.from({ length: totalWeeks }, (_, at) => (isHeld(at + 1) ? '1' : '0')).join('');
 }
 
-/** "custom" for every mask that is not the whole of another pattern, or what that has from this week on. */
-export function weekPatternOf(mask: string, fromWeek = 1): WeekPattern {
+/** "custom" for every mask that is not the whole of another pattern. */
+export function weekPatternOf(mask: string): WeekPattern {
   const patterns = ['every', 'odd', 'even'] as const;
-  const rest = mask.slice(fromWeek - 1);
-  const whole = patterns.find(pattern => rest === buildWeekMask(mask.length, pattern).slice(fromWeek - 1));
-  return rest.includes('1') && whole ? whole : 'custom';
+  const whole = patterns.find(pattern => mask === buildWeekMask(mask.length, pattern));
+  return mask.includes('1') && whole ? whole : 'custom';
 }
 
 /** For a term of so many weeks. With `extend`, a whole pattern goes on in weeks that are new. */

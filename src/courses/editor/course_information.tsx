@@ -7,7 +7,6 @@ import PlaceOutlined from '@mui/icons-material/PlaceOutlined';
 import Button from '@mui/material/Button';
 import { useContext, useId, useRef } from 'react';
 import { collapseLineBreaks } from '../../base/text/line_breaks.ts';
-import { dateText } from '../../calendar_core/days/date_texts.ts';
 import { NameArea } from '../../form_parts/fields/name_area.tsx';
 import { TextRow } from '../../form_parts/fields/text_row.tsx';
 import { ColorPaletteRow } from '../../ui_common/colors/color_palette_row.tsx';
@@ -99,7 +98,7 @@ function TermRow({ form }: CourseInformationProps) {
       <span className={styles.caption}>所属学期</span>
       <span className={styles.term}>{term.name}</span>
       <span className={styles.caption}>
-        {dateText(term.termStart)} — {dateText(term.termEnd)} · {term.totalWeeks}周
+        {term.termStart.formatDateKey()} — {term.termEnd.formatDateKey()} · {term.totalWeeks}周
       </span>
     </>
   );

@@ -3,7 +3,6 @@ import DownloadDoneRounded from '@mui/icons-material/DownloadDoneRounded';
 import MergeRounded from '@mui/icons-material/MergeRounded';
 import TableChartOutlined from '@mui/icons-material/TableChartOutlined';
 import { useContext, useEffect } from 'react';
-import { dateText } from '../../calendar_core/days/date_texts.ts';
 import { FormSection } from '../../form_parts/fields/form_section.tsx';
 import { usePageFrame } from '../../ui_common/pages/page_frame.tsx';
 import { SegmentedButtonGroup } from '../../ui_common/segments/segmented_button_group.tsx';
@@ -97,7 +96,7 @@ function FileContents({ file }: { readonly file: ImportedTimetable }) {
   const { timetable, courses, exceptions } = file;
   const rules = courses.reduce((count, { meetings }) => count + meetings.length, 0);
   const rows = [
-    ['开学日期', dateText(timetable.termStart)],
+    ['开学日期', timetable.termStart.formatDateKey()],
     ['学期周数', `${timetable.totalWeeks} 周`],
     ['节次时间', `${timetable.periods.length} 个`],
     ['课程', `${courses.length} 门`],

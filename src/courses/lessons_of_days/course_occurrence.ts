@@ -3,7 +3,7 @@ import { parseClockMinutes } from '../../base/time/clock_time.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import type { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
 import type { DaySpan } from '../../storage/day_changes.ts';
-import { rootOfRule, ruleOfAdjusted } from '../data/continued_rules.ts';
+import { ruleOfAdjusted } from '../data/continued_rules.ts';
 import type { Course, CourseMeeting } from '../data/course.ts';
 import { type CourseException, lessonKeyOf } from '../data/course_exception.ts';
 import type { Timetable } from '../data/timetable.ts';
@@ -65,46 +65,6 @@ export function expandCourseOccurrences({
   const ruleDays = [shown, ...[...new Set(movedHere)].map(day => ({ first: day, last: day }))];
   const lessons = lessonsOfRules(records, ruleDays).filter(({ date }) => isShown(date));
   return joinedLessons(lessons.sort(compareLessons));
-}
-
-/**
- * What a week of the term is like, on the days of this one: all lessons as the rules have them, also those of other weeks,
- * without days off and adjustments. Where the lessons of a rule go on in another one, those hold that do from this week on.
- */
-export function usualWeek(
-  { term, courses, statutoryDays }: TermRecords,
-  weekStart: DateTime,
-): readonly CourseOccurrence[] {
-  const storedRule = ({ course, meeting }: CourseOccurrence) =>
-    courses.find(({ uuid }) => uuid === course.uuid)?.meetings.find(({ uuid }) => uuid === meeting.uuid);
-  const from = weekNumberWithin(term, weekStart) - 1;
-  const isReplaced = ({ meetings }: Course, { uuid, weekMask }: CourseMeeting) =>
-    !weekMask.includes('1', from) &&
-    meetings.some(other => rootOfRule(other.uuid) === rootOfRule(uuid) && other.weekMask.includes('1', from));
-  const everyWeek = courses.map(course =>
-    course.copyWith({
-      skipHolidays: false,
-      meetings: course.meetings
-        .filter(rule => rule.weekMask.includes('1') && !isReplaced(course, rule))
-        .map(rule => rule.copyWith({ weekMask: '1'.repeat(term.totalWeeks) })),
-    }),
-  );
-  const week = { first: weekStart.epochDay, last: weekStart.epochDay + 6 };
-  const lessons = lessonsOfRules({ term, courses: everyWeek, adjustments: [], statutoryDays }, [week]).map(
-    lesson => ({ ...lesson, meeting: storedRule(lesson) ?? lesson.meeting }),
-  );
-  // Those of odd weeks go on in odd weeks.
-  const masks = new Set(lessons.map(({ meeting }) => meeting.weekMask));
-  return [...masks]
-    .flatMap(mask =>
-      joinedLessons(lessons.filter(({ meeting }) => meeting.weekMask === mask).sort(compareLessons)),
-    )
-    .sort(compareLessons);
-}
-
-/** That of the nearest week where the term has none there. */
-export function weekNumberWithin(term: Timetable, weekStart: DateTime): number {
-  return Math.min(Math.max(term.weekNumberOf(weekStart), 1), term.totalWeeks);
 }
 
 /** The one of this key, or of which that is a part, wherever it was moved. */

@@ -6,12 +6,7 @@ import type { StatutoryDayTable } from '../../calendar_core/days/statutory_day_t
 import type { CourseManager } from '../data/course_manager.ts';
 import { nameBeside } from '../data/terms_meant.ts';
 import type { Timetable } from '../data/timetable.ts';
-import {
-  type CourseOccurrence,
-  expandCourseOccurrences,
-  findCourseOccurrence,
-  usualWeek,
-} from './course_occurrence.ts';
+import { type CourseOccurrence, expandCourseOccurrences, findCourseOccurrence } from './course_occurrence.ts';
 
 const noDaysOff = { statutoryDays: { statutoryDayMark: () => '' as const } };
 
@@ -80,10 +75,6 @@ export class TermLessons {
         this.isOff(lesson),
       ),
     );
-  }
-
-  usualWeek(term: Timetable, weekStart: DateTime): readonly CourseOccurrence[] {
-    return usualWeek(this.recordsOf(term), weekStart);
   }
 
   /** By its key. Null when it was cancelled or deleted. */

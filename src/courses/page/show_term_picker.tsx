@@ -2,7 +2,6 @@ import AddRounded from '@mui/icons-material/AddRounded';
 import CheckRounded from '@mui/icons-material/CheckRounded';
 import EditCalendarOutlined from '@mui/icons-material/EditCalendarOutlined';
 import SchoolOutlined from '@mui/icons-material/SchoolOutlined';
-import { dateText } from '../../calendar_core/days/date_texts.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { RowButton } from '../../ui_common/rows/row_button.tsx';
 import { courseManagerKey } from '../data/course_manager.ts';
@@ -59,7 +58,7 @@ export function TermList({ terms, current, onChoose, showsWeeks = false }: TermL
             <RowButton aria-current={isCurrent} onClick={() => onChoose(term)}>
               <span className={styles.name}>{term.name}</span>
               <span className={styles.days}>
-                {dateText(term.termStart)} — {dateText(term.termEnd)}
+                {term.termStart.formatDateKey()} — {term.termEnd.formatDateKey()}
                 {showsWeeks && ` · ${term.totalWeeks}周`}
               </span>
             </RowButton>

@@ -6,6 +6,7 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { Course, CourseMeeting } from '../data/course.ts';
 import type { CourseEntity } from '../data/course_entity.ts';
+import { CourseException } from '../data/course_exception.ts';
 import { courseManagerKey } from '../data/course_manager.ts';
 import { Timetable } from '../data/timetable.ts';
 import { importTimetableCsvBytes } from '../files/timetable_csv_file.ts';
@@ -72,29 +73,33 @@ test('without dates a whole week of the term is shown, with them the one that wa
   expect(shown()).toEqual(['2026-09-13']);
 });
 
-test('without dates the week stands for the term: also with what is held in other weeks, or not on a day off', async () => {
-  // National Day is a Thursday.
-  const october = new Timetable({
+test('without dates, too, the lessons are those of that very week', async () => {
+  const term = new Timetable({
     uuid: 'term',
     name: '秋季',
     termStart: DateTime.wall(2026, 9, 14),
     totalWeeks: 4,
   });
-  const lessons = ['1111', '1010', '0100'].map((weekMask, at) => {
+  const [everyWeek, oddWeeks] = ['1111', '1010'].map((weekMask, at) => {
     const meetings = [new CourseMeeting({ uuid: 'rule', weekday: 4, startPeriod: at + 1, weekMask })];
-    return new Course({
-      uuid: weekMask,
-      timetableUuid: 'term',
-      name: `课${at}`,
-      skipHolidays: true,
-      meetings,
-    });
+    return new Course({ uuid: weekMask, timetableUuid: 'term', name: `课${at}`, meetings });
+  }) as [Course, Course];
+  const moved = new CourseException({
+    ...{ uuid: 'moved', timetableUuid: 'term', courseUuid: everyWeek.uuid, meetingUuid: 'rule' },
+    ...{
+      action: 'reschedule',
+      originalDate: DateTime.wall(2026, 9, 24),
+      targetDate: DateTime.wall(2026, 9, 26),
+    },
   });
-  const { sheet } = await openExport(DateTime.wall(2026, 9, 28), [october, ...lessons]);
-  const shown = () => sheet.week.lessons.map(({ course }) => course.name);
-  expect(shown()).toEqual(['课0', '课1（单周）', '课2（2周）']);
-  sheet.change({ showDates: true });
-  expect(shown()).toEqual([]);
+  const shownFrom = async (weekStart: DateTime) => {
+    const { sheet } = await openExport(weekStart, [term, everyWeek, oddWeeks, moved]);
+    return sheet.week.lessons.map(({ course, date }) => `${course.name} ${date.formatDateKey()}`);
+  };
+  expect(await shownFrom(DateTime.wall(2026, 9, 14))).toEqual(['课0 2026-09-17', '课1 2026-09-17']);
+  expect(await shownFrom(DateTime.wall(2026, 9, 21))).toEqual(['课0 2026-09-26']);
+  // National Day is a Thursday.
+  expect(await shownFrom(DateTime.wall(2026, 9, 28))).toEqual([]);
 });
 
 test('lessons that were moved from a week on stand there alone', async () => {
@@ -115,10 +120,8 @@ test('lessons that were moved from a week on stand there alone', async () => {
     skipHolidays: false,
     meetings,
   });
-  const { sheet } = await openExport(DateTime.wall(2026, 9, 28), [term, course]);
-  expect(sheet.week.lessons.map(({ course: { name }, date }) => `${name} ${date.weekday}`)).toEqual([
-    '劳动（双周） 3',
-  ]);
+  const { sheet } = await openExport(DateTime.wall(2026, 10, 5), [term, course]);
+  expect(sheet.week.lessons.map(({ date }) => date.weekday)).toEqual([3]);
   expect([...sheet.options.weekdays]).toEqual([1, 2, 3, 4, 5]);
 });
 

@@ -7,15 +7,12 @@ import { compactDateKey } from '../../calendar_core/days/calendar_dates.ts';
 import { loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
-import { rootOfRule } from '../data/continued_rules.ts';
 import { courseManagerKey } from '../data/course_manager.ts';
-import { weekPatternOf } from '../data/week_mask.ts';
 import { buildCompleteTimetableCsv } from '../files/timetable_csv_file.ts';
 import { completeTimetableFileName } from '../files/timetable_file_name.ts';
 import { buildTimetableWorkbook } from '../files/timetable_workbook.ts';
-import { formatWeekList } from '../files/week_list.ts';
 import { trackCourseAction } from '../lessons/course_usage.ts';
-import { type CourseOccurrence, weekNumberWithin } from '../lessons_of_days/course_occurrence.ts';
+import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
 import { termLessonsKey } from '../lessons_of_days/term_lessons.ts';
 import { type CourseExportFormat, defaultPosterOptions, type PosterOptions } from './export_options.ts';
 import type { CourseExportInput } from './open_course_export.ts';
@@ -53,12 +50,12 @@ export class CourseExportSheet extends ViewState<CourseExportProps> {
   readonly courses = this.manager.coursesOfTimetable(this.props.term.uuid);
   readonly exceptions = this.manager.exceptionsOfTimetable(this.props.term.uuid);
   private readonly shownWeek = this.weekFrom(this.props.weekStart);
-  private readonly usualWeek = this.findUsualWeek();
+  private readonly wholeWeek = this.weekFrom(nearestWholeWeek(this.props));
   options: PosterOptions = { ...defaultPosterOptions, weekdays: this.usedWeekdays() };
 
-  /** Without dates, the week stands for all of the term. */
+  /** Without dates, which could be of any week, a whole one of the term. */
   get week(): Week {
-    const { weekStart, lessons } = this.options.showDates ? this.shownWeek : this.usualWeek;
+    const { weekStart, lessons } = this.options.showDates ? this.shownWeek : this.wholeWeek;
     return { weekStart, lessons: lessons.filter(({ date }) => this.options.weekdays.has(date.weekday)) };
   }
 
@@ -147,30 +144,11 @@ export class CourseExportSheet extends ViewState<CourseExportProps> {
     return { weekStart, lessons: this.lessonsBetween(weekStart, weekStart.addDays(6)) };
   }
 
-  private findUsualWeek(): Week {
-    const { services, term } = this.props;
-    const weekStart = nearestWholeWeek(this.props);
-    const lessons = services.get(termLessonsKey).usualWeek(term, weekStart);
-    return {
-      weekStart,
-      lessons: lessons.map(lesson => {
-        const { course, meeting } = lesson;
-        // One that goes on with the lessons of another has none in the weeks before.
-        const isGoingOn = rootOfRule(meeting.uuid) !== meeting.uuid;
-        const pattern = weekPatternOf(meeting.weekMask, isGoingOn ? weekNumberWithin(term, weekStart) : 1);
-        if (pattern === 'every') return lesson;
-        const weeks =
-          pattern === 'custom' ? formatWeekList(meeting.weekMask) : pattern === 'odd' ? '单' : '双';
-        return { ...lesson, course: course.copyWith({ name: `${course.name}（${weeks}周）` }) };
-      }),
-    };
-  }
-
   /** Saturday and Sunday only where there are lessons then, from the shown week on. */
   private usedWeekdays(): ReadonlySet<number> {
     const { term, weekStart } = this.props;
     const firstDay = term.covers(weekStart) ? weekStart : term.termStart;
-    const lessons = [...this.usualWeek.lessons, ...this.lessonsBetween(firstDay, term.termEnd)];
+    const lessons = [...this.wholeWeek.lessons, ...this.lessonsBetween(firstDay, term.termEnd)];
     return new Set([1, 2, 3, 4, 5, ...lessons.map(({ date }) => date.weekday)]);
   }
 

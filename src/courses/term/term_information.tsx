@@ -4,7 +4,7 @@ import NotificationsNoneRounded from '@mui/icons-material/NotificationsNoneRound
 import PublicRounded from '@mui/icons-material/PublicRounded';
 import ViewWeekOutlined from '@mui/icons-material/ViewWeekOutlined';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
-import { dateText, monthDayText } from '../../calendar_core/days/date_texts.ts';
+import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { ChoiceField } from '../../form_parts/choice_field.tsx';
 import { NameArea } from '../../form_parts/fields/name_area.tsx';
@@ -68,7 +68,7 @@ export function TermInformation({ editor, onSave }: TermInformationProps) {
         fieldIcon={<CalendarTodayOutlined />}
         title="开学日期"
         subtitle={`第1周：${monthDayText(firstWeekStart)} – ${monthDayText(firstWeekStart.addDays(6))}`}
-        trailing={dateText(termStart)}
+        trailing={termStart.formatDateKey()}
         onClick={event => pickStartDate(event.currentTarget)}
       />
       <SettingsRow

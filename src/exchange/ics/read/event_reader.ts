@@ -1,5 +1,6 @@
 import { textOfHtml } from '../../../base/text/text_of_html.ts';
 import { DateTime } from '../../../base/time/date_time.ts';
+import type { IcsDateValue } from '../../../calendar_core/ics/properties.ts';
 import { daysOfRrule } from '../../../calendar_core/ics/rrule_days.ts';
 import { type RruleParts, readRruleParts } from '../../../calendar_core/ics/rrule_parts.ts';
 import { parseIcsTriggerDateTime, unescapeIcsText } from '../../../calendar_core/ics/values.ts';
@@ -32,7 +33,7 @@ export class EventReader {
   /** Some schools give the same one to all lessons. */
   private readonly sharedUids = new Set<string>();
   /** What was changed or cancelled, by the uid of the series. */
-  private readonly replacedDays = new Map<string, DateTime[]>();
+  private readonly replacedDays = new Map<string, IcsDateValue[]>();
   /** The changed days that all later ones follow, by the uid of the series. */
   private readonly turns = new Map<string, DateTime[]>();
 
@@ -56,13 +57,11 @@ export class EventReader {
 
   /** Takes a changed or cancelled day out of its series. For all events, before one is read. */
   takeOut(event: IcsEvent): void {
-    const day = this.series.has(event.uid) ? this.replacedDay(event) : null;
-    if (!day) return;
-    for (const days of event.isForFuture ? [this.replacedDays, this.turns] : [this.replacedDays]) {
-      const known = days.get(event.uid);
-      if (known) known.push(day);
-      else days.set(event.uid, [day]);
-    }
+    const { uid, recurrenceId } = event;
+    const day = this.series.has(uid) ? this.replacedDay(event) : null;
+    if (!day || !recurrenceId) return;
+    addTo(this.replacedDays, uid, recurrenceId);
+    if (event.isForFuture) addTo(this.turns, uid, day);
   }
 
   /** None for what has no start, or says nothing where that counts, and for what is cancelled. */
@@ -198,9 +197,14 @@ export class EventReader {
   }
 
   private daysLeftOut(event: IcsEvent, times: EventTimes): readonly DateTime[] {
+    const momentsOf = (values: readonly IcsDateValue[]) =>
+      values.flatMap(value => this.clocks.momentIn(times, value) ?? []);
+    const replaced = momentsOf(this.replacedDays.get(event.uid) ?? []);
+    // Lessons that share a uid are told apart by when they begin.
+    const isShared = this.sharedUids.has(event.uid);
     return [
-      ...event.dates('EXDATE').flatMap(value => this.clocks.momentIn(times, value) ?? []),
-      ...(this.replacedDays.get(event.uid) ?? []),
+      ...momentsOf(event.dates('EXDATE')),
+      ...replaced.filter(({ timeOfDay }) => !isShared || timeOfDay === times.start.timeOfDay),
     ];
   }
 
@@ -215,6 +219,12 @@ export class EventReader {
     const times = recurrenceId && this.clocks.timesOf(this.series.get(uid) ?? event);
     return times && this.clocks.momentIn(times, recurrenceId);
   }
+}
+
+function addTo<Value>(lists: Map<string, Value[]>, key: string, value: Value): void {
+  const list = lists.get(key);
+  if (list) list.push(value);
+  else lists.set(key, [value]);
 }
 
 /** Whole days have no other time. */

@@ -106,6 +106,25 @@ test('a changed or cancelled day takes its own day out of the series, whatever e
   ]);
 });
 
+test('of lessons that all have one uid, a changed or cancelled day takes out only the one that began then', () => {
+  const lessons = ['04T080000', '04T100000'].map(start => [
+    ...['UID:1', `DTSTART;TZID=Asia/Shanghai:202701${start}`, 'RRULE:FREQ=WEEKLY;COUNT=4'],
+  ]);
+  const { events } = parseIcsText(
+    fileOf(
+      ['UID:1', 'RECURRENCE-ID:20270111T000000Z', 'STATUS:CANCELLED'],
+      ...lessons,
+      ['UID:1', 'RECURRENCE-ID:20270118T020000Z', 'DTSTART;TZID=Asia/Shanghai:20270119T100000'],
+      ['UID:1', 'RECURRENCE-ID;VALUE=DATE:20270125', 'STATUS:CANCELLED'],
+    ),
+  );
+  expect(events.map(({ exDates }) => exDates?.map(({ day }) => day))).toEqual([
+    [11, 25],
+    [18, 25],
+    undefined,
+  ]);
+});
+
 test('a day that the file names once more is there once, and with its own end', () => {
   const { events, singleDayRules } = parseIcsText(
     fileOf([
