@@ -1,7 +1,11 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import { number } from './numerals.ts';
+import { partOfDay } from './parts_of_day.ts';
+import { matchAt, stickyPattern } from './pattern_rules.ts';
 import { separators } from './plain_text.ts';
 import { movedTo, type Phrase } from './read_phrases.ts';
 import { readRepeat } from './repeat_rules.ts';
-import { beginsWithWeekday } from './weekday_lists.ts';
+import { beginsWithWeekday, week } from './weekday_lists.ts';
 
 type PhraseName =
   'zone' | 'days' | 'partOfDay' | 'time' | 'end' | 'length' | 'repeat' | 'lastDay' | 'later' | 'allDay';
@@ -10,15 +14,16 @@ export type UsedPhrases = { readonly [Name in PhraseName]?: Phrase | undefined }
 /** With the verb that 吃药吃到周五 says again. */
 const upTo = /(?:([^点])(?<=\1.{1,9}))?(?:(?:一?直|截止)?[到至]|截止)\s*$/;
 
-/** It begins at its hour, and takes all the days of 下周三到周五9点出差. */
+const hourOfWeekdays = stickyPattern(
+  String.raw`(?<=${week}\D{1,3})\s*(?:${partOfDay}|[早晚])?${number}[:点]`,
+);
+/** 下周三到周五9点出差 begins at nine, and takes all these days. */
 const journey = /出差|出发|入住|住院|请假|露营|自驾|旅[游行]|团建|高铁|火车|动车|航班|飞[^盘]|去.*玩|老家/;
 
 export function choosePhrases(all: readonly Phrase[], plain: string, text: string): UsedPhrases {
   const phrases = withoutMentions(all, text);
   const moved = phrases.find(({ days, time, start }) => (days ?? time) && movedTo.test(text.slice(0, start)));
-  const repeat = phrases.find(
-    phrase => phrase.repeat && (phrase.start < phrase.end || !journey.test(text.slice(phrase.end))),
-  );
+  const repeat = phrases.find(phrase => phrase.repeat) ?? eachDayOf(phrases[0], plain, text);
   // 每天吃药到周五 begins now.
   const upToDay = phrases.find(
     ({ days, start, end }) =>
@@ -65,12 +70,20 @@ export function choosePhrases(all: readonly Phrase[], plain: string, text: strin
   const hour = phrases[phrases.indexOf(time) + 1];
   const length = phrases.find(phrase => phrase.length && !isLater(phrase));
   const hasEnd = time.until !== undefined || Boolean(time.time?.end);
-  return {
-    ...series,
-    ...(hour?.time?.completesPart ? { partOfDay: time, time: hour } : { time }),
-    end: hasEnd ? undefined : endOf(time, phrases, text),
-    length: hasEnd ? undefined : length,
-  };
+  const end = hasEnd ? undefined : endOf(time, phrases, text);
+  // 今晚加班到10点 begins at the usual hour of an evening. That is eight, so 今晚加班到8点 says no end.
+  const isEnd = end === hour && (hour?.time?.start ?? 0) > (time.time?.start ?? 0);
+  if (hour?.time?.completesPart && !isEnd) return { ...series, partOfDay: time, time: hour, length };
+  return { ...series, time, end, length: hasEnd ? undefined : length };
+}
+
+/** 下周一到周五早上7点 says the same as 下周一到周五每天早上7点. */
+function eachDayOf(first: Phrase | undefined, plain: string, text: string): Phrase | undefined {
+  if (!first?.days?.last || !matchAt(hourOfWeekdays, plain, first.end)) return undefined;
+  const { days, end } = first;
+  if (journey.test(text.slice(end))) return undefined;
+  const repeatFrom = (firstDay: DateTime) => ({ phrase: { freq: 'daily', interval: 1 }, firstDay });
+  return { start: end, end, repeat: repeatFrom(days.date), repeatFrom };
 }
 
 /** 11点 of 9点开会到11点, and 明早8点 of 今晚8点值班到明早8点 */

@@ -21,7 +21,6 @@ import {
   areConsecutive,
   before,
   beforeDeed,
-  beginsWithWeekday,
   later,
   next,
   range,
@@ -40,6 +39,9 @@ const otherDay = (month = '') => `(?=(?:(?:${and}|${range})${month}${number})+[�
 
 /** Whose first day is that of a repeat. */
 const untilRepeat = String.raw`份?(?=(?:开始|起)[\s,]*(?:每|工作日))`;
+
+/** Whose days are those of a week or month: 下周每天跑步, 6月每周二上课. */
+const beforeRepeat = String.raw`份?里?的?(?=\s*每[个逢]?(?:${week}|[天日早晚]|工作日))`;
 
 const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
   // 下个月今天 is not today.
@@ -111,6 +113,15 @@ const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
   rule(`(?:(?<month>${number})|${next})月${weekdayOfMonth}`, ({ month, next, ...weekday }, { today }) => {
     const number = month ? (parseNumberOrNumeral(month) ?? 0) : today.month + stepsOf(next);
     return { date: nextWeekdayOfMonth(today, number, weekday, month ? 12 : 0) };
+  }),
+  rule(`${next}${week}${beforeRepeat}`, ({ next }, { today }) => {
+    const { date } = dayOfWeek(today, stepsOf(next), 7);
+    return restOf(date.addDays(-6), date, today);
+  }),
+  rule(`(?:${next}|(?<month>${number}))月${beforeRepeat}`, ({ next, month }, context) => {
+    const { today } = context;
+    const end = month ? readDate({ month, edge: '末' }, context) : dayOfMonth(today, stepsOf(next), '31');
+    return end && restOf(end.date.with({ day: 1 }), end.date, today);
   }),
   // 下周开始每天跑步, 4月起每周二上课
   rule(`(?<next>${later})个?(?<unit>${week}|月)${untilRepeat}`, ({ next, unit }, { today }) =>
@@ -194,20 +205,16 @@ function readRunning(
   today: DateTime,
 ): Found<NamedDay> | null {
   if (!matchAt(rangePattern, text, end)) return null;
-  const isWeekday = beginsWithWeekday.test(text.slice(at));
-  // 周五到下周一 is to come, 周一到明天 is not.
-  if (isWeekday && readLaterDay(text, end, today, date)) return null;
-  // The numbers of days come back each month, dates each year.
-  const starts = (isWeekday ? [6] : [27, 300]).map(days =>
-    readDay(dayRules, text, at, { today, from: today.addDays(-days) }),
-  );
+  // 周五到下周一 and 29号到下个月2号 are to come: begun, they would take longer.
+  const longest = readLaterDay(text, end, today, date)?.value.daysSince(date) ?? 300;
+  // Weekdays come back each week, the numbers of days each month, dates each year.
+  const starts = [6, 27, 300].map(days => readDay(dayRules, text, at, { today, from: today.addDays(-days) }));
   return (
     starts.find(start => {
       const from = start?.value.date;
       if (!from?.isBefore(today)) return false;
       const last = readLaterDay(text, end, today, from)?.value;
-      // 12月30日-2027年1月2日 begins in this winter, not in the last one.
-      return last && !last.isBefore(today) && last.daysSince(from) < 300;
+      return last && !last.isBefore(today) && last.daysSince(from) <= longest;
     }) ?? null
   );
 }
@@ -306,6 +313,10 @@ function readDate(
     if (given !== null || !date.isBefore(from)) return { date };
   }
   return null;
+}
+
+function restOf(first: DateTime, last: DateTime, today: DateTime): NamedDay {
+  return { date: first.isBefore(today) ? today : first, last };
 }
 
 /** 出差3.15-3.18. What ends no day, and 9.30-11.30, are hours. */

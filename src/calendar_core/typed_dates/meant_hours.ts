@@ -6,15 +6,15 @@ const inMorning =
 const startsEarly = /闹钟|叫醒|出发|出门|赶(?:飞机|火车|高铁)/;
 /** Over today, it comes again tomorrow morning. */
 const neverInEvening = /上学(?![期而科生])|抽血|空腹|早[班场市会]|赶早|批发市场/;
-/** From six on. */
+/** From six on, some leave in the morning and some in the evening. */
 const byTimetable = /(?<!接)(?:高铁|火车|(?<!电)动车|飞机|航班)(?![站票])|起飞|发车/;
 const toSchool = /校车(?!.*[回接])|到校(?!开|门|.*接)/;
 const inEvening =
   /(?<!最)晚[饭餐宴会课班场托]|吃饭|聚餐|火锅|烧烤|喝酒|电影|(?<!下了?)夜班(?!.*下)|(?<!夜班.*)下班/;
 const atNight = /晚自习|夜[宵跑市场]|睡觉|睡前|入睡|关店|打烊|收摊|(?<!午)睡$|[熄关]灯/;
-/** Where it comes again: 周六8点写作业 is in the morning. */
-const eachEvening =
-  /新闻联播|电视|追剧|[写做导]作业|广场舞|洗澡|泡脚|面膜|故事|绘本|哄|接(?:孩子|娃)(?!.*[去上])|关门/;
+/** Only where it comes again: 周六8点写作业 is in the morning. */
+const eachEvening = /新闻联播|看新闻|[写做导]作业|广场舞|接(?:孩子|娃)(?!.*[去上])/;
+const eachNight = /电视|追剧|洗澡|泡脚|面膜|讲.*故事|绘本(?![课馆])|哄|日记|关门/;
 
 export function isDoneEarly(deed: string): boolean {
   return [inMorning, startsEarly, neverInEvening].some(deeds => deeds.test(deed));
@@ -41,11 +41,12 @@ export function hoursLater(
   comesAgain = false,
 ): readonly (0 | 12)[] {
   if (hour === undefined || inMorning.test(deed)) return [0];
+  const isAtNight = atNight.test(deed) || (comesAgain && eachNight.test(deed));
   const isInEvening = inEvening.test(deed) || (comesAgain && eachEvening.test(deed));
-  if (hour > 4 && (atNight.test(deed) || (hour < 9 && isInEvening))) return [12];
+  if (hour > 4 && (isAtNight || (hour < 9 && isInEvening))) return [12];
   if ((hour > 3 && neverInEvening.test(deed)) || (hour > 5 && toSchool.test(deed))) return [0];
   const isOnTimetable = hour > 5 && byTimetable.test(deed);
-  // Who says 明天6点20 has read it there. Today the next one is meant: who is told too early misses no train.
+  // 明天6点20的高铁 is as the ticket has it. Today it is the next 6点20: who is told too early misses no train.
   if (isOnTimetable && start % 30 > 0 && !now) return [0];
   if (hour < 7) {
     const mayBeEarly = (now && now.hour < 5) || (hour > 3 && startsEarly.test(deed)) || isOnTimetable;

@@ -50,7 +50,7 @@ export const separators = /^[\s,，.。、:：;；!！?？()（）[\]【】\-_/~
 const words = new Intl.Segmenter('zh', { granularity: 'word' });
 /** Words with another character than these and those of Western texts name no date. */
 const ordinaryCharacter =
-  /[^ -~零〇一二两三四五六七八九十今明后天日儿大下本这个周星期礼拜末年月号底初以前内之当起开始到至半小时分钟头刻点整早上中午晚夜里凌晨清傍深工作每逢隔次最第农历阴旧正冬腊闰廿除夕全从左右多间和及与改那]/;
+  /[^ -~零〇一二两三四五六七八九十今明后天日儿大下本这个周星期礼拜末年月号底初以前内之当起开始到至半小时分钟头刻点整早上中午晚夜里凌晨清傍深工作每逢隔次最第农历阴旧正冬腊闰廿除夕全从左右多间和及与改那份]/;
 
 /** The dictionary is asked only where a word may be. */
 const severalCharacters = /[^ -~█□]{2,}/g;

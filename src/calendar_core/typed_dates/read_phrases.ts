@@ -3,7 +3,6 @@ import { nextDateWithWeekday, readDays } from './day_rules.ts';
 import { hoursLater } from './meant_hours.ts';
 import type { NamedDay } from './named_day.ts';
 import { number, parseNumberOrNumeral, weekdayIndexOf } from './numerals.ts';
-import { partOfDay } from './parts_of_day.ts';
 import { type Found, matchAt, stickyPattern } from './pattern_rules.ts';
 import { type NamedRepeat, readRepeat, weekly } from './repeat_rules.ts';
 import { type NamedLength, type NamedTime, readLength, readTime } from './time_rules.ts';
@@ -34,25 +33,15 @@ const unread = stickyPattern(String.raw`█+|\d+|[零〇一二两三四五六七
 const rangeMark = stickyPattern(range);
 const blanks = stickyPattern(String.raw`\s*`);
 const wholeDay = stickyPattern('全天|一?整天');
-const hourOfWeekdays = stickyPattern(
-  String.raw`(?<=${week}\D{1,3})\s*(?:${partOfDay}|[早晚])?${number}[:点]`,
-);
 
 export function readPhrases(text: string, today: DateTime): Phrase[] {
   const phrases: Phrase[] = [];
   for (let at = 0; at < text.length; ) {
     const phrase = text.charAt(at) === '█' ? null : readPhrase(text, at, today, phrases);
-    if (phrase && !phrase.days?.isMentioned) phrases.push(phrase, ...eachDayOf(phrase, text, phrases));
+    if (phrase && !phrase.days?.isMentioned) phrases.push(phrase);
     at = (phrase ?? matchAt(unread, text, at))?.end ?? at + 1;
   }
   return phrases;
-}
-
-/** 下周一到周五早上7点 says the same as 下周一到周五每天早上7点, but not in 明天讨论下周一到周五早上7点的课. */
-function eachDayOf({ days, end }: Phrase, text: string, earlier: readonly Phrase[]): readonly Phrase[] {
-  if (earlier.length > 0 || !days?.last || !matchAt(hourOfWeekdays, text, end)) return [];
-  const repeatFrom = (firstDay: DateTime) => ({ phrase: { freq: 'daily', interval: 1 }, firstDay });
-  return [{ start: end, end, repeat: repeatFrom(days.date), repeatFrom }];
 }
 
 const termDay = new RegExp(`第(?<count>${number})(?:教学)?${week}的?${week}?(?<day>${weekdayCharacter})`);

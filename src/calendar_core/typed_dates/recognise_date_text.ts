@@ -66,10 +66,9 @@ export function recogniseDateText(
     : phrases;
   const found = choosePhrases(all, plain, tight);
   const { days, time, repeat, later } = found;
-  const isOnOtherDay =
-    !days &&
-    !repeat?.repeat?.phrase.byWeekdays &&
-    unknownDay.test(tight.slice(0, (repeat ?? time)?.start ?? 0));
+  const before = tight.slice(0, (repeat ?? time)?.start ?? 0);
+  const isInHolidays = repeat?.repeat?.phrase.byWeekdays !== undefined && /假期?$/.test(before);
+  const isOnOtherDay = !days && !isInHolidays && unknownDay.test(before);
   if (isOnOtherDay || !(days || time || repeat || later)) {
     return {
       ...nothingRecognised,
@@ -138,7 +137,7 @@ function spansOf(used: UsedPhrases, plain: string): readonly RecognisedSpan[] {
       fields: fieldsOf(phrase, used),
     } as const;
     const previous = spans.at(-1);
-    // 明早 and 每晚 are one word, and some repeats have none.
+    // 明早 and 每晚 are one word. 下周一到周五7点 has none for its repeat.
     if (previous?.end === start && (start === end || previous.end - previous.start === 1)) {
       spans[spans.length - 1] = { ...previous, end, fields: [...previous.fields, ...span.fields] };
     } else spans.push(span);

@@ -43,8 +43,8 @@ const usualHours: Readonly<Record<string, number>> = {
   夜: 20,
 };
 
-/** None of 一起 and 三年级. */
-const digit = '(?:(?!一起|.年级)[一二三四五六七八九])';
+/** None of 一起, 四级 and 三年级. */
+const digit = '(?:(?!一起|.年?级)[一二三四五六七八九])';
 /** 分享, 分组 */
 const notMinutes = '[享组析工配店班类布校局院]';
 /** Minutes after 点, unless one of `others` follows. */

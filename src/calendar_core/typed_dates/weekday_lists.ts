@@ -21,7 +21,7 @@ export const before = `(?:[之以][前内]|内${beforeDeed}|前(?!期(?![末中]
 const joint = String.raw`(?:${and}|${range}|\s*[/&+]\s*)`;
 
 const oneMore = `(?!一大?早(?!上))(?:[一二三四五六]|(?<!${week}[一二三四五])日)`;
-/** Nor do 二宝, 三叔 and 一诺 name a day. */
+/** A number before these is no day: 三点, 二宝, 一诺. */
 const otherNumber = '(?![点:十刻分号月年个次趟遍里宝叔婶伯姑姨舅嫂爷姐妹哥弟诺鸣凡帆院])';
 
 /**
