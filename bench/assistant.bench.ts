@@ -11,7 +11,10 @@ import { manyRecords } from './many_records.ts';
 import { manyTodos } from './many_todos.ts';
 import { usualEvents } from './usual_events.ts';
 
-/** What goes along with a request, of 10,000 events, 5,000 todos and 20,000 records. The window waits for each. */
+/**
+ * How long it takes to collect what goes along with a request, from 10,000 events, 5,000 todos and 20,000 records. The
+ * window waits for each part.
+ */
 export const bench: Bench = async measure => {
   await using device = await createTestDevice();
   const { clock } = device;

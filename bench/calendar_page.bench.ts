@@ -49,7 +49,7 @@ async function pressDays(): Promise<number[]> {
     const start = performance.now();
     cell.click();
     await new Promise(requestAnimationFrame);
-    // Comes after the frame that shows the day.
+    // A message comes after the frame that shows the day.
     const { port1, port2 } = new MessageChannel();
     await new Promise(resolve => {
       port1.onmessage = resolve;

@@ -69,7 +69,7 @@ async function measureDownload(
   await device.preferences.write({ policiesAccepted: true });
   await app.restart();
 
-  // The page is drawn before the first one comes.
+  // The page is drawn before the first list comes.
   service.fault('late', { path: '/sync/batch_pull', times: 1, seconds: 8 });
   const page = await openPage({ app });
   await look(page);
@@ -91,7 +91,7 @@ async function fill(
       const item = kind?.toPushItem(record, null);
       return { id: 0, client_id: item?.clientId, is_delete: 0, data: JSON.stringify(item?.data) };
     });
-    // Everything is known there, so that nothing has to be pulled in between.
+    // With a cursor ahead of all rows, nothing has to be pulled in between.
     const cursor = Math.floor(Date.now() / 1000) + 3600;
     const push = `POST /sync/push?data_type=${syncDataTypeCodes[entityType]}&last_server_time=${cursor}`;
     for (let first = 0; first < items.length; first += perRequest) {

@@ -24,7 +24,7 @@ export const bench: Bench = async () => {
     await button('工具箱').click();
     opening.push(await timeFromPress(page, button('生理周期'), '这一天来月经了吗？'));
     await page.waitForTimeout(500);
-    // Each time a day without an answer.
+    // Each run takes another day without an answer.
     await page.getByRole('dialog').locator('[aria-current=date]').first().focus();
     for (let day = 0; day < run; day++) await page.keyboard.press('ArrowLeft');
     answering.push(await timeFromPress(page, page.getByRole('radio', { name: '否' }), '已记录：这一天没来'));

@@ -8,7 +8,7 @@ import type { Databases } from '../src/platform/sqlite.ts';
 
 const days = 3650;
 
-/** Ten years, with a period every four weeks and a note on each day. */
+/** Writes the notes of ten years, with a period every four weeks and a note on each day. */
 export async function writeDailyNotes(databases: Databases, today: DateTime): Promise<void> {
   const records = Array.from({ length: days }, (_, day) => {
     const date = today.addDays(day - days);

@@ -3,7 +3,7 @@ import type { Bench } from './harness.ts';
 
 const million = 1_000_000;
 
-/** The calendar does these hundreds of thousands of times for one screen. */
+/** What the calendar does hundreds of thousands of times for one screen. */
 export const bench: Bench = async measure => {
   let sum = 0;
   await measure('1,000,000 date-times created', () => {

@@ -12,7 +12,7 @@ import { openPage } from '../tests/harness/browser.ts';
 import type { Bench } from './harness.ts';
 import { titleToday, usualEvents } from './usual_events.ts';
 
-/** Below that a module has only said what it is: none of its functions has run. */
+/** Of a module that has only said what it is, less than this share was used: none of its functions has run. */
 const leastShare = 0.3;
 
 interface Module {

@@ -1,14 +1,14 @@
 import type { Page } from 'playwright-core';
 import { printMedian } from './harness.ts';
 
-/** From where today is in sight. */
+/** Measures the longest frame during some work, which begins with today in sight. */
 export async function measureFrames(page: Page, name: string, work: () => Promise<unknown>): Promise<void> {
   await page.getByRole('button', { name: '回到今天' }).click();
   await page.waitForTimeout(500);
   await measureFramesHere(page, name, work);
 }
 
-/** From what is in sight. */
+/** Measures the longest frame during some work, which begins with what is in sight. */
 export async function measureFramesHere(
   page: Page,
   name: string,

@@ -48,7 +48,7 @@ function medianOf(times: readonly number[]): number {
   return [...times].sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? Number.NaN;
 }
 
-/** Always the same, so that figures of two machines, or of a busy and a quiet hour, can be compared. */
+/** Work that is always the same, so that figures of two machines, or of a busy and a quiet hour, can be compared. */
 function fixedWork(): void {
   let seed = 1;
   const rows = Array.from({ length: 20_000 }, () => {

@@ -35,7 +35,7 @@ async function typeTitle(): Promise<number[]> {
   for (const key of '明天晚上8点到10点在三楼和老张讨论每周三的例会') {
     const start = performance.now();
     document.execCommand('insertText', false, key);
-    // With what it changes on the screen.
+    // The time includes what the key changes on the screen.
     document.body.getBoundingClientRect();
     times.push(performance.now() - start);
     await new Promise(requestAnimationFrame);

@@ -20,7 +20,7 @@ export const bench: Bench = async () => {
     const times: number[] = [];
     for (let run = 0; run < 7; run++) {
       await reachApp(app.url, ['cvcal://show/note']);
-      // Until then the same link would count as told twice.
+      // A link that comes again before that would count as told twice.
       await page.waitForTimeout(1_100);
       const painted = page.evaluate(whenPainted, text);
       const arrival = performance.timeOrigin + performance.now();

@@ -75,7 +75,7 @@ async function openTab(page: Page, tab: string, shown: string): Promise<number[]
   return times;
 }
 
-/** Real keys; what they change is painted before the next one. */
+/** Types the word with real keys; what each changes is painted before the next one. */
 async function search(page: Page, word: string): Promise<number[]> {
   const times: number[] = [];
   for (let run = 0; run < runs; run++) {
@@ -96,7 +96,7 @@ function recordKeys() {
   const times: number[] = [];
   const input = (event: Event) => {
     requestAnimationFrame(() => {
-      // Comes after the frame that shows it.
+      // A message comes after the frame that shows the change.
       const { port1, port2 } = new MessageChannel();
       port1.onmessage = () => times.push(performance.now() - event.timeStamp);
       port2.postMessage(null);

@@ -2,7 +2,7 @@ import type { DateTime } from '../src/base/time/date_time.ts';
 import { RecurrenceRule } from '../src/calendar_core/recurrence/recurrence_rule.ts';
 import { TodoItem } from '../src/events/model/todo_item.ts';
 
-/** 5,000. Every tenth repeats and is done until yesterday, every fifth is done, and every third has no date. */
+/** 5,000 todos. Every tenth repeats and is done until yesterday, every fifth is done, and every third has no date. */
 export function manyTodos(today: DateTime): readonly TodoItem[] {
   const rules = ['daily', 'weekly', 'monthly', 'yearly'] as const;
   return Array.from({ length: 5000 }, (_, number) => {

@@ -8,7 +8,7 @@ import { type Bench, printMedian } from './harness.ts';
 import { timeFromPress } from './painted.ts';
 import { crowdedDays, soughtEvents, titleNextMonth, titleToday, usualEvents } from './usual_events.ts';
 
-/** In the window of the bench. */
+/** Height of a month in the window of the bench. */
 const monthHeight = 720;
 const runs = 15;
 

@@ -28,7 +28,7 @@ export const bench: Bench = async () => {
   const keys: number[] = [];
   for (let run = 0; run < 6; run++) {
     const time = await timeFromPress(page, '长文', '第二行');
-    // The first one also fetches the editor.
+    // The first opening also fetches the editor.
     if (run > 0) openings.push(time);
     await page.locator('[contenteditable=true]').click();
     await page.keyboard.press('Control+End');
@@ -66,7 +66,7 @@ function nextKeyPainted(): { readonly time: Promise<number> } {
   const time = new Promise<number>(resolve => {
     const begin = ({ timeStamp }: Event) =>
       requestAnimationFrame(() => {
-        // Comes after the frame that shows it.
+        // A message comes after the frame that shows the change.
         const { port1, port2 } = new MessageChannel();
         port1.onmessage = () => resolve(performance.now() - timeStamp);
         port2.postMessage(null);

@@ -15,13 +15,13 @@ import { timeFromPress } from './painted.ts';
 import { titleToday, usualEvents } from './usual_events.ts';
 
 const runs = 9;
-/** Beside those of a new user, with which there are twelve. */
+/** Cards beside those of a new user, which makes twelve. */
 const furtherKinds: readonly OverviewCardKind[] = [
   ...(['progress', 'motto', 'course', 'records'] as const),
   ...(['almanac', 'festivals', 'worldClock'] as const),
 ];
 
-/** 我的主页 with 10,000 events, 5,000 todos and twelve cards. */
+/** How soon 我的主页 is there, and how evenly a card moves, with 10,000 events, 5,000 todos and twelve cards. */
 export const bench: Bench = async () => {
   const app = await startApp();
   await fill(app.url);
@@ -50,7 +50,7 @@ export const bench: Bench = async () => {
 };
 
 async function fill(url: string): Promise<void> {
-  // Before the window, which lives in Shanghai, where it may be tomorrow already.
+  // Made before the window, which lives in Shanghai, where it may be tomorrow already.
   const events = usualEvents(10_000);
   const device = await openWindow(url);
   const services = await startServices(device);

@@ -13,7 +13,7 @@ import { usualEvents } from './usual_events.ts';
 
 const runs = 7;
 
-/** What the cards of 我的主页 list, with 10,000 events, 5,000 todos and 20,000 records. */
+/** How long it takes to find what the cards of 我的主页 list, with 10,000 events, 5,000 todos and 20,000 records. */
 export const bench: Bench = async measure => {
   let device = await createTestDevice();
   let services = await startServices(device);

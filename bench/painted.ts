@@ -23,7 +23,7 @@ export function whenPainted(text: string): Promise<number> {
         requestAnimationFrame(look);
         return;
       }
-      // Comes after the frame that shows it.
+      // A message comes after the frame that shows the text.
       const { port1, port2 } = new MessageChannel();
       port1.onmessage = () => resolve(performance.now());
       port2.postMessage(null);

@@ -60,7 +60,7 @@ async function timeToChange(page: Page, name: string): Promise<number> {
             requestAnimationFrame(look);
             return;
           }
-          // Comes after the frame that shows it.
+          // A message comes after the frame that shows the picture.
           const { port1, port2 } = new MessageChannel();
           port1.onmessage = () => resolve(performance.now() - timeStamp);
           port2.postMessage(null);

@@ -9,7 +9,7 @@ import { measureFramesHere } from './frames.ts';
 import { type Bench, printMedian } from './harness.ts';
 import { usualEvents } from './usual_events.ts';
 
-/** Without an end: in all years there are tens of thousands of it. */
+/** A series without an end: over all years it has tens of thousands of days. */
 const daily = new CalendarEvent({
   title: '喂鱼',
   start: DateTime.wall(2020, 1, 1, 9),
@@ -40,7 +40,7 @@ export const bench: Bench = async () => {
   await app.stop();
 };
 
-/** Until they are painted. */
+/** Types a word, and gives the time until its results are painted. */
 function timeToResults(page: Page, word: string): Promise<number> {
   return page.evaluate(async typed => {
     const field = document.querySelector<HTMLInputElement>('[role=dialog] input');

@@ -15,7 +15,7 @@ import { type Bench, printMedian } from './harness.ts';
 import { titleToday, usualEvents } from './usual_events.ts';
 
 const runs = 5;
-/** For all that a browser or a page does at first. */
+/** Milliseconds for all that a browser or a page does at first. */
 const restTime = 2_000;
 const executablePath = browserOfTests();
 
@@ -33,7 +33,7 @@ export const bench: Bench = async () => {
   }
 };
 
-/** What all times below hold, and no app can change: a page of one line. */
+/** Measures a page of one line. All times below hold that much, and no app can change it. */
 async function measureBrowser(): Promise<void> {
   const server = createServer((_, response) => {
     response.setHeader('Content-Type', 'text/html; charset=utf-8');
@@ -61,7 +61,7 @@ async function measureBrowser(): Promise<void> {
   printMedian('from the start of the browser to that text', start);
 }
 
-/** From the first byte of the page. */
+/** Measures from the first byte of the page. */
 async function measurePage(data: string): Promise<void> {
   const [first, next, again]: [number[], number[], number[]] = [[], [], []];
   const app = await startApp({ data });
@@ -86,7 +86,7 @@ async function measurePage(data: string): Promise<void> {
   printMedian('the same when the page is loaded again', again);
 }
 
-/** From the start of the command that `npm start` runs, with a window that nobody sees. */
+/** Measures from the start of the command that `npm start` runs, with a window that nobody sees. */
 async function measureCommand(data: string): Promise<void> {
   const times: number[] = [];
   await withFolder(async folder => {
@@ -176,7 +176,7 @@ async function readPort(profile: string): Promise<string> {
   return port;
 }
 
-/** Into which the browser writes the port where it answers. */
+/** The file into which the browser writes the port where it answers. */
 function portFile(profile: string): string {
   return join(profile, 'DevToolsActivePort');
 }
@@ -184,6 +184,6 @@ function portFile(profile: string): string {
 async function withFolder(work: (folder: string) => Promise<void>): Promise<void> {
   const folder = await mkdtemp(join(tmpdir(), 'corvel-bench-'));
   await work(folder);
-  // Its browser may still be writing.
+  // The browser may still be writing there.
   await rm(folder, { recursive: true, force: true, maxRetries: 20 });
 }

@@ -19,7 +19,7 @@ const calendars = {
   findAccount: () => null,
 };
 
-/** Events that are meant for the cloud, while nobody is signed in. */
+/** The store of events that are meant for the cloud, and their queue, while nobody is signed in. */
 async function openStores(device: Device) {
   const { clock } = device;
   const effects = new JoinedEffects();

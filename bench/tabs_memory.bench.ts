@@ -39,7 +39,7 @@ async function openTab(page: Page, name: string): Promise<void> {
 }
 
 async function readMemory(devTools: CDPSession, system: CDPSession) {
-  // What the first round lets go may hold on to more.
+  // What the first round lets go may itself hold on to more.
   for (let round = 0; round < 3; round++) await devTools.send('HeapProfiler.collectGarbage');
   const { usedSize } = await devTools.send('Runtime.getHeapUsage');
   const { nodes } = await devTools.send('Memory.getDOMCounters');
@@ -50,7 +50,7 @@ async function readMemory(devTools: CDPSession, system: CDPSession) {
   return { heap: usedSize / 1e6, elements: nodes, process: Math.max(...sizes) };
 }
 
-/** Of a process, without what it shares with others. */
+/** Megabytes of a process, without what it shares with others. */
 async function ownMemoryOf(id: number): Promise<number> {
   const text = await readFile(`/proc/${id}/smaps_rollup`, 'utf8');
   const pages = [...text.matchAll(/^Private_\w+:\s+(\d+) kB/gm)];

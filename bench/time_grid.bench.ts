@@ -48,7 +48,7 @@ async function turnPage(): Promise<number> {
   const start = performance.now();
   document.querySelector<HTMLElement>('button[aria-label="下一页"]')?.click();
   await new Promise(requestAnimationFrame);
-  // Comes after the frame that shows the week.
+  // A message comes after the frame that shows the week.
   const { port1, port2 } = new MessageChannel();
   await new Promise(resolve => {
     port1.onmessage = resolve;

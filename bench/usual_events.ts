@@ -23,7 +23,7 @@ export function soughtEvents(): readonly CalendarEvent[] {
   ];
 }
 
-/** As many events, but so many on each day around today. */
+/** 10,000 events, so many on each day around today. */
 export function crowdedDays(eventsADay: number): readonly CalendarEvent[] {
   const count = 10_000;
   const firstDay = new SystemClock().today.addDays(-count / eventsADay / 2);

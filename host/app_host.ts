@@ -39,9 +39,9 @@ interface HostMemory extends WindowMemory {
 }
 
 export interface AppHostOptions {
-  /** The user's own. */
+  /** The user's own data. */
   readonly folder: HostFolder;
-  /** What is shown instead while the user only looks around. */
+  /** The examples that are shown instead while the user only looks around. */
   readonly demo: Pick<DemoFolder, 'ports' | 'create' | 'remove'>;
   readonly clock: Clock;
   /** The built front end. */
@@ -61,7 +61,7 @@ interface FolderWithWindows extends HostFolder {
 }
 
 const reloadTime = 3_000;
-/** For a window whose page was asked for: its browser may be slow. */
+/** For a window whose page was asked for, as its browser may be slow. */
 const openingTime = 30_000;
 
 /** Serves the page and the device behind it to the windows of this machine. */
@@ -87,7 +87,7 @@ export class AppHost {
         const { demo, folder } = this.options;
         if (this.shown.ports === folder.ports) return;
         await this.show(folder);
-        // What is left of it goes with the next start.
+        // What is left of the examples goes with the next start.
         await demo.remove().catch(error => console.error('[AppHost]', error));
       }),
   };
@@ -115,7 +115,7 @@ export class AppHost {
   }
 
   static async start(options: AppHostOptions): Promise<AppHost> {
-    // A browser that is started now asks for the page long after it is read.
+    // Not awaited: a browser that is started now asks for the page long after it is read.
     const frontEnd = readFrontEnd(options.frontFolder);
     const [name, { servers, port }] = await Promise.all([findOwnName(), listenOnLoopback(options.port)]);
     return new AppHost(options, frontEnd, servers, name, port);
@@ -125,12 +125,12 @@ export class AppHost {
     return this.shown.windows;
   }
 
-  /** Somebody sees the user's data. */
+  /** Whether a window works on the data. */
   get hasWindow(): boolean {
     return this.windows.hasOwner;
   }
 
-  /** Opens the app in any browser of this machine, and holds the key to it. */
+  /** An address that opens the app in any browser of this machine, and holds the key to it. */
   get address(): string {
     return this.access.address;
   }
@@ -190,7 +190,7 @@ export class AppHost {
     });
   }
 
-  /** The windows save what is under way, and begin again with the other folder. */
+  /** Shows another folder. The windows save what is under way, and begin again with it. */
   private async show(folder: HostFolder): Promise<void> {
     const { windows, endTelling } = this.shown;
     this.shown = this.withWindows(folder);
@@ -216,7 +216,7 @@ export class AppHost {
     };
   }
 
-  /** Unless a window comes before. */
+  /** Ends the app, unless a window comes before that. */
   private endAfter(milliseconds: number): void {
     this.cancelEnd?.();
     this.cancelEnd = this.options.clock.after(milliseconds, this.options.allWindowsClosed);

@@ -7,12 +7,12 @@ type Say = (text: string) => void;
 
 const apology =
   '窗口没有打开。请在任意浏览器中打开上面的地址。 (Please open the address above in any browser.)';
-/** So long a window may take to come, in milliseconds. */
+/** Milliseconds that a window may take to come. */
 const openingTime = 5_000;
 
 /** The app's windows in the user's browser. */
 export class AppWindows {
-  /** The first one has all windows; those after it only tell it of theirs. */
+  /** The process of the first window has all others, too: those started later only tell it of theirs. */
   private browser: ChildProcess | null = null;
   private openedAt = 0;
 
@@ -21,7 +21,7 @@ export class AppWindows {
     private readonly say: Say,
   ) {}
 
-  /** The app goes on there, also when another window has it. */
+  /** Opens a window in which the app goes on, also when another one has it. */
   openMain(app: string, size: WindowSize): void {
     this.open(addressToGoOn(app), size);
   }
@@ -29,7 +29,7 @@ export class AppWindows {
   openSmallCalendar(app: string, page: SmallCalendarPage): void {
     // An icon is easily pressed twice.
     if (Date.now() - this.openedAt < openingTime) return;
-    // It would fill the whole page among others.
+    // Without a window of its own, the small calendar would fill a whole page of the browser.
     if (!findBrowser()) this.openMain(app, page.mainSize);
     else this.open(smallCalendarAddress(app, page), smallCalendarSize);
   }
@@ -38,7 +38,7 @@ export class AppWindows {
     this.browser?.kill();
   }
 
-  /** Without a window, the user hears what else to do. */
+  /** Opens a window. Where none comes, the user hears what else to do. */
   private open(address: string, size: WindowSize): void {
     this.openedAt = Date.now();
     const program = findBrowser();

@@ -76,18 +76,18 @@ export function openAppWindow(
   return spawn(browser, values, { detached: true, stdio: 'ignore' });
 }
 
-/** Without Chromium, it is one page among others in the browser that the user has chosen. */
+/** Opens the app as one page among others, in the browser that the user has chosen. */
 export function openInUsualBrowser(dataFolder: string, address: string, size: WindowSize): ChildProcess {
-  // What one from the Snap store can read, all others can, too.
+  // What a browser from the Snap store can read, all others can, too.
   const wanted = profileFolder(existsSync(snapFirefox) ? snapFirefox : '', dataFolder);
   const folder = whereThereIsRoom(wanted, folder => writeOpener(folder, address, size));
   return openInSystem(pathToFileURL(openerIn(folder)).href);
 }
 
 /**
- * Each start has an address of its own, and Chromium remembers by address what the user has allowed: the microphone,
- * notices; and by its name alone, how large the page was made. What it knows of the last start counts for this one. While
- * it runs, it knows this one already.
+ * Lets what Chromium knows of the last start count for this one. Each start has an address of its own, and Chromium
+ * remembers by address what the user has allowed: the microphone, notices; and by its name alone, how large the page
+ * was made. One that is running knows this start already.
  */
 function carryPermissions(profile: string, address: string): void {
   const path = join(profile, 'Default', 'Preferences');
@@ -100,7 +100,7 @@ function carryPermissions(profile: string, address: string): void {
   if (carried !== known) writeFileSync(path, carried);
 }
 
-/** Compiled scripts are kept by address as well, and so never used again. */
+/** Removes compiled scripts. They are kept by address as well, and so never used again. */
 function removeCodeCache(profile: string): void {
   try {
     rmSync(join(profile, 'Default', 'Code Cache'), { recursive: true, force: true });
@@ -109,7 +109,7 @@ function removeCodeCache(profile: string): void {
   }
 }
 
-/** Gives the folder: the disk of the data may be full. */
+/** Writes into the wanted folder, or into a temporary one: the disk of the data may be full. Gives the folder. */
 function whereThereIsRoom(wanted: string, write: (folder: string) => void): string {
   try {
     write(wanted);
@@ -125,7 +125,10 @@ function openerIn(profile: string): string {
   return join(profile, 'open.html');
 }
 
-/** Other users see the options of a program, and with them would see the key in the address; a file they cannot read. */
+/**
+ * Writes a page that leads to the address. Other users see the options of a program, and with them would see the key in
+ * the address; this file they cannot read.
+ */
 function writeOpener(profile: string, address: string, size: WindowSize): void {
   mkdirSync(profile, { recursive: true, mode: privateFolder });
   closeToOthers(profile, privateFolder);
@@ -135,7 +138,7 @@ function writeOpener(profile: string, address: string, size: WindowSize): void {
   writeFileSync(openerIn(profile), page, { mode: privateFile });
 }
 
-/** A browser from the Snap store sees no hidden folder of the user, only its own. */
+/** The folder for what a browser keeps. One from the Snap store sees no hidden folder of the user, only its own. */
 function profileFolder(browser: string, dataFolder: string): string {
   return browser.startsWith('/snap/')
     ? join(homedir(), 'snap', basename(browser), 'common', basename(dataFolder))

@@ -13,7 +13,7 @@ export class DataFolder {
     private readonly lock: StartLock,
   ) {}
 
-  /** Null while another start has the folder. */
+  /** Takes a data folder. Null while another start has it. */
   static async claim(path: string, isDemo: boolean, ringer: Ringer): Promise<DataFolder | null> {
     mkdirSync(path, { recursive: true, mode: privateFolder });
     const lock = StartLock.take(path);
@@ -24,7 +24,7 @@ export class DataFolder {
     return new DataFolder(record, await openHostPorts(path, lock.file, ringer), lock);
   }
 
-  /** Somebody has put other data in its place. */
+  /** Whether somebody has put other data in its place. */
   get isLost(): boolean {
     return this.lock.file.isLost;
   }

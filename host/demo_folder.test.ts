@@ -15,7 +15,7 @@ const schema: DatabaseSchema = {
 
 const insert = 'INSERT INTO notes VALUES (?)';
 
-/** A page would be loaded again. */
+/** Changes the folder, and waits until the window has given up its role: a page would be loaded again. */
 async function startAnew({ windows }: TestWindow, change: () => Promise<void>): Promise<void> {
   void change();
   await vi.waitFor(() => expect(windows.role).toBe('guest'), 30_000);
@@ -40,7 +40,7 @@ test('the windows change over and back, and what one still knows never reaches t
     'owner',
     'dark',
   ]);
-  // Neither one that sleeps through it nor one that only waited gets at the other data.
+  // Neither a window that sleeps through the change nor one that only waited gets at the other data.
   own.disconnect();
   await expect(own.preferences.write({ theme: 'stale' })).rejects.toThrow();
   await waiting.windows.takeOver();
@@ -75,7 +75,7 @@ test("the user's own reminders ring among the examples, and are answered there",
   expect(ringer.rung).toHaveLength(1);
   await vi.waitFor(() => expect(demo.reminders.told.value).toHaveLength(1), 30_000);
   const [told] = demo.reminders.told.value;
-  // The plan of the examples names it too, and rings for none of it.
+  // The plan of the examples names the user's own reminder, too, and does not ring for it.
   await demo.reminders.replacePlan({ ...plan, reminders: told ? [told.reminder] : [] });
   expect((await demo.reminders.readPlan())?.reminders).toEqual([]);
   await demo.reminders.snooze(told?.reminder.id ?? '');

@@ -20,14 +20,14 @@ const windowOnly: Ringer = {
 
 /**
  * The examples of somebody who only looks around. While their folder is there, beside that of the user, they are what
- * the app shows. It comes and goes by its name, in one step, wherever the app is cut off.
+ * the app shows. It comes and goes by a new name, in one step, wherever the app is cut off.
  */
 export class DemoFolder {
   private readonly path: string;
-  /** On its way in or out. */
+  /** The name of the folder on its way in or out. */
   private readonly unfinished: string;
   private folder: DataFolder | null = null;
-  /** Null while nobody looks at them. */
+  /** The data of the examples. Null while nobody looks at them. */
   ports: HostPorts | null = null;
 
   constructor(
@@ -38,7 +38,7 @@ export class DemoFolder {
     this.unfinished = this.path + unfinishedEnding;
   }
 
-  /** They are shown again when the last start has ended with them. */
+  /** Shows the examples again when the last start has ended with them. */
   async reopen(): Promise<void> {
     try {
       await this.removeUnfinished();
@@ -78,7 +78,7 @@ export class DemoFolder {
     await folder?.close();
   }
 
-  /** What else has that name is somebody's own. */
+  /** Whether the examples are there. What else has that name is somebody's own. */
   private get isThere(): boolean {
     return new StartRecord(this.path).isDemo;
   }

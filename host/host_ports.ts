@@ -22,7 +22,7 @@ export interface HostPorts extends DevicePorts {
   readonly launches: HostLaunches;
 }
 
-/** `lock` stands for the right to write into the folder. */
+/** Opens the ports of a data folder. `lock` stands for the right to write into it. */
 export async function openHostPorts(
   dataFolder: string,
   lock: HeldFile,

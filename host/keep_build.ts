@@ -1,9 +1,11 @@
 import { rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-/** What runs from a build reads it for as long as it runs, which may be weeks: until then a newer one leaves it there. */
+/**
+ * Keeps a build as long as this process runs, which reads from it and may run for weeks: a newer one would remove it.
+ */
 export function keepBuild(folder: string): void {
-  // `scripts/build.mjs` knows it by this name.
+  // `scripts/build.mjs` knows the mark by this name.
   const mark = join(folder, `used_by.${process.pid}`);
   try {
     writeFileSync(mark, '');

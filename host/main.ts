@@ -13,7 +13,7 @@ const folders = {
   start: fileURLToPath(new URL('../../../scripts/start.mjs', import.meta.url)),
 };
 const values = process.argv.slice(2);
-// Before anything takes its time: another start may have built a newer one.
+// Done before anything takes its time: another start may have built a newer one.
 keepBuild(fileURLToPath(new URL('..', import.meta.url)));
 let app: RunningApp | null = null;
 let isEnding = false;
@@ -28,7 +28,7 @@ try {
 if (app) {
   // Asked a second time, the process ends at once.
   for (const signal of ['SIGINT', 'SIGHUP']) process.once(signal, end);
-  // Several starts may want its place at a time.
+  // Several starts may ask for this one's place at a time.
   process.on('SIGTERM', end);
 }
 
@@ -40,9 +40,12 @@ async function end(): Promise<void> {
   process.exit();
 }
 
-/** The terminal is free again, and the app goes on ringing where the user wants that. */
+/**
+ * Ends when the last window was closed, so that the terminal is free again. Where the user wants that, another process
+ * goes on ringing.
+ */
 async function closed(isForGood: boolean): Promise<void> {
-  // With its last window, for example.
+  // The app may be ending already, and has closed its last window by that.
   if (isEnding) return;
   isEnding = true;
   goesOn = !isForGood && app?.goesOnWithoutWindow === true;

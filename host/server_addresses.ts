@@ -24,7 +24,7 @@ export function readServerAddresses(service: string | undefined, isDemo: boolean
   };
 }
 
-/** Any other text is none that the service takes. */
+/** A token in the only form that the service takes. */
 function readReportToken(text = ''): string | undefined {
   return /^[\da-f]{48}$/.test(text) ? text : undefined;
 }

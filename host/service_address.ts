@@ -2,13 +2,13 @@
 export interface ServiceAddress {
   /** Without a slash at its end. */
   readonly address: string;
-  /** The SHA-256 of a certificate that nobody else vouches for. Null where the usual ones do. */
+  /** The SHA-256 of a certificate that nobody else vouches for. Null where the usual authorities do. */
   readonly fingerprint: string | null;
 }
 
 const loopback = /^(localhost|127\.[\d.]+|\[::1\])$/;
 
-/** Null for what is no address, or would send passwords in the clear. */
+/** Reads the address of a service. Null for what is no address, or would send passwords in the clear. */
 export function readServiceAddress(text: string): ServiceAddress | null {
   if (!URL.canParse(text)) return null;
   const { protocol, hostname, origin, pathname, search, username, hash } = new URL(text);

@@ -60,7 +60,7 @@ async function start(
   return { address: app?.address ?? null, said: said.join('\n'), stop: app?.stop };
 }
 
-/** In place of the user's own. Gives what it was started with. */
+/** Puts a script in place of the user's browser. The result reads what that was started with. */
 async function stubBrowser(): Promise<() => Promise<readonly string[]>> {
   const browser = join(await newFolder(), 'browser');
   await writeFile(browser, '#!/bin/sh\necho "$@" >> "$0.log"\n', { mode: 0o755 });
@@ -105,7 +105,7 @@ test('a second start shows the running app, and the key to it stays with this us
   expect(second.address).toBeNull();
   expect(second.said).toContain(address);
   await vi.waitFor(async () => expect(await openedWindows()).toHaveLength(2), 30_000);
-  // The window of an older version would stay as it is.
+  // An open window of an older version would stay as it is.
   front = await newBuild();
   expect((await start('--data', data)).said).toContain('请先关闭它');
 
@@ -148,12 +148,12 @@ test('what is opened with a further start goes to the window that works on the d
   const arrived = new Promise<void>(resolve => owner.launches.arrivals.listen(resolve));
   await start('--data', data, third ?? '');
   await arrived;
-  // Goes on ringing with the arguments of the start before.
+  // The start that goes on ringing has the arguments of the one before.
   await start('--background', '--data', data, first ?? '');
   expect([await owner.launches.takeLink(), await owner.launches.takeLink()]).toEqual([third, null]);
   expect(await openedWindows()).toHaveLength(2);
 
-  // A window that has gone before it showed the file was no use.
+  // The window has gone before it showed the file, so the next one gets it.
   expect(await owner.launches.takeFile()).toBeNull();
   await guest.windows.takeOver();
   expect((await guest.launches.takeFile())?.name).toBe('plan.ics');
@@ -214,7 +214,7 @@ test('examples never join the data of the user', async () => {
   await writeFile(join(data, 'events.db'), 'the events of the user');
   await expect(start('--no-window', '--demo', '--data', data)).rejects.toThrow('示例需要一个新的文件夹');
 
-  // A start that was killed in its first moments.
+  // The folder of a start that was killed in its first moments.
   const demo = await newFolder();
   for (const name of ['host.lock', 'host.json.unfinished']) await writeFile(join(demo, name), '');
   await (await start('--no-window', '--demo', '--data', demo)).stop?.();

@@ -24,7 +24,7 @@ import { reachApp } from './web/hand_over.ts';
 
 export interface RunningApp {
   readonly address: string;
-  /** Without a window it still has something to do, and the user has agreed to that. */
+  /** Whether the app still has something to do without a window, and the user has agreed to that. */
   readonly goesOnWithoutWindow: boolean;
   stop(): Promise<void>;
 }
@@ -44,7 +44,10 @@ export interface AppFolders {
 
 type Say = (text: string) => void;
 
-/** Far more than a full calendar of many years. The running app has no time for its user while it takes in a larger one. */
+/**
+ * Bytes of the largest calendar file that is opened: far more than a full calendar of many years. The running app has
+ * no time for its user while it takes in a larger one.
+ */
 const largestFile = 50_000_000;
 
 /**
@@ -90,7 +93,7 @@ export async function startApp(
     if (service !== null && isOther(service, running.service)) {
       say('要更换服务地址，请先关闭它。 (Close it first to use another service.)');
     }
-    // What was handed over needs a window, whichever version has it.
+    // Files and links that were handed over need a window, whichever version has it.
     const needsWindow = !isShown && (isSameBuild || opened.length > 0);
     if (hasWindow && !isBackground && needsWindow) windows.openMain(address, running.windowSize);
     return null;
@@ -164,7 +167,7 @@ export async function startApp(
   say(`Corvel日历: ${address}`);
   if (isBackground) record.noteWaiting(true);
   else if (hasWindow) show(address);
-  // Nobody would hear that nothing is saved any more, and the next start waits for this one to end.
+  // Without a window, nobody would hear that nothing is saved any more, and the next start waits for this one to end.
   const watching = setInterval(() => {
     if (hasWindow && !host?.hasWindow && claimed.isLost) end(true);
   }, 3_000).unref();
@@ -192,10 +195,12 @@ function isOther(text: string, service: ServiceAddress | null): boolean {
   return readServiceAddress(text)?.address !== service?.address;
 }
 
-/** What a file holds is read here, for its own user: the running app reads none that somebody names. */
+/**
+ * Reads a file that the user opens. It is read here, for its own user: the running app reads none that somebody names.
+ */
 async function readOpened(text: string): Promise<Opened> {
   if (isAppLink(text)) return text;
-  // npm starts everything in the folder of the app.
+  // npm starts everything in the folder of the app, but the user names a file from where they are.
   const path = resolve(process.env.INIT_CWD ?? '', text);
   try {
     const { size } = await stat(path);
@@ -206,26 +211,29 @@ async function readOpened(text: string): Promise<Opened> {
   throw new StartError(`${path} 超过 50 MB，无法打开。 (${path} is larger than 50 MB.)`);
 }
 
-/** A start that was cut off in its first moments has left its own notes and nothing else. */
+/**
+ * Whether nobody has used the folder yet. A start that was cut off in its first moments has left nothing but its own
+ * notes.
+ */
 function isUnusedFolder(folder: string): boolean {
   return !existsSync(folder) || readdirSync(folder).every(name => name.startsWith('host.'));
 }
 
 interface FolderNeeds {
   readonly mayReplace: boolean;
-  /** For the running app. */
+  /** Files and links for the running app. */
   readonly opened: readonly Opened[];
 }
 
 interface RunningElsewhere {
   readonly address: string;
-  /** Its window has what was opened. */
+  /** Whether its window has what was opened. */
   readonly isShown: boolean;
 }
 
 /**
- * Finds the running app where another start has the folder. One that only waits for reminders makes room: it may be of an
- * older version, whose pages are gone.
+ * Takes the folder, or finds the running app where another start has it. One that only waits for reminders makes room:
+ * it may be of an older version, whose pages are gone.
  */
 async function claimFolder(
   dataFolder: string,
@@ -240,11 +248,11 @@ async function claimFolder(
     const { address, waitingProcess } = new StartRecord(dataFolder);
     const mayEnd = mayReplace && waitingProcess !== 0 && waitingProcess !== ended;
     if (mayEnd && endProcess(waitingProcess)) ended = waitingProcess;
-    // Of several starts one takes its place, and the others find that one.
+    // Of several starts, one takes the place of the waiting process, and the others find that one.
     const isEnding = waitingProcess !== 0 && waitingProcess === ended;
     const answer = !isEnding && address !== null && (await reachApp(address, opened));
     if (answer) return { address, isShown: answer === 'shown' };
-    // It is just starting, or just ending.
+    // The other start is just beginning, or just ending.
     await pause(100);
   }
   throw new StartError(
@@ -260,12 +268,12 @@ function endProcess(id: number): boolean {
   }
 }
 
-/** Null while another start has the folder. */
+/** Opens the folder. Null while another start has it. */
 async function openFolder(dataFolder: string, isDemo: boolean, ringer: Ringer): Promise<DataFolder | null> {
   try {
     return await DataFolder.claim(dataFolder, isDemo, ringer);
   } catch (error) {
-    // Anything else is a fault of the installation, and says so itself.
+    // Any other error is a fault of the installation, and says so itself.
     const code = errorCode(error);
     if (!/^(E[A-Z]+|SQLITE_\w+)$/.test(code)) throw error;
     throw new StartError(

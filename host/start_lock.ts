@@ -4,15 +4,18 @@ import Sqlite from 'better-sqlite3';
 import { claimFile } from './device/disk.ts';
 import { type HeldFile, HeldLock } from './device/held_file.ts';
 
-/** One host a data folder. The lock is a transaction: the system ends it with the process, however that goes. */
+/**
+ * Gives a data folder to one host at a time. The lock is a transaction: the system ends it with the process, however
+ * that goes.
+ */
 export class StartLock {
   private constructor(
     private readonly lock: Sqlite.Database,
-    /** Without it another host may come in, and nothing may be saved from here. */
+    /** The locked file. Once it is gone, another host may come in, and nothing may be saved from here. */
     readonly file: HeldFile,
   ) {}
 
-  /** Null while another host has the folder. */
+  /** Takes the lock. Null while another host has the folder. */
   static take(dataFolder: string): StartLock | null {
     const path = join(dataFolder, 'host.lock');
     claimFile(path);
@@ -21,7 +24,7 @@ export class StartLock {
       // Also a full disk has room for a lock that writes nothing.
       lock.pragma('journal_mode = MEMORY');
       lock.exec('BEGIN EXCLUSIVE');
-      // A copy that is written over it later has another time.
+      // By the time of the file, a copy that is written over it later is noticed.
       const now = Date.now() / 1_000;
       utimesSync(path, now, now);
       return new StartLock(lock, new HeldLock(path));

@@ -10,7 +10,7 @@ export interface StartOptions {
   readonly port: number | null;
   readonly hasWindow: boolean;
   readonly isDemo: boolean;
-  /** Only rings until somebody opens a window. */
+  /** Whether the app only rings until somebody opens a window. */
   readonly isBackground: boolean;
   /** The address of the service for accounts. Null: the one that the data folder has, if any. */
   readonly service: string | null;

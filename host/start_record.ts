@@ -25,7 +25,7 @@ export class StartRecord implements WindowMemory {
   private values: JsonObject;
   private problem: SqlErrorKind | null = null;
 
-  /** `lock` stands for the right to write; a start that only looks needs none. */
+  /** `lock` stands for the right to write. A start that only looks needs none. */
   constructor(
     dataFolder: string,
     private readonly lock?: HeldFile,
@@ -34,7 +34,7 @@ export class StartRecord implements WindowMemory {
     this.values = readObject(this.path);
   }
 
-  /** Null until the app can be reached. */
+  /** The address of the running app. Null until it can be reached. */
   get address(): string | null {
     return this.text('address');
   }
@@ -52,12 +52,12 @@ export class StartRecord implements WindowMemory {
     return this.text('cookies') ?? '';
   }
 
-  /** The folder holds examples and nothing of the user's own. */
+  /** Whether the folder holds examples and nothing of the user's own. */
   get isDemo(): boolean {
     return this.values.isDemo === true;
   }
 
-  /** For accounts. Null when the app is alone. */
+  /** The service for accounts. Null when the app is alone. */
   get service(): ServiceAddress | null {
     return readServiceAddress(this.text('service') ?? '');
   }
@@ -83,7 +83,7 @@ export class StartRecord implements WindowMemory {
     return this.note({});
   }
 
-  /** Gives the reason when it could not be written, which keeps nobody from starting. */
+  /** Notes changes. Gives the reason when they could not be written, which keeps nobody from starting. */
   note(changes: StartNotes): SqlErrorKind | null {
     this.values = { ...this.values, ...changes };
     try {

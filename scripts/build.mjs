@@ -17,7 +17,7 @@ const settings = [
   'node_modules/.package-lock.json',
   'scripts/build.mjs',
 ];
-/** Each runs in a process of its own. */
+/** Vite's options for the scripts that run in a process of their own. */
 const assistant = ['--ssr', 'service/assistant/main.ts'];
 const pictures = ['--ssr', 'service/pictures/reader/main.ts'];
 const day = 24 * 60 * 60 * 1000;
@@ -37,7 +37,7 @@ export function buildApp(environment = process.env) {
 }
 
 /**
- * Several may ask at a time for the same one.
+ * Builds by their folder: several may ask for the same one at a time.
  *
  * @type {Map<string, Promise<string>>}
  */
@@ -67,7 +67,8 @@ async function buildInto(folder, environment) {
 }
 
 /**
- * On Windows a virus scanner may hold what was just written. Somebody else may have built the same meanwhile.
+ * Renames a folder, if need be with several tries: on Windows a virus scanner may hold what was just written. Nothing
+ * is left to do where somebody else has built the same meanwhile.
  *
  * @param {string} from
  * @param {string} to
@@ -84,7 +85,7 @@ async function renamePatiently(from, to) {
 }
 
 /**
- * In a process of its own: a test or a script has another NODE_ENV, which would build React's slow form.
+ * Runs Vite in a process of its own: a test or a script has another NODE_ENV, which would build React's slow form.
  *
  * @param {string} config
  * @param {string} outDir
@@ -100,7 +101,7 @@ async function runVite(config, outDir, environment, more = []) {
 }
 
 /**
- * Stands for all that goes into a build. To read it all would take each start a good while.
+ * Stands for all that goes into a build, by names, sizes and times. To read it all would take each start a good while.
  *
  * @param {NodeJS.ProcessEnv} environment
  */
@@ -123,7 +124,7 @@ function filesBelow(folder) {
 }
 
 /**
- * Those that nobody has started for a day, and that nobody runs.
+ * Removes builds that nobody has started for a day, and that nobody runs.
  *
  * @param {string} folder
  */
@@ -146,7 +147,7 @@ function isOfRunning(name) {
   try {
     return process.kill(Number(id), 0);
   } catch (error) {
-    // It runs, and belongs to somebody else.
+    // The process runs, and belongs to somebody else.
     return error instanceof Error && 'code' in error && error.code === 'EPERM';
   }
 }

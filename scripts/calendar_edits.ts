@@ -1,5 +1,5 @@
-// node scripts/run.mjs calendar_edits [caldav|google|outlook|system] [NUMBER [SEED]]: changes a calendar server that loses replies
-// so often, by two copies of the app and another program at once, and prints where they disagree in the end.
+// node scripts/run.mjs calendar_edits [caldav|google|outlook|system] [NUMBER [SEED]]: two copies of the app and another
+// program change a calendar server at once, that often, while replies get lost. Prints where they disagree in the end.
 import { editCalendar } from '../tests/harness/edit_calendar.ts';
 import { editedServers } from '../tests/harness/edited_servers.ts';
 

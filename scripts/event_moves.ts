@@ -1,5 +1,5 @@
-// node scripts/run.mjs event_moves [FROM TO]: moves events between calendars (local, caldav, google, outlook), each time
-// with another fault: the app ends at one of its waits, or a reply is lost. Prints for how many of them it was tried.
+// node scripts/run.mjs event_moves [FROM TO]: moves events between calendars (local, caldav, google, outlook), each
+// time with another fault: the app ends at one of its waits, or a reply is lost. Prints how many faults were tried.
 import { breakMoveOff, type Place } from '../tests/harness/move_event.ts';
 
 for (const level of ['info', 'warn', 'error'] as const) console[level] = () => {};

@@ -93,7 +93,7 @@ function termText(year) {
   }).join('');
 }
 
-/** To the nearest minute, but never past midnight. */
+/** Rounds to the nearest minute, but never past midnight. */
 function roundedMinute(seconds) {
   return Math.min(Math.round(seconds / 60), (dayOf(seconds) + 1) * 1440 - 1);
 }

@@ -35,7 +35,7 @@ function isZoneFile(path: string): boolean {
   return statSync(path).isFile() && readFileSync(path).toString('latin1', 0, 4) === 'TZif';
 }
 
-/** Reads such a line: the clock's date and time when the period begins, offset, abbreviation, daylight saving. */
+/** Reads a line of zdump: the clock's date and time when the period begins, offset, abbreviation, daylight saving. */
 function readPeriod(line: string): Period {
   const [date = '', time = '', offsetText = '', abbreviation, daylight] = line.split('\t');
   const [, sign, hours, minutes = 0, seconds = 0] = /^([-+])(\d\d)(\d\d)?(\d\d)?$/.exec(offsetText) ?? [];
@@ -86,7 +86,10 @@ function describe(periods: Period[]): string {
   return [distinct.join(','), order, steps.join(' ')].join('\t');
 }
 
-/** Each start reads all of it: so the first line says for which steps, the most usual ones, capital letters stand. */
+/**
+ * Shortens the lines, as each start reads all of them: capital letters stand for the most usual steps, which the first
+ * line names.
+ */
 function withLetters(lines: readonly string[]): string {
   const counts = new Map<string, number>();
   const stepsOf = (line: string) => line.slice(line.lastIndexOf('\t') + 1).split(' ');

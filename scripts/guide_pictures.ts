@@ -11,7 +11,7 @@ interface Picture {
   readonly view: string;
   readonly width: number;
   readonly height: number;
-  /** Without it, the whole window. */
+  /** The part of the window to take. Without it, all of it. */
   readonly part?: string;
 }
 

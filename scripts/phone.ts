@@ -60,7 +60,7 @@ createInterface({ input: process.stdin }).on('line', line => {
   if (copy === 'P' && Object.hasOwn(deeds, deed)) void act(deed, word);
   else console.log(copies.obey(line.trim()));
 });
-// Until then it can load what it is to play.
+// As long as this waits, `play` can load what it is to play.
 await Promise.race(['SIGINT', 'SIGTERM'].map(signal => once(process, signal)));
 await phone.end();
 await copies.service.stop();

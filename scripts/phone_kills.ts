@@ -15,7 +15,7 @@ import { startPhoneServer } from '../tests/servers/phone_server.ts';
 const number = Number(process.argv[2] ?? 200);
 const profile = await mkdtemp(join(tmpdir(), 'corvel-phone-'));
 const server = await startPhoneServer();
-// What a killed browser still had to say.
+// A killed browser breaks off what it still had to say.
 process.on('unhandledRejection', () => {});
 
 let last = 0;
@@ -51,7 +51,7 @@ async function withBrowser(work: (tab: PhoneTab) => Promise<void>): Promise<void
   const program = browserOfTests();
   const browser = spawn(program, [...options, `--user-data-dir=${profile}`, `${server.address}/blank`], {
     stdio: 'ignore',
-    // It takes all of its processes along.
+    // With a group of its own, the browser takes all of its processes along.
     detached: true,
   });
   const ended = once(browser, 'exit');

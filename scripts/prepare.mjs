@@ -4,10 +4,12 @@ import { fileURLToPath } from 'node:url';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const packages = `${root}node_modules`;
-/** What npm installed. It writes this last: without it, the packages are of an install that was cut off. */
+/**
+ * The list of what npm has installed. npm writes it last: without it, the packages are of an install that was cut off.
+ */
 const note = `${packages}/.package-lock.json`;
 const formerNote = `${packages}/.former-package-lock.json`;
-/** What shells say of a command that was interrupted, killed or left alone. */
+/** Exit codes of a command that was interrupted, killed or left alone. */
 const endedBySignal = [null, 129, 130, 137, 143];
 
 /** Makes sure that Node.js is new enough and the packages are there; else ends with a word why. */
@@ -25,7 +27,7 @@ export function prepare() {
     stop('数据库组件不能用于这个 Node.js。 (SQLite does not run in this Node.js.)');
 }
 
-/** Those that are there stay until the new ones are, and do without a network. */
+/** Installs new packages. Those that are there stay until then, and longer without a network. */
 function installPackages() {
   console.log('正在安装组件，可能需要几分钟…… (Installing packages, which may take some minutes.)');
   const areWhole = existsSync(note);
@@ -56,14 +58,17 @@ function runNpm(command) {
   return spawnSync(`npm ${command}`, { cwd: root, shell: true, stdio: 'inherit' }).status;
 }
 
-/** It is built for one version of Node.js, and npm takes it for installed all the same when that is replaced. */
+/**
+ * Whether SQLite runs in this Node.js. It is built for one version, and npm takes it for installed all the same when
+ * that is replaced.
+ */
 function doesSqliteLoad() {
   const { platform, arch, versions } = process;
   const runtime = `${platform} ${arch} ${versions.modules}`;
-  // A new build removes what stands beside it.
+  // A new build of SQLite removes this file beside it.
   const proof = `${packages}/better-sqlite3/build/runs_on`;
   if (existsSync(proof) && readFileSync(proof, 'utf8') === runtime) return true;
-  // This process could not load it any more once it has failed.
+  // Tried in a process of its own: this one could not load SQLite any more once it has failed.
   const trial = "new (require('better-sqlite3'))(':memory:')";
   if (spawnSync(process.execPath, ['--eval', trial], { cwd: root, windowsHide: true }).status !== 0)
     return false;

@@ -1,6 +1,6 @@
-// node scripts/run.mjs restore_runs [NUMBER] [SEED]: three devices change the same todos and events in turns, are killed now
-// and then while they sync, the service starts anew, and is put back to an earlier copy meanwhile. So often; of each field the last change
-// must hold, whoever comes back first.
+// node scripts/run.mjs restore_runs [NUMBER] [SEED]: three devices change the same todos and events in turns, that
+// often. Now and then they are killed while they sync, and the service starts anew or is put back to an earlier copy.
+// The last change of each field must hold, whoever comes back first.
 import { existsSync } from 'node:fs';
 import { CalendarEvent } from '../src/events/model/calendar_event.ts';
 import { TodoItem } from '../src/events/model/todo_item.ts';
@@ -37,7 +37,10 @@ async function liveThroughRestores(seed: number): Promise<readonly string[]> {
   const log: string[] = [];
   /** By item and field what was written last. Null: the item was deleted after that. */
   const last = new Map<string, string | null>();
-  /** What was changed since each copy. Whoever deletes such an item later may not have seen that: then it comes back. */
+  /**
+   * Copies of the service, with what was changed since each. Whoever deletes such an item later may not have seen that:
+   * then it comes back.
+   */
   const copies: { readonly putBack: () => Promise<void>; readonly changed: Set<string> }[] = [];
   const unseen = new Set<string>();
   const copy = async () => copies.push({ putBack: await service.copyData(), changed: new Set() });
@@ -48,7 +51,7 @@ async function liveThroughRestores(seed: number): Promise<readonly string[]> {
 
   const comeOnline = async (device: CloudDevice) => {
     const settle = async () => {
-      // The service may have been put back to before its sign-in.
+      // The service may have been put back to before the sign-in of this device.
       if (!device.users.currentUser || device.users.isSessionExpired) await device.signIn(...anna);
       await device.settle();
     };
@@ -69,7 +72,8 @@ async function liveThroughRestores(seed: number): Promise<readonly string[]> {
     } else if (what < 0.92) {
       const field = pick(fields);
       log.push(`${value} changes ${item.id} ${field}`);
-      // Whoever deleted it did so before the service was put back, and wanted to know nothing of the rest.
+      // Another device has deleted the item, before the service was put back. This change brings it back, and nobody
+      // knows with which other fields.
       for (const one of fields) if (last.get(`${item.id} ${one}`) === null) last.delete(`${item.id} ${one}`);
       note(item.id, field, value);
       if (item instanceof TodoItem)
@@ -88,7 +92,9 @@ async function liveThroughRestores(seed: number): Promise<readonly string[]> {
   for (const device of devices) await comeOnline(device);
   let isPutBack = false;
   await copy();
-  /** It sees nothing of what the others do, and is the first to come back once the service has lost that. */
+  /**
+   * The device that sees nothing of what the others do, and is the first to come back once the service has lost that.
+   */
   let sleeper = pick(devices);
   let isSleeping = true;
   for (let step = 0; step < steps; step++) {

@@ -26,7 +26,7 @@ try {
   process.exitCode = 1;
 }
 
-/** For the next start, which is to meet all that it needs. */
+/** Builds what the next start is to meet. */
 async function build(): Promise<void> {
   if (!arePackagesInstalled()) throw new Error('缺少新组件 (new packages are missing)');
   await buildApp();
@@ -68,7 +68,7 @@ function addressesOf({ address }: RunningService): readonly string[] {
   return hosts.map(host => `${protocol}//${host}:${port}`);
 }
 
-/** By which other computers may reach this one. */
+/** Addresses by which other computers may reach this one. */
 function addressesHere(): string[] {
   return Object.values(networkInterfaces()).flatMap(
     addresses =>

@@ -1,5 +1,6 @@
 // node scripts/run.mjs service_runs [NUMBER] [SEED]: people go on with their work on three devices while PostgreSQL is
-// restarted, a backup is made and put back, and a second process of the service comes and goes. So often; nothing may get lost.
+// restarted, a backup is made and put back, and a second process of the service comes and goes, that often. Nothing may
+// get lost.
 import { setTimeout as wait } from 'node:timers/promises';
 import { TodoItem } from '../src/events/model/todo_item.ts';
 import { CloudDevice } from '../tests/harness/cloud_device.ts';

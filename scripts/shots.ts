@@ -50,7 +50,7 @@ async function showScreens(app: RunningApp, variant: Variant): Promise<void> {
   page.on('pageerror', report);
   for (const { name, view } of screens.filter(screen => isWanted(screen.name))) {
     await page.goto(new URL(`/gallery/${name}/${view}`, app.url).href, { waitUntil: 'networkidle' });
-    // What lies over the page stands beside it. One that stays empty keeps no others from their picture.
+    // A dialog stands beside the page, not in it. A screen that stays empty keeps no others from their picture.
     await page.locator('#root > *, #root ~ *').filter({ visible: true }).first().waitFor().catch(report);
     await takePicture(page, `${name}.${view}`, variant);
   }

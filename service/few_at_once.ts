@@ -3,12 +3,12 @@ interface Crowd {
   readonly waiting: (() => void)[];
 }
 
-/** Of what has the same key, only a few go on at a time. The others wait for them, in their order. */
+/** Lets only a few jobs with the same key run at a time. The others wait for them, in their order. */
 export class FewAtOnce {
   private readonly crowds = new Map<unknown, Crowd>();
 
   constructor(
-    /** It may change meanwhile. */
+    /** How many may run at a time. It may change meanwhile. */
     public most: number,
   ) {}
 

@@ -25,7 +25,9 @@ export async function loadOwnCertificate(folder: string) {
   return { cert: pem, key: pem };
 }
 
-/** By which apps know a certificate that no public authority has signed. Null for one that has a better way. */
+/**
+ * The fingerprint by which apps know a certificate. Null for one that a public authority has signed: they need none.
+ */
 export function fingerprintOf(pem: string): string | null {
   const chain = pem.match(/-----BEGIN CERTIFICATE-----[^-]+-----END CERTIFICATE-----/g) ?? [];
   const certificates = chain.map(text => new X509Certificate(text));

@@ -2,7 +2,7 @@ import { reachOf } from '../src/platform/private_hosts.ts';
 
 export type Environment = Readonly<Record<string, string | undefined>>;
 
-/** Without a slash at its end. */
+/** Reads an address, and gives it without a slash at its end. */
 export function readAddress(env: Environment, name: string): string | undefined {
   const address = env[name];
   if (!address) return undefined;
@@ -10,7 +10,7 @@ export function readAddress(env: Environment, name: string): string | undefined 
   return address.replace(/\/+$/, '');
 }
 
-/** Of a server that hears what people say. That, and its key, cross no network in plain text. */
+/** Reads the address of a server that hears what people say. That, and its key, cross no network in plain text. */
 export function readTrustedAddress(env: Environment, name: string): string | undefined {
   const address = readAddress(env, name);
   if (address === undefined) return undefined;

@@ -66,7 +66,7 @@ test('other computers know the service by the certificate that it keeps', async 
   expect(await shownBy(service.address)).toBe(fingerprint);
   await service.stop();
   expect((await readSettings(env)).fingerprint).toBe(fingerprint);
-  // So do those that a home has signed itself.
+  // Apps know in the same way a certificate that a home has signed itself.
   const path = join(folder, 'certificate.pem');
   const given = await readSettings({ DATA_FOLDER: folder, TLS_CERT: path, TLS_KEY: path });
   expect(given.fingerprint).toBe(fingerprint);

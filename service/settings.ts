@@ -13,7 +13,7 @@ import type { Certificate } from './web/renewed_certificate.ts';
 
 export interface Settings {
   readonly options: ServiceOptions;
-  /** Of a certificate that only this service or its owner vouches for. */
+  /** Fingerprint of a certificate that only this service or its owner vouches for. */
   readonly fingerprint: string | null;
 }
 
@@ -58,7 +58,7 @@ export async function readSettings(env: Environment): Promise<Settings> {
 export function readPlaces(env: Environment): { readonly database: string; readonly folder: string } {
   const folder = env.DATA_FOLDER || defaultDataFolder(env);
   const { DATABASE_URL: address } = env;
-  // Else it would be the name of a file.
+  // Any other address would be taken for the name of a file.
   if (address && !isPostgres(address)) throw wrong('DATABASE_URL');
   return { database: address || join(folder, 'service.db'), folder };
 }
@@ -85,7 +85,7 @@ function readInvited({ SIGN_UP }: Environment) {
   return addresses;
 }
 
-/** Apps with any other text in its place report nothing. */
+/** Reads the token for reports. Apps that are started with a text of any other form report nothing. */
 function readReportToken({ REPORT_TOKEN }: Environment) {
   if (REPORT_TOKEN && !/^[\da-f]{48}$/.test(REPORT_TOKEN)) throw wrong('REPORT_TOKEN');
   return REPORT_TOKEN || undefined;
@@ -118,7 +118,7 @@ function isLoopback(host: string): boolean {
   return host === 'localhost' || host === '::1' || /^127\.\d+\.\d+\.\d+$/.test(host);
 }
 
-/** Beside that of the app. */
+/** The folder beside that of the app. */
 function defaultDataFolder({ LOCALAPPDATA, XDG_DATA_HOME }: Environment): string {
   const places: Partial<Record<NodeJS.Platform, string>> = {
     win32: LOCALAPPDATA || join(homedir(), 'AppData', 'Local'),

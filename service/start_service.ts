@@ -44,40 +44,43 @@ export interface ServiceOptions extends MessageSettings {
   /** The path of an SQLite file; or a postgres:// address. */
   readonly database: string;
   readonly host?: string;
-  /** An address for each; one with a free port unless told. */
+  /** The service has an address for each port. Unless told, it has one, at a free port. */
   readonly ports?: readonly number[];
-  /** Plain `http` without one. */
+  /** Without a certificate the service speaks plain `http`. */
   readonly tls?: Certificate | undefined;
-  /** For a certificate that is renewed now and then. */
+  /** Reads a certificate that is renewed now and then. */
   readonly readTls?: (() => Certificate) | undefined;
-  /** Then the proxy says who asks. */
+  /** Whether a proxy stands in front, which then says who asks. */
   readonly isBehindProxy?: boolean;
-  /** By which everybody reaches it, without a slash at its end. Pages to pass on have the address that was asked else. */
+  /**
+   * The address by which everybody reaches the service, without a slash at its end. Without it, links to pages have the
+   * address that was asked.
+   */
   readonly publicUrl?: string | undefined;
-  /** Of the files that whoever runs the service writes by hand. */
+  /** The folder of the files that whoever runs the service writes by hand, and of its keys. */
   readonly dataFolder?: string;
   /** In place of the usual addresses of the public forecast. */
   readonly forecast?: ForecastAddresses;
-  /** In bytes, of all that an account keeps here. Any unless told. */
+  /** The bytes that an account may keep here. Any number unless told. */
   readonly accountSize?: number;
-  /** E-mail addresses and phones that may have a new account. Any unless told. */
+  /** E-mail addresses and phones that may sign up. Anybody unless told. */
   readonly invited?: readonly string[] | undefined;
   /** The folder of the built app, for phones. */
   readonly app?: string;
-  /** Apps that know it may report how they are used. */
+  /** Apps that know this token may report how they are used. */
   readonly reportToken?: string | undefined;
   /** Without one the assistant answers by rules. */
   readonly model?: ModelSettings | undefined;
   /** Without one nobody's recordings are understood. */
   readonly speech?: SpeechSettings | undefined;
-  /** Ends with the service. */
+  /** Reads pictures, and ends with the service. */
   readonly pictures?: PictureReader | null;
-  /** What apps are told of the assistant. That is what it can do unless told. */
+  /** What apps are told that the assistant can do. Unless given, that is what it really can. */
   readonly abilities?: Abilities;
   readonly clock?: ServiceClock;
   /** For tests: the way to their push service. */
   readonly pushAgent?: Agent;
-  /** For tests, in which time runs faster than here. */
+  /** For tests, in which time runs faster: how many requests a session may send in ten seconds. */
   readonly syncLimit?: number;
   /** For tests: `fault` works, and `outbox` is kept. */
   readonly faults?: boolean;
@@ -93,9 +96,9 @@ export interface RunningService {
   readonly outbox: readonly SentMessage[];
   /** For tests: what the assistant says, and what it was asked. */
   readonly assistant: AssistantScript;
-  /** For tests, which see by it what no app asks for. */
+  /** For tests, which look here for what no app asks for. */
   readonly database: Database;
-  /** Gives what ends it. */
+  /** For tests: lets something go wrong. The result ends it. */
   fault(name: FaultName, options?: FaultOptions): () => void;
   stop(): Promise<void>;
 }
@@ -139,7 +142,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
   const model = options.model ? new PromptedModel(options.model, print) : null;
   const speech = options.speech ? new Transcriptions(options.speech) : null;
   const { pictures = null } = options;
-  // Anybody can try the demo, and a model may cost something.
+  // Anybody can try the demo where strangers reach the service, and a model may cost something.
   const isTrusted = reachOf(host) === 'this_computer' && !options.isBehindProxy;
   const demo = { token: loadDemoToken(options.dataFolder), isTrusted };
   const scripted = options.faults ? script.recognize : undefined;
@@ -204,7 +207,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
       server.on('request', (request, response) => void web.answer(request, response));
       server.listen(ports[index], host);
       await once(server, 'listening');
-      // Such as too many connections at a time.
+      // A running server may fail by too many connections at a time, for example.
       server.on('error', ({ code }: NodeJS.ErrnoException) => print(`Server: ${code}`));
     }
   } catch (error) {

@@ -15,7 +15,7 @@ test.skipIf(!PostgresServer.isInstalled)('two processes on one database are one 
   await using first = both[0];
   await using second = both[1];
 
-  // In the same second.
+  // They sign up in the same second.
   const others = ['ben', 'eve', 'tom', 'amy'].map(name => `${name}@example.com`);
   const tokens = await Promise.all(others.map((other, index) => both[index % 2]?.signUp(other, 'secret')));
   expect(tokens).not.toContain('undefined');

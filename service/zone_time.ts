@@ -4,7 +4,7 @@ import { findZone } from '../src/calendar_core/time/zone_database.ts';
 
 const defaultZone = 'Asia/Shanghai';
 
-/** The clock by which a device's times are told: its own where that is known. */
+/** The zone by which a device's times are told: its own where that is known. */
 export function knownZone(zone: string): string {
   return findZone(zone) ? zone : defaultZone;
 }

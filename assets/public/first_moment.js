@@ -3,14 +3,14 @@ const look = /firstPaint=([^;]+)/.exec(document.cookie);
 if (look) document.documentElement.style = decodeURIComponent(look[1]);
 
 fillGaps();
-// Connects to the host meanwhile. What it says is kept for `connect_device.tsx`.
+// Connects to the host while the app is being loaded. What the host says is kept for `connect_device.tsx`.
 const firstSocket = document.documentElement.dataset.device === 'browser' ? startWorker() : openSocket();
 // Nobody can take the place of a worker, so there is no countersign to wait for.
 const heardFirst = firstSocket instanceof Worker ? [''] : [];
 firstSocket.onmessage = ({ data }) => heardFirst.push(data);
 window.firstConnection = { socket: firstSocket, heard: heardFirst };
 
-// A page that is loaded again finds the browser warm.
+// Warms the browser up. A page that is loaded again finds it warm.
 if (performance.getEntriesByType('navigation')[0]?.type !== 'reload') {
   new Worker('/warm_up.js', { name: document.documentElement.style.fontFamily || 'sans-serif' });
 }
@@ -22,12 +22,12 @@ function openSocket() {
   return socket;
 }
 
-// On a phone there is no host. A worker has its place, and is spoken with as if it were one.
+// Starts a worker in place of the host, which a phone does not have. It is spoken with as if it were one.
 function startWorker() {
   const { version, sqlite } = document.documentElement.dataset;
   const lostPart = /imported module|module script|preload CSS/i;
   window.fetchSurely = fetchPart => untilFetched(fetchPart, lostPart);
-  // What the page names itself comes with the page or not at all.
+  // When a script or sheet gets lost that the page itself names, only the whole page can be loaded again.
   const isPart = ({ target }) => target instanceof Element && target.matches('script, [rel=stylesheet]');
   addEventListener(
     'error',
@@ -36,9 +36,9 @@ function startWorker() {
   );
   const name = `SQLite follows ${localStorage.getItem('shown')}`;
   const worker = new Worker(`/phone/worker.js?${version}`, { type: 'module', name });
-  // An error in its script has a message.
+  // Without a message, the worker's script was lost on its way. An error in it has one.
   worker.addEventListener('error', ({ message }) => message === undefined && beginAnew());
-  // It says in plain text what the next page is to show: the user's own data, or examples.
+  // The worker says in plain text what the next page is to show: the user's own data, or examples.
   worker.addEventListener('message', event => {
     if (!event.isTrusted || typeof event.data !== 'string') return;
     localStorage.setItem('shown', event.data);
@@ -51,7 +51,8 @@ function startWorker() {
     .then(() => untilFetched(() => WebAssembly.compileStreaming(fetch(sqlite))))
     .catch(() => null)
     .then(program => worker.postMessage(program));
-  // It fetches all of the app, so that the next start needs no network. That can wait until this one is there.
+  // The service worker fetches all of the app, so that the next start needs no network. That can wait until this one is
+  // there.
   void drawn.then(() => keepApp());
   const tellSight = () => worker.postMessage(document.hidden ? 'hidden' : 'shown');
   document.addEventListener('visibilitychange', tellSight);
@@ -63,8 +64,8 @@ function startWorker() {
   });
 }
 
-// Half a minute without a network ends it. Nothing rings then while the app is closed, and this page may stay open for days:
-// so it is begun anew, and goes on with what has come.
+// Installs the service worker. Half a minute without a network ends that. Nothing rings then while the app is closed,
+// and this page may stay open for days: so it is begun anew, and goes on with what has come.
 async function keepApp(pause = 60_000) {
   try {
     const register = async () => navigator.serviceWorker?.register('/service_worker.js');
@@ -78,7 +79,8 @@ async function keepApp(pause = 60_000) {
   }
 }
 
-// A phone's network may break for a moment. What was lost is fetched again as soon as the service answers.
+// Fetches a file. A phone's network may break for a moment: what was lost is fetched again as soon as the service
+// answers.
 async function untilFetched(fetchFile, lost = /fetch|load|network/i, triesLeft = 5) {
   try {
     return await fetchFile();
@@ -99,20 +101,20 @@ async function untilReachable() {
   }
 }
 
-// The browser has kept what has come by then.
+// Loads the page again once the service answers. The browser has kept what has come by then.
 async function beginAnew() {
   document.documentElement.style.setProperty('--first-words', '"网络不通，恢复后会自动打开"');
   await untilReachable();
   location.reload();
 }
 
-// What some browsers lack, above all Safari.
+// Makes up for what some browsers lack, above all Safari.
 function fillGaps() {
   window.requestIdleCallback ??= call => setTimeout(call, 50);
   window.cancelIdleCallback ??= clearTimeout;
   window.cookieStore ??= Object.assign(new EventTarget(), {
     async set({ name, value, expires }) {
-      // biome-ignore lint/suspicious/noDocumentCookie: They have no other way.
+      // biome-ignore lint/suspicious/noDocumentCookie: These browsers have no other way.
       document.cookie = `${name}=${value}; expires=${new Date(expires).toUTCString()}; path=/; SameSite=Strict`;
     },
   });
@@ -128,11 +130,12 @@ function fillGaps() {
     }
     return any.signal;
   };
-  // Firefox tells the end of a glide only, and whoever wants less motion has none.
+  // Firefox only tells the end of a smooth scroll, and whoever wants less motion has none.
   if (!('onscrollend' in window) || CSS.supports('-moz-appearance', 'none')) tellScrollEnds();
 }
 
-// Nothing has moved for some frames, and no finger holds it. A busy page draws no frames, so it ends nothing too soon.
+// Tells when a scroll has ended: nothing has moved for some frames, and no finger holds it. A busy page draws no
+// frames, so it ends nothing too soon.
 function tellScrollEnds() {
   const stillFrames = new Map();
   let isCounting = false;
@@ -154,14 +157,14 @@ function tellScrollEnds() {
     if (!isCounting) requestAnimationFrame(count);
     isCounting = true;
   });
-  // The browser has said so itself.
+  // The browser has told this end itself.
   listen('scrollend', ({ target }) => stillFrames.delete(target));
   const hearTouches = ({ touches }) => {
     isHeld = touches.length > 0;
   };
   listen('touchstart', event => {
     hearTouches(event);
-    // What a finger has touched hears of its end, even if it has left the page meanwhile.
+    // An element that a finger has touched hears of its end, even if it has left the page meanwhile.
     for (const end of ['touchend', 'touchcancel']) event.target.addEventListener(end, hearTouches, options);
   });
 }

@@ -3,9 +3,9 @@ import type { SqlTable } from '../../src/platform/sqlite_rows.ts';
 
 /** One open SQLite file. Every call has ended when it returns, and fails with an `SqlError`. */
 export interface SqliteConnection {
-  /** Something in the file could not be read. */
+  /** Whether something in the file could not be read. */
   readonly isDamaged: boolean;
-  /** Also when they only lie elsewhere in the file. */
+  /** Whether the tables have changed, or only lie elsewhere in the file. */
   readonly hasNewTables: boolean;
   readonly isInTransaction: boolean;
   run(sql: string, values?: readonly SqlValue[]): SqlTable;
@@ -23,14 +23,17 @@ export interface SharedFile {
   users: number;
   readonly connection: SqliteConnection;
   readonly queue: { run<T>(job: () => T | Promise<T>): Promise<T> };
-  /** Before anything else is asked of the file, which may have been damaged since it was last open. */
+  /**
+   * Reads the version. This comes before anything else is asked of the file, which may have been damaged since it was
+   * last open.
+   */
   readVersion(newest: number): Promise<number>;
   /** A call that fails has changed nothing. It is made again when the reason is one that passes or can be mended. */
   attempt<T>(call: (connection: SqliteConnection) => T): Promise<T>;
   /** Waits for another program to let go of the file, and holds up nothing else meanwhile. */
   whenFree<T>(call: () => T): Promise<T>;
-  /** What is needed to mend the file another time. Without it the file works all the same. */
+  /** Keeps what is needed to mend the file another time. Without it the file works all the same. */
   keepPlan(): Promise<void>;
-  /** Gives false when the file has to stay as it is. */
+  /** Mends the file. Gives false when it has to stay as it is. */
   mend(): Promise<boolean>;
 }

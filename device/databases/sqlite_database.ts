@@ -50,7 +50,9 @@ export class SqliteDatabase extends ConnectionRunner implements Database {
     return this.enqueue(() => runTransaction(this.file, work));
   }
 
-  /** Once more when the file turned out to be damaged, and was mended. */
+  /**
+   * Brings the file to the version of the schema. Does so once more when it turned out to be damaged, and was mended.
+   */
   upgrade(schema: DatabaseSchema): Promise<void> {
     return this.enqueue(() => runWithReopen(() => upgradeFile(this.file, schema)));
   }
@@ -76,7 +78,7 @@ export class SqliteDatabase extends ConnectionRunner implements Database {
   }
 }
 
-/** Runs at once: the transaction has the connection to itself until it ends. */
+/** Runs statements at once: the transaction has the connection to itself until it ends. */
 class TransactionRunner extends ConnectionRunner {
   hasEnded = false;
 
@@ -85,7 +87,7 @@ class TransactionRunner extends ConnectionRunner {
   }
 
   protected async run<T>(call: (connection: SqliteConnection) => T): Promise<T> {
-    // SQLite itself ends it after some failures, and what came then would be stored alone.
+    // SQLite itself ends a transaction after some failures, and what came then would be stored alone.
     if (this.hasEnded || !this.connection.isInTransaction) {
       throw new SqlError('closed', 'The transaction has ended');
     }
@@ -133,7 +135,7 @@ async function runTransaction<T>(
   }
 }
 
-/** Whoever then does the work again finds the file mended. */
+/** The error after which whoever does the work again finds the file mended. */
 function metDamage(): SqlError {
   return new SqlError('closed', 'The file is damaged, which has ended the transaction');
 }

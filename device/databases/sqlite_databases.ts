@@ -55,12 +55,12 @@ export abstract class SqliteDatabases implements Databases {
     }
   }
 
-  /** Other files of the app may have been damaged too. */
+  /** Notes a mended file, which may also be another one of the app. */
   addRepair(repair: DatabaseRepair): void {
     this.repairs.value = [...this.repairs.value, repair];
   }
 
-  /** For the end of the process: takes back what is still in a transaction. */
+  /** Closes all files at the end of the process, and takes back what is still in a transaction. */
   closeAll(): void {
     for (const file of this.files.values()) file.connection.close();
     this.files.clear();

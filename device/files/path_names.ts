@@ -7,7 +7,10 @@ export function namesOfPath(folder: FileFolder, path?: string): readonly string[
   return names;
 }
 
-/** By the rules of all systems, so that a data folder can move: Windows drops dots and blanks at the end. */
+/**
+ * Whether a name is plain by the rules of all systems, so that a data folder can move: Windows drops dots and blanks at
+ * the end.
+ */
 function isPlainName(name: string): boolean {
   return /^[^/\\:\0]*[^/\\:\0. ]$/.test(name);
 }

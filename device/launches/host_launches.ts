@@ -29,7 +29,7 @@ export class HostLaunches implements Launches {
     if (this.recent.has(key)) return;
     this.recent.add(key);
     this.clock.after(repeatTime, () => this.recent.delete(key));
-    // Opened again because nothing had happened yet: it comes once, and last.
+    // What is opened again, because nothing had happened yet, comes once, and last.
     this.waiting = [...this.waiting.filter(other => keyOf(other) !== key), opened];
     this.arrivals.notify();
   }
@@ -51,7 +51,7 @@ export class HostLaunches implements Launches {
     const { unsettled } = this;
     if (unsettled?.window !== window) return;
     this.unsettled = null;
-    // Also when the user pressed again meanwhile.
+    // The file is done with, also when the user has pressed again meanwhile.
     this.waiting = this.waiting.filter(opened => keyOf(opened) !== unsettled.path);
   }
 }

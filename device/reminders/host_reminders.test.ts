@@ -71,7 +71,7 @@ test('rings once, in every plan and after a restart, and says what was missed', 
   await device.replacePlan(planOf(1, walk, call, lunch));
   clock.advance(10 * minute);
   await device.replacePlan(planOf(2, walk, call, lunch));
-  // One that comes late from a window that has handed over.
+  // A plan that comes late, from a window that has handed over.
   await device.replacePlan(planOf(1));
   expect(rung).toEqual(['walk gentle']);
   await device.stop();

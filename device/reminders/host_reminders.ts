@@ -19,13 +19,16 @@ import { noNotes, type ReminderNotes, type ReminderStorage } from './reminder_no
 
 export type NoticeText = Pick<PlannedReminder, 'title' | 'body'>;
 
-/** What makes itself heard, and what it answers. Here the body of a reminder is all that stands below its title. */
+/**
+ * Makes reminders heard, and tells what the user answers. Here the body of a reminder is all that stands below its
+ * title.
+ */
 export interface Ringer {
   ring(reminder: PlannedReminder, plan: ReminderPlan, answers: RingAnswers): void;
-  /** Shown without a sound, until one of them is silenced. */
+  /** Shows a notice without a sound, until one of these reminders is silenced. */
   tellMissed(ids: readonly string[], notice: NoticeText): void;
   silence(id: string): void;
-  /** As long as a window is open. */
+  /** Leaves to an open window what it can do by itself. */
   leaveToWindow(taken: WindowRinging): void;
   abilities(): Promise<ReminderAbilities>;
 }
@@ -40,17 +43,20 @@ export interface HostRemindersNeeds {
   readonly clock: Clock;
   readonly storage: ReminderStorage;
   readonly ringer: Ringer;
-  /** The one to which the device is set by now. */
+  /** The time zone to which the device is set now. */
   zone(): ZoneRules;
-  /** Where something else tells reminders, too: asked before these ring, it gives those that it has told. */
+  /** Where something else tells reminders, too: gives those of `due` that it has told. Asked before they ring. */
   findToldElsewhere?(due: readonly PlannedReminder[]): Promise<readonly PlannedReminder[]>;
 }
 
-/** What comes later than this is late: the machine was off or asleep. */
+/** Milliseconds after which a reminder is late: the machine was off or asleep. */
 const lateness = 60_000;
-/** Timers stand still while the machine sleeps, and the clock may be set. */
+/** The longest timer: timers stand still while the machine sleeps, and the clock may be set. */
 const longestWait = 15_000;
-/** No new plan names a reminder that was due so long ago. The one that is held may, where it lies far before its day. */
+/**
+ * How long it is remembered that a reminder was told. No new plan names one that was due before that. The present plan
+ * may, where it lies far before its day.
+ */
 const knownFor = 100 * 24 * 60 * 60 * 1000;
 const dayMs = 24 * 60 * 60 * 1000;
 /** Clocks of two zones are hardly more than a day apart. */
@@ -69,7 +75,7 @@ export class HostReminders implements Reminders {
   private readonly writes = new SerialQueue();
   private cancelWait: Cancel = () => {};
   private isStopped = false;
-  /** Another start may have the file by then. */
+  /** Whether nothing is written any more: another start may have the file by then. */
   private isClosed = false;
 
   constructor(private readonly needs: HostRemindersNeeds) {}
@@ -80,7 +86,7 @@ export class HostReminders implements Reminders {
     return reminders;
   }
 
-  /** Before that it knows of nothing. */
+  /** Reads what was noted, and rings. Before that, no reminder is known. */
   async begin(): Promise<void> {
     const notes = await this.needs.storage.read();
     const now = this.needs.clock.instant;
@@ -126,7 +132,7 @@ export class HostReminders implements Reminders {
 
   async snooze(id: string): Promise<void> {
     this.needs.ringer.silence(id);
-    // Settled a moment ago, it has nothing to ring for any more.
+    // A reminder that was settled a moment ago has nothing to ring for any more.
     if (!this.notes.told.some(({ reminder }) => reminder.id === id)) return;
     const until = this.needs.clock.instant + snoozeMilliseconds;
     this.remember({
@@ -175,7 +181,10 @@ export class HostReminders implements Reminders {
     return noted.filter(id => !planned.has(id));
   }
 
-  /** Silenced before their time, of things that remind at other times by now. Without a plan, nobody has changed them. */
+  /**
+   * Reminders that were silenced before their time, of things that remind at other times by now. Without a plan, nobody
+   * has changed them.
+   */
   private silencedOtherwise({ reminders, hidden = [] }: ReminderPlan): readonly string[] {
     const now = this.needs.clock.instant;
     const ahead = [...this.notes.unheard].filter(([, { time }]) => time > now);
@@ -186,7 +195,7 @@ export class HostReminders implements Reminders {
     return ahead.flatMap(([id, { ruleSet }]) => (ruleSets.get(id) === ruleSet ? [] : id));
   }
 
-  /** As if they had never been told. */
+  /** The notes as if these reminders had never been told. */
   private notesWithout(ids: readonly string[]): ReminderNotes {
     if (ids.length === 0) return this.notes;
     const without = <T>(notes: ReadonlyMap<string, T>) =>
@@ -218,7 +227,10 @@ export class HostReminders implements Reminders {
     });
   }
 
-  /** Those of the plan of which there is something to tell, up to the next days. Each look would take long with the rest. */
+  /**
+   * Reminders of the plan of which there is something to tell, up to the next days. With the rest, each look would take
+   * long.
+   */
   private get current(): readonly PlannedReminder[] {
     const { plan } = this.notes;
     const now = this.needs.clock.instant;
@@ -258,7 +270,7 @@ export class HostReminders implements Reminders {
     this.ringAt(now);
   }
 
-  /** The clock ran ahead, and what it took for missed is still to come. */
+  /** Forgets what was told too early: the clock ran ahead, and what it took for missed is still to come. */
   private takeBackEarly(now: number): void {
     const early = [...this.notes.unheard].flatMap(([id, { time }]) =>
       time > now && (this.notes.knownSince.get(id) ?? 0) > now + lateness ? id : [],
@@ -276,7 +288,7 @@ export class HostReminders implements Reminders {
       const told = await this.needs.findToldElsewhere?.(due);
       if (told?.length) this.guard(this.forget(told.map(({ id }) => id)));
     } catch (error) {
-      // Twice is better than never.
+      // Told twice is better than never.
       console.error('[HostReminders]', error);
     }
   }
@@ -294,10 +306,10 @@ export class HostReminders implements Reminders {
     for (const one of this.notes.told) {
       const { id } = one.reminder;
       const until = this.notes.snoozedUntil.get(id);
-      // None lies further ahead, unless somebody has set the clock back.
+      // No reminder is put off further ahead, unless somebody has set the clock back.
       if (until === undefined || (until > now && until <= now + snoozeMilliseconds)) continue;
       const time = Math.min(until, now);
-      // The plan knows what it is called by now; it has another time, also for those who show it.
+      // The plan knows what the item is called by now. The reminder has another time, also for those who show it.
       const newest = this.current.find(planned => planned.id === id) ?? one.reminder;
       again.set(one, toldNow({ ...newest, time, reading: null }));
     }
@@ -320,7 +332,7 @@ export class HostReminders implements Reminders {
         ({ reminder }) => !isLongOver(zone, reminder, now),
       );
       this.remember({ ...this.notes, knownSince, unheard, snoozedUntil, told });
-      // It rings all the same where that cannot be stored.
+      // Reminders ring all the same where that cannot be stored.
       this.guard(this.save());
       const news = [...again.values(), ...added];
       for (const { reminder, state } of news) if (state === 'ringing') this.ring(reminder);
@@ -349,7 +361,7 @@ export class HostReminders implements Reminders {
     try {
       this.needs.ringer.ring(this.withText(reminder), plan ?? noPlan, answers);
     } catch (error) {
-      // Neither the others nor the app may end with it.
+      // Neither the other reminders nor the app may end with this failure.
       console.error('[HostReminders]', error);
     }
   }
@@ -369,7 +381,7 @@ export class HostReminders implements Reminders {
     return momentIn(this.needs.zone(), reminder).instant;
   }
 
-  /** To ring for, as what it reminds of has begun. */
+  /** Whether it is too late to ring, as what the reminder is about has begun. */
   private isTooLate(reminder: PlannedReminder): boolean {
     const now = this.needs.clock.instant;
     return now - this.timeOf(reminder) > lateness && now >= lastCall(this.needs.zone(), reminder);
@@ -389,7 +401,7 @@ export class HostReminders implements Reminders {
     if (this.told.value !== notes.told) this.told.value = notes.told;
   }
 
-  /** Nobody waits for it. */
+  /** For work that nobody waits for. */
   private guard(work: Promise<void>): void {
     work.catch(error => console.error('[HostReminders]', error));
   }

@@ -1,13 +1,13 @@
 import { ZoneRules } from '../../src/base/time/zone_rules.ts';
 import { findZone } from '../../src/calendar_core/time/zone_database.ts';
 
-/** So long a look at the zone holds, in milliseconds. Some machines compare all zones for it, which takes 10. */
+/** Milliseconds for which a look at the zone holds: some machines compare all zones for it, which takes them 10 ms. */
 const lookHolds = 1_000;
 const microsPerMinute = 60_000_000;
 let lookedAt = Number.NEGATIVE_INFINITY;
 let zone: ZoneRules | null = null;
 
-/** To which the device is set now, by the rules that windows go by: its own may be years old. */
+/** The zone to which the device is set now, by the rules that windows go by: those of the device may be years old. */
 export function newestZone(lookAnew = () => {}): ZoneRules {
   const now = performance.now();
   if (zone && now - lookedAt < lookHolds) return zone;

@@ -14,14 +14,14 @@ export interface ReminderNotes {
   readonly plan: ReminderPlan | null;
   /** When each reminder was told, by its id. */
   readonly knownSince: ReadonlyMap<string, number>;
-  /** Those of them that have never rung: missed, or silenced before their time. */
+  /** Told reminders that have never rung: missed, or silenced before their time. */
   readonly unheard: ReadonlyMap<string, Unheard>;
-  /** When those that were put off ring again. */
+  /** When reminders that were put off ring again. */
   readonly snoozedUntil: ReadonlyMap<string, number>;
   readonly told: readonly ToldReminder[];
 }
 
-/** When it would have rung, and the `ruleSet` that it had. */
+/** When a reminder would have rung, and the `ruleSet` that it had. */
 export interface Unheard {
   readonly time: number;
   readonly ruleSet: number;
@@ -45,7 +45,7 @@ export function notesToText({ knownSince, unheard, snoozedUntil, ...notes }: Rem
   return JSON.stringify({ ...notes, ...maps });
 }
 
-/** A damaged entry is left out. Null where there is nothing else. */
+/** Reads the notes. A damaged entry is left out. Null where there is nothing else. */
 export function readNotes(text: string): ReminderNotes | null {
   try {
     const json: unknown = JSON.parse(text);

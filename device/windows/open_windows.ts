@@ -16,18 +16,18 @@ export interface OpenWindow {
 interface Owner {
   readonly window: OpenWindow;
   readonly databases: WindowDatabases;
-  /** It has asked for data since this was last looked at. */
+  /** Whether it has asked for data since this was last looked at. */
   isAtWork: boolean;
 }
 
 /** In seconds. An owner that is silent for so long will write nothing more: the role goes to another window. */
 const longestSilence = 5;
-/** One that is at work may first have to read thousands of items before it can write. */
+/** Seconds for an owner that is at work: it may first have to read thousands of items before it can write. */
 const finishLimit = 60;
 
-/** So long the others wait until the owner is there again, in milliseconds. */
+/** Milliseconds for which the others wait until the former owner is there again. */
 const ownerFirst = 3_000;
-/** A window answers at once, in milliseconds, unless it hangs. */
+/** Milliseconds for an answer. A window answers at once, unless it hangs. */
 const answerLimit = 5_000;
 
 /**
@@ -72,14 +72,14 @@ export class OpenWindows {
       return this.isOwner(window) ? 'owner' : 'guest';
     });
     if (role) return role;
-    // What it knows, and would save, belongs to another folder. Its next page asks again.
+    // What the window knows, and would save, belongs to another folder. Its next page asks again.
     inform(window.calls.startAnew());
     return new Promise(() => {});
   }
 
   leave(window: OpenWindow): Promise<void> {
     return this.roleChanges.run(async () => {
-      // After a broken connection it may be here again already, under the same name.
+      // After a broken connection the window may be here again already, under the same name.
       if (this.windows.get(window.id) === window) this.windows.delete(window.id);
       if (this.owner?.window !== window) return;
       await this.takeBack();
@@ -87,7 +87,7 @@ export class OpenWindows {
     });
   }
 
-  /** Whoever worked on the data outside these windows may have stopped. */
+  /** Lends the data to a window if nobody has them: whoever worked on them outside these windows may have stopped. */
   lookAgain(): Promise<void> {
     return this.roleChanges.run(async () => {
       if (!this.owner) await this.offerToNext();
@@ -103,7 +103,7 @@ export class OpenWindows {
     });
   }
 
-  /** For somebody outside these windows, who takes over. */
+  /** Takes the data from their owner, for somebody outside these windows who takes over. */
   giveUp(): Promise<void> {
     return this.roleChanges.run(() => this.dismissOwner());
   }
@@ -116,7 +116,7 @@ export class OpenWindows {
     });
   }
 
-  /** Whoever had the data here shall have it in the other folder, too. */
+  /** Lets all windows start anew. The former owner comes first, so that it has the data of the other folder, too. */
   startAnew(): void {
     for (const { id, calls } of this.windows.values()) {
       if (id === this.lastOwnerId) inform(calls.startAnew());
@@ -136,7 +136,7 @@ export class OpenWindows {
     return window.calls.answer(message, from);
   }
 
-  /** False when no window is there to answer. */
+  /** Tells the owner that the icon was pressed. False when no window is there to answer. */
   async pressTray(place: TrayPlace | null): Promise<boolean> {
     if (!this.owner) return false;
     const heard = withTimeLimit(this.clock, answerLimit, this.owner.window.calls.trayPressed(place));
@@ -146,7 +146,10 @@ export class OpenWindows {
     );
   }
 
-  /** The user may take their time. A window that is closed meanwhile has nothing against it. */
+  /**
+   * Asks the owner whether the app may end. The user may take their time. A window that is closed meanwhile has nothing
+   * against it.
+   */
   async mayQuit(): Promise<boolean> {
     return (await this.owner?.window.calls.mayQuit().catch(() => true)) ?? true;
   }

@@ -24,7 +24,7 @@ export interface ShownFolder {
   readonly isDemo: boolean;
 }
 
-/** Its presses go to the owner among the `OpenWindows`. */
+/** The tray as all windows share it. Its presses go to the owner among the `OpenWindows`. */
 export type WindowTray = Omit<Tray, 'listen' | 'answerQuit'>;
 
 export interface WindowHost extends ShownFolder {
@@ -36,7 +36,7 @@ export interface WindowHost extends ShownFolder {
   readonly servers: ServerAddresses;
   readonly system: OperatingSystem;
   readonly abilities: DeviceAbilities;
-  /** For one window. */
+  /** Opens the sign-ins of one window. */
   openSignIns(): BrowserSignIns;
 }
 

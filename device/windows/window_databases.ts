@@ -11,9 +11,9 @@ interface OpenTransaction {
 
 /** What the owner has open. All of it ends when the window vanishes or the role goes to another one. */
 export class WindowDatabases {
-  /** One that could not be opened stays, to tell those who ask late the reason. */
+  /** The open databases. One that could not be opened stays, to tell those who ask late the reason. */
   private readonly databases = new Map<number, Promise<SqliteDatabase>>();
-  /** Of transactions. */
+  /** Runs the statements of each transaction. */
   private readonly runners = new Map<number, ConnectionRunner>();
   private readonly transactions = new Map<number, OpenTransaction>();
   private readonly released: Promise<never>;
@@ -51,7 +51,10 @@ export class WindowDatabases {
     await (await opening)?.close();
   }
 
-  /** Waits for a database that is still being opened; `begin` and `close` wait as long, so that all keep their order. */
+  /**
+   * Runs work on a database or in a transaction. Waits for a database that is still being opened; `begin` and `close`
+   * wait as long, so that all keep their order.
+   */
   async run<T>(number: number, work: (runner: ConnectionRunner) => Promise<T>): Promise<T> {
     const runner = this.runners.get(number) ?? (await this.databases.get(number));
     if (!runner) throw new SqlError('closed', 'The database is closed, or the transaction has ended');

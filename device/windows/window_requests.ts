@@ -2,7 +2,7 @@ import { type Http, HttpError, type HttpRequest } from '../../src/platform/http.
 import { joinBytes } from '../../src/platform/join_bytes.ts';
 import type { ResponseHead } from '../../src/platform/remote/host_calls.ts';
 
-/** What one window is asking of servers. */
+/** Requests of one window to servers. */
 export class WindowRequests {
   /** The beginnings of large bodies. */
   private readonly ahead = new Map<number, readonly Uint8Array[]>();

@@ -4,12 +4,12 @@ import { createInterface } from 'node:readline';
 import type { Assistant, AssistantAbilities, AssistantService } from '../../src/platform/assistant.ts';
 import { PicturePackages } from './picture_packages.ts';
 
-/** A service for the assistant alone, in a process of its own: it needs none of the memory of a start without it. */
+/** Runs the assistant's service in a process of its own: a start without it needs none of its memory. */
 export class OwnAssistant implements Assistant {
   private child: ChildProcess | null = null;
   private running: Promise<AssistantService> | null = null;
 
-  /** The script that it runs: a part of the build, which lies in the folder of the project. */
+  /** The script that the process runs: a part of the build, which lies in the folder of the project. */
   constructor(private readonly script: string) {}
 
   start(): Promise<AssistantService> {
@@ -37,7 +37,7 @@ export class OwnAssistant implements Assistant {
   }
 
   private async open(): Promise<AssistantService> {
-    // It ends with its input, which the system closes however this process ends.
+    // The process ends with its input, which the system closes however this one ends.
     const child = spawn(process.execPath, [this.script], {
       stdio: ['pipe', 'pipe', 'inherit'],
       windowsHide: true,

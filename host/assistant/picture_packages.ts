@@ -9,14 +9,14 @@ const day = 24 * 60 * 60 * 1000;
 const lists = ['package.json', 'package-lock.json'];
 
 /**
- * What reads pictures: 200 MB that the app does not need to start. It lies beside the builds, so that all of them share
- * it, and has another folder with each change of its versions.
+ * The packages that read pictures: 200 MB that the app does not need to start. They lie beside the builds, which all
+ * share them, and each change of their versions has another folder.
  */
 export class PicturePackages {
   readonly folder: string;
   private readonly source: string;
 
-  /** The folder of the whole project. */
+  /** `root` is the folder of the whole project. */
   constructor(
     root: string,
     private readonly env: NodeJS.ProcessEnv = process.env,
@@ -26,7 +26,7 @@ export class PicturePackages {
     this.folder = join(root, '.cache', 'pictures', versions.digest('hex').slice(0, 12));
   }
 
-  /** Then the first start of a service brings them. */
+  /** Whether the first start of a service installs them. */
   get areWanted(): boolean {
     return this.env.PICTURES !== '0';
   }
@@ -35,7 +35,7 @@ export class PicturePackages {
     return this.areWanted && existsSync(this.folder);
   }
 
-  /** Gives whether they are there. Without a network the next start tries again. */
+  /** Installs the packages, and gives whether they are there. Without a network the next start tries again. */
   async install(): Promise<boolean> {
     if (!this.areWanted) return false;
     // Several services may try at a time, and one may be ended half-way.
@@ -45,7 +45,7 @@ export class PicturePackages {
       if (this.areInstalled) return true;
       await mkdir(unfinished);
       for (const list of lists) await cp(join(this.source, list), join(unfinished, list));
-      // Nothing that they bring runs before it is needed.
+      // No script of a package runs as it is installed.
       const npm = spawn('npm ci --ignore-scripts --no-audit --no-fund', {
         cwd: unfinished,
         shell: true,
@@ -61,7 +61,7 @@ export class PicturePackages {
     return this.areInstalled;
   }
 
-  /** Of other versions, and what was left unfinished. */
+  /** Removes packages of other versions, and what was left unfinished. */
   private async removeOld(): Promise<void> {
     const parent = dirname(this.folder);
     await mkdir(parent, { recursive: true });

@@ -53,7 +53,7 @@ test('no path leaves its folder', async () => {
     await expect(files.remove('support', path), path).rejects.toThrow('The path');
     await expect(files.rename('support', 'a', path), path).rejects.toThrow('The path');
   }
-  // A window may send anything for one.
+  // A window may send anything in place of a folder.
   for (const folder of ['..', '../..', '', '/', 'support/../..']) {
     const given = folder as FileFolder;
     await expect(files.read(given, 'outside'), folder).rejects.toThrow('The path');

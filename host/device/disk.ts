@@ -8,10 +8,12 @@ import { SqlError, type SqlErrorKind } from '../../src/platform/sqlite.ts';
 export const privateFile = 0o600;
 export const privateFolder = 0o700;
 
-/** What a write leaves behind that was cut off; the next write of the same file takes its place. */
+/**
+ * The end of a name that a write leaves behind when it was cut off. The next write of the same file takes its place.
+ */
 export const unfinishedEnding = '.unfinished';
 
-/** Whoever reads finds the old content or the new one whole, even after a power cut. */
+/** Replaces a file. Whoever reads finds the old content or the new one whole, even after a power cut. */
 export async function replaceFile(path: string, content: string | Uint8Array): Promise<void> {
   const unfinished = path + unfinishedEnding;
   try {
@@ -30,12 +32,14 @@ export async function replaceFile(path: string, content: string | Uint8Array): P
   await flushFolder(dirname(path));
 }
 
-/** Somebody may still get out of a damaged file what the app could not read. Gives the path of the copy. */
+/**
+ * Copies a damaged file, and gives the path of the copy: somebody may still get out of it what the app could not read.
+ */
 export function keepDamaged(path: string): Promise<string> {
   return keepCopy(path, 'damaged');
 }
 
-/** Beside the file, under a name that says why. Gives its path. */
+/** Copies a file beside itself, under a name that says why. Gives the path of the copy. */
 export async function keepCopy(path: string, reason: string): Promise<string> {
   for (let number = 1; ; number++) {
     const kept = `${path}.${reason}-${number}`;
@@ -59,7 +63,7 @@ export function claimFile(path: string): void {
   }
 }
 
-/** For what an earlier start may have left open to others. */
+/** Closes to other users what an earlier start may have left open. */
 export function closeToOthers(path: string, mode = privateFile): void {
   try {
     chmodSync(path, mode);
@@ -104,7 +108,7 @@ export function errorCode(error: unknown): string {
   return error instanceof Error && 'code' in error ? String(error.code) : '';
 }
 
-/** On Windows a virus scanner may hold a fresh file for a moment. */
+/** Renames a file, if need be with several tries: on Windows a virus scanner may hold a fresh one for a moment. */
 async function renamePatiently(from: string, to: string): Promise<void> {
   for (let wait = 10; ; wait *= 2) {
     try {
@@ -116,7 +120,7 @@ async function renamePatiently(from: string, to: string): Promise<void> {
   }
 }
 
-/** For the few files that are written at once, since the process may be ending. */
+/** Does the same at once, for the few files that are written while the process may be ending. */
 export function renamePatientlyNow(from: string, to: string): void {
   for (let wait = 10; ; wait *= 2) {
     try {

@@ -32,7 +32,7 @@ export class EncryptedSecrets implements Secrets {
     try {
       return unseal(Buffer.from(sealed, 'base64'), name, await this.key.run());
     } catch (error) {
-      // What else its owner has is there all the same.
+      // All other secrets are there all the same.
       console.error('[EncryptedSecrets] a secret that cannot be read is left out:', String(error));
       return null;
     }
@@ -48,7 +48,7 @@ export class EncryptedSecrets implements Secrets {
   }
 }
 
-/** Among the user's own settings, beside any data folder and never in one. */
+/** The place of the key: among the user's own settings, beside any data folder and never in one. */
 export function defaultKeyFile(): string {
   const { LOCALAPPDATA, XDG_CONFIG_HOME } = process.env;
   const places: Partial<Record<NodeJS.Platform, string>> = {
@@ -61,7 +61,7 @@ export function defaultKeyFile(): string {
   );
 }
 
-/** The name is sealed in too, so that no secret passes for another one. */
+/** Encrypts a value together with its name, so that no secret passes for another one. */
 function seal(value: string, name: string, key: Uint8Array): Buffer {
   const nonce = randomBytes(nonceLength);
   const cipher = createCipheriv(method, key, nonce).setAAD(Buffer.from(name));
@@ -78,7 +78,7 @@ function unseal(sealed: Buffer, name: string, key: Uint8Array): string {
   return Buffer.concat([text, decipher.final()]).toString('utf8');
 }
 
-/** Made at the first use, readable by this user alone. */
+/** The key, which is made at the first use and readable by this user alone. */
 async function openKey(path: string): Promise<Uint8Array> {
   const stored = await readFileIfAny(path);
   if (stored?.length === keyLength) return stored;

@@ -63,7 +63,7 @@ test('in a folder that nobody may write into any more a change fails, and the pr
   const database = await device.databases.open('notes.db', schema);
   await database.execute(insert, ['a', 1]);
   const shared = join(device.dataFolder, 'notes.db-shm');
-  // Only root may, and not on every file system.
+  // Only root may freeze a file, and not on every file system.
   if (spawnSync('chattr', ['+i', shared]).status !== 0) context.skip();
   try {
     await expect(database.execute(insert, ['b', 2])).rejects.toMatchObject({ kind: 'readonly' });
@@ -127,7 +127,7 @@ test('an upgrade is stored with its version or not at all; a newer file stays un
   await (await databases.open('notes.db', schema)).close();
 
   const path = join(device.dataFolder, 'notes.db');
-  // A later app raised it, and came to its end before it kept the plan.
+  // A later version of the app has raised the number, and was ended before it kept the plan.
   const later = new Sqlite(path);
   later.pragma('user_version = 3');
   later.close();
@@ -149,10 +149,10 @@ test('one damaged page takes nothing but its own rows, and the damaged file is k
   await database.execute('CREATE TABLE places (name TEXT)');
   await database.execute("INSERT INTO places VALUES ('home')");
   const numbers = Array.from({ length: 60 }, (_, index) => index);
-  // The last one goes on in pages of its own.
+  // The last note goes on in pages of its own.
   const notes = numbers.map(number => [`${number} ${'字'.repeat(number === 59 ? 3_000 : 100)}`, number]);
   await database.batch(notes.map(values => ({ sql: insert, values })));
-  // Older rows have no value for it.
+  // Older rows have no value for this column.
   await database.execute('ALTER TABLE notes ADD COLUMN color TEXT');
   await database.close();
   await (await device.databases.open('notes.db', schema)).close();
@@ -173,7 +173,7 @@ test('one damaged page takes nothing but its own rows, and the damaged file is k
     await mended.close();
 
     const [repair] = databases.repairs.value;
-    // Of an index, only a part may be damaged that nobody has needed yet.
+    // An index may be damaged only in a part that nobody has needed yet.
     if (!repair) continue;
     expect(check).toEqual({ integrity_check: 'ok' });
     expect(repair.savedRows).toBeGreaterThanOrEqual(rows.length);

@@ -4,9 +4,9 @@ import { type DatabaseRepair, SqlError } from '../../src/platform/sqlite.ts';
 import { errorCode } from './disk.ts';
 import { readFileNumber } from './sqlite_log.ts';
 
-/** What whoever keeps a file of the user's data is given. */
+/** What is given to each keeper of the user's data in files. */
 export interface FileNeeds {
-  /** Stands for the right to write into the folder. */
+  /** A file that stands for the right to write into the folder. */
   readonly folder?: HeldFile | undefined;
   /** Hears of a damaged file. */
   repaired?(repair: DatabaseRepair): void;
@@ -18,7 +18,7 @@ export abstract class HeldFile {
 
   constructor(protected readonly path: string) {}
 
-  /** For good: somebody else may have worked on the data meanwhile. */
+  /** Whether the file was removed or replaced. That stays so: somebody else may have worked on the data meanwhile. */
   get isLost(): boolean {
     if (this.isGone || this.isInPlace()) return this.isGone;
     console.error(
@@ -36,7 +36,7 @@ export abstract class HeldFile {
   protected abstract isInPlace(): boolean;
 }
 
-/** Nobody writes into it, so that its time tells of a copy that was written over it. */
+/** A lock. Nobody writes into it, so its time tells of a copy that was written over it. */
 export class HeldLock extends HeldFile {
   private readonly identity = this.identify();
 
@@ -50,15 +50,15 @@ export class HeldLock extends HeldFile {
   }
 }
 
-/** Of a database, the number in its head tells of a copy that was written over it. */
+/** A database. The number in its head tells of a copy that was written over it. */
 export class HeldDatabase extends HeldFile {
   /** Open as long as the database is: to close it ends all locks that the process has on the file. */
   private readonly file = openSync(this.path, 'r');
   private readonly place = placeOf(findFile(this.path));
-  /** A new one is in the log first, and comes into the file some time later. */
+  /** The numbers that the file may have. A new one is in the log first, and comes into the file some time later. */
   private readonly numbers = new Set([readFileNumber(this.file) ?? 0]);
 
-  /** What is open is not what the app has opened. */
+  /** Whether another file was copied over the one that the app has opened. */
   get isOverwritten(): boolean {
     return !this.numbers.has(readFileNumber(this.file) ?? 0);
   }
@@ -68,8 +68,8 @@ export class HeldDatabase extends HeldFile {
   }
 
   /**
-   * SQLite has a file beside the database in memory. Where nobody may write into that any more, as on a disk that has
-   * failed, to change the memory ends the process.
+   * Whether nobody may write any more into the memory that SQLite shares through a file beside the database, as on a
+   * disk that has failed. To change that memory would end the process.
    */
   get isFrozen(): boolean {
     try {

@@ -54,7 +54,10 @@ export class LoopbackSignIns implements BrowserSignIns {
   }
 }
 
-/** Others may ask here too: the browser for an icon, a stranger for whatever there is. */
+/**
+ * Answers the browser that comes back. Others may ask here, too: the browser for an icon, a stranger for whatever there
+ * is.
+ */
 function answerBrowser(
   request: IncomingMessage,
   response: ServerResponse,

@@ -33,15 +33,15 @@ const connections = {
 /** Requests over Node.js, which knows neither the limits of a browser nor hidden ones of its own. */
 export class NodeHttp implements Http {
   private readonly agents = agentsFor(connections);
-  /** Of their own: a connection that is open already is used again without another look at where it leads. */
+  /** Connections of their own: one that is open already is used again without another look at where it leads. */
   private readonly outsideAgents = agentsFor({ ...connections, lookup: lookupOutside });
 
   private readonly homeAgent = new HttpsAgent({ ...connections, rejectUnauthorized: false });
 
-  /** Of the one server whose certificate nobody vouches for but the user. */
+  /** For the one server whose certificate nobody vouches for but the user. */
   private trusted: { readonly origin: string; readonly agent: HttpsAgent } | null = null;
 
-  /** Its certificate is compared before anything is sent. */
+  /** Trusts a server by its certificate, which is compared before anything is sent. */
   trust(address: string, fingerprint: string): void {
     const agent = new FingerprintAgent(connections, fingerprint);
     this.trusted = { origin: new URL(address).origin, agent };
@@ -73,7 +73,7 @@ export class NodeHttp implements Http {
     }
   }
 
-  /** For a server that has made its certificate itself, and that the user trusts all the same. */
+  /** The agent for a server that has made its certificate itself, and that the user trusts all the same. */
   private trustingAgentFor(url: URL, request: HttpRequest): HttpsAgent | null {
     if (this.trusted?.origin === url.origin) return this.trusted.agent;
     return request.trustPrivateNetworkCertificates && isLocalOrPrivateHost(url.hostname)
@@ -124,7 +124,7 @@ async function* bodyOf(incoming: IncomingMessage): AsyncGenerator<Uint8Array> {
   }
 }
 
-/** Gives each piece as soon as it is there, and forgives a missing end, as browsers do. */
+/** Unpacks a body. Gives each piece as soon as it is there, and forgives a missing end, as browsers do. */
 function decoded(incoming: IncomingMessage): Readable {
   const nothing = () => {};
   switch (incoming.headers['content-encoding']?.toLowerCase()) {
@@ -147,7 +147,7 @@ function httpErrorOf(error: unknown): HttpError {
   const code = errorCode(error);
   // When several addresses of a server failed, only the code says why.
   const message = error instanceof Error && error.message ? error.message : code;
-  // Whatever has ended it, nothing was sent.
+  // Without a connection nothing was sent, whatever the reason.
   const isConnecting = error instanceof Error && 'syscall' in error && error.syscall === 'connect';
   return new HttpError(isConnecting ? 'unreachable' : kindOf(code), message);
 }

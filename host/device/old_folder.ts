@@ -29,7 +29,7 @@ export class OldFolder implements OldDatabases {
 
   async read(name: string): Promise<readonly SqlRow[] | null> {
     const { path, table } = this.find(name);
-    // Another window has finished it.
+    // Another window has taken this database over.
     if (!existsSync(path)) return [];
     try {
       return await this.rowsIn(path, table);
@@ -45,11 +45,11 @@ export class OldFolder implements OldDatabases {
     this.needs.folder?.check();
     if (isKept && existsSync(path)) await keepDatabase(path, 'kept');
     await removeDatabase(path);
-    // It goes with the last file.
+    // The folder goes with the last file.
     await rmdir(this.path).catch(() => {});
   }
 
-  /** What stands only in the log, SQLite reads where it may write beside it. */
+  /** Reads rows from a copy: where SQLite may not write beside a file, it does not read what stands only in the log. */
   private async rowsOfCopy(path: string, table: string): Promise<readonly SqlRow[] | null> {
     const folder = await mkdtemp(join(tmpdir(), 'corvel-'));
     const copy = join(folder, basename(path));
@@ -65,7 +65,7 @@ export class OldFolder implements OldDatabases {
     const file = new SqliteFile(path, { ...this.needs, patience: 10_000 });
     try {
       const tables = await file.attempt(connection => connection.run('SELECT name FROM sqlite_master'));
-      // There is nothing in it to keep.
+      // An empty file holds nothing to keep.
       if (tables.values.length === 0) return [];
       if (!tables.values.some(([found]) => found === table)) return null;
       return rowsOf(await file.attempt(connection => connection.run(`SELECT * FROM ${table}`)));

@@ -20,7 +20,7 @@ for (const [address, length] of [
   ['224.0.0.0', 3],
 ] as const) {
   nearby.addSubnet(address, length, 'ipv4');
-  // As networks without IPv4 write it.
+  // The same as networks without IPv4 write it.
   nearby.addSubnet(`64:ff9b::${address}`, 96 + length, 'ipv6');
 }
 for (const [address, length] of [
@@ -41,7 +41,7 @@ export const lookupOutside: LookupFunction = (name, options, callback) => {
   });
 };
 
-/** For a host that is no name, and so is never looked up. */
+/** Refuses a host that is an address inside: it is no name, and so is never looked up. */
 export function checkIsOutside(host: string): void {
   const address = host.replace(/^\[|\]$/g, '');
   if (isIP(address) && isNearby(address)) throw leadsInside();
@@ -52,7 +52,7 @@ export function isNearby(address: string): boolean {
   return nearby.check(address, kind) || ownNetworks().check(address, kind);
 }
 
-/** Its own addresses may lead to the machine from anywhere, and with IPv6 those of its neighbours too. */
+/** Addresses of this machine, which may lead to it from anywhere, and with IPv6 those of its neighbours, too. */
 function ownNetworks(): BlockList {
   const networks = new BlockList();
   for (const own of Object.values(os.networkInterfaces()).flat()) {

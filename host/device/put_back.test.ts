@@ -35,7 +35,7 @@ async function killedFolder(folder: string, from: string, ...texts: string[]): P
 }
 
 const copyOver = (from: string, to: string) => cp(from, to, { recursive: true });
-/** As file managers do. */
+/** Replaces each file, as file managers do. */
 const replaceFiles = async (from: string, to: string) => {
   await cp(from, `${to}-new`, { recursive: true });
   for (const name of await readdir(from)) await rename(join(`${to}-new`, name), join(to, name));

@@ -24,7 +24,7 @@ export const pageHeaders = {
   'Cache-Control': 'no-store',
 };
 
-/** What the user's browser shows in the end. Nothing can be fetched for it later: nobody listens any more. */
+/** The page that the user's browser shows in the end. Nothing can be fetched for it later: nobody listens any more. */
 export function signedInPage(outcome: keyof typeof texts): string {
   const [title, text] = texts[outcome];
   return `<!doctype html>

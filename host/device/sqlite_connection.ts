@@ -13,24 +13,24 @@ type Prepared = Sqlite.Statement<unknown[], SqlValue[]>;
 type Change = Pick<SqlTable, 'changedRows' | 'newRowId'>;
 
 export interface ConnectionOptions extends FileNeeds {
-  /** No other program may use the file meanwhile. */
+  /** Whether other programs are kept from the file meanwhile. */
   readonly isAlone?: boolean;
 }
 
 const changesTables = /^\s*(CREATE|ALTER|DROP|VACUUM)\b/i;
 const setsOptions = /^\s*PRAGMA\b/i;
 
-/** Far more than the app has; lists of question marks of every length must not pile up. */
+/** Far more statements than the app has. Lists of question marks of every length must not pile up. */
 const mostPrepared = 500;
 
-/** Through better-sqlite3. */
+/** A file on the disk, opened through better-sqlite3. */
 export class FileConnection implements SqliteConnection {
   isDamaged = false;
   hasNewTables = false;
   readonly head: SqliteHead;
   private readonly sqlite: Sqlite.Database;
   private readonly file: HeldDatabase;
-  /** A backup that is copied over the file from now on is known as such. */
+  /** Whether the file has a number of its own, by which a backup that is copied over it is noticed. */
   private isNumbered = false;
   private readonly prepared = new Map<string, Prepared>();
 
@@ -53,13 +53,13 @@ export class FileConnection implements SqliteConnection {
     return this.sqlite.inTransaction;
   }
 
-  /** Before anything else: gives the version of the schema, and changes nothing in the file. */
+  /** Gives the version of the schema, and changes nothing in the file. To be called before anything else. */
   readVersion(): number {
     if (this.options.isAlone) this.run('PRAGMA locking_mode = EXCLUSIVE');
     // What was confirmed is on the disk, not only on its way there; macOS has a word of its own for that.
     this.run('PRAGMA synchronous = FULL');
     this.run('PRAGMA fullfsync = ON');
-    // Only with a new number.
+    // The log goes into the file only together with a new number.
     this.run('PRAGMA wal_autocheckpoint = 0');
     this.run('PRAGMA foreign_keys = ON');
     // Else what was deleted stays legible in the file.
@@ -104,7 +104,7 @@ export class FileConnection implements SqliteConnection {
 
   close(): void {
     this.hasNewTables = false;
-    // The end of the process closes it.
+    // A frozen file is closed by the end of the process.
     if (!this.sqlite.open || this.file.isFrozen) return;
     // SQLite would now write its log into a copy that lies over the file, but not while somebody is reading that.
     const reader = this.file.isOverwritten ? openReader(this.path) : null;
@@ -114,7 +114,7 @@ export class FileConnection implements SqliteConnection {
     this.file.close();
   }
 
-  /** Before a change and before it is confirmed: what went into a file that is gone is lost. */
+  /** Fails when the file is gone, as what went into it is lost. Asked before a change and before it is confirmed. */
   private checkPlace(): void {
     this.options.folder?.check();
     this.file.check();
@@ -130,7 +130,10 @@ export class FileConnection implements SqliteConnection {
     this.options.repaired?.({ name, savedRows: null, keptAs: basename(keptAs) });
   }
 
-  /** Before a change that begins a new log. Where another program is reading, the next one tries it again. */
+  /**
+   * Gives the file a new number before a change that begins a new log. Where another program is reading, the next
+   * change tries it again.
+   */
   private numberFile(): void {
     if (this.isInTransaction || (this.isNumbered && isLogUnderWay(this.path))) return;
     const number = this.writeLog();
@@ -141,7 +144,7 @@ export class FileConnection implements SqliteConnection {
     markLog(this.path, number);
   }
 
-  /** Into the file, which then has a new number. Null where not all of it could be written. */
+  /** Writes the log into the file, and gives the file's new number. Null where not all of it could be written. */
   private writeLog(): number | null {
     removeMark(this.path);
     const number = randomInt(1, 2 ** 31);
@@ -177,7 +180,7 @@ export class FileConnection implements SqliteConnection {
     return { columns, values, ...(prepared.readonly ? changeOf(0, 0) : this.lastChange()) };
   }
 
-  /** For a change that gives rows back, which better-sqlite3 does not count. */
+  /** What a change has done that gives rows back: better-sqlite3 does not count that. */
   private lastChange(): Change {
     const [counts] = this.prepare('SELECT changes(), last_insert_rowid()').all();
     return changeOf(Number(counts?.[0]), Number(counts?.[1]));
@@ -199,7 +202,7 @@ function openReader(path: string): Sqlite.Database {
   try {
     reader.exec('BEGIN; SELECT 1 FROM sqlite_master');
   } catch {
-    // It has the file all the same.
+    // The reader has the file open all the same.
   }
   return reader;
 }
@@ -218,7 +221,7 @@ function toBound(value: SqlValue): SqlValue | bigint {
   return typeof value === 'number' && Number.isSafeInteger(value) ? BigInt(value) : value;
 }
 
-/** By the family of the code, such as "CONSTRAINT" in "SQLITE_CONSTRAINT_UNIQUE". */
+/** Kinds of errors by the family of their code, such as "CONSTRAINT" in "SQLITE_CONSTRAINT_UNIQUE". */
 const kinds: Readonly<Record<string, SqlErrorKind>> = {
   CONSTRAINT: 'constraint',
   CORRUPT: 'damaged',

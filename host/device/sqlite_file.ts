@@ -25,7 +25,7 @@ export class SqliteFile implements SharedFile {
   readonly queue = new SerialQueue();
   users = 0;
   private hasTables = false;
-  /** The version that the app knows. */
+  /** The newest version of the schema that the app knows. */
   private newest = 0;
   private kept: DatabasePlan | null = null;
 
@@ -74,7 +74,7 @@ export class SqliteFile implements SharedFile {
     this.connection.hasNewTables = false;
     try {
       const plan = this.readPlan();
-      // As a rule it is there already, and the first page waits for each file to be opened.
+      // As a rule the plan is kept already, and the first page waits for each file to be opened.
       if (JSON.stringify(plan) === JSON.stringify(this.kept)) return;
       // A file that could not be mended today may be another time.
       if (this.kept && isPlanDamaged(plan, this.kept, this.newest)) return;

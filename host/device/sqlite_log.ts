@@ -10,25 +10,25 @@ import { withFile } from './sqlite_head.ts';
 export const logMarkEnding = '.log';
 
 interface LogMark {
-  /** In the head of the file, as its `application_id`. */
+  /** The number in the head of the file, its `application_id`. */
   readonly file: number;
-  /** Its salts, which are others each time SQLite begins it anew. */
+  /** The salts of the log, which are others each time SQLite begins it anew. */
   readonly log: string;
 }
 
 const numberPlace = 68;
 const saltPlace = 16;
 const saltEnd = 24;
-/** As with SQLite itself, reading gets slower beyond that. */
+/** A longer log is written into the file, as SQLite itself does it: reading gets slower beyond that. */
 const longLog = 4_000_000;
 
-/** Null where the head is not that of a database. */
+/** The number of a file. Null where its head is not that of a database. */
 export function readFileNumber(file: number): number | null {
   const head = readStart(file, numberPlace + 4);
   return head?.toString('latin1', 0, 15) === 'SQLite format 3' ? head.readInt32BE(numberPlace) : null;
 }
 
-/** Before SQLite opens the file. Gives the new name of the log when that belongs to another file. */
+/** Sets a log aside that belongs to another file, and gives its new name. To be called before SQLite opens the file. */
 export function setStrangeLogAside(path: string): string | null {
   const mark = findOwnMark(path);
   if (!mark) return null;
@@ -43,7 +43,10 @@ export function setStrangeLogAside(path: string): string | null {
   return keptAs;
 }
 
-/** Once the file has its number. Without the mark, as after a full disk or a power cut, the log counts. */
+/**
+ * Notes which log goes with a file, once that has its number. Without the mark, as after a full disk or a power cut,
+ * the log counts.
+ */
 export function markLog(path: string, file: number): void {
   try {
     const mark = { file, log: readSalts(path) };
@@ -53,7 +56,7 @@ export function markLog(path: string, file: number): void {
   }
 }
 
-/** Before the file gets another number. */
+/** To be called before the file gets another number. */
 export function removeMark(path: string): void {
   const mark = path + logMarkEnding;
   if (!existsSync(mark)) return;
@@ -62,13 +65,16 @@ export function removeMark(path: string): void {
   rmSync(mark);
 }
 
-/** When it is empty or long, the next change begins another one. Some file systems allow none. */
+/**
+ * Whether the next change goes on in the present log. When that is empty or long, it begins another one. Some file
+ * systems allow none.
+ */
 export function isLogUnderWay(path: string): boolean {
   const log = statSync(`${path}-wal`, { throwIfNoEntry: false });
   return !log || (log.size > 0 && log.size < longLog);
 }
 
-/** The mark that was made for the log which is there. Logs of earlier versions have none. */
+/** The mark that was made for the present log. Logs of earlier versions have none. */
 function findOwnMark(path: string): LogMark | null {
   const log = readSalts(path);
   if (log === null) return null;
@@ -80,7 +86,7 @@ function findOwnMark(path: string): LogMark | null {
   }
 }
 
-/** Null when there is nothing in the log. */
+/** What tells a log from others. Null when there is nothing in it. */
 export function readSalts(path: string): string | null {
   if (!existsSync(`${path}-wal`)) return null;
   const head = withFile(`${path}-wal`, 'r', file => readStart(file, saltEnd));

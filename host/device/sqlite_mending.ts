@@ -48,7 +48,9 @@ export async function mendDatabase(
   return { name: basename(path), savedRows: savedRows ?? 0, keptAs: basename(keptAs) };
 }
 
-/** Beside the file, with what its log has and the file itself has not yet. Gives the path of the copy. */
+/**
+ * Copies a database beside itself, with what its log has and the file itself has not yet. Gives the path of the copy.
+ */
 export async function keepDatabase(path: string, reason: string): Promise<string> {
   const kept = await keepCopy(path, reason);
   try {

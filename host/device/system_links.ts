@@ -23,7 +23,7 @@ const openers: Partial<Record<NodeJS.Platform, readonly [string, ...string[]]>> 
   win32: ['rundll32', 'url.dll,FileProtocolHandler'],
 };
 
-/** Without a shell, which would read characters of the address as commands. */
+/** Opens an address without a shell, which would read characters of it as commands. */
 export function openInSystem(address: string): ChildProcess {
   const [program, ...options] = openers[process.platform] ?? ['xdg-open'];
   const child = spawn(program, [...options, address], { detached: true, stdio: 'ignore' });

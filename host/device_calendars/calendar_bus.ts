@@ -32,7 +32,7 @@ export class CalendarBus implements DeviceCalendars {
     private readonly asked: Asked,
   ) {}
 
-  /** Wakes nobody. */
+  /** Asks without starting the server. */
   async areThere(): Promise<boolean> {
     return (await this.findName('Calendar')) !== undefined;
   }
@@ -93,7 +93,7 @@ export class CalendarBus implements DeviceCalendars {
     return true;
   }
 
-  /** Also what nobody waits for any more. */
+  /** Waits for all answers, also those that nobody wants any more. */
   async whenAnswered(): Promise<void> {
     await Promise.allSettled(this.calls);
   }
@@ -105,7 +105,7 @@ export class CalendarBus implements DeviceCalendars {
       const { Revision, Writable } = properties as Properties;
       // What a server has was not fetched yet, and an empty list would mean nothing.
       if (!Revision?.value) return null;
-      // The birthdays of contacts have no other one.
+      // The birthdays of contacts always have this one, which tells nothing of changes.
       const revision = Revision.value === '0' ? '' : String(Revision.value);
       return { revision, isWritable: Writable?.value === true };
     } catch (error) {
@@ -130,7 +130,7 @@ export class CalendarBus implements DeviceCalendars {
     return sources.filter(source => source.isCalendar && isOn(source));
   }
 
-  /** The calendar is closed when the connection ends. */
+  /** Opens a calendar, which is closed when the connection ends. */
   private async open(calendar: string): Promise<Ask> {
     const askFactory = await this.reach('Calendar', 'CalendarFactory');
     const [path, name] = await askFactory(`${server}.CalendarFactory.OpenCalendar`, 's', calendar);
@@ -146,7 +146,7 @@ export class CalendarBus implements DeviceCalendars {
     return this.asker(name, `${pathOf(server)}/${object}`);
   }
 
-  /** It ends with a number, another one in each version. */
+  /** The name of a part of the server. It ends with a number, another one in each version. */
   private async findName(kind: string): Promise<string | undefined> {
     const [names] = await this.asker(bus, pathOf(bus))(`${bus}.ListActivatableNames`);
     return (names as readonly string[]).find(name => name.startsWith(`${server}.${kind}`));
@@ -167,7 +167,7 @@ export class CalendarBus implements DeviceCalendars {
   }
 }
 
-/** A series with changed days comes as a whole file. */
+/** The texts of an event and of its changed days: such a series comes as a whole file. */
 async function readEvent(ask: Ask, uid: string): Promise<readonly string[]> {
   const [text = ''] = await unless('missing', ask('GetObject', 'ss', uid, ''));
   return String(text).match(/^BEGIN:VEVENT\r?$[\s\S]*?^END:VEVENT\r?\n/gm) ?? [];
@@ -178,7 +178,7 @@ const harmlessErrors = {
   taken: /_2dcal_2dclient_2derror_2dquark\.Code4$/,
 };
 
-/** An empty answer when that is what is wrong with the event. */
+/** The answer. It is empty when this is what is wrong with the event. */
 async function unless(
   kind: keyof typeof harmlessErrors,
   answer: Promise<readonly unknown[]>,
@@ -191,7 +191,7 @@ async function unless(
   }
 }
 
-/** In the words of the server, with its number. */
+/** What the server says of an error, with its number. */
 export function describeDeviceCalendarError(error: unknown): string {
   if (!(error instanceof DBusError)) return String(error);
   const [, code] = /\.Code(\d+)$/.exec(error.type) ?? [];

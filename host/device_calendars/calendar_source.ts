@@ -29,7 +29,7 @@ export class CalendarSource {
     return this.values.get('Data Source/Enabled') !== 'false';
   }
 
-  /** In a language such as "zh_CN", if the desktop has a name in it. */
+  /** The name in a language such as "zh_CN", if the desktop has one in it. */
   nameIn(language: string): string {
     const key = 'Data Source/DisplayName';
     return this.values.get(`${key}[${language}]`) ?? this.values.get(key) ?? '';
@@ -43,7 +43,7 @@ export class CalendarSource {
       : `#${parts.map(part => Number(part).toString(16).padStart(2, '0')).join('')}`;
   }
 
-  /** Where its server has it; empty when it has none. */
+  /** The address at its server; empty when it has none. */
   get address(): string {
     const [host, port, security, path, query] = [
       'Authentication/Host',

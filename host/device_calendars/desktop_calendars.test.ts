@@ -27,7 +27,7 @@ test.skipIf(isMissing)('a series with a changed day is written, read, changed an
       'BackendName=local',
       'Color=rgb(53,132,228)',
     ],
-    // Its server cannot be reached.
+    // The server of this calendar cannot be reached.
     away: [
       ...['DisplayName=家', 'Parent=caldav-stub', '[Calendar]', 'BackendName=caldav'],
       ...['[Authentication]', 'Host=127.0.0.1', 'Port=1', '[WebDAV Backend]', 'ResourcePath=/anna/home/'],

@@ -5,14 +5,14 @@ import { HttpError } from '../../src/platform/http.ts';
 import { openSessionBus } from '../device/session_bus.ts';
 
 /**
- * Milliseconds for a question, with its turn. Who writes an event asks some four, and the window tries again after three
- * minutes: an old version that arrived later would take the place of a newer one.
+ * Milliseconds for a question, with the wait for its turn. To write an event takes some four of them, and the window
+ * tries again after three minutes: an old version that arrived later would take the place of a newer one.
  */
 const answerLimit = 40_000;
 
 /** The calendars of a Linux desktop. Its server may end at any time, so each question begins anew. */
 export class DesktopCalendars implements DeviceCalendars {
-  /** A calendar that two open at the same time may say that it is read-only. */
+  /** Questions take turns: a calendar that two open at the same time may say that it is read-only. */
   private readonly turns = new SerialQueue();
 
   async areThere(): Promise<boolean> {
@@ -32,7 +32,7 @@ export class DesktopCalendars implements DeviceCalendars {
     return this.turns.run(async () => {
       const session = await openSessionBus();
       if (!session) throw new HttpError('unreachable', 'There is no session bus');
-      // Its library is for desktops alone.
+      // The library of the bus is for desktops alone.
       const { CalendarBus, describeDeviceCalendarError } = await import('./calendar_bus.ts');
       const { LC_ALL, LC_MESSAGES, LANG } = process.env;
       const [language = ''] = (LC_ALL || LC_MESSAGES || LANG || '').split(/[.@]/);
@@ -41,7 +41,7 @@ export class DesktopCalendars implements DeviceCalendars {
         return await question(calendars);
       } catch (error) {
         const text = describeDeviceCalendarError(error);
-        // Who does not answer has refused nothing, and the user need not hear of it.
+        // A server that does not answer has refused nothing, and the user need not hear of it.
         throw text.startsWith('[') ? new Error(text) : new HttpError('closed', text);
       } finally {
         // The calendars of the whole desktop may hang for good once somebody has left without an answer.

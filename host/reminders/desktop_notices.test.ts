@@ -10,7 +10,7 @@ test.runIf(process.platform === 'linux')(
     const folder = await mkdtemp(join(tmpdir(), 'corvel-'));
     onTestFinished(() => rm(folder, { recursive: true }));
     const log = join(folder, 'log');
-    // An older one, which knows no actions at first.
+    // An older version of the program, which refuses actions.
     const program = `#!/bin/sh
 echo "$*" >> '${log}'
 case "$*" in *--action*) exit 1;; *call*) echo default;; esac
@@ -28,7 +28,7 @@ case "$*" in *--action*) exit 1;; *call*) echo default;; esac
         snooze: answer('snooze'),
         open: answer('open'),
       };
-      // More than a program takes.
+      // A longer text than a program takes.
       const body = `\0${'议程'.repeat(100_000)}`;
       const reminder = { id: title, time: 0, reading: null, title, body, payload: '', isContinuous: false };
       notices.show(reminder, answers);

@@ -6,11 +6,11 @@ import type { PlannedReminder } from '../../src/platform/reminders.ts';
 
 type Notice = Pick<PlannedReminder, 'id' | 'title' | 'body' | 'isContinuous'>;
 
-/** Texts go to the programs as values or in their environment, never as part of a command. */
+/** A program that shows a notice. Texts go to it as values or in its environment, never as part of a command. */
 interface NoticeProgram {
   readonly command: string;
   readonly values: readonly string[];
-  /** For older versions, which refuse what they do not know. */
+  /** Values for older versions, which refuse what they do not know. */
   readonly plainValues?: readonly string[];
   readonly environment?: Readonly<Record<string, string>>;
 }
@@ -25,7 +25,10 @@ const macScript = [
   'end run',
 ].flatMap(line => ['-e', line]);
 
-/** Of other notices, a script hears of no press. This one shows no empty text, and goes with the input. */
+/**
+ * Shows a notice beside an icon, as a script hears of no press on any other. Such a notice shows no empty text, and
+ * goes with the input.
+ */
 const windowsScript = `
 Add-Type -AssemblyName System.Windows.Forms, System.Drawing
 $icon = [Windows.Forms.NotifyIcon]::new()
@@ -64,7 +67,7 @@ export class DesktopNotices {
     this.start(reminder, answers, programFor(reminder));
   }
 
-  /** Ended otherwise, the program would leave its notice behind. */
+  /** Hides a notice. Ended otherwise, its program would leave it behind. */
   hide(id: string): void {
     const program = this.shown.get(id);
     program?.stdin?.end();
@@ -124,12 +127,12 @@ function programFor({ isContinuous, ...texts }: Notice): NoticeProgram {
   }
 }
 
-/** Nor do programs take a NUL. */
+/** A text as programs take it: not too long, and without a NUL. */
 function shownOf(text: string): string {
   return text.slice(0, longestText).replaceAll('\0', '');
 }
 
-/** Desktops read some marks in the body. */
+/** Desktops read some characters in the body as marks. */
 function withoutMarkup(text: string): string {
   return text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
 }

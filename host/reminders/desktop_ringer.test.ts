@@ -38,7 +38,7 @@ test.each([
   const plan = { revision: 1, reminders: [], sound: 'gentle', isAlarm: true };
   ringer.ring(reminder, plan, answers);
   expect(told.join(' ')).toBe(expected);
-  // One that is due at the same time finds the window on its way.
+  // A second alarm that is due at the same time finds the window on its way.
   ringer.ring({ ...reminder, id: 'call' }, plan, answers);
   expect(told.filter(one => one === 'window').length).toBeLessThan(2);
 

@@ -11,15 +11,15 @@ import type { DesktopSounds } from './desktop_sounds.ts';
 interface DesktopRingerNeeds {
   readonly notices: DesktopNotices;
   readonly sounds: DesktopSounds;
-  /** One that shows the user's data. */
+  /** Whether a window shows the user's data. */
   hasWindow(): boolean;
-  /** One is about to open, and tells what was missed. */
+  /** Whether a window is about to open, which tells what was missed. */
   isWindowComing(): boolean;
-  /** Null where this start opens no windows. */
+  /** Opens a window. Null where this start opens none. */
   readonly openWindow: (() => void) | null;
 }
 
-/** So long a window may take to come. */
+/** Milliseconds that a window may take to come. */
 const openingTime = 5_000;
 
 const missedId = 'missed';
@@ -27,9 +27,9 @@ const missedId = 'missed';
 /** Rings on the desktop with a notice and the tone, apart from what an open window does by itself. */
 export class DesktopRinger implements Ringer {
   private taken: WindowRinging = { notices: false, sounds: true };
-  /** What rings on, with its sound: the window may lose its voice when it is loaded again. */
+  /** Reminders that ring on, with their sound: the window may lose its voice when it is loaded again. */
   private readonly alarms = new Map<string, string | null>();
-  /** What the notice of missed reminders names. */
+  /** Reminders that the notice of missed ones names. */
   private missed: readonly string[] = [];
   private openedAt = 0;
 
@@ -81,7 +81,7 @@ export class DesktopRinger implements Ringer {
     if (this.missed.includes(id)) this.needs.notices.hide(missedId);
   }
 
-  /** One for all that is due together. */
+  /** Opens one window for all that is due together. */
   private openWindow(): void {
     if (this.needs.hasWindow() || Date.now() - this.openedAt < openingTime) return;
     this.openedAt = Date.now();

@@ -3,9 +3,12 @@ import { existsSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { isOnPath } from './desktop_notices.ts';
 
-/** The first reaches both sound servers. The second fails where the newer one runs beside the other, without speakers. */
+/**
+ * Programs that play a tone. The first reaches both sound servers. The second fails where the newer server runs beside
+ * the other, without speakers.
+ */
 const players = ['paplay', 'pw-play', 'aplay'];
-/** So long a continuous reminder sounds when nobody is there. */
+/** How long a continuous reminder sounds when nobody is there. */
 const longestRinging = 10 * 60_000;
 
 /** Plays tones while no window does it. */
@@ -60,13 +63,13 @@ export class DesktopSounds {
   private fileOf(sound: string): string | null {
     const name = sound.endsWith('.wav') ? sound : `${sound}.wav`;
     if (basename(name) !== name) return null;
-    // One of the user's own may be gone.
+    // A tone of the user's own may be gone.
     const files = [name, 'default.wav'].flatMap(one => this.folders.map(folder => join(folder, one)));
     return files.find(existsSync) ?? null;
   }
 }
 
-/** Each with its values, to be tried in this order. */
+/** Commands that play the file, to be tried in this order. */
 function playersFor(file: string): readonly (readonly string[])[] {
   if (process.platform === 'darwin') return [['afplay', file]];
   if (process.platform === 'win32') {

@@ -9,14 +9,14 @@ import {
 import { keepDamaged, readFileIfAny, replaceFile } from '../device/disk.ts';
 import type { FileNeeds } from '../device/held_file.ts';
 
-/** One JSON file, replaced as a whole: the old plan and the new one are never mixed. */
+/** Keeps the reminders in one JSON file, replaced as a whole: the old plan and the new one are never mixed. */
 export class ReminderFile implements ReminderStorage {
   constructor(
     private readonly path: string,
     private readonly needs: FileNeeds = {},
   ) {}
 
-  /** The window plans anew as soon as it opens, so a damaged file keeps nobody from starting. */
+  /** Reads the plan. A damaged file keeps nobody from starting, as the window plans anew as soon as it opens. */
   async read(): Promise<ReminderNotes> {
     const content = await readFileIfAny(this.path);
     if (!content) return noNotes;

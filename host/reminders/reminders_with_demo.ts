@@ -8,7 +8,7 @@ import {
   type WindowRinging,
 } from '../../src/platform/reminders.ts';
 
-/** What rings while the user looks at examples: these, and all that the user's own calendar has planned. */
+/** What rings while the user looks at examples: their reminders, and all that the user's own calendar has planned. */
 export class RemindersWithDemo implements Reminders {
   readonly capacity: number;
   readonly told = new ValueNotifier<readonly ToldReminder[]>([]);
@@ -26,7 +26,10 @@ export class RemindersWithDemo implements Reminders {
     return this.demo.readPlan();
   }
 
-  /** The window plans for all that it was told of; the user's own calendar has its plan. */
+  /**
+   * Takes the plan of the examples. The window also names the user's own reminders that it was told of, but their
+   * calendar has its plan.
+   */
   replacePlan(plan: ReminderPlan): Promise<void> {
     return this.demo.replacePlan({ ...plan, reminders: plan.reminders.filter(({ id }) => !isOwn(id)) });
   }
@@ -46,7 +49,7 @@ export class RemindersWithDemo implements Reminders {
     return this.demo.findKnown(ids);
   }
 
-  /** The examples leave the desktop alone. */
+  /** Only the user's own reminders ring on the desktop. */
   takeRinging(taken: WindowRinging): Promise<void> {
     return this.own.takeRinging(taken);
   }

@@ -18,7 +18,7 @@ export function hostAddressOf(address: string): TestAddress {
 export function openSocket(port: string, path: string, headers: Readonly<Record<string, string>>): WebSocket {
   const socket = new WebSocket(`ws://127.0.0.1:${port}${path}`, { headers });
   socket.binaryType = 'arraybuffer';
-  // Whoever waits for it hears of its end.
+  // Whoever waits for the socket hears of its end.
   socket.on('error', () => {});
   return socket;
 }

@@ -2,7 +2,9 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { createInterface } from 'node:readline';
 
-/** What such a module exports: it writes into the folder until it is killed, and confirms what was stored. */
+/**
+ * The `write` that such a module exports: it writes into the folder until it is killed, and confirms what was stored.
+ */
 export type Writer = (folder: string, confirm: (text: string) => void) => Promise<void>;
 
 const runWriter = `

@@ -141,7 +141,7 @@ export class TestUserFiles implements UserFiles {
 /** Notes what would have been opened. */
 export class TestLinks implements Links {
   readonly opened: string[] = [];
-  /** What the user does there: `fetch` goes wherever the page leads. */
+  /** What the user does on an opened page: `fetch` goes wherever that leads. */
   visit: (address: string) => unknown = () => {};
 
   async open(address: string): Promise<boolean> {
@@ -163,14 +163,14 @@ export class TestPositions implements Positions {
   }
 }
 
-/** Hears nothing. The test says how long. */
+/** Records silence, as long as the test says. */
 export class TestMicrophone implements Microphone {
   isMissing = false;
   /** What the user says when asked. */
   answer: Promise<'allowed' | 'refused'> | 'allowed' | 'refused' = 'allowed';
   /** Samples that come when it is closed. */
   heard = 16_000;
-  /** How many have not been freed. */
+  /** How many recordings have not been freed. */
   openCount = 0;
 
   async isThere(): Promise<boolean> {

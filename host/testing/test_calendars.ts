@@ -13,7 +13,7 @@ interface KeptCalendar extends Omit<DeviceCalendar, 'id' | 'state'> {
 
 /** The calendars of a desktop, which has none until a test makes one. */
 export class TestCalendars implements DeviceCalendars {
-  /** Lost: it is done, and nobody says so. Broken: only the first half of it is done. */
+  /** How the desktop answers. Lost: a change is done, and nobody says so. Broken: only the first half of it is done. */
   mannerOf: () => 'pass' | 'lost' | 'broken' | 'silent' = () => 'pass';
   /** What the app has written. */
   readonly written: DeviceCalendarStep[] = [];
@@ -30,7 +30,7 @@ export class TestCalendars implements DeviceCalendars {
     this.calendars.delete(id);
   }
 
-  /** The lines of a VEVENT, in place of what is there by the same name. */
+  /** Puts an event there by the lines of its VEVENT, in place of one with the same name. */
   put(calendar: string, ...lines: readonly string[]): void {
     this.take(calendar, {
       kind: 'changeDay',
@@ -55,7 +55,7 @@ export class TestCalendars implements DeviceCalendars {
     return this.answer(() =>
       [...this.calendars].map(([id, { isOpen, isWritable, ...calendar }]) => ({
         ...{ id, ...calendar },
-        // As that of the birthdays, which are made from contacts.
+        // Without a revision, as the calendar of birthdays, which are made from contacts.
         state: isOpen ? { revision: isWritable ? `${changes}` : '', isWritable } : null,
       })),
     );
@@ -99,7 +99,7 @@ export class TestCalendars implements DeviceCalendars {
   }
 }
 
-/** Null when a new event is there already. */
+/** The events after a change. Null when a new one is there already. */
 function textsAfter(texts: readonly string[], step: DeviceCalendarStep): readonly string[] | null {
   if (step.kind === 'addTimeZone') return texts;
   const { uid, day } = step.kind === 'remove' ? step : nameOf(step.text);

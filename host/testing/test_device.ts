@@ -62,15 +62,15 @@ export interface TestDevice extends Device, AsyncDisposable {
 interface TestDeviceOptions {
   /** What the device's clock shows; the morning of 18 June 2025 unless told. */
   readonly now?: DateTime;
-  /** That of the process unless told. */
+  /** The time zone; that of the process unless told. */
   readonly timeZone?: ZoneRules;
   /** The address of a service for accounts. */
   readonly service?: string;
   /** All of them, unless told. */
   readonly abilities?: DeviceAbilities;
-  /** Another way to keep them in this folder. Called again after a restart. */
+  /** Another way to keep databases in this folder. Called again after a restart. */
   readonly openDatabases?: (folder: string) => SqliteDatabases;
-  /** What the app would start for itself. */
+  /** The assistant's service that the app would start for itself. */
   readonly assistant?: AssistantService;
 }
 

@@ -25,7 +25,7 @@ export interface TestHost extends AsyncDisposable {
   /** What the host has behind it. */
   readonly device: TestDevice;
   readonly windows: OpenWindows;
-  /** Opens the app in any browser. */
+  /** The address that opens the app in any browser. */
   readonly address: URL;
   /** What the browser that has opened it sends with every request. */
   readonly cookie: string;
@@ -37,7 +37,7 @@ export interface TestHost extends AsyncDisposable {
 export interface TestWindow extends Device {
   /** Cuts the connection. The window makes a new one, or vanishes for good. */
   disconnect(isForGood?: boolean): void;
-  /** After it had vanished: its next call finds the host again. */
+  /** Lets a window that had vanished find the host again with its next call. */
   returnToHost(): void;
 }
 

@@ -20,7 +20,10 @@ export class TestHttp implements Http {
   private readonly answers: { readonly target: string; readonly answer: Answer }[] = [];
   private readonly local = new NodeHttp();
 
-  /** The target is such as "GET https://example.com/a.ics"; a "*" at its end stands for any rest. The last one counts. */
+  /**
+   * Prepares an answer. The target is such as "GET https://example.com/a.ics"; a "*" at its end stands for any rest.
+   * The last one counts.
+   */
   on(target: string, answer: Answer): void {
     this.answers.unshift({ target, answer });
   }

@@ -7,7 +7,7 @@ import { ScriptIcon } from './script_icon.ts';
 import type { TrayIcon, TrayPresses } from './tray_icon.ts';
 
 interface TrayPictures {
-  /** In the sizes of panels. */
+  /** The icon in the sizes of panels. */
   readonly pixmaps: string;
   readonly picture: string;
 }
@@ -19,16 +19,16 @@ interface AppTrayNeeds {
   readonly presses: TrayPresses;
 }
 
-/** For a start that leaves the desktop alone. */
+/** Stands in for the tray in a start that leaves the desktop alone. */
 export const noTray: WindowTray = {
   abilities: async () => ({ icon: false, startsAtLogIn: null }),
   async startAtLogIn() {},
 };
 
-/** So long a window may take to start, in milliseconds. */
+/** Milliseconds that a window may take to start. */
 const startTime = 2_000;
 
-/** The icon of this start, and what starts the next one. */
+/** The icon in the tray, and the start of the app at log-in. */
 export class AppTray implements WindowTray {
   private icon: TrayIcon | null = null;
   private opening: Promise<void> | null = null;
@@ -36,7 +36,7 @@ export class AppTray implements WindowTray {
 
   constructor(private readonly needs: AppTrayNeeds) {}
 
-  /** The user can reach the app without a window. */
+  /** Whether the user can reach the app without a window. */
   get hasIcon(): boolean {
     return this.isWanted && this.icon?.hasPlace === true;
   }
@@ -55,7 +55,7 @@ export class AppTray implements WindowTray {
     await this.needs.logInStart?.switch(isWanted);
   }
 
-  /** The first window has more urgent things to do. */
+  /** Opens the icon when there is time for it: the first window has more urgent things to do. */
   openSoon(isAtOnce: boolean): void {
     const open = () => Promise.all([this.open(), this.lookAtLogIn()]);
     setTimeout(() => void open(), isAtOnce ? 0 : startTime).unref();
@@ -92,7 +92,7 @@ export class AppTray implements WindowTray {
     if (process.platform !== 'linux') return new ScriptIcon(pictures.picture, presses);
     const bus = await openSessionBus();
     if (!bus) return null;
-    // Its library is for desktops alone.
+    // The library of the bus is for desktops alone.
     const { PanelIcon } = await import('./panel_icon.ts');
     const icon = new PanelIcon(bus, await readPixmaps(pictures.pixmaps), presses);
     await icon.start();

@@ -18,7 +18,7 @@ interface LogInEntry {
 
 /** Starts the app when the user logs in. What the system has of it is what counts: the user may remove it there. */
 export class LogInStart {
-  /** As it was when last looked at. */
+  /** Whether the app was to be started at log-in when last looked at. */
   isOn = false;
   private readonly command: string;
 
@@ -32,7 +32,7 @@ export class LogInStart {
 
   async look(): Promise<boolean> {
     const stored = await this.entry.read();
-    // So desktops switch it off in their settings.
+    // By such a line desktops switch an entry off in their settings.
     this.isOn = stored !== null && !/^(Hidden=true|X-GNOME-Autostart-enabled=false)/m.test(stored);
     // The app or Node.js may lie elsewhere since.
     if (this.isOn && !stored?.includes(this.command)) await this.entry.write(this.command);
@@ -102,7 +102,7 @@ function fileEntry(
   };
 }
 
-/** What is longer, Windows does not start. */
+/** Windows starts no command that is longer. */
 const longestCommand = 260;
 
 function runEntry(name: string, dataFolder: string): LogInEntry {
@@ -123,7 +123,7 @@ function runEntry(name: string, dataFolder: string): LogInEntry {
         `await import(${JSON.stringify(pathToFileURL(start).href)});`,
       ];
       const script = `${lines.join('\n')}\n`;
-      // By its name the entry tells whether it still is what is to be started.
+      // By its name the entry tells whether the script still is what is to be started.
       const hash = createHash('sha256').update(script).digest('hex').slice(0, 8);
       opener = { path: join(dataFolder, `start_${hash}.mjs`), script };
       return hiddenCommand([program, opener.path]);
@@ -137,7 +137,7 @@ function runEntry(name: string, dataFolder: string): LogInEntry {
   };
 }
 
-/** Paths hold no quotes on Windows. Without the first program there would be a window of the console. */
+/** A command without a window of the console, which its first program prevents. Paths hold no quotes on Windows. */
 function hiddenCommand(values: readonly string[]): string {
   return ['conhost --headless', ...values.map(value => `"${value}"`)].join(' ');
 }

@@ -8,7 +8,7 @@ const item = 'org.kde.StatusNotifierItem';
 const menu = 'com.canonical.dbusmenu';
 const menuPath = '/Menu';
 
-/** What the icon needs of it. */
+/** What the icon needs of the session bus. */
 interface SessionBus {
   call(call: Message): Promise<Message | null>;
   send(reply: Message): void;
@@ -54,7 +54,7 @@ export class PanelIcon implements TrayIcon {
     });
   }
 
-  /** A panel may come later, and a restarted one knows nothing of its icons. */
+  /** Follows the panel from now on: it may come later, and a restarted one knows nothing of its icons. */
   async start(): Promise<void> {
     const rule = `type='signal',sender='${bus}',member='NameOwnerChanged',arg0='${watcher}'`;
     await this.ask(bus, 'AddMatch', 's', rule);
@@ -124,7 +124,7 @@ export class PanelIcon implements TrayIcon {
     void this.ask(...call);
   }
 
-  /** Null when nobody answers: the panel may just have ended. */
+  /** Calls a method. Null when nobody answers: the panel may just have ended. */
   private async ask(
     destination: string,
     member: string,
@@ -137,7 +137,7 @@ export class PanelIcon implements TrayIcon {
   }
 }
 
-/** The menu as a whole has the number 0. */
+/** An entry of the menu by its number. The menu as a whole has the number 0. */
 function layoutOf(id: number): readonly [id: number, properties: Properties, entries: readonly Variant[]] {
   if (id > 0) return [id, entryProperties(id), []];
   const entries = menuEntries.map((_, index) => new Variant('(ia{sv}av)', layoutOf(index + 1)));

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { ScriptIcon } from './script_icon.ts';
 
-/** In place of that of the system. */
+/** A script in place of that of the system. */
 const scriptOf = (code: string) => [process.execPath, '-e', code] as const;
 
 test('a script shows the icon and tells what is pressed; without its answer there is none', async () => {
@@ -22,7 +22,7 @@ test('a script shows the icon and tells what is pressed; without its answer ther
     [[null], [{ x: -8, y: 1060 }]],
     [],
   ]);
-  // Its row stays in the settings.
+  // The row for the icon stays in the settings.
   icon.show(false);
   expect(icon.hasPlace).toBe(true);
 });

@@ -2,7 +2,10 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { createInterface } from 'node:readline';
 import { appName, menuEntries, type TrayIcon, type TrayPresses } from './tray_icon.ts';
 
-/** They say "ready", then "icon", perhaps with its place, or the number of an entry of the menu for each press, and end with their input. */
+/**
+ * Both scripts say "ready", and then for each press "icon", perhaps with its place, or the number of an entry of the
+ * menu. They end with their input.
+ */
 const windowsScript = `
 Add-Type -AssemblyName System.Windows.Forms, System.Drawing
 $icon = [Windows.Forms.NotifyIcon]::new()

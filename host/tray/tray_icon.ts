@@ -2,7 +2,7 @@ import type { TrayPlace } from '../../src/platform/tray.ts';
 
 /** What the user can press. */
 export interface TrayPresses {
-  /** The icon itself, at this place if the desktop tells it. */
+  /** A press on the icon itself, at this place if the desktop tells it. */
   openCalendar(place: TrayPlace | null): void;
   openApp(): void;
   quit(): void;

@@ -47,7 +47,10 @@ export class Access {
     return this.isFromHere(request) && isSame(key ?? '', expected);
   }
 
-  /** False for a page of another origin, and for a name that was made to point to this machine. */
+  /**
+   * Whether a request comes from the app's own page. False for a page of another origin, and for a name that was made
+   * to point to this machine.
+   */
   private isFromHere({ headers: { host, origin } }: IncomingMessage): boolean {
     return host === this.host && (origin === undefined || origin === `http://${host}`);
   }

@@ -12,7 +12,7 @@ export interface FrontFile {
 
 /** The built front end. */
 export interface FrontEnd {
-  /** By path. They are listed once, so no path can reach any other. */
+  /** The files by path. They are listed once, so no path can reach any other. */
   readonly files: ReadonlyMap<string, FrontFile>;
   /** What each script must hash to. A page whose app has ended then loads none from a stranger at its address. */
   readonly importMap: string;

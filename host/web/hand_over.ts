@@ -7,8 +7,8 @@ import { decodeMessage, encodeMessage } from '../../src/platform/remote/message_
 const answers: Readonly<Record<number, 'needsWindow' | 'shown'>> = { 200: 'needsWindow', 204: 'shown' };
 
 /**
- * Hands over what the user has opened with this start. Null when nobody answers at the address. Asked for its page, an
- * app whose last window was just closed waits for the next one.
+ * Hands over what the user has opened with this start. Null when nobody answers at the address. Without anything to
+ * hand over it asks for the page: an app whose last window was just closed then waits for the next one.
  */
 export function reachApp(
   address: string,
@@ -16,7 +16,7 @@ export function reachApp(
 ): Promise<'needsWindow' | 'shown' | null> {
   const { host, port, search } = new URL(address);
   const method = opened.length > 0 ? 'POST' : 'GET';
-  // Not every system knows the name.
+  // Not every system knows the name of the host.
   const place = { host: '127.0.0.1', port, path: `/${search}`, headers: { host }, timeout: 5_000 };
   return new Promise(resolve => {
     const asked = request({ ...place, method }, response => {

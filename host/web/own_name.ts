@@ -8,13 +8,13 @@ import { findBrowser } from '../browser.ts';
  * this machine; Safari asks the system, and a Mac knows none of them.
  */
 export async function findOwnName(): Promise<string> {
-  // Device authentication goes by the name's end.
+  // What is locked by fingerprint belongs to the end of the name, which stays the same.
   const name = `${randomBytes(8).toString('hex')}.calendar.localhost`;
   if (findBrowser()) return name;
   const isKnown = lookup(name).then(
     () => true,
     () => false,
   );
-  // A system that asks the whole network for it does not know it.
+  // A system that asks the whole network for the name does not know it.
   return (await Promise.race([isKnown, wait(1_000, false, { ref: false })])) ? name : 'localhost';
 }

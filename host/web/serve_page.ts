@@ -51,7 +51,7 @@ export async function servePage(
   return true;
 }
 
-/** Those of the last start, which had another name. */
+/** The cookies of the last start, which had another name. */
 function lastingCookies(cookies: string): string[] {
   return cookies
     .split('; ')

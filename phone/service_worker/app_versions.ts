@@ -1,4 +1,4 @@
-/** Comes with this script from the service. */
+/** The version of the app to which this script belongs. The service sends both together. */
 interface AppVersion {
   readonly name: string;
   /** What each file must hash to, by its path. */
@@ -10,9 +10,9 @@ interface AppVersion {
 declare const self: ServiceWorkerGlobalScope & { readonly version: AppVersion };
 
 const { name, files, chosen } = self.version;
-/** Of the user, whatever the version. */
+/** The cache of what the user has chosen, whatever the version. */
 const chosenCache = 'chosen';
-/** In seconds, before a file that was lost on its way is fetched again. */
+/** Seconds before a file that was lost on its way is fetched again. */
 const pauses = [1, 2, 4, 8, 16];
 
 /**
@@ -51,7 +51,7 @@ async function fetchVersion(): Promise<void> {
 }
 
 async function fetchSurely(path: string, integrity: string): Promise<Response> {
-  // So the browser takes what the page has fetched already.
+  // At this address the browser finds what the page has fetched already.
   const address = isNamedByContent(path) ? path : `${path}?${name}`;
   for (const pause of pauses) {
     try {
@@ -68,7 +68,7 @@ async function findChosen(path: string): Promise<Response> {
   const cache = await caches.open(chosenCache);
   const kept = await cache.match(path);
   if (kept) return kept;
-  // Versions before this one have kept all of them.
+  // Earlier versions have kept all pictures and tones.
   const file = (await caches.match(path)) ?? (await fetch(path));
   // It is shown also where there is no room for it.
   if (file.ok) await cache.put(path, file.clone()).catch(error => console.info(String(error)));
@@ -79,10 +79,10 @@ async function findFile(path: string, version: string): Promise<Response | undef
   return (await caches.match(path, { cacheName: cacheOf(version) })) ?? caches.match(path);
 }
 
-/** Other versions, as soon as no page is open that may need them. */
+/** Removes other versions, as soon as no page is open that may need them. */
 async function removeOthers(): Promise<void> {
   const open = await self.clients.matchAll({ type: 'window', includeUncontrolled: true });
-  // One of them may be a newer one that is just being fetched.
+  // Another version may be a newer one that is just being fetched.
   if (open.length > 0 || self.registration.installing) return;
   const others = (await caches.keys()).filter(key => key.startsWith(cacheOf('')) && key !== cacheOf(name));
   await Promise.all(others.map(key => caches.delete(key)));

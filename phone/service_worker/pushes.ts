@@ -21,17 +21,17 @@ declare const self: ServiceWorkerGlobalScope;
 type PushedText = Omit<PushedReminder, 'title'>;
 
 interface ShownPush {
-  /** A second one with the same takes its place. */
+  /** A notice takes the place of an earlier one with the same tag. */
   readonly tag: string;
   readonly silent: boolean;
   readonly data: PushedText;
 }
 
-/** Among the notes: what the user has pressed, until a page has opened it. */
+/** The place among the notes for what the user has pressed, until a page has opened it. */
 const pressedKey = 'pressed';
 const icon = '/icon_192.png';
 
-/** Among the notes: by which zone the clock went when the service last heard of a push. */
+/** The place among the notes for the zone by which the clock went when the service last heard of a push. */
 const zoneKey = 'told_zone';
 
 /** How many notices are about to be in sight. */
@@ -46,7 +46,7 @@ export function takePushes(): void {
     event.waitUntil(openPressed(store, event.notification.data));
   });
   self.addEventListener('pushsubscriptionchange', event => event.waitUntil(renew(store)));
-  // A page asks for it.
+  // A page asks what was pressed.
   self.addEventListener('message', event => {
     if (event.data === pressedKey && event.source) {
       event.waitUntil(Promise.all([handOver(store, event.source), renewTexts()]));
@@ -54,7 +54,7 @@ export function takePushes(): void {
   });
 }
 
-/** The browser has ended the subscription. Whoever wants no pushes had none. */
+/** Subscribes anew when the browser has ended the subscription. Whoever wants no pushes had none. */
 async function renew(store: BrowserStore): Promise<void> {
   if (!(await store.read('preferences', pushedUserKey))) return;
   await renewSubscription({
@@ -66,7 +66,7 @@ async function renew(store: BrowserStore): Promise<void> {
   });
 }
 
-/** The browser takes the right to push away from whoever shows nothing. */
+/** Shows a notice for each push: the browser takes the right to push away from whoever shows nothing. */
 async function showPush(store: BrowserStore, message: PushMessageData | null): Promise<void> {
   const reminder = readReminder(message);
   const isForUser =
@@ -83,11 +83,11 @@ async function showPush(store: BrowserStore, message: PushMessageData | null): P
   const timezone = new Intl.DateTimeFormat().resolvedOptions().timeZone;
   const needs = { secrets: new BrowserSecrets(store), http: new BrowserHttp(), service: location.origin };
   const tell = () => tellShown(reminder, { ...needs, timezone });
-  // After a flight, what the clock here is yet to come to is heard when it comes again.
+  // After a flight, a push may be too early by the clock here. Then it is heard when it comes again.
   const isElsewhere = (await store.read('notes', zoneKey)) !== timezone;
   const answer = isElsewhere ? await tell() : null;
   const silent = is_silent || before.has(name) || answer === 'early';
-  // It takes the place of one that the page has shown, and of the days before.
+  // The notice takes the place of one that the page has shown, and of those of the days before.
   await show(title, { tag: noticeNameOf(name), silent, data });
   if ((answer ?? (await tell())) && isElsewhere) await store.write('notes', { [zoneKey]: timezone });
 }
@@ -102,7 +102,7 @@ async function show(title: string, { tag, silent, data }: ShownPush): Promise<vo
   await self.registration.showNotification(title, options).finally(() => coming--);
 }
 
-/** "今天" is right for a day. */
+/** Writes the texts of notices anew, as "今天" is right for one day only. */
 async function renewTexts(): Promise<void> {
   // Chromium forgets a notice that comes while it is asked for the others.
   if (coming > 0) return;
@@ -113,7 +113,7 @@ async function renewTexts(): Promise<void> {
   }
 }
 
-/** It may come long after it left. */
+/** The text as it is right now: a push may come long after it left. */
 function textNow({ body, told }: PushedText): string {
   if (!told) return body;
   const offset = -new Date(told.begin?.time ?? Date.now()).getTimezoneOffset() * microsPerMinute;

@@ -9,7 +9,7 @@ interface RenewalNeeds {
   readonly http: Http;
   /** The address of the service. */
   readonly service: string;
-  /** With the key of the service. */
+  /** Subscribes to pushes with the key of the service. */
   readonly subscribe: (key: string) => Promise<unknown>;
 }
 

@@ -3,10 +3,10 @@ import { keepHanded } from '../worker/device/handed_files.ts';
 
 declare const self: ServiceWorkerGlobalScope;
 
-/** Named in `assets/public/app.webmanifest`. */
+/** The path for shared files, also named in `assets/public/app.webmanifest`. */
 const path = '/phone/shared';
 
-/** The phone offers the app in the share sheet of others. What they hand over never reaches the service. */
+/** Takes files from the share sheet of other apps, where the phone offers this one. They never reach the service. */
 export function takeSharedFiles(): void {
   const store = new BrowserStore('device');
   self.addEventListener('fetch', event => {

@@ -10,7 +10,7 @@ interface TellingNeeds {
   readonly http: Http;
   /** The address of the service. */
   readonly service: string;
-  /** By which the phone's clock goes. */
+  /** The time zone of the phone's clock. */
   readonly timezone: string;
 }
 
@@ -18,8 +18,9 @@ interface TellingNeeds {
 const patience = 5 * microsPerSecond;
 
 /**
- * Lets the service know that a push has arrived, and where: what did not, as in the air, comes again. early: so does this one, as
- * the clock here is yet to come to it. Null: it has not heard of it. Never fails.
+ * Lets the service know that a push has arrived, and in which zone: what has not arrived, as in the air, comes again.
+ * Gives "early" when this one does so, too, as the clock here is yet to come to its time; null when the service has not
+ * heard of it. Never fails.
  */
 export async function tellShown(
   { client_id, trigger_time }: PushedItem,

@@ -4,7 +4,7 @@ import { BrowserHttp } from '../worker/device/browser_http.ts';
 import { BrowserSecrets } from '../worker/device/browser_secrets.ts';
 import { sessionHeaders } from './session_headers.ts';
 
-/** Few browsers have it: it comes as soon as there is a network. */
+/** Comes as soon as there is a network. Few browsers have it. */
 interface SyncEvent extends ExtendableEvent {
   readonly tag: string;
 }
@@ -18,12 +18,15 @@ interface UnsentRequest {
   readonly body: JsonObject;
 }
 
-/** Among the notes: what a page has begun to tell the service of reminders. */
+/** The place among the notes for what a page has begun to tell the service of reminders. */
 const key = 'unsent_reminders';
-/** So long a page that is open has to do it by itself. */
+/** Milliseconds in which an open page may send this by itself. */
 const headStart = 10_000;
 
-/** What was set without a network rings, though the app was closed before there was one again. */
+/**
+ * Sends what a page could not, so that reminders set without a network ring, though the app was closed before there was
+ * one again.
+ */
 export function sendUnsentReminders(): void {
   const store = new BrowserStore('device');
   self.addEventListener('message', event => {
@@ -40,7 +43,10 @@ async function keep(store: BrowserStore, requests: readonly UnsentRequest[]): Pr
   if (requests.length > 0) await self.registration.sync?.register(key);
 }
 
-/** When this fails, the browser tries it again later. Whatever the service answers, the next page looks after it. */
+/**
+ * Sends all that was kept. When this fails, the browser tries it again later. Whatever the service answers, the next
+ * page looks after it.
+ */
 async function sendAll(store: BrowserStore): Promise<void> {
   const pages = await self.clients.matchAll({ type: 'window', includeUncontrolled: true });
   if (pages.length > 0) await new Promise(resolve => setTimeout(resolve, headStart));
@@ -53,7 +59,7 @@ async function sendAll(store: BrowserStore): Promise<void> {
     await http.send({ method: 'POST', url, headers, body: JSON.stringify(body) });
   }
   await store.change('notes', async notes => {
-    // A page may have begun with others since.
+    // A page may have begun with other requests since.
     if (JSON.stringify(await resultOf(notes.get(key))) === JSON.stringify(unsent)) notes.delete(key);
   });
 }

@@ -37,7 +37,10 @@ export class BrowserStore {
     });
   }
 
-  /** Whoever awaits anything but the store itself in between ends the transaction. */
+  /**
+   * Changes a store in one transaction. `work` awaits nothing but the store itself: anything else would end the
+   * transaction.
+   */
   async change<T>(
     name: StoreName,
     work: (store: IDBObjectStore) => Promise<T>,
@@ -73,9 +76,9 @@ export class BrowserStore {
     const forget = () => {
       this.database = null;
     };
-    // iPhones do so while the app is in the background.
+    // iPhones close the database while the app is in the background.
     database.onclose = forget;
-    // Another tab removes it, and would wait for this one.
+    // Another tab removes the database, and would wait for this one.
     database.onversionchange = () => {
       database.close();
       forget();
@@ -88,7 +91,7 @@ export class BrowserStore {
   }
 }
 
-/** All keys that begin with it. */
+/** All keys that begin with the prefix. */
 export function rangeOf(prefix: string): IDBKeyRange {
   return IDBKeyRange.bound(prefix, `${prefix}\uffff`);
 }

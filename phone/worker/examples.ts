@@ -3,19 +3,22 @@ import { BrowserStore, resultOf } from './browser_store.ts';
 
 /** Where a worker keeps what it shows. */
 export interface Place {
-  /** Of the `BrowserStore`. */
+  /** The name of the `BrowserStore`. */
   readonly store: string;
-  /** Of the databases. */
+  /** The folder of the databases. */
   readonly folder: string;
 }
 
 export const ownPlace: Place = { store: 'device', folder: '.databases' };
 export const examplesPlace: Place = { store: 'examples', folder: '.examples' };
 
-/** Among the notes of the user's own store: nobody looks at the examples any more. */
+/** Noted in the user's own store once nobody looks at the examples any more. */
 const leftKey = 'leftExamples';
 
-/** What somebody who only looks around finds, in a place of its own. The next page shows it, or the user's own again. */
+/**
+ * The examples for somebody who only looks around, in a place of their own. The next page shows them, or the user's own
+ * data again.
+ */
 export class Examples implements DemoSession {
   private readonly own = new BrowserStore(ownPlace.store);
 
@@ -29,14 +32,14 @@ export class Examples implements DemoSession {
     await this.show(examplesPlace);
   }
 
-  /** The page that comes then removes them: this one still has them open. */
+  /** Shows the user's own data again. The page that comes then removes the examples: this one still has them open. */
   async close(): Promise<void> {
-    // Where there is no room for the note, they stay until somebody looks around again.
+    // Where there is no room for the note, the examples stay until somebody looks around again.
     await this.own.write('notes', { [leftKey]: true }).catch(console.error);
     await this.show(ownPlace);
   }
 
-  /** Another tab may just have opened them: only those that somebody has left. */
+  /** Removes only examples that somebody has left: another tab may just have opened them. */
   removeLeft(): Promise<void> {
     return alone(async () => {
       if (await this.own.read('notes', leftKey)) await this.remove();
@@ -53,7 +56,7 @@ export class Examples implements DemoSession {
   }
 }
 
-/** Of all tabs. */
+/** Does what only one tab may do at a time. */
 function alone(work: () => Promise<void>): Promise<void> {
   return navigator.locks.request('examples', work);
 }

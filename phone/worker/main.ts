@@ -21,7 +21,7 @@ import { Examples, examplesPlace, ownPlace } from './examples.ts';
 import { listenForSight, pageSocket, tellNextPage } from './page_socket.ts';
 import { TabData } from './tab_data.ts';
 
-/** Has no place here, and nobody offers it. */
+/** Stands for what a browser does not have, and nobody offers there. */
 const missing = async () => {
   throw new Error('A browser does not have this');
 };
@@ -66,7 +66,7 @@ async function claim(isForced: boolean): Promise<boolean> {
   return isOurs;
 }
 
-/** The page is still being loaded, and asks for it first. */
+/** Begun at once: the page is still being loaded, and asks for this first. */
 let firstClaim: Promise<boolean> | null = claim(false);
 const windows: OpenWindows = new OpenWindows(databases, clock, isForced => {
   const begun = isForced ? null : firstClaim;
@@ -80,7 +80,7 @@ listenForSight(async isHidden => {
   if (isHidden) return;
   if (!windows.hasOwner) await windows.lookAgain();
   else if (!(await data.isOurs())) windows.startAnew();
-  // Else a tab in a window beside it could take them, and this one would not notice.
+  // Takes the files back: else a tab in a window beside this one could take them unnoticed.
   else await data.use(() => {});
 });
 
@@ -93,7 +93,7 @@ const examples = new Examples(async ({ store: next }) => {
 firstClaim
   .then(() => {
     if (!isDemo) return examples.removeLeft();
-    // The browser may have cleared them. Nobody could leave an empty place.
+    // The browser may have cleared the examples, and nobody could leave an empty place.
     return Object.keys(preferences.all).length === 0 ? examples.close() : undefined;
   })
   .catch(console.error);

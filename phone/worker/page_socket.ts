@@ -12,12 +12,12 @@ export const pageSocket: Socket = {
   },
 };
 
-/** What the next page shows. Its worker has to know that as it starts, and hears of it by its name. */
+/** Says what the next page is to show. Its worker has to know that as it starts, and hears of it by its name. */
 export function tellNextPage(place: string): void {
   postMessage(place);
 }
 
-/** The page says by a plain text whether it is seen. */
+/** Calls when the page is hidden or seen again, which it says by a plain text. */
 export function listenForSight(changed: (isHidden: boolean) => void): void {
   addEventListener('message', ({ data }) => {
     if (typeof data === 'string') changed(data === 'hidden');

@@ -16,15 +16,20 @@ interface TabDataNeeds {
   readonly clock: Clock;
   readonly store: BrowserStore;
   readonly files: DataFiles;
-  /** Another tab takes over: what is under way is to be finished. */
+  /** Finishes what is under way, as another tab takes over. */
   finish(): Promise<void>;
 }
 
-/** A tab that is just closing lets go in a moment. One that the browser has frozen does not answer. */
+/**
+ * Milliseconds to wait for another tab. One that is just closing lets go in a moment. One that the browser has frozen
+ * does not answer.
+ */
 const patience = 3_000;
-/** Somebody has pressed a button, and the other tab may have much to write. */
+/** Milliseconds to wait once somebody has pressed a button: the other tab may have much to write. */
 const longPatience = 20_000;
-/** A hidden page may be frozen at any time. What it writes comes in quick succession. */
+/**
+ * Milliseconds after which a hidden page rests: it may be frozen at any time. What it writes comes in quick succession.
+ */
 const restAfter = 50;
 
 /** Among the notes: the tab that was the last to claim the data. */
@@ -49,10 +54,10 @@ export class TabData {
     });
   }
 
-  /** From now on, this tab is the one that works on the data. */
+  /** Makes this tab the one that works on the data. False while another one keeps them. */
   async claim(isForced: boolean): Promise<boolean> {
     if (!(await this.lock(isForced))) return false;
-    // They are wanted in a moment. Nobody else can open them, so the note may follow.
+    // The files are wanted in a moment. Nobody else can open them, so the note may follow.
     this.opening ??= this.orAgain(this.needs.files.open());
     this.use(() => {}).catch(error => console.error('[TabData]', error));
     const note = async (notes: IDBObjectStore) => notes.put(this.id, ownerKey);

@@ -12,7 +12,7 @@ import { kinds } from '../../service/sync/kinds.ts';
 import { skills } from '../../src/ai/rules/skills.ts';
 
 const firstPort = 8471;
-/** Of all that the assistant is asked for. */
+/** Where apps ask for what the assistant can do. */
 const paths: Readonly<Record<string, string>> = {
   ...Object.fromEntries(Object.keys(skills).map(skill => [skill, skillPath + skill])),
   ...recognitionPaths,
@@ -22,12 +22,12 @@ const spoilers = Object.keys(skillSpoilers) as SkillSpoiler[];
 /** The service for trying out by hand, with an address for each copy of the app. Lines make it fail for one of them. */
 export class ServiceForCopies {
   private readonly ends = new Map<string, (() => void)[]>();
-  /** Of the assistant, by copy and skill. */
+  /** What the assistant was told to answer, by copy and skill. */
   private readonly scripted = new Map<string, string>();
 
   private constructor(
     private readonly copies: readonly string[],
-    /** With the accounts. */
+    /** The folder with the accounts. */
     readonly folder: string,
     private readonly options: ServiceOptions,
     private running: RunningService,
@@ -63,7 +63,7 @@ export class ServiceForCopies {
     this.ends.clear();
   }
 
-  /** How the first ones are started on the desktop. */
+  /** Prints how the first copies are started on the desktop. */
   printStarts(count = this.copies.length): void {
     for (const [index, copy] of this.copies.slice(0, count).entries()) {
       console.log(`npm start -- --data ${copy} --service ${this.service.addresses[index]}`);
@@ -71,8 +71,8 @@ export class ServiceForCopies {
   }
 
   /**
-   * Such as "A lost /sync/push 1", "A late 2", "A refused /user/info 500", "A bad_ack swapped todo", "A answer chat 慢慢来",
-   * "A cut chat", "A requests", "B off".
+   * Does what a line says, such as "A lost /sync/push 1", "A late 2", "A refused /user/info 500", "A bad_ack swapped
+   * todo", "A answer chat 慢慢来", "A cut chat", "A requests", "B off". Gives what to print.
    */
   obey(line: string): string {
     const [copy = '', word, ...rest] = line.split(/\s+/);
@@ -131,7 +131,7 @@ export class ServiceForCopies {
   }
 }
 
-/** Takes the number that some faults begin with. The text is that of an answer to be cut. */
+/** Takes the number that some faults begin with. `text` is an answer that is to be cut. */
 function readValue(name: string, numbers: number[], text = ''): FaultOptions {
   if (name === 'late' || name === 'wait') return { seconds: numbers.shift() ?? 5 };
   if (name === 'cut') return { size: numbers.shift() ?? Math.ceil([...text].length / 2) };

@@ -42,7 +42,7 @@ async function withFilledApp(harm: (app: RunningApp, stored: Facts) => Promise<O
 async function fill(app: RunningApp): Promise<Facts> {
   const { data } = await openData(app);
   for (const round of ['a', 'b', 'c']) {
-    // All but the last, which takes away again.
+    // All changes but the last, which takes events away again.
     for (const change of data.changesOf(round).slice(0, -1)) await change.run();
   }
   return data.facts;
@@ -129,7 +129,7 @@ async function lockEvents(app: RunningApp, stored: Facts): Promise<Outcome> {
   return { losses: [...late, ...losses], note: `the save waited, another one took ${waited} ms` };
 }
 
-/** Over a folder in which each store has changed since. */
+/** Copies a backup over a folder in which each store has changed since. */
 async function putBack(end: (app: RunningApp) => Promise<void>): Promise<Outcome> {
   const folder = await thaw('0.1.0');
   const backup = await thaw('0.1.0');

@@ -28,7 +28,7 @@ export async function killApps(kills: number): Promise<Outcome> {
         isKilled = true;
         await app.kill();
       };
-      // Some end before their window is ready.
+      // Some apps are killed before their window is ready.
       let killed = round % 10 === 0 ? killWithin(300) : null;
       try {
         const data = await StoredData.open(await openWindow(app.url));
@@ -58,7 +58,10 @@ export async function killApps(kills: number): Promise<Outcome> {
   return { losses, note: `${confirmed} changes were confirmed` };
 }
 
-/** What was under way may be there or not, but not in part. */
+/**
+ * Says where something else was found than was stored. A change that was under way may be there or not, but not in
+ * part.
+ */
 export function lossesOf(stored: Facts, underWay: Facts | null, found: Facts): readonly string[] {
   const differs = (wanted: Facts) => (name: string) =>
     (wanted.get(name) ?? null) !== (found.get(name) ?? null);

@@ -36,9 +36,12 @@ const layers = [
   ['app'],
 ];
 
-/** Which addresses lead inside, and where what reads pictures lies, has one home. */
+/**
+ * Files of the host that the service uses, too: they alone know which addresses lead inside, and where the packages lie
+ * that read pictures.
+ */
 const sharedByHost = ['host/device/outside.ts', 'host/assistant/picture_packages.ts'];
-/** What rings without a window goes by the same clocks, and says the same. */
+/** Files of src/calendar_core by which reminders ring without a window: at the same times, and with the same words. */
 const sharedByRinging = ['zone_database', 'reminder_lines'].map(name => `src/calendar_core/time/${name}.ts`);
 
 interface Fault {

@@ -7,7 +7,7 @@ import { isWithin, type StepResult } from './step.ts';
 
 interface Source {
   readonly file: string;
-  /** Comments are blank. */
+  /** The text, with blanks in place of comments. */
   readonly text: string;
 }
 
@@ -42,7 +42,7 @@ function readSources(): Source[] {
 
 const comments = /\/\*[\s\S]*?\*\/|^\s*\/\/.*/gm;
 
-/** Leaves everything else in its place. */
+/** Blanks what the pattern finds, and leaves everything else in its place. */
 function blank(text: string, pattern: RegExp): string {
   return text.replace(pattern, found => found.replace(/\S/g, ' '));
 }
@@ -64,7 +64,7 @@ function checkClasses(sources: readonly Source[], report: Report): void {
         used.add(`${file} ${place.name}`);
         if (!known.some(({ name }) => name === place.name)) report(place, `${path} has no .${place.name}`);
       }
-      // Any of them may be meant.
+      // Any class may be meant.
       if (view.text.includes(`${styles}[`)) for (const { name } of known) used.add(`${file} ${name}`);
     }
   }
@@ -74,12 +74,15 @@ function checkClasses(sources: readonly Source[], report: Report): void {
 }
 
 function findClasses({ file, text }: Source): Place[] {
-  // What is no selector, or not of this module.
+  // Text that is no selector, or not of this module.
   const others = /@[^{;]*|:global\(.*?\)|(?<=[{;])[^{};]*(?=[;}])/g;
   return find(/(?<=\.)[a-z_][\w-]*/gi, { file, text: blank(text, others) });
 }
 
-/** The sheets of most views come when they are opened. What concerns all elements then costs a layout of the whole page. */
+/**
+ * Finds rules of one view that concern all elements. The sheets of most views come when they are opened, and such a
+ * rule then costs a layout of the whole page.
+ */
 function checkReach(sources: readonly Source[], report: Report): void {
   for (const module of sources.filter(({ file }) => file.endsWith('.module.css'))) {
     for (const place of find(/@property|@layer|(?<=^|\})\s*(?:::|\*)[\w-]*/g, module)) {
@@ -91,7 +94,7 @@ function checkReach(sources: readonly Source[], report: Report): void {
 /** Compares the variables that something sets with those that something reads. */
 function checkVariables(sources: readonly Source[], ofTheme: ReadonlySet<string>, report: Report): void {
   const read = sources.flatMap(source => find(/(?<=var\(\s*)--[a-z][\w-]*(?![\w$-])/gi, source));
-  // In a style sheet, or as the name of a property in a view.
+  // A variable is set in a style sheet, or as the name of a property in a view.
   const set = sources.flatMap(source => find(/(?<=[\s{;'"`])--[a-z][\w-]*(?=:|['"`]| \{)/gi, source));
   const namesRead = new Set([...ofTheme, ...read.map(({ name }) => name)]);
   const namesSet = new Set([...ofTheme, ...set.map(({ name }) => name)]);
@@ -102,9 +105,9 @@ function checkVariables(sources: readonly Source[], ofTheme: ReadonlySet<string>
   for (const place of set) if (!namesRead.has(place.name)) report(place, `nothing reads ${place.name}`);
 }
 
-/** Those that the running app sets: our colours, and what Material UI makes of the theme. */
+/** Variables that the running app sets: our colours, and what Material UI makes of the theme. */
 async function themeVariables(): Promise<Set<string>> {
-  // Only now, as Material UI takes longer to load than all the rest.
+  // Loaded only now, as Material UI takes longer than all the rest.
   const { theme } = await import('../../src/ui_common/look/theme.tsx');
   const names = JSON.stringify(theme.vars).match(/(?<="var\()--[\w-]+/g) ?? [];
   return new Set([...names, ...Object.keys(lookVariables(selectedLightPalette('')))]);

@@ -35,7 +35,10 @@ const memory = '/dev/shm';
 const prefix = 'corvel-tests-';
 const hour = 60 * 60 * 1000;
 
-/** In memory, if there is room: on a disk, the tests wait for each change until it is written. */
+/**
+ * Makes a folder for what the tests write. It lies in memory, if there is room: on a disk, the tests wait for each
+ * change until it is written.
+ */
 function makeFolder(): string {
   if (!hasRoomInMemory()) return mkdtempSync(join(tmpdir(), prefix));
   for (const name of readdirSync(memory)) if (name.startsWith(prefix)) removeIfAbandoned(join(memory, name));
@@ -53,13 +56,13 @@ function hasRoomInMemory(): boolean {
   }
 }
 
-/** A run that was cut off has left its folder. */
+/** Removes the folder of a run that was cut off. */
 function removeIfAbandoned(folder: string): void {
   const changed = statSync(folder, { throwIfNoEntry: false })?.mtimeMs ?? Date.now();
   if (Date.now() - changed > hour) rmSync(folder, { recursive: true, force: true });
 }
 
-/** Tests that could not even start have written no report. */
+/** Reads how many tests have passed. Those that could not even start have written no report. */
 function readCounts(report: string): TestCounts {
   try {
     const found = JSON.parse(readFileSync(report, 'utf8'));

@@ -15,10 +15,10 @@ export interface AccountParts {
   readonly sessions: Sessions;
   readonly codes: Codes;
   readonly proof: PasswordProof;
-  /** What strangers may try from one place: accounts, passwords and codes. */
+  /** Limits what strangers may try from one place: accounts, passwords and codes. */
   readonly strangers: SharedLimit;
   readonly outgoing: Outgoing;
-  /** The only addresses that may have a new account. Any unless told. */
+  /** The only addresses that may sign up. Undefined where anybody may. */
   readonly invited: readonly string[] | undefined;
   /** The WeChat user whom a code stands for. Null where WeChat does not answer. */
   readonly weixinUserOf: (code: string) => string | null;

@@ -23,7 +23,7 @@ onEachDatabase(makeDatabase => {
     return { clock, service, codeFor, errcodeOf };
   }
 
-  // Side by side, as passwords take their time.
+  // These tests run side by side, as hashing passwords takes its time.
   test.concurrent('somebody signs up, and is told who that is', async ({ onTestFinished }) => {
     const { clock, service, codeFor } = await start(onTestFinished);
     expect(await service.ask('GET /user/check/email', { email: anna })).toEqual({ status: 200, errcode: 0 });

@@ -6,8 +6,8 @@ import { wrongPassword } from './password_proof.ts';
 import { describeUser, type User } from './users.ts';
 
 /**
- * Signs a user in, and gives what the app is told. `password` is the stored one that was proved: another request may
- * have changed it meanwhile.
+ * Signs a user in and gives what the app is told. `password` is the stored hash that was proved: this fails when
+ * another request has changed it meanwhile.
  */
 export async function beginSession(
   { sessions, clock }: AccountParts,

@@ -17,7 +17,7 @@ export function bindingRoutes({ database, users, sessions, codes }: AccountParts
     const [address, code] = [fields.address(channel), fields.code()];
     const password = fields.has('password') ? fields.password() : null;
     const user = await users.ofSession(session);
-    // Asked for again, as the answer was lost.
+    // The app asks again when the answer was lost.
     if (user[channel] === address) return {};
     if (user.password === null && password === null) throw new Refusal(passwordNeeded);
     const use = { purpose: purposes.bind, channel, address, place };
@@ -25,7 +25,7 @@ export function bindingRoutes({ database, users, sessions, codes }: AccountParts
     const hash = user.password ?? (await hashPassword(password ?? ''));
     try {
       await database.transaction(async sql => {
-        // An address that is there already can only be removed with a code of its own.
+        // An address that the user already has is not replaced. It can only be removed, with a code of its own.
         const bound = await sql.run(
           `UPDATE users SET ${channel} = ?, password = COALESCE(password, ?)
            WHERE id = ? AND ${channel} IS NULL RETURNING id`,
@@ -65,7 +65,7 @@ export function bindingRoutes({ database, users, sessions, codes }: AccountParts
   };
 }
 
-/** Another device may remove another one at the same time: one is always left. */
+/** Removes a way to sign in. One is always left, also when another device removes another one at the same time. */
 export async function removeWay(sql: Sql, user: User, way: SignInWay): Promise<void> {
   const others = signInWays.filter(other => other !== way).map(other => `${other} IS NOT NULL`);
   const removed = await sql.run(

@@ -32,7 +32,7 @@ export function passwordRoutes(parts: AccountParts): Routes {
     try {
       await codes.check(use, code);
     } catch (refusal) {
-      // The answer may have been lost: then this is the password already.
+      // The app asks again when the answer was lost: then the user has this password already.
       if (user.password === null || !(await proof.isRight(user, password, call))) throw refusal;
       const { token } = await database.transaction(sql => beginSession(parts, sql, user, device));
       return { token };
@@ -52,12 +52,12 @@ export function passwordRoutes(parts: AccountParts): Routes {
     const [old, password] = [fields.password('old_password'), fields.password()];
     const user = await users.ofSession(session);
     if (old === password) {
-      // The app only asks whether it is right.
+      // The app only asks whether the password is right.
       await proof.require(user, old, call);
       return { token: session.token };
     }
     const isProved = await proof.isRight(user, old, call);
-    // After a lost answer the app asks again, and the new one is there already.
+    // After a lost answer the app asks again, and the new password is there already.
     if (!isProved && !(await isPasswordOf(password, user.password ?? ''))) throw new Refusal(wrongPassword);
     const hash = await hashPassword(password);
     return database.transaction(async sql => {

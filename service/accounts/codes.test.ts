@@ -56,7 +56,7 @@ onEachDatabase(makeDatabase => {
       const guesses = Array.from({ length: 20 }, () => outcome(wrongFor(other), { place }));
       expect((await Promise.all(guesses)).filter(guess => guess === wrong).length).toBeLessThanOrEqual(10);
     }
-    // Nobody else can try any more, but whoever has asked at home.
+    // Only whoever has asked at home can still try.
     expect(await outcome(code, { place: 'elsewhere' })).toBe(expired);
     for (let guess = 0; guess < 4; guess++) expect(await outcome(wrongFor(code))).toBe(wrong);
     expect(await outcome(code)).toBe('good');

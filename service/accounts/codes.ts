@@ -14,12 +14,12 @@ const expired = { phone: -5, email: -25 } as const;
 const mostTries = 5;
 const lifetime = 10 * minute;
 
-/** For what a code is, and who asks. */
+/** What a code is good for, and who asks for it. */
 export interface CodeUse {
   readonly purpose: Purpose;
   readonly channel: Channel;
   readonly address: string;
-  /** From where: a device of the user, or a network. */
+  /** Where the request comes from: a device of the user, or a network. */
   readonly place: string;
 }
 
@@ -40,7 +40,7 @@ export class Codes {
     this.tries = new SharedMemory(parts, 'code', lifetime);
   }
 
-  /** Takes the place of an earlier one. Null: that was a moment ago. */
+  /** Makes a code that replaces the earlier one from this place. Null when that one is less than a minute old. */
   async make(use: CodeUse): Promise<string | null> {
     const { database, clock } = this.parts;
     const code = String(randomInt(1_000_000)).padStart(6, '0');
@@ -58,23 +58,23 @@ export class Codes {
     return made.length > 0 ? code : null;
   }
 
-  /** Until there can be another one. Who has used theirs need not wait. */
+  /** How long somebody has to wait for another code. Whoever has used theirs need not wait. */
   async secondsLeft(use: CodeUse): Promise<number> {
     const own = (await this.sentFor(use)).find(({ place }) => place === hashOf(use.place));
     return own ? Math.max(0, Math.ceil((own.sent + minute - this.parts.clock.instant) / 1000)) : 0;
   }
 
-  /** It has not arrived. */
+  /** Forgets a code that could not be sent. */
   async forget(use: CodeUse): Promise<void> {
     const values = [keyOf(use), hashOf(use.place)];
     await this.parts.database.run('DELETE FROM codes WHERE address = ? AND place = ?', ...values);
   }
 
-  /** Fails unless it is the right one. It stays good until it is used. */
+  /** Fails unless the code is right. It stays good until `use`. */
   async check(use: CodeUse, code: string): Promise<void> {
     const sent = await this.sentFor(use);
     const own = sent.filter(({ place }) => place === hashOf(use.place));
-    // People may read their mail elsewhere, or go on over another network.
+    // Codes sent for other places count as well: people may read their mail elsewhere, or go on over another network.
     const others = sent.filter(sentCode => !own.includes(sentCode));
     let isChecked = false;
     for (const [place, codes] of [
@@ -89,7 +89,7 @@ export class Codes {
     throw new Refusal((isChecked ? wrong : expired)[use.channel]);
   }
 
-  /** The last step of what it was asked for, so that a failure before does not cost the code. */
+  /** Uses up the code, as the last step of what it was asked for: a failure before that does not cost the code. */
   async use(sql: Sql, use: CodeUse, code: string): Promise<void> {
     const used = await sql.run<SentCode>('DELETE FROM codes WHERE address = ? RETURNING code', keyOf(use));
     const isThere = used.some(known => known.code === hashOf(keyOf(use) + code));

@@ -6,7 +6,10 @@ const mostRows = 500;
 const mostBytes = 4_000_000;
 const large = ['rows', 'former_rows'];
 
-/** What deleted accounts have left, a little at a time: others go on meanwhile. What is cut off goes on with the next start. */
+/**
+ * Removes what deleted accounts have left, a little at a time: others go on meanwhile. The next start of the service
+ * does what is left.
+ */
 export async function clearDeleted(database: Database): Promise<void> {
   const left = await database.run<{ id: number }>(
     'SELECT id FROM users WHERE id IN (SELECT id FROM deleted_users)',
@@ -23,7 +26,7 @@ export async function clearDeleted(database: Database): Promise<void> {
   if (left.length > 0) await database.shrink();
 }
 
-/** Gives whether there was something. */
+/** Deletes some rows of a user, and tells whether there were any. */
 async function deleteSome(database: Database, table: string, userId: number): Promise<boolean> {
   const rows = await database.run<{ id: number; bytes: number }>(
     `SELECT id, octet_length(data) AS bytes FROM ${table} WHERE user_id = ? ORDER BY id LIMIT ${mostRows}`,

@@ -4,7 +4,7 @@ import { ShortMemory } from './short_memory.ts';
 
 export const tooMany = -26;
 
-/** So many tries in so much time, for each key. */
+/** Allows so many tries in so much time, for each key. */
 export class Limit {
   private readonly tries: ShortMemory<{ count: number }>;
 
@@ -16,7 +16,9 @@ export class Limit {
     this.tries = new ShortMemory(clock, milliseconds);
   }
 
-  /** Counts before the outcome is known, or many tries at once would all pass. */
+  /**
+   * Fails when there were too many tries. Counts this one before its outcome is known, or many at once would all pass.
+   */
   count(key: string, code = tooMany, status?: number, retryAfterSeconds?: number): void {
     const tries = this.tries.get(key) ?? { count: 0 };
     if (tries.count >= this.most) throw new Refusal(code, status, retryAfterSeconds);
@@ -24,13 +26,13 @@ export class Limit {
     tries.count++;
   }
 
-  /** It was no try that counts. */
+  /** Takes back a try that does not count. */
   giveBack(key: string): void {
     const tries = this.tries.get(key);
     if (tries && tries.count > 0) tries.count--;
   }
 
-  /** Only work that fails is a try. */
+  /** Does the work, which counts as a try only when it fails. */
   async guard<T>(key: string, code: number, work: () => Promise<T>): Promise<T> {
     this.count(key, code);
     const result = await work();

@@ -15,7 +15,7 @@ test('nobody tries many passwords, accounts or addresses', async () => {
   const stranger = (index: number) => ({ email: `${index}@example.com`, password: sentForm('secret') });
   await service.signUp(email, 'secret');
 
-  // At once: none may pass before the others have failed.
+  // All at once: none may pass before the others have failed.
   const wrong = await errcodes(12, 'POST /user/login/email', () => ({ email, password: sentForm('guess') }));
   expect([countOf(wrong, -3), countOf(wrong, -26)]).toEqual([10, 2]);
   expect(await service.logIn(email, 'secret')).toBe('undefined');
@@ -32,7 +32,7 @@ test('nobody tries many passwords, accounts or addresses', async () => {
   const sent = await errcodes(20, 'POST /user/email_code', index => ({ ...stranger(index), from: '1' }));
   expect([countOf(sent, 0), countOf(sent, -7)]).toEqual([17, 3]);
 
-  // An address gets ten codes a day, two of them above.
+  // An address gets ten codes a day from one place. Two were sent above.
   clock.advance(hour);
   const ofDay: number[] = [];
   for (let index = 0; index < 10; index++) {
@@ -60,9 +60,9 @@ test('its owner gets in while strangers from everywhere guess a password, and fe
     at(place, 'POST /user/email_code', { email, from: '3', device_id });
   for (const place of places.slice(0, 15)) expect(await askForCode(place)).toMatchObject({ errcode: 0 });
 
-  // Somebody at home, too.
+  // Somebody in the owner's own network guesses, too.
   await Promise.all(Array.from({ length: 60 }, () => logIn('10.1.0.2', 'guess')));
-  // On a device that the account knows.
+  // The owner still gets in on a device that the account knows.
   expect(await logIn('10.1.0.2', 'secret', 'laptop')).toMatchObject({ errcode: 0 });
   expect(await logIn('10.1.0.3', 'secret', 'new phone')).toMatchObject({ errcode: -26 });
   expect(await askForCode('10.1.0.3')).toMatchObject({ errcode: 0 });

@@ -18,8 +18,8 @@ interface ProofParts {
 }
 
 /**
- * Whether somebody knows the password of a user, and not by trying many. The devices of a user have tries of their own: no
- * stranger can use them up.
+ * Finds out whether somebody knows a user's password, and lets nobody try many. The devices of a user have tries of
+ * their own: no stranger can use them up.
  */
 export class PasswordProof {
   private readonly ofOne: SharedLimit;

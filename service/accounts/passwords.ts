@@ -4,7 +4,7 @@ import { promisify } from 'node:util';
 const cost = { N: 2 ** 14, r: 8, p: 5 };
 const hashOf = promisify<string, Buffer, number, ScryptOptions, Buffer>(scrypt);
 
-/** Salt and hash, as they are stored. */
+/** Gives salt and hash, as they are stored. */
 export async function hashPassword(password: string): Promise<string> {
   const salt = randomBytes(16);
   const hash = await hashOf(password, salt, 32, cost);

@@ -3,10 +3,12 @@ import type { Sessions } from './sessions.ts';
 import type { SharedLimit } from './shared_limit.ts';
 import type { User } from './users.ts';
 
-/** Where somebody is who asks about a user, for what is counted by place. */
+/** Where a request about a user comes from. Tries are counted by place. */
 export interface Place {
   readonly name: string;
-  /** It is a device of the user, of which nobody else knows the name. Else it is a network, with strangers in it. */
+  /**
+   * Whether it is a device of the user, whose name nobody else knows. Otherwise it is a network, with strangers in it.
+   */
   readonly isKnown: boolean;
 }
 
@@ -21,7 +23,10 @@ export async function placeOf(
   return { name: isKnown ? device : call.origin, isKnown };
 }
 
-/** Of strangers, who may be many in one network, only so much work may fail. It counts for nobody on a device of their own. */
+/**
+ * Does the work. Strangers may be many in one network, and only so much of their work may fail. On a device of the
+ * user, nothing is counted.
+ */
 export async function guard<T>(
   {
     sessions,

@@ -22,7 +22,7 @@ export function profileRoutes(parts: AccountParts): Routes {
     return { devices: others.map(({ os_name, device_model }) => ({ os_name, device_model })) };
   }
 
-  /** Whoever signs in where another account was learns whether that one is lost, or was deleted on purpose. */
+  /** Whoever signs in where another account was before learns whether that one is lost, or was deleted on purpose. */
   async function former({ fields }: Call) {
     const id = fields.integer('id');
     const [user] = await database.run('SELECT id FROM users WHERE id = ?', id);
@@ -42,7 +42,7 @@ export function profileRoutes(parts: AccountParts): Routes {
     if (changed.email_notify === 1 && !outgoing.hasMail) {
       throw new ExplainedRefusal('服务器没有设置发信邮箱，暂时无法发送邮件通知');
     }
-    // Alone with the user: each device may change another setting.
+    // Alone with the user, as two devices may change different settings at the same time.
     return database.transaction(async sql => {
       const [user] = await sql.run<User>('SELECT * FROM users WHERE id = ?', session.userId);
       if (!user) throw sessionOver();
@@ -53,7 +53,7 @@ export function profileRoutes(parts: AccountParts): Routes {
   }
 
   async function remove(call: Call) {
-    // The answer may have been lost, and the session went with the account.
+    // The app asks again when the answer was lost. The session went with the account.
     if (await deleted.get(call.token)) return {};
     const user = await users.ofSession(call.session);
     await proof.require(user, call.fields.password(), call);

@@ -14,7 +14,7 @@ const notSent: Readonly<Record<Channel, number>> = { email: -23, phone: -6 };
 export function codeRoutes(parts: AccountParts): Routes {
   const { users, sessions, codes, outgoing } = parts;
   const ofPlace = new SharedLimit(parts, 'codes of a place', 20, hour);
-  // Whoever asks for codes for somebody else leaves them theirs, and does not fill their mailbox.
+  // Whoever asks for codes for somebody else's address neither uses up those of its owner nor fills the mailbox.
   const ofBoth = new SharedLimit(parts, 'codes for a place', 10, day);
   const ofAddress = new SharedLimit(parts, 'codes for an address', 100, day);
 
@@ -37,7 +37,7 @@ export function codeRoutes(parts: AccountParts): Routes {
     await ofBoth.count(both, refusal);
     if (!isKnown) await ofAddress.count(address, refusal);
     const code = await codes.make(use);
-    // Asked for twice in the same moment.
+    // Another request in the same moment has got the code.
     if (code === null) throw new Refusal(refusal, 200, await codes.secondsLeft(use));
     try {
       await outgoing.sendCode(channel, address, code);

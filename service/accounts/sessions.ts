@@ -10,7 +10,7 @@ export interface Session {
   readonly id: string;
   readonly userId: number;
   readonly device: DeviceFields;
-  /** As the request brought it. */
+  /** The token that came with the request, which may be the former one. */
   readonly token: string;
 }
 
@@ -24,11 +24,13 @@ interface SessionRow {
   readonly last_use: number;
 }
 
-/** One that nobody has used for so long is over. */
+/** A session that nobody has used for so long is over. */
 const lifetime = 90 * day;
-/** Whoever reads the notices on a phone may open nothing for months. */
+/**
+ * SQL for sessions of phones that get pushes. No time ends them: whoever reads the notices may open nothing for months.
+ */
 const hasPhone = 'EXISTS (SELECT 1 FROM subscriptions WHERE session_id = sessions.id)';
-/** With the moment from `oldestUse`. */
+/** SQL for sessions that are not over. Its value is `oldestUse`. */
 export const isOpen = `(last_use > ? OR ${hasPhone})`;
 
 export function oldestUse(now: number): number {
@@ -58,7 +60,7 @@ export class Sessions {
     return { id: row.id, userId: row.user_id, device: JSON.parse(row.device), token };
   }
 
-  /** Whatever its token is by now. */
+  /** Whether the session is still open, whatever its token is by now. */
   async isOpen({ id }: Session): Promise<boolean> {
     const rows = await this.database.run(
       `SELECT id FROM sessions WHERE id = ? AND ${isOpen}`,
@@ -68,7 +70,7 @@ export class Sessions {
     return rows.length > 0;
   }
 
-  /** Whether the user has signed in there, and did not end that by a new password. */
+  /** Whether the user has signed in on this device, and has not ended that by a new password. */
   async hasDevice(userId: number, device: string): Promise<boolean> {
     if (device === '') return false;
     const rows = await this.database.run<Pick<SessionRow, 'device'>>(
@@ -79,7 +81,7 @@ export class Sessions {
     return rows.some(row => (JSON.parse(row.device) as DeviceFields).device_id === device);
   }
 
-  /** What a new password would sign out, the last used first. */
+  /** The other devices of the user, which a new password would sign out. The last used comes first. */
   async findOthers({ id, userId, device }: Session): Promise<readonly DeviceFields[]> {
     const rows = await this.database.run<Pick<SessionRow, 'id' | 'device'>>(
       `SELECT id, device FROM sessions WHERE user_id = ? AND id <> ? AND ${isOpen} ORDER BY last_use DESC`,
@@ -96,7 +98,7 @@ export class Sessions {
     return [...others.values()];
   }
 
-  /** Gives its token. */
+  /** Begins a session and gives its token. */
   async begin(sql: Sql, userId: number, device: DeviceFields): Promise<string> {
     const now = this.clock.instant;
     const token = newToken();
@@ -115,8 +117,8 @@ export class Sessions {
   }
 
   /**
-   * Gives a new token when the present one is older than `age`. That one goes on until the new one has arrived: this
-   * answer, too, may get lost.
+   * Gives a new token when the present one is older than `age`. The present one stays good until the new one has
+   * arrived: this answer, too, may get lost.
    */
   async renew(session: Session, age: number): Promise<string | null> {
     const token = newToken();
@@ -134,13 +136,16 @@ export class Sessions {
     return renewed.length > 0 ? token : null;
   }
 
-  /** After a new password. */
+  /** Ends the sessions of a user after a new password. */
   async endAll(sql: Sql, userId: number, except = ''): Promise<void> {
     await bidFarewell(sql, userId, 'password', { now: this.clock.instant, except });
     await sql.run('DELETE FROM sessions WHERE user_id = ? AND id <> ?', userId, except);
   }
 
-  /** Gives its new token. The present one goes on for a moment, as the answer may get lost. */
+  /**
+   * Ends the other sessions of the user and gives this one a new token. The present token stays good for a moment, as
+   * the answer may get lost.
+   */
   async endOthers(sql: Sql, { id, userId, token: former }: Session): Promise<string> {
     await this.endAll(sql, userId, id);
     const now = this.clock.instant;
@@ -163,7 +168,7 @@ export class Sessions {
         row.token,
       );
     }
-    // Not with each request.
+    // Once an hour is enough.
     if (now - row.last_use > hour) {
       await this.database.run('UPDATE sessions SET last_use = ? WHERE id = ?', now, row.id);
     }

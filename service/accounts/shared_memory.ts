@@ -6,7 +6,10 @@ interface Passing {
   readonly value: number;
 }
 
-/** Numbers that are forgotten after a while. All processes on a database know them, and so does the next one. */
+/**
+ * Numbers that are forgotten after a while. They lie in the database: all its processes know them, also after a
+ * restart.
+ */
 export class SharedMemory {
   private nextCleaning = 0;
 
@@ -26,7 +29,7 @@ export class SharedMemory {
     return found?.value ?? null;
   }
 
-  /** Its time begins anew. */
+  /** Stores a number, whose time begins anew. */
   async set(key: string, value: number): Promise<void> {
     await this.clean();
     const ends = this.parts.clock.instant + this.milliseconds;
@@ -39,7 +42,7 @@ export class SharedMemory {
     );
   }
 
-  /** One more, in the time that began with the first. False, and it stays, where that would be more than `most`. */
+  /** Counts one more, in the time that began with the first. False when there are `most` already. */
   async countUp(key: string, most: number): Promise<boolean> {
     await this.clean();
     const now = this.parts.clock.instant;
@@ -73,7 +76,7 @@ export class SharedMemory {
     await this.parts.database.run('DELETE FROM passing WHERE ends <= ?', now);
   }
 
-  /** Some keys are addresses of people. */
+  /** Only hashes are stored, as some keys are addresses of people. */
   private nameOf(key: string): string {
     return hashOf(`${this.subject} ${key}`);
   }

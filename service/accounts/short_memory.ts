@@ -15,7 +15,7 @@ export class ShortMemory<Value> {
     return this.entries.get(key)?.value;
   }
 
-  /** Its time begins anew. */
+  /** Stores a value, whose time begins anew. */
   set(key: string, value: Value): void {
     this.entries.delete(key);
     this.entries.set(key, { end: this.clock.instant + this.milliseconds, value });

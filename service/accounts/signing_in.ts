@@ -16,13 +16,13 @@ export const unknownAccount = -2;
 export const tooManySignUps = -7;
 export const taken: Readonly<Record<Channel, number>> = { email: -8, phone: -9 };
 
-/** Before somebody without an account gets one. */
+/** Fails for whoever is not invited, where only some people may get an account. */
 export function requireInvited({ invited }: AccountParts, address: string): void {
   if (invited && !invited.includes(address))
     throw new ExplainedRefusal('这个云服务只接受受邀的账号，请联系它的管理者');
 }
 
-/** Whether there is an account, making one, signing in. */
+/** Requests that find out whether there is an account, make one, and sign in. */
 export function signInRoutes(parts: AccountParts): Routes {
   const { database, users, codes, proof } = parts;
   const checks = new SharedLimit(parts, 'checks', 30, hour);

@@ -3,7 +3,7 @@ import { invalid, Refusal } from '../web/refusal.ts';
 
 const switches = ['email_notify', 'sms_notify', 'weixin_notify', 'app_notify', 'birthday_is_lunar'] as const;
 
-/** What a new user has. */
+/** The settings of a new user. */
 const defaults = {
   email_notify: 0,
   sms_notify: 0,
@@ -23,7 +23,7 @@ export function readSettings(stored: string): UserSettings {
   return { ...defaults, ...JSON.parse(stored) };
 }
 
-/** Those that a request names. */
+/** Reads the settings that a request changes. */
 export function readChangedSettings(fields: Fields): Partial<UserSettings> {
   const names = Object.keys(defaults).filter(name => fields.has(name)) as (keyof UserSettings)[];
   const changed: Partial<UserSettings> = Object.fromEntries(

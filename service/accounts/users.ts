@@ -42,12 +42,12 @@ export class Users {
 
   async ofSession({ userId }: Session): Promise<User> {
     const [user] = await this.database.run<User>('SELECT * FROM users WHERE id = ?', userId);
-    // Deleted this very moment.
+    // The account was deleted this very moment.
     if (!user) throw sessionOver();
     return user;
   }
 
-  /** Fails with a `TakenError` when somebody has that address. */
+  /** Adds a user and gives the id. Fails with a `TakenError` when somebody has that address. */
   async add(sql: Sql, user: NewUser): Promise<number> {
     const now = this.clock.instant;
     // No id is given twice, not even after the database was replaced by an older copy.
@@ -65,12 +65,15 @@ export class Users {
       now,
       now,
     );
-    // Another process has given it in this very second.
+    // Another process has given this id in this very second.
     return added.length > 0 ? id : this.add(sql, user);
   }
 }
 
-/** From now on nobody knows them or sees anything of theirs. `clearDeleted` removes the rest, which may be large. */
+/**
+ * Deletes an account: from now on nobody can use it or see anything of it. `clearDeleted` removes the rest, which may
+ * be large.
+ */
 export async function deleteUser(sql: Sql, id: number, by: SessionsEnd): Promise<void> {
   await bidFarewell(sql, id, 'deletion', by);
   for (const table of ['sessions', 'shares', 'reminders']) {

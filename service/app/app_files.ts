@@ -2,20 +2,20 @@ import { createHash } from 'node:crypto';
 import { readdir, readFile } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
 
-/** As the service worker of the app reads it, which keeps all these files on the phone. */
+/** A build of the app, as its service worker reads it, which keeps all these files on the phone. */
 interface AppVersion {
-  /** Another one for each build. */
+  /** Differs from build to build. */
   readonly name: string;
   /** What each file must hash to, by its path. */
   readonly files: Readonly<Record<string, string>>;
-  /** Pictures and tones: a phone keeps those that its user has chosen. */
+  /** Pictures and tones, of which a phone only keeps those that its user has chosen. */
   readonly chosen: readonly string[];
 }
 
 interface AppFiles {
   readonly version: string;
   readonly files: ReadonlyMap<string, Buffer>;
-  /** Of the only script in the page itself. */
+  /** Hash of the only script that stands in the page itself. */
   readonly firstScriptHash: string;
 }
 
@@ -23,7 +23,7 @@ const page = '/index.html';
 const firstScript = '/first_moment.js';
 const serviceWorker = '/phone/service_worker.js';
 
-/** The built app for a phone's browser, by path. It stays in memory: the next build takes nothing of it away. */
+/** Reads the built app for a phone's browser. It stays in memory: the next build takes nothing of it away. */
 export async function readAppFiles(build: string): Promise<AppFiles> {
   const files = new Map([
     ...(await readFolder(join(build, 'front'), '/')),
@@ -37,8 +37,9 @@ export async function readAppFiles(build: string): Promise<AppFiles> {
   const contents = [...files].map(([path, content]) => path + hashOf(content));
   const name = createHash('sha256').update(contents.join()).digest('hex').slice(0, 12);
   const sqlite = [...files.keys()].find(path => path.endsWith('.wasm')) ?? '';
-  // It tells the page that there is no host but a bar above it, and its first script which version it belongs to. That
-  // one comes with the page, since it sees to whatever gets lost on its way.
+  // `data-device` tells the page that there is no host, `data-version` tells its first script which version it belongs
+  // to, and `theme-color` is for the bar above the page. The first script comes within the page, since it sees to
+  // whatever gets lost on its way.
   const marked = html
     .replace('<html', `<html data-device="browser" data-version="${name}" data-sqlite="${sqlite}"`)
     .replace('<head>', '<head><meta name="theme-color" content="#f7f8fa">')
@@ -52,7 +53,7 @@ export async function readAppFiles(build: string): Promise<AppFiles> {
     files: Object.fromEntries(kept.map(([path, content]) => [path, `sha256-${hashOf(content)}`])),
     chosen: paths.filter(isChosen),
   };
-  // Browsers take a script that is not the same as before for a new version.
+  // Browsers notice a new version by the changed text of this script.
   const script = `self.version = ${JSON.stringify(version)};\n${worker}`;
   files.set('/service_worker.js', Buffer.from(script)).set('/', Buffer.from(marked));
   return { version: name, files, firstScriptHash: `sha256-${hashOf(Buffer.from(first))}` };
@@ -62,7 +63,7 @@ function isChosen(path: string): boolean {
   return /\.(webp|wav|ogg)$/.test(path);
 }
 
-/** Nearly a hundred files, which nobody looks at without a network. */
+/** The gallery has nearly a hundred files, which nobody looks at without a network. */
 function isOfGallery(path: string): boolean {
   return path.includes('.screen-');
 }

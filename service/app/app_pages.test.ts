@@ -44,7 +44,7 @@ test('phones get the built app and nothing beside it, and only its pages run scr
       page.text,
     ) ?? [];
   expect(page).toMatchObject({ type: 'text/html; charset=utf-8', runsScripts: true });
-  // The browser runs just this one in the page itself.
+  // The browser runs only this one of the scripts in the page itself.
   expect(script).toBe(build['front/first_moment.js']);
   expect(page.policy).toContain(`'sha256-${createHash('sha256').update(script).digest('base64')}'`);
   expect(await get('/phone/assets/sqlite.wasm')).toMatchObject({ type: 'application/wasm', text: 'program' });
@@ -53,7 +53,7 @@ test('phones get the built app and nothing beside it, and only its pages run scr
   expect(await get(`/icon.png?${version}`)).toMatchObject({ isForGood: true });
   const worker = await get('/service_worker.js');
   expect(worker.text).toMatch(`{"name":"${version}","files":{"/assets/`);
-  // Nobody has chosen it yet.
+  // Nobody has chosen the picture yet.
   expect(worker.text).toMatch('"chosen":["/assets/spring.webp"]');
   // The gallery is there, but no phone keeps it.
   expect(await get('/assets/月.screen-1.js')).toMatchObject({ status: 200 });

@@ -6,20 +6,21 @@ import { type Call, open, type Routes } from '../web/call.ts';
 import { FileAnswer } from '../web/plain_answer.ts';
 import { readAppFiles } from './app_files.ts';
 
-/** Public ones, which let every page ask them. */
+/** Public servers that answer any page. The app on a phone asks them by itself. */
 const others = [forecastAddress, airQualityAddress, daysOffAddress].map(address => new URL(address).origin);
 
 /** Each file of the built app, for phones. */
 export async function appPages(build: string): Promise<Routes> {
   const { version, files, firstScriptHash } = await readAppFiles(build);
-  // SQLite is a program for browsers.
+  // SQLite is WebAssembly, which a page may run only with this word.
   const scripts = `script-src 'self' 'wasm-unsafe-eval' '${firstScriptHash}'`;
   const policy = `${pagePolicy}; ${scripts}; connect-src 'self' ${others.join(' ')}`;
   return Object.fromEntries(
     [...files].map(([path, content]) => {
       const type = contentTypeOf(path === '/' ? 'index.html' : path);
       const headers = {
-        // What is no document has none of its own. With hundreds of files, it would be a good part of what they weigh.
+        // Scripts and styles of the page need no policy of their own. With hundreds of files, it would be a good part
+        // of their size.
         ...(!/^\/assets\/.*(js|css)$/.test(path) && { 'content-security-policy': policy }),
         'referrer-policy': 'no-referrer',
         'cross-origin-resource-policy': 'same-origin',
@@ -33,7 +34,7 @@ export async function appPages(build: string): Promise<Routes> {
   );
 }
 
-/** Their names hold a hash of what is in them. */
+/** Whether the name of a file holds a hash of its content. */
 function isPart(path: string): boolean {
   return /^\/(phone\/)?assets\//.test(path);
 }

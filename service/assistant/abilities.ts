@@ -2,7 +2,7 @@ import type { Model } from '../../src/ai/rules/answer_source.ts';
 import type { PictureReader } from '../pictures/picture_reader.ts';
 import type { Listener } from './recognition/speech.ts';
 
-/** As apps are told. They offer nothing else. */
+/** What the service tells apps that its assistant can do. They offer nothing else. */
 export interface Abilities {
   readonly ai_model: boolean;
   readonly ai_speech: boolean;
@@ -15,7 +15,7 @@ interface AbilityNeeds {
   readonly pictures: PictureReader | null;
 }
 
-/** What reads pictures may still be on its way: whoever sends one then hears of it. */
+/** Pictures are offered while their reader is still being installed: whoever sends one then is told so. */
 export function abilitiesOf({ model, speech, pictures }: AbilityNeeds): Abilities {
   return { ai_model: model !== null, ai_speech: speech !== null, ai_pictures: pictures !== null };
 }

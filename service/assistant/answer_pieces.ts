@@ -6,8 +6,8 @@ const beat = 10_000;
 const signOfLife = ': wait\n\n';
 
 /**
- * Begins with the first piece, or after a while without one. So what fails at once is refused like any request, and a slow
- * model is not taken for a dead one.
+ * Sends an answer piece by piece. It begins with the first piece, or after a while without one: so what fails at once
+ * is refused like any request, and a slow model is not taken for a dead one.
  */
 export async function answerInPieces(pieces: AsyncIterable<string>): Promise<OpenAnswer> {
   const iterator = pieces[Symbol.asyncIterator]();
@@ -40,7 +40,7 @@ async function send(
     line.send('data: [DONE]\n\n');
     line.end();
   } catch (error) {
-    // Broken off, the connection could take the reason along before it is read.
+    // The connection is ended in order. Broken off, it could take the reason along before that is read.
     line.send(eventOf({ error: refusalBody(refusalOf(error)) }));
     line.end();
   }

@@ -13,10 +13,10 @@ import { notSignedIn, refusalAnswer, refusalOf, unknownSkill } from './refusals.
 interface AssistantNeeds {
   readonly clock: ServiceClock;
   readonly model: Model | null;
-  /** For whoever has no account. All of them share the limits of one. */
+  /** The token of all who have no account. They share the limits of one user. */
   readonly demo: { readonly token: string; readonly isTrusted: boolean };
   readonly print: (line: string) => void;
-  /** Started by the app of a single user, who has nobody to share it with. */
+  /** Whether an app has started the assistant for its only user. */
   readonly isForOne?: boolean;
 }
 
@@ -28,13 +28,13 @@ export function assistantRoutes({ clock, model, demo, print, isForOne = false }:
   const underWay = new Map<string, number>();
 
   function admit({ sessionId, token, signal }: Call): AnswerSource {
-    // Nobody would count it back.
+    // The call is over already, so nothing would count it back.
     if (signal.aborted) throw new CutOff();
     if (sessionId === null && hashOf(token) !== hashOf(demo.token)) throw notSignedIn();
     const key = sessionId ?? 'demo';
     const count = underWay.get(key) ?? 0;
     if (count >= mostAtOnce) throw new Refusal(tooMany, 429, 1);
-    // Whoever has started it for themselves may change eighty items at once.
+    // The only user of an app may change eighty items at once.
     if (!isForOne) perMinute.count(key, tooMany, 429, 60);
     underWay.set(key, count + 1);
     signal.addEventListener('abort', () => underWay.set(key, (underWay.get(key) ?? 1) - 1));
@@ -46,7 +46,7 @@ export function assistantRoutes({ clock, model, demo, print, isForOne = false }:
     const answers = admit(call);
     const begun = clock.instant;
     const size = call.headers['content-length'];
-    // Never what was asked or said.
+    // The log never holds what was asked or said.
     signal.addEventListener('abort', () =>
       print(`${skill} ${answers.road} ${clock.instant - begun} ms, ${size} bytes`),
     );

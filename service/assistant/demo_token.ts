@@ -6,7 +6,7 @@ export function newDemoToken(): string {
   return randomBytes(16).toString('base64url');
 }
 
-/** The same at each start: apps keep it for a while. */
+/** Gives the same token at each start: apps keep it for a while. */
 export function loadDemoToken(folder: string | undefined): string {
   if (folder === undefined) return newDemoToken();
   const path = join(folder, 'demo_token');

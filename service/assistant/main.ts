@@ -12,11 +12,11 @@ const service = await startAssistant({
   speech: speech ? new Transcriptions(speech) : null,
   pictures: installedPictures(pathOf('../../../'), pathOf('../pictures/main.js')),
 });
-// The app reads where it is, and this process ends with the app.
+// The app reads the address from this line, and this process ends with the app.
 console.log(JSON.stringify(service));
 process.stdin.resume().on('end', () => process.exit());
 
-/** From where this script lies once it is built. */
+/** The path of what lies beside this script once it is built. */
 function pathOf(place: string): string {
   return fileURLToPath(new URL(place, import.meta.url));
 }
@@ -25,7 +25,7 @@ function readOrTell<Settings>(read: (env: NodeJS.ProcessEnv) => Settings): Setti
   try {
     return read(process.env);
   } catch (error) {
-    // The rules answer all the same.
+    // Without a model, the assistant answers by its rules.
     console.error(error instanceof Error ? error.message : error);
     return undefined;
   }

@@ -9,7 +9,7 @@ export const unknownSkill = () => new Refusal(-19, 404);
 export const needsModel = () => new ExplainedRefusal(unansweredText, 501, 501);
 export const noUsableAnswer = () =>
   new ExplainedRefusal('没有得到可用的回答，请换个说法再试。', serverError, 502);
-/** For whoever runs the service: also the log has it. */
+/** The log has this text, too, for whoever runs the service. */
 export const keyRefused = () =>
   new ExplainedRefusal('助手暂时不能回答：语言模型拒绝了访问，请检查 MODEL_KEY。', serverError, 502);
 export const modelAway = () =>
@@ -31,7 +31,7 @@ export function refusalBody(refusal: Refusal) {
   return { errcode: refusal.code, errmsg };
 }
 
-/** With a status of its own: the app takes any body that comes with 200 for the answer. */
+/** A refusal has a status of its own: the app takes any body that comes with 200 for the answer. */
 export function refusalAnswer(refusal: Refusal): PlainAnswer {
   const { code, retryAfterSeconds } = refusal;
   const formStatus = refusal instanceof TooLong ? 413 : 400;

@@ -16,27 +16,30 @@ import type { Answer, Asked } from '../web/web_server.ts';
 import { type SkillSpoiler, skillSpoilers } from './spoiled_skills.ts';
 
 interface SkillRequest {
-  /** Or what was to be recognised. */
+  /** Name of the skill, or of what was to be recognised. */
   readonly skill: string;
-  /** Without pictures and recordings. */
+  /** What the app has sent, without pictures and recordings. */
   readonly body: JsonObject;
-  /** Where it came in. */
+  /** The port at which the request came in. */
   readonly port: number | undefined;
 }
 
-/** A text goes as it is, also where JSON is expected. Pieces go one by one, as they are given. */
+/**
+ * An answer in place of the assistant's own. A text goes as it is, also where JSON is expected. Pieces go one by one,
+ * as they are given.
+ */
 export type SkillAnswer = string | object | AsyncIterable<string>;
 type AnswerOf = (body: JsonObject) => SkillAnswer | Promise<SkillAnswer>;
 
 interface ScriptOptions {
-  /** Only for whoever asks there. */
+  /** Answers only requests that come in at this port. */
   readonly port?: number;
   /** Milliseconds for each character of a text that is streamed. */
   readonly pace?: number;
 }
 
 interface SpoilOptions extends ScriptOptions {
-  /** Of `own_id` that of an item of the user's, of `unknown_id` any other. */
+  /** For `own_id` the id of an item that the user has, for `unknown_id` any other. */
   readonly id?: string;
 }
 
@@ -53,7 +56,8 @@ export class AssistantScript {
   private readonly answers = new Set<ScriptedSkill>();
 
   /**
-   * The last one for a skill counts. A function gets what the app has sent, and may take its time. Gives what ends it.
+   * Scripts the answer to a skill; the last one counts. A function gets what the app has sent, and may take its time.
+   * The result ends it.
    *
    * `speech` is what a recording says, `table` the rows of a timetable in a picture, `general` the lines of any other.
    */
@@ -64,7 +68,7 @@ export class AssistantScript {
     return () => this.answers.delete(scripted);
   }
 
-  /** What the rules answer, as a bad model might say it. Gives what ends it. */
+  /** Answers what the rules say, as a bad model might say it. The result ends it. */
   spoil(skill: string, way: SkillSpoiler, { id = 'unknown', ...options }: SpoilOptions = {}): () => void {
     const spoilAnswer: (answer: string | object, id: string) => unknown = skillSpoilers[way];
     return this.answer(
@@ -74,7 +78,10 @@ export class AssistantScript {
     );
   }
 
-  /** Whoever may not ask, or asks too often, is refused all the same. */
+  /**
+   * Puts the scripted answer in place of the given one. Whoever may not ask, or asks too often, is refused all the
+   * same.
+   */
   async play({ path, body, port }: Asked, given: Answer): Promise<Answer> {
     if (!path.startsWith(skillPath)) return given;
     const skill = path.slice(skillPath.length);
@@ -89,7 +96,7 @@ export class AssistantScript {
     return { status: 200, text: '', open: await answerInPieces(pieces) };
   }
 
-  /** Null where nothing is scripted. */
+  /** The scripted text of a picture or recording. Null where nothing is scripted. */
   readonly recognize = async (name: Recognition, { fields, port }: Call): Promise<object | null> => {
     const body = Object.entries(fields.values).filter(([key]) => key !== 'speech' && key !== 'image');
     this.requests.push({ skill: name, body: Object.fromEntries(body), port });

@@ -13,43 +13,43 @@ export const faultNames = [
   'late',
   /** Acts, then cuts the connection. */
   'lost',
-  /** Cuts it before acting. */
+  /** Cuts the connection before acting. */
   'unreachable',
   /** Does not act, and answers `status` or `errcode`, with `retryAfter`. */
   'refused',
-  /** Half of the answer, or a page of HTML with `isPage`. */
+  /** Sends half of the answer, or a page of HTML with `isPage`. */
   'garbled',
   /** Holds an answer until a later request was answered. */
   'reordered',
-  /** Numbers as texts, and null for empty lists. */
+  /** Sends numbers as texts, and null for empty lists. */
   'loose',
-  /** With each `/user/info`. */
+  /** Gives a new token with each `/user/info`. */
   'token_renewed',
   'session_ended',
   /** WeChat answers: any code is the name of its user. */
   'weixin',
   /** Does not act, as if another device had changed something. */
   'pull_first',
-  /** Pages of `size` rows. */
+  /** Sends pages of `size` rows. */
   'small_pages',
   /** A later page has "failed", is the "same" again or "empty". */
   'broken_page',
-  /** Of a list, one row that cannot be read. */
+  /** Sends one row of a list in a form that cannot be read. */
   'bad_row',
-  /** Lower than the one that was sent. */
+  /** Answers a cursor that is lower than the one that came. */
   'cursor_back',
-  /** One id too few ("short"), a "wrong" or a "repeated" one, or "swapped" names. */
+  /** Confirms one id too few ("short"), a "wrong" or a "repeated" one, or "swapped" names. */
   'bad_ack',
-  /** Without what it says of groups, deletions and whole lists. */
+  /** Leaves out what earlier services did not say: of groups, deletions and whole lists. */
   'old_service',
   'notice_lost',
   /** Whoever has pushed gets a notice, too, and the answer only `seconds` later. */
   'notice_early',
-  /** No pings. */
+  /** Sends no pings. */
   'stream_silent',
   'stream_cut',
-  // Of answers that come piece by piece.
-  /** Nothing but signs of life for `seconds`. */
+  // The faults from here on concern answers that come piece by piece.
+  /** Sends nothing but signs of life for `seconds`. */
   'wait',
   'pieces',
   'silent',
@@ -61,15 +61,15 @@ export const faultNames = [
 
 export type FaultName = (typeof faultNames)[number];
 
-/** Whom it hits, everybody unless told, and what it does to them. */
+/** Whom a fault hits, everybody unless told, and what it does to them. */
 export interface FaultOptions extends SpoilOptions, SpoilStreamOptions {
   readonly path?: string;
-  /** The number of a kind of data: what speaks of it, also among others. */
+  /** The number of a kind of data. Hits all that speaks of this kind, also among others. */
   readonly kind?: number;
   readonly port?: number;
   readonly user?: number;
   readonly device?: string;
-  /** Then it is over. */
+  /** How often it happens. Without this it goes on. */
   readonly times?: number;
   readonly seconds?: number;
   readonly status?: number;
@@ -86,7 +86,7 @@ interface Fault {
 
 const page = '<!doctype html><title>Gateway</title><p>Please sign in to this network.</p>';
 
-/** What goes wrong between a service and its apps, when it is wanted. */
+/** Lets things go wrong between a service and its apps, for tests and for trying out. */
 export class Faults implements Interference {
   private readonly faults = new Set<Fault>();
   private held: (() => void)[] = [];
@@ -98,7 +98,7 @@ export class Faults implements Interference {
     private readonly assistant: AssistantScript,
   ) {}
 
-  /** Gives what ends it. */
+  /** Adds a fault. The result ends it. */
   add(name: FaultName, options: FaultOptions = {}): () => void {
     const fault = { name, options, timesLeft: options.times ?? Number.POSITIVE_INFINITY };
     this.faults.add(fault);
@@ -194,7 +194,7 @@ export class Faults implements Interference {
       const options = this.find(name, asked)?.options;
       const kinds = kindsOf(asked).filter(({ code }) => [undefined, code].includes(options?.kind));
       const spoiled = options && spoil(fields, kinds, asked.query, options);
-      // What had nothing to spoil is still to come.
+      // A fault that has found nothing to spoil is still to come.
       if (spoiled && this.take(name as FaultName, asked)) fields = spoiled;
     }
     return { ...answer, text: JSON.stringify(fields) };
@@ -224,7 +224,7 @@ export class Faults implements Interference {
   private letHeldGo(): void {
     const held = this.held;
     this.held = [];
-    // Only when the answer of this request is out.
+    // They go only when the answer of this request is out.
     setTimeout(() => {
       for (const go of held) go();
     }, 50).unref();
@@ -252,7 +252,7 @@ function loosely(_key: string, value: unknown): unknown {
   return Array.isArray(value) && value.length === 0 ? null : value;
 }
 
-/** What a request, or a notice, is about. */
+/** The kinds of data that a request, or a notice, is about. */
 function kindsOf({ query }: Asked): readonly Kind[] {
   const pushed = Number(query.get('data_type'));
   return kinds.filter(({ code, name }) => code === pushed || query.has(`${name}_last_server_time`));

@@ -9,15 +9,15 @@ interface Row {
 }
 
 export interface SpoilOptions {
-  /** Of `small_pages`: how many rows. */
+  /** For `small_pages`: how many rows. */
   readonly size?: number;
-  /** Of `bad_ack` (short) and `broken_page` (failed). */
+  /** For `bad_ack` ("short" unless told) and `broken_page` ("failed"). */
   readonly way?: (typeof ways)[number];
 }
 
 export const ways = ['short', 'wrong', 'repeated', 'swapped', 'failed', 'same', 'empty'] as const;
 
-/** What it makes of an answer about these kinds. Null where there is nothing to spoil. */
+/** Spoils an answer about these kinds. Null where there is nothing to spoil. */
 type Spoil = (
   answer: Answer,
   kinds: readonly Kind[],
@@ -39,7 +39,7 @@ export const spoilers = {
     });
   },
 
-  /** Of the pages after the first. */
+  /** Only spoils the pages after the first. */
   broken_page(answer, kinds, query, { way = 'failed' }) {
     const page = query.get('pull_page');
     if (page === null) return null;
@@ -75,7 +75,7 @@ export const spoilers = {
     return { ...answer, synced_id_list: [...ids.slice(0, -1), last[way] ?? []].flat() };
   },
 
-  /** One that knows no groups, and does not say whether lists are whole. */
+  /** Answers like a service that knows no groups, and does not say whether lists are whole. */
   old_service(answer) {
     return Object.fromEntries(Object.entries(answer).filter(([name]) => !marks.test(name)));
   },

@@ -1,6 +1,6 @@
 import { isJsonObject, type JsonObject } from '../../src/base/text/json_object.ts';
 
-/** What a language model may make of an answer. */
+/** Each spoils an answer as a language model may do it. */
 export const skillSpoilers = {
   /** Drafts with the id of something that the user has. */
   own_id: (answer, id) => changeObjects(answer, object => [{ ...object, ...('title' in object && { id }) }]),
@@ -42,7 +42,7 @@ export const skillSpoilers = {
 
 export type SkillSpoiler = keyof typeof skillSpoilers;
 
-/** In a list an object may become several, elsewhere the first of them takes its place. */
+/** Changes each object in an answer. In a list one may become several, elsewhere the first of them takes its place. */
 function changeObjects(value: unknown, change: (object: JsonObject) => readonly JsonObject[]): unknown {
   if (Array.isArray(value)) {
     return value.flatMap(each => (isJsonObject(each) ? change(changeFields(each, change)) : [each]));

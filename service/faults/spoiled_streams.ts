@@ -1,11 +1,11 @@
 import type { Line } from '../web/open_answer.ts';
 
 export interface SpoilStreamOptions {
-  /** Of `pieces`: the bytes of each. Of `cut`: how many of them arrive. */
+  /** For `pieces`: the bytes of each. For `cut`: how many pieces arrive. */
   readonly size?: number;
-  /** Of `pieces`: lines end as on Windows. */
+  /** For `pieces`: lines end as on Windows. */
   readonly hasReturns?: boolean;
-  /** Of `cut`: the service says first that it has failed. */
+  /** For `cut`: the service says first that it has failed. */
   readonly errcode?: number;
 }
 
@@ -13,9 +13,9 @@ export type SpoilStream = (line: Line, options: SpoilStreamOptions) => Line;
 
 const done = 'data: [DONE]\n\n';
 
-/** What it makes of the line on which an answer comes piece by piece. */
+/** Each spoils the line on which an answer comes piece by piece. */
 export const streamSpoilers = {
-  /** Cut anywhere, also within a character. */
+  /** Cuts the text anywhere, also within a character. */
   pieces: (line, { size = 1, hasReturns }) => ({
     ...line,
     send(text) {
@@ -24,7 +24,7 @@ export const streamSpoilers = {
     },
   }),
 
-  /** The head, and at most signs of life. */
+  /** Sends only the head, and signs of life. */
   silent: line => ({ ...line, send: text => String(text).startsWith(':') && line.send(text), end() {} }),
 
   /** The connection breaks within the answer. */
@@ -50,7 +50,7 @@ export const streamSpoilers = {
     send: text => line.send(text === done ? `${done}${done}data: more\n\n` : text),
   }),
 
-  /** JSON without "data:", among lines that only servers understand. */
+  /** Sends JSON without "data:", among lines that only servers understand. */
   bare: line => ({
     ...line,
     send: text => line.send(`event: message\nid: 1\n\n: comment\n\n${String(text).replace('data: ', '')}`),

@@ -5,7 +5,7 @@ export interface SentMessage {
   readonly channel: Channel;
   readonly to: string;
   readonly text: string;
-  /** Empty for a mail without one. */
+  /** The code in the text; empty for a mail without one. */
   readonly code: string;
 }
 
@@ -18,12 +18,12 @@ export interface Mail {
 export interface MessageSettings {
   /** Without a mail server, codes appear in the service's own output. */
   readonly mail?: { readonly server: string; readonly from: string } | undefined;
-  /** Takes `{phone, text}`. */
+  /** An address that sends text messages. It takes `{phone, text}`. */
   readonly smsUrl?: string | undefined;
 }
 
 const patienceMs = 10_000;
-/** Over connections that stay open. The address of a mail server that allows fewer ends with `?maxConnections=5`. */
+/** Connections to the mail server stay open. The address of one that allows fewer ends with `?maxConnections=5`. */
 const mostConnections = 50;
 
 /** What the service sends to its users. */
@@ -39,7 +39,7 @@ export class Outgoing {
     if (!settings.mail) return;
     const pool = { pool: true, maxConnections: mostConnections } as const;
     this.transport = createTransport({ url: settings.mail.server, ...pool, ...limits });
-    // A connection that ends while nobody uses it.
+    // A connection may end while nobody uses it, which must not end the service.
     this.transport.on('error', () => {});
   }
 
@@ -51,7 +51,7 @@ export class Outgoing {
     this.transport?.close();
   }
 
-  /** Why no mail would leave now. */
+  /** Tells why no mail would leave now. Null when all is well. */
   async findProblem(): Promise<string | null> {
     try {
       await this.transport?.verify();
@@ -72,7 +72,7 @@ export class Outgoing {
       else if (channel === 'phone' && this.settings.smsUrl) {
         await this.sendSms(this.settings.smsUrl, to, text);
       }
-      // Whoever runs a service for others does not read codes to them.
+      // With a mail server, the service is for others, and nobody reads codes to them.
       else if (this.hasMail) throw new Error('SMS_URL is not set');
       else this.print(`${to} 的验证码 (code): ${code}`);
     } catch (error) {
@@ -109,13 +109,13 @@ interface SendingError extends Error {
   readonly code?: string;
 }
 
-/** What the server has said, in its own figures: its words may hold an address. */
+/** The reason of a failure by its number or code: the words of the server may hold an address. */
 export function reasonOf(error: unknown): string {
   const { responseCode, code, message } = error as SendingError;
   return responseCode ? String(responseCode) : code ? `no answer (${code})` : message;
 }
 
-/** It would refuse the same again. */
+/** Whether the server would refuse the same message again. */
 export function isFinal(error: unknown): boolean {
   return ((error as SendingError).responseCode ?? 0) >= 500;
 }

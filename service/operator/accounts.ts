@@ -14,12 +14,12 @@ interface Account {
 
 type Addresses = Pick<User, 'id' | 'email' | 'phone' | 'weixin' | 'login_time'>;
 
-/** The largest first. */
+/** Lists the accounts, the largest first. */
 export function listAccounts(database: string, now: number): Promise<readonly Account[]> {
   return readSnapshot(database, async sql => {
     const accounts: Account[] = [];
     const users = await sql.run<Addresses>(
-      // Others are being deleted.
+      // Users without any address are being deleted.
       'SELECT id, email, phone, weixin, login_time FROM users WHERE COALESCE(email, phone, weixin) IS NOT NULL',
     );
     for (const user of users) {
@@ -39,7 +39,7 @@ export function listAccounts(database: string, now: number): Promise<readonly Ac
   });
 }
 
-/** With all that belongs to it, also while a service runs. */
+/** Deletes an account with all that belongs to it, also while a service runs. */
 export async function deleteAccount(place: string, address: string): Promise<void> {
   const database = openBeside(place);
   try {

@@ -12,13 +12,13 @@ export interface Places {
   readonly folder: string;
 }
 
-/** What apps know the service by, and what was written by hand. */
+/** Files by which apps know the service, and those that were written by hand. */
 const keptFiles = /^demo_token$|\.(json|pem)$/;
 
-/** Today is one of them. */
+/** Backups of so many days are kept, today's among them. */
 const keptDays = 7;
 
-/** One file with everything, from any database. The service may go on meanwhile. */
+/** Writes everything into one file, from any database. The service may go on meanwhile. */
 export async function backUp({ database, folder }: Places, file: string): Promise<void> {
   if (existsSync(file)) throw new Error(`文件已存在 (is there already): ${file}`);
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
@@ -28,12 +28,11 @@ export async function backUp({ database, folder }: Places, file: string): Promis
   });
 }
 
-/** In the folder of the data. */
 export function backupFolder(folder: string): string {
   return join(folder, 'backups');
 }
 
-/** Beside those of the days before, of which only some stay. Gives the file. */
+/** Makes a backup beside those of the days before, of which only some stay. Gives its file. */
 export async function backUpToday(places: Places, now: string): Promise<string> {
   const folder = backupFolder(places.folder);
   const today = now.slice(0, 10);
@@ -43,14 +42,14 @@ export async function backUpToday(places: Places, now: string): Promise<string> 
   const days = new Set(copies.map(name => name.slice(0, 10)).sort());
   days.delete(today);
   const kept = [today, ...[...days].slice(1 - keptDays)];
-  // First, since the disk may have no room for one more.
+  // The old ones go first, since the disk may have no room for one more.
   for (const name of copies) if (!kept.includes(name.slice(0, 10))) rmSync(join(folder, name));
   const file = join(folder, `${now.slice(0, 19).replaceAll(':', '')}.db`);
   await backUp(places, file);
   return file;
 }
 
-/** A database in one file, which is there once all is in it. */
+/** Writes a database into one file, which is there only once all is in it. */
 export async function writeWhole(
   file: string,
   fill: (to: Sql) => Promise<void>,
@@ -62,7 +61,7 @@ export async function writeWhole(
     const database = await setUp(new SqliteDatabase(unfinished));
     try {
       await database.transaction(fill);
-      // One that needs no other file beside it.
+      // Then the database needs no other file beside it.
       await database.run('PRAGMA journal_mode = DELETE');
     } finally {
       await database.close();

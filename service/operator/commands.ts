@@ -15,7 +15,9 @@ npm run service -- accounts         账号列表 (accounts, and how much each us
 npm run service -- delete ADDRESS   删除账号 (delete an account)
 安装后也可以 (once installed, also): corvel-calendar update | backup | restore | accounts | delete`;
 
-/** What whoever runs the service asks of it beside that. With the same settings, and also while it runs, but for `restore`. */
+/**
+ * Does what whoever runs the service asks for on the command line. The service may run meanwhile, except for `restore`.
+ */
 export async function runCommand(
   words: readonly string[],
   env: NodeJS.ProcessEnv,
@@ -23,7 +25,7 @@ export async function runCommand(
 ): Promise<void> {
   const [command, value = '', ...others] = words;
   const places = readPlaces(env);
-  // npm goes to the folder of the service first.
+  // npm goes to the folder of the service first, but the user names a file from where they are.
   const file = resolve(env.INIT_CWD ?? '', value);
   const now = new Date().toISOString();
   const isAlone = command === 'accounts' || (command === 'backup' && value === '');

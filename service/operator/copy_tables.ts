@@ -10,10 +10,10 @@ interface Table {
   readonly columns: readonly string[];
 }
 
-/** Some rows are large. */
+/** Some rows are large, so only a few are read at once. */
 const rowsAtOnce = 20;
 
-/** What others refer to comes first. */
+/** The tables that this version knows. Those that others refer to come first. */
 const known: readonly Table[] = tables.flatMap(statement => {
   const name = /^CREATE TABLE IF NOT EXISTS (\w+)/.exec(statement)?.[1];
   const key = /PRIMARY KEY \((.+)\)/.exec(statement)?.[1] ?? /(\w+) \w+ PRIMARY KEY/.exec(statement)?.[1];
@@ -30,7 +30,7 @@ export async function hasMore(copy: Sql): Promise<boolean> {
   return false;
 }
 
-/** All that `from` holds, in place of what is there. */
+/** Copies all that `from` holds, in place of what is there. */
 export async function copyTables(from: Snapshot, to: Sql): Promise<void> {
   for (const { name } of known.toReversed()) await to.run(`DELETE FROM ${name}`);
   for (const table of known) if (from.tables.has(table.name)) await copyTable(from, to, table);

@@ -9,7 +9,7 @@ const { platform, arch, versions } = process;
 
 test.skipIf(platform === 'win32').each([
   ['there is no network', 'exit 1', [true, true]],
-  // Half of them may be new.
+  // Half of the packages may be new then.
   ['npm was killed, and the next one begins anew', 'exit 137', [true, false]],
 ])('packages under a running service stay until there are new ones: %s', (_, npm, areThere) => {
   const folder = mkdtempSync(join(tmpdir(), 'packages-'));

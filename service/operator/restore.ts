@@ -13,8 +13,8 @@ interface KeptFile {
 }
 
 /**
- * Puts a backup, or the database of a service with SQLite, in the place of what is there. Gives the folder to which that has
- * gone; null where there was nothing.
+ * Puts a backup, or the database of a service with SQLite, in the place of the present data. Gives the folder to which
+ * that has gone; null where there was nothing.
  */
 export async function restore(
   { database, folder }: Places,
@@ -41,7 +41,7 @@ export async function restore(
   return existsSync(replaced) ? replaced : null;
 }
 
-/** A server has room for a new database, and the one before stays as it is. */
+/** Fills a new database on a server. The one before stays there as it is. */
 async function fillEmpty(database: Database, backup: Snapshot): Promise<void> {
   try {
     await database.transaction(async to => {
@@ -61,7 +61,7 @@ async function replaceFile(path: string, backup: Snapshot, replaced: string): Pr
       path,
       to => copyTables(backup, to),
       async () => {
-        // What a service that was killed has left beside it must not be taken for a part of the new one.
+        // Files that a killed service has left beside its database must not be taken for parts of the new one.
         await closeCleanly(path);
         for (const part of ['-wal', '-shm']) {
           keep(path + part, replaced);
@@ -80,7 +80,7 @@ async function closeCleanly(path: string): Promise<void> {
   try {
     await new SqliteDatabase(path).close();
   } catch {
-    // It is damaged, and kept as it is.
+    // The database is damaged, and kept as it is.
   }
 }
 

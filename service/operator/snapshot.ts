@@ -5,14 +5,14 @@ import type { Database, Sql } from '../storage/sql.ts';
 import { SqliteDatabase } from '../storage/sqlite_database.ts';
 
 export interface Snapshot extends Sql {
-  /** An earlier version had fewer. */
+  /** Names of the tables that are there. An earlier version had fewer. */
   readonly tables: ReadonlySet<string>;
 }
 
-/** Beside the services that use it. */
+/** Opens a database beside the services that use it. */
 export function openBeside(place: string, isReadOnly = false): Database {
   if (isPostgres(place)) return new PostgresDatabase(place);
-  // SQLite would make a new one.
+  // SQLite would make a new file.
   if (!statSync(place, { throwIfNoEntry: false })?.isFile())
     throw new Error(`没有数据 (there is nothing): ${place}`);
   return new SqliteDatabase(place, { isReadOnly });

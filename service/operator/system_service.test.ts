@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { commandText } from './system_service.ts';
 
-/** Stand in for what only root may do. A build fails where the sources say so. */
+/** Programs that stand in for what only root may do. A build fails unless the sources say "good". */
 const programs = {
   id: 'echo 0',
   chown: '',

@@ -16,7 +16,7 @@ interface Installed {
   readonly node: string;
 }
 
-/** Lets systemd start the service of these sources, and back it up each night. Once more, it only renews that. */
+/** Lets systemd start the service of these sources, and back it up each night. Called again, it only renews that. */
 export function installService(folder: string, print: (line: string) => void): void {
   const root = resolve(folder);
   if (!existsSync('/run/systemd/system')) {
@@ -27,11 +27,11 @@ export function installService(folder: string, print: (line: string) => void): v
   if (process.getuid?.() !== 0) {
     throw new Error(`请以 root 身份运行 (run this as root): sudo ${start(root)} install`);
   }
-  // Who became root by a plain `su` does not find what only root uses.
+  // After a plain `su`, the programs that only root uses are not found.
   process.env.PATH += rootPrograms;
   const user = ownerOf(root);
   const installed: Installed = { root, user, node: process.execPath };
-  // Such as in root's own folder.
+  // The user of the service cannot enter root's own folder, for example.
   for (const needed of [dirname(root), installed.node]) {
     if (spawnSync('runuser', ['-u', user, '--', 'test', '-x', needed]).status !== 0) {
       throw new Error(
@@ -60,13 +60,13 @@ function start(root: string): string {
   return `node ${join(root, 'scripts/run.mjs')} service`;
 }
 
-/** The service is whoever the sources belong to, and never root. */
+/** The service runs as the owner of the sources, but never as root. */
 function ownerOf(root: string): string {
   const { uid } = statSync(root);
   if (uid !== 0) return execFileSync('id', ['-nu', `${uid}`], { encoding: 'utf8' }).trim();
   const user = 'calendar';
   if (spawnSync('id', [user]).status !== 0) {
-    // What npm keeps there is no part of the data.
+    // The home folder holds only what npm keeps, which is no part of the data.
     run('useradd', '--system', '--create-home', '--home-dir', `/var/cache/${name}`, user);
   }
   return user;
@@ -85,7 +85,7 @@ const firstSettings = `DATA_FOLDER=${data}
 # SIGN_UP="anna@example.com ben@example.com"
 `;
 
-// What root has changed there, or put there, would stop the next start.
+// The first `chown` is for files that root has changed or added: they would stop the next start.
 const serviceUnit = ({ root, user, node }: Installed) => `[Unit]
 Description=Corvel Calendar
 Wants=network-online.target
@@ -119,7 +119,7 @@ Persistent=true
 WantedBy=timers.target
 `;
 
-/** Root itself runs nothing that the service could have changed. */
+/** The script `corvel-calendar`. Root itself runs nothing that the service could have changed. */
 export const commandText = ({ root, user, node }: Installed) => `#!/bin/sh
 # The commands of the calendar's service, as its user and with its settings.
 set -e

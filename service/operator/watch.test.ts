@@ -23,7 +23,7 @@ async function portOf(server: Server): Promise<number> {
   return (server.address() as AddressInfo).port;
 }
 
-/** In front of the service. */
+/** Stands in front of the service, with a certificate that ends in so many days. */
 async function startProxy(daysLeft: number): Promise<Place> {
   const [notBeforeDate, notAfterDate] = [-90, daysLeft].map(days => new Date(Date.now() + days * 86_400_000));
   const dates = { notBeforeDate, notAfterDate } as { notBeforeDate: Date; notAfterDate: Date };

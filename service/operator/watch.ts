@@ -23,7 +23,10 @@ const longestWithoutBackup = 2 * day;
 const mailPause = 15 * minute;
 const patienceMs = 10_000;
 
-/** What whoever runs the service has to see to: in the output once, and at an address that can be watched. */
+/**
+ * Looks for what whoever runs the service has to see to. It says so in the output once, and at an address that can be
+ * watched.
+ */
 export class Watch {
   readonly pages: Routes = { 'GET /health': open(() => this.answer()) };
   private problems = '';
@@ -32,7 +35,7 @@ export class Watch {
   private first: Promise<void> | null = null;
   private isOver = false;
   private timer: NodeJS.Timeout | undefined;
-  /** By which others reach the service. */
+  /** The address by which others reach the service. */
   private address: string | undefined;
 
   constructor(private readonly parts: WatchParts) {}
@@ -49,14 +52,14 @@ export class Watch {
     return new PlainAnswer('text/plain', isWell ? 'ok' : this.problems, { status: isWell ? 200 : 503 });
   }
 
-  /** What it asks at this moment counts no more. */
+  /** Checks that are under way count no more. */
   stop(): void {
     clearInterval(this.timer);
     this.isOver = true;
   }
 
   private async look(): Promise<void> {
-    // Each says the same as long as the same is wrong.
+    // Each check gives the same text as long as the same is wrong.
     const found = await Promise.all([
       this.checkDatabase(),
       this.checkDisk(),
@@ -72,7 +75,7 @@ export class Watch {
 
   private async checkDatabase(): Promise<string | null> {
     try {
-      // One that only reads is of no use.
+      // A database that can only be read is of no use.
       await this.parts.database.run('UPDATE lives SET id = id');
       return null;
     } catch (error) {
@@ -88,7 +91,7 @@ export class Watch {
     return '磁盘快满了 (the disk is nearly full)';
   }
 
-  /** Where they are made by themselves. */
+  /** Backups are only expected where they have a folder. */
   private async checkBackups(): Promise<string | null> {
     const { folder = '', clock } = this.parts;
     const place = backupFolder(folder);
@@ -107,7 +110,7 @@ export class Watch {
     const certificate = await shownCertificate(new URL(this.address ?? ''));
     if (!certificate) return null;
     const [start, end] = [certificate.valid_from, certificate.valid_to].map(Date.parse) as [number, number];
-    // It should have been renewed by then. Some last for hours only.
+    // A certificate should have been renewed before that. Some last for hours only.
     const isEnding = end - this.parts.clock.instant < Math.min(2 * day, (end - start) / 6);
     if (!isEnding) return null;
     return `证书有效期到 (the certificate ends on) ${new Date(end).toISOString().slice(0, 10)}`;
@@ -123,7 +126,7 @@ export class Watch {
   }
 }
 
-/** As others see it, who may have a proxy between. Null where that cannot be seen from here. */
+/** The certificate that others see, which may be that of a proxy. Null where it cannot be seen from here. */
 function shownCertificate({ protocol, hostname, port }: URL): Promise<PeerCertificate | null> {
   if (protocol !== 'https:') return Promise.resolve(null);
   return new Promise(resolve => {
@@ -131,7 +134,7 @@ function shownCertificate({ protocol, hostname, port }: URL): Promise<PeerCertif
     const socket = connect({
       ...{ host, port: Number(port || 443), timeout: patienceMs },
       ...(!isIP(host) && { servername: host }),
-      // What has ended is looked at, too.
+      // A certificate that has ended is looked at, too.
       rejectUnauthorized: false,
     });
     const end = (certificate: PeerCertificate | null) => {

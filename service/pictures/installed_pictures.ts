@@ -4,8 +4,8 @@ import type { PictureReader } from './picture_reader.ts';
 import { ReadingChild } from './reading_process.ts';
 
 /**
- * Reads pictures as soon as what it needs is there, and sees to that; null where nobody wants it. It is given the built
- * script that reads.
+ * A reader of pictures, which is ready once the packages that it needs are installed. It installs them by itself. Null
+ * where nobody wants it. `script` is the built script that reads.
  */
 export function installedPictures(root: string, script: string): PictureReader | null {
   const packages = new PicturePackages(root);

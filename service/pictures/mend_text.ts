@@ -1,7 +1,7 @@
 const wideSigns = /[！-～]/g;
 const keptWide = /[（），：；！？]/;
 
-/** What is easily mistaken: narrow digits and letters for wide ones, and 一 for a dash where none can be. */
+/** Corrects what is easily misread: narrow digits and letters as wide ones, and 一 as a dash where none can be. */
 export function mendText(text: string): string {
   return text
     .replace(wideSigns, wide =>

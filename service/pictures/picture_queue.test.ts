@@ -6,7 +6,7 @@ const place = [0, 0] as const;
 const four = [place, place, place, place] as const;
 const word = (words: string): PictureWord => ({ words, corners: four, edges: four });
 
-/** Processes that read the first byte of a picture as its text, when they are told. */
+/** A queue whose processes finish when they are told. The log names a picture by its first byte. */
 function startQueue() {
   const log: string[] = [];
   let finish = (_: readonly PictureWord[] | null) => {};
@@ -46,7 +46,7 @@ test('pictures are read one after the other, and the process ends two minutes af
   await vi.advanceTimersByTimeAsync(0);
   finish('三');
   expect(await Promise.all(answers)).toEqual(['一', 'AbortError', '三']);
-  // Apps ask for the table and for the words of a picture.
+  // The words are kept, as apps ask for the table and for the words of a picture.
   expect(await read(1)).toBe('一');
   await vi.advanceTimersByTimeAsync(119_000);
   expect(log).toEqual(['process 1 reads 1', 'process 1 reads 3']);

@@ -6,7 +6,7 @@ import type { ReadingProcess } from './reading_process.ts';
 
 const patience = 30_000;
 const idleTime = 120_000;
-/** An app asks for the table in a picture first, then for its words. */
+/** Pictures whose words are kept: an app asks for the table in a picture first, then for its words. */
 const mostKept = 10;
 const unreadable = () => new ExplainedRefusal('图片无法读取，请重新选择。', 216201);
 const tooLate = () => new ExplainedRefusal('请求超时，请稍后重试。', 216202);
@@ -66,7 +66,7 @@ export class PictureQueue implements PictureReader {
       if (!words) throw unreadable();
       return words;
     } catch (error) {
-      // Nothing else stops it, and after some pictures it may be unable to read another one.
+      // Nothing else stops the process, and after some pictures it may be unable to read another one.
       this.process?.end();
       this.process = null;
       throw error;

@@ -7,15 +7,15 @@ export interface ReadingProcess {
   end(): void;
 }
 
-/** Reading takes a gigabyte, which only the end of a process gives back. */
+/** Reads pictures in a process of its own: that takes a gigabyte, which only the end of a process gives back. */
 export class ReadingChild implements ReadingProcess {
   private readonly child: ChildProcess;
   private answer: (words: readonly PictureWord[] | null) => void = () => {};
 
-  /** The script that reads, and the folder of what it needs. */
+  /** `script` is the one that reads, `packages` the folder of what it needs. */
   constructor(script: string, packages: string) {
     this.child = spawn(process.execPath, [script, packages], {
-      // What the libraries have to say may hold half of them.
+      // An error in a library would print a line of its code, which may be half of the library.
       stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
       serialization: 'advanced',
       windowsHide: true,
@@ -27,7 +27,7 @@ export class ReadingChild implements ReadingProcess {
   read(picture: Uint8Array): Promise<readonly PictureWord[] | null> {
     return new Promise(resolve => {
       this.answer = resolve;
-      // Where it has ended meanwhile, nobody reads it.
+      // The process may have ended meanwhile.
       this.child.send(picture, error => error && resolve(null));
     });
   }

@@ -4,7 +4,7 @@ import type { Sql } from '../storage/sql.ts';
 
 export interface SessionsEnd {
   readonly now: number;
-  /** The session in which the user does it. */
+  /** The session in which the user does it, which goes on. */
   readonly except?: string;
 }
 
@@ -15,12 +15,12 @@ const texts: Readonly<Record<Farewell, string>> = {
   password: '账号的密码改过了，这台手机已退出登录。打开Corvel日历重新登录，提醒才会继续',
   deletion: '账号已经删除，这台手机上的提醒停止了',
 };
-/** Who changes the password with a phone in hand is signed in there again by then. */
+/** Time before the farewell. Whoever changes the password with a phone in hand is signed in there again by then. */
 const grace = minute;
 /** No push service keeps anything for longer. */
 const lifetime = 28 * day;
 
-/** Before sessions end: their phones hear a last time, and that it is the last time. */
+/** Lets the phones of sessions that are about to end hear a last time, and that it is the last time. */
 export async function bidFarewell(
   sql: Sql,
   userId: number,

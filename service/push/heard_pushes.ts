@@ -7,7 +7,7 @@ export type PushKey = Pick<StoredPush, 'client_id' | 'trigger_time'>;
 
 const columns = 'session_id, item, trigger_time, message';
 
-/** The phone shows it. Gives whether it comes again, as that was too early. */
+/** Notes that a phone shows a push. Gives whether it comes again, as that was too early. */
 export async function noteHeard(
   sql: Sql,
   { id }: Session,
@@ -28,8 +28,8 @@ export async function noteHeard(
 }
 
 /**
- * The user lives by another clock. Gives what phones have not shown, as they were in the air, and that clock has yet to come to:
- * then it is told again, to those phones alone.
+ * Lets pushes follow a user who lives by another clock. Gives those that a phone has not shown, as it was in the air,
+ * and that the new clock has yet to come to: they are told again, to those phones alone.
  */
 export async function takeBackUnheard(
   sql: Sql,
@@ -49,7 +49,7 @@ export async function takeBackUnheard(
     if (content === stored.content) continue;
     const isEarly = !stored.state && trigger > now;
     if (isEarly) unheard.add(`${push.item} ${push.trigger_time}`);
-    // The phone may still get it, by its former time.
+    // An early push keeps its former time: the phone may still get it, and names it by that.
     await replace(
       sql,
       push,
@@ -59,11 +59,11 @@ export async function takeBackUnheard(
   return unheard;
 }
 
-/** It has left already, or is not to leave any more. */
+/** Changes a push, and lets it rest: it has left already, or is not to leave at all. */
 async function replace(sql: Sql, { session_id, item, trigger_time }: WaitingPush, message: StoredPush) {
   const place = 'session_id = ? AND item = ? AND trigger_time = ?';
   const time = message.trigger_time;
-  // What was early there, where the user has come back to.
+  // Removes a push that was early at that time: the user has come back to its clock.
   if (time !== trigger_time) await sql.run(`DELETE FROM pushes WHERE ${place}`, session_id, item, time);
   await sql.run(
     `UPDATE pushes SET trigger_time = ?, message = ?, next_try = NULL WHERE ${place}`,

@@ -9,7 +9,7 @@ import { StartOnce } from '../../src/base/async/start_once.ts';
 import { minute } from '../service_clock.ts';
 
 interface PushSenderOptions {
-  /** Keeps the keys. Without one they last as long as the service. */
+  /** The folder that keeps the keys. Without one they last as long as the service. */
   readonly folder?: string | undefined;
   /** Where push services find whoever runs this one: an address that begins with `https:` or `mailto:`. */
   readonly contact: string;
@@ -18,9 +18,9 @@ interface PushSenderOptions {
 }
 
 interface PushOptions {
-  /** So long the push service keeps it for a phone that is away. */
+  /** How long the push service keeps the message for a phone that is away. */
   readonly lifetimeSeconds: number;
-  /** There, it takes the place of an earlier one with the same. At most 32 letters. */
+  /** A message takes the place of an earlier one that waits with the same topic. At most 32 letters. */
   readonly topic: string;
 }
 
@@ -38,7 +38,7 @@ export class PushSender {
     this.agent = options.agent ?? new Agent({ keepAlive: true, maxSockets: 50, lookup: lookupOutside });
   }
 
-  /** Browsers subscribe to whoever has its other half. */
+  /** The key to which browsers subscribe: whoever has its other half can reach them. */
   async publicKey(): Promise<string> {
     return (await this.keys.run()).publicKey;
   }
@@ -55,7 +55,7 @@ export class PushSender {
     const outgoing = request(endpoint, { method, headers, agent: this.agent, signal });
     try {
       const [response]: IncomingMessage[] = await once(outgoing.end(body), 'response');
-      // Nobody reads what it says beside the status.
+      // Only the status of the answer counts.
       response?.on('error', () => {}).resume();
       return outcomeOf(response?.statusCode ?? 0, Number(response?.headers['retry-after']));
     } catch {

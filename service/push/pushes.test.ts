@@ -24,7 +24,7 @@ onEachDatabase(makeDatabase => {
     });
     const [desktop, phone] = (await sync.addUser(2)) as [TestDevice, TestDevice];
     await phone.subscribe(server.subscription());
-    /** What phones are told. */
+    /** What phones are told once so much time has passed. */
     const pushedAfter = async (milliseconds: number) => {
       clock.advance(milliseconds);
       await sync.sendReminders();
@@ -156,7 +156,7 @@ onEachDatabase(makeDatabase => {
   });
 
   const eight = Date.UTC(2026, 0, 6, 8);
-  /** Each day at eight, wherever that is. */
+  /** A reminder each day at eight by the clock, as a device in that zone reports it. */
   const pillIn = (hoursEast: number) => {
     const time = eight - hoursEast * hour;
     const clock = { by_clock: true, trigger_time: time, start_time: time, days: [1] };

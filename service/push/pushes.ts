@@ -39,19 +39,19 @@ interface Phone {
   readonly is_silent: number;
 }
 
-/** None is kept for longer. */
+/** Push services keep nothing for longer. */
 const longestLifetime = 28 * day;
 
 /** What phones are to be told, each until its push service has taken it. */
 export class Pushes {
   private readonly sending = new Set<Promise<void>>();
-  /** For each push service. */
+  /** How many pushes one push service gets at a time. */
   private readonly turns = new FewAtOnce(50);
   private isEnding = false;
 
   constructor(private readonly parts: PushParts) {}
 
-  /** Where nobody has a phone there is nothing to look for. */
+  /** Whether any phone may have to hear something: else there is nothing to look for. */
   async hasSubscriptions(): Promise<boolean> {
     const { database } = this.parts;
     const waiting = await database.run(
@@ -60,7 +60,7 @@ export class Pushes {
     return waiting.length > 0;
   }
 
-  /** To all phones of the user, once. `item` names what it is about, whoever has reported it. */
+  /** Adds a push to all phones of the user, once. `item` names what it is about, whoever has reported it. */
   async add(sql: Sql, item: string, message: PushedItem, content: ReminderContent): Promise<void> {
     const { instant } = this.parts.clock;
     const phones = await sql.run<{ readonly session_id: string }>(
@@ -82,7 +82,7 @@ export class Pushes {
     }
   }
 
-  /** Waits for no push service: one that is slow holds up nobody else. */
+  /** Sends what is due. It waits for no push service: one that is slow holds up nobody else. */
   async sendDue(): Promise<void> {
     const { clock, database } = this.parts;
     const now = clock.instant;
@@ -103,13 +103,13 @@ export class Pushes {
     for (const farewell of last) this.begin(this.sendLast(farewell));
   }
 
-  /** After those that are under way. The next service sends the others. */
+  /** Ends after the pushes that are under way. The next service sends the others. */
   async stop(): Promise<void> {
     this.isEnding = true;
     await this.rest();
   }
 
-  /** Until no answer is awaited any more. */
+  /** Waits until no answer is awaited any more. */
   async rest(): Promise<void> {
     await Promise.all(this.sending);
   }
@@ -129,13 +129,13 @@ export class Pushes {
     );
     if (!phone) return;
     const { content, state: _, ...pushed }: StoredPush = JSON.parse(message);
-    // What earlier versions have left there has its text already.
+    // A push that an earlier version has left has its text already.
     const text = content && reminderPush(content, clock.instant);
     const end = content ? endOfReported(time, content) : time + day;
     const outcome = await this.bring(phone, { ...pushed, ...text }, end);
     if (outcome === null) return;
     if (outcome === 'gone') {
-      // The phone may have another one by now.
+      // The phone may have another subscription by now.
       const over = [session, phone.subscription];
       await database.run('DELETE FROM subscriptions WHERE session_id = ? AND subscription = ?', ...over);
       return;
@@ -150,7 +150,7 @@ export class Pushes {
     );
   }
 
-  /** Nothing follows. */
+  /** Sends a farewell, after which nothing follows. */
   private async sendLast({ endpoint, message, ends, ...phone }: FarewellRow): Promise<void> {
     const { clock, database } = this.parts;
     const outcome = await this.bring(phone, JSON.parse(message), ends);
@@ -162,7 +162,7 @@ export class Pushes {
     }
   }
 
-  /** Null: the service ends. */
+  /** Brings a message to a phone. Null when the service ends before that. */
   private async bring(phone: Phone, message: PushedItem, end: number): Promise<PushOutcome | 'over' | null> {
     const { clock, sender, print } = this.parts;
     const subscription: PushSubscription = JSON.parse(phone.subscription);
@@ -183,7 +183,7 @@ export class Pushes {
   }
 }
 
-/** Of a series, a phone that was away gets the newest alone. */
+/** Names the item to the push service: a phone that was away gets only the newest push of a series. */
 function topicOf({ client_id: id }: PushedItem): string {
   return createHash('sha256').update(id).digest('base64url').slice(0, 32);
 }

@@ -13,23 +13,26 @@ interface SubscriptionParts {
   readonly clock: ServiceClock;
   readonly database: Database;
   readonly sender: Pick<PushSender, 'publicKey'>;
-  /** There is somebody to push to. */
+  /** Called when there is somebody to push to. */
   readonly begin: () => void;
 }
 
 const longestSubscription = 2000;
 
-/** How phones let the service know where it can reach them. Such an address is secret: it stands in no log. */
+/**
+ * Requests by which phones let the service know where it can reach them. Such an address is secret: it stands in no
+ * log.
+ */
 export function subscriptionRoutes({ clock, database, sender, begin }: SubscriptionParts): Routes {
   return {
     'GET /reminders/push_key': signedIn(async () => ({ key: await sender.publicKey() })),
     'POST /reminders/sound': signedIn(async ({ fields, session }) => {
       const subscription = readSubscription(fields);
-      // A browser that has replaced its subscription by itself does not say it.
+      // A browser that has replaced its subscription by itself does not say whether it is silent.
       const isSilent = fields.has('sound') ? Number(fields.text('sound') === '') : null;
       await database.transaction(async sql => {
         await sql.run('DELETE FROM farewells WHERE endpoint = ?', subscription.endpoint);
-        // The same phone, before it was signed in anew.
+        // The same phone may have had another session, before it was signed in anew.
         await sql.run(
           'DELETE FROM subscriptions WHERE endpoint = ? AND session_id <> ?',
           subscription.endpoint,
@@ -57,7 +60,9 @@ export async function endSubscription(sql: Sql, { id }: Session): Promise<void> 
   await sql.run('DELETE FROM subscriptions WHERE session_id = ?', id);
 }
 
-/** The service will call that address, so it leads to the internet and nowhere else. */
+/**
+ * Reads where a phone can be reached. The service will call that address, so it leads to the internet and nowhere else.
+ */
 function readSubscription(fields: Fields): PushSubscription {
   try {
     const { endpoint, keys }: Record<string, unknown> = JSON.parse(

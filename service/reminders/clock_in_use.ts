@@ -7,8 +7,8 @@ import { type StoredReminder, states, storeReminders, withdrawn } from './remind
 import { inZone, isAhead, type TimedContent } from './reported_reminder.ts';
 
 /**
- * What goes by the clock goes by that of the device used last, whichever device has reported it. Gives the zone that counts
- * from now on; null where nobody has said it.
+ * Notes what a device says of itself. Reminders that go by the clock go by that of the device used last, whichever
+ * device has reported them. Gives the zone that counts from now on; null where no device has named one.
  */
 export async function followDevice(
   sql: Sql,
@@ -24,8 +24,8 @@ export async function followDevice(
 }
 
 /**
- * A phone shows a push. Where its clock goes by another zone than before, somebody has carried it there, and lives by it. Gives
- * whether the same comes again, as that clock is yet to come to it.
+ * Notes that a phone shows a push. Where its clock goes by another zone than before, somebody has carried it there, and
+ * lives by it. Gives whether the push comes again, as that clock is yet to come to its time.
  */
 export async function noteShown(
   sql: Sql,

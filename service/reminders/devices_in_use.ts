@@ -3,15 +3,15 @@ import { SharedMemory } from '../accounts/shared_memory.ts';
 import { minute, type ServiceClock } from '../service_clock.ts';
 import type { Sql } from '../storage/sql.ts';
 
-/** What a device has said of itself since it was signed in. It stands beside what it said then. */
+/** What a device has said of itself since it was signed in. It is stored beside what it said then. */
 export interface DeviceUse {
   /** When somebody has last looked at the app there. */
   readonly used?: number;
-  /** It keeps its reminders to itself. */
+  /** Whether its user has switched off notifications there. */
   readonly isSilent?: boolean;
-  /** What its clock goes by. */
+  /** The time zone of its clock. */
   readonly zone?: string;
-  /** A browser does not say it by itself. */
+  /** The model of a phone, read from its browser's requests: the app there does not know it. */
   readonly device_model?: string;
 }
 
@@ -19,14 +19,14 @@ interface DeviceSession {
   readonly id: string;
   readonly device: string;
   readonly last_use: number;
-  /** Pushes have reached it since then. */
+  /** Since when pushes reach it; null when none do. */
   readonly since: number | null;
 }
 
-/** Who was asleep says so with its first request, and has told nothing meanwhile. */
+/** A device whose last use is no older than this may just have woken up: it has told nothing in between. */
 const wakingUp = minute;
 
-/** The sessions of a device have one list. */
+/** Names the device of a session. All sessions of a device have one list of reminders. */
 export function deviceOf({ id, device }: Pick<Session, 'id' | 'device'>): string {
   return device.device_id || id;
 }
@@ -41,7 +41,10 @@ export async function noteDevice(sql: Sql, session: Session, said: DeviceUse): P
   await sql.run('UPDATE sessions SET device = ? WHERE id = ? AND device <> ?', device, session.id, device);
 }
 
-/** By which clock the user lives: that of the device which somebody has looked at last. Null: none has said it. */
+/**
+ * The time zone by which the user lives: that of the device which somebody has looked at last. Null when no device has
+ * named one.
+ */
 export async function findZoneInUse(sql: Sql, userId: number): Promise<string | null> {
   const uses = (await findSessions(sql, userId)).flatMap(({ device, last_use }) => {
     const { zone, used = last_use }: DeviceUse = JSON.parse(device);
@@ -51,8 +54,8 @@ export async function findZoneInUse(sql: Sql, userId: number): Promise<string | 
 }
 
 /**
- * Up to when another device of the user has told all that was due since `from`; 0 where there is none. Of those that wake up at
- * once, the first one to ask tells what was missed.
+ * Up to when another device of the user has told all that was due since `from`; 0 where there is none. When several
+ * wake up at once, the first one to ask tells what was missed.
  */
 export async function findToldUntil(
   sql: Sql,
@@ -67,8 +70,8 @@ export async function findToldUntil(
     const device = JSON.parse(fields);
     if (deviceOf({ id, device }) === own || device.isSilent) continue;
     const isReached = since !== null && since <= from;
-    const isAwake = last_use <= now - wakingUp;
-    until = Math.max(until, isReached ? now : isAwake ? last_use : ((await telling.get(id)) ?? 0));
+    const countsLastUse = last_use <= now - wakingUp;
+    until = Math.max(until, isReached ? now : countsLastUse ? last_use : ((await telling.get(id)) ?? 0));
   }
   await telling.set(session.id, now);
   return until;

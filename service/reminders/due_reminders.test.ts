@@ -56,7 +56,7 @@ onEachDatabase(makeDatabase => {
     const reminders = start();
     await during(reminders.sendDue());
     expect(log.slice(0, count)).toEqual(Array(count).fill('push'));
-    // Those that were too many at that moment.
+    // Only those wait that were too many at that moment.
     expect(log.length).toBeGreaterThan(count + 40);
     clock.advance(minute);
     await during(reminders.sendDue());

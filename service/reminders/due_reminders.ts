@@ -39,22 +39,22 @@ interface Told {
 
 interface ReminderRow extends Told {
   readonly content: string;
-  /** Of the row that it is about. */
+  /** These two belong to the row that the reminder is about. */
   readonly is_delete: number | null;
   readonly update_time: number | null;
 }
 
 interface Reminder extends Told {
   readonly content: ReminderContent;
-  /** It is due, and the device that has reported it knows the latest change. */
+  /** Whether it is due, and the device that has reported it knows the latest change. */
   readonly isValid: boolean;
 }
 
-/** As many as are looked for at a time. */
+/** How many are looked for at a time. */
 const batch = 1000;
 const toldAtOnce = 8;
 const mailsAtOnce = 50;
-/** Of their changes none names what it concerns, so the device has to know them all. */
+/** Kinds whose changes do not name the reminders that they concern: a device has to know them all. */
 const wholeKinds: readonly number[] = [codes.course, codes.cycle];
 
 /** Tells what is due: for each item and time one push to each phone, and then one mail. */
@@ -71,12 +71,12 @@ export class DueReminders {
     this.pace = new MailPace(parts.clock);
   }
 
-  /** Also when it has started already. */
+  /** Looks each second for what is due. May be called again. */
   start(): void {
     this.timer ??= setInterval(() => void this.sendDue(), 1000);
   }
 
-  /** After the mails that are under way. All others leave with the next start. */
+  /** Ends after the mails that are under way. All others leave with the next start. */
   async stop(): Promise<void> {
     this.isEnding = true;
     if (this.timer) clearInterval(this.timer);
@@ -91,7 +91,7 @@ export class DueReminders {
     } catch (error) {
       const { code, name } = error as NodeJS.ErrnoException;
       const failure = `Reminders wait: ${code ?? name}`;
-      // It is tried each second.
+      // Tried again each second, but told only once.
       if (failure !== this.failure) this.parts.print(failure);
       this.failure = failure;
     }
@@ -161,8 +161,8 @@ export class DueReminders {
   }
 
   /**
-   * Works on what still counts, with the address of a user who wants mails. Gives null for the rest, which is forgotten. What
-   * devices report and store meanwhile comes before or after.
+   * Does `work` for an occasion that still counts, with the address of a user who wants mails. Any other is forgotten,
+   * and gives null. What devices report and store meanwhile comes before or after.
    */
   private takeUp<T>(
     occasion: Occasion,
@@ -179,7 +179,7 @@ export class DueReminders {
       const isTold = told.some(
         ({ trigger_time, content }) =>
           trigger_time === occasion.trigger_time ||
-          // A device that has kept it to itself may report it once more, for the start.
+          // A device that has kept the reminder to itself may report it once more, for the start.
           (content.reminderId && content.reminderId === reminder?.content.reminderId),
       );
       if (user && reminder && !isTold && !(await isHidden(sql, occasion.user_id, reminder.content))) {
@@ -198,7 +198,7 @@ export class DueReminders {
     return endOfReported(time, content) <= this.parts.clock.instant;
   }
 
-  /** What is due of the item, the newest first, and what was told of it lately. */
+  /** Reminders of the item that are due, the newest first, and what was told of it lately. */
   private async findNear(
     sql: Sql,
     { trigger_time: time, ...occasion }: Occasion,
@@ -254,7 +254,7 @@ class SharedRun {
   }
 }
 
-/** Whoever hides a calendar hears nothing of it any more, also where the app is closed. */
+/** Whether an item lies in a hidden calendar. Nobody hears of it any more, also where the app is closed. */
 async function isHidden(sql: Sql, userId: number, { calendar }: ReminderContent): Promise<boolean> {
   if (!calendar) return false;
   const [row] = await sql.run<{ readonly data: string }>(

@@ -6,7 +6,7 @@ import { deviceOf } from './devices_in_use.ts';
 import { states, storeReminders } from './reminder_list.ts';
 import type { ReminderContent } from './reported_reminder.ts';
 
-/** Devices report a year ahead. */
+/** Devices report their reminders a year ahead. This comes shortly before the last of them. */
 const beforeTheEnd = 350 * day;
 
 const content: ReminderContent = {
@@ -18,7 +18,10 @@ const content: ReminderContent = {
   zone: '',
 };
 
-/** Whoever only reads the notices, and opens the app on no device, hears of it before they end. */
+/**
+ * Plans a last reminder, and puts it off each time that the app is opened. Whoever only reads the notices hears by it
+ * that these are about to end.
+ */
 export async function remindOfApp(sql: Sql, session: Session, now: number): Promise<void> {
   const { userId } = session;
   await sql.run('DELETE FROM reminders WHERE user_id = ? AND client_id = ?', userId, appNotice);

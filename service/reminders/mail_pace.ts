@@ -5,7 +5,7 @@ import { minute, type ServiceClock } from '../service_clock.ts';
 const few = 5;
 const many = 50;
 
-/** As many mails at a time as the server takes, which only shows when it takes no more. */
+/** Sends as many mails at a time as the server takes, which only shows when it takes no more. */
 export class MailPace {
   private readonly mails = new FewAtOnce(few);
   private readonly putOff: ShortMemory<true>;
@@ -35,7 +35,7 @@ export class MailPace {
     this.mails.most = Math.min(this.mails.most + 1, this.most);
   }
 
-  /** One that it may take later. While it takes others, it has just had enough of them. */
+  /** Notes a mail that the server may take later. While it takes others, it has just had enough of them. */
   noteFailure(mail: string): void {
     const now = this.clock.instant;
     this.putOff.set(mail, true);
@@ -44,7 +44,7 @@ export class MailPace {
     this.mails.most = this.most;
   }
 
-  /** Another time it may take more. */
+  /** Begins anew for the next mails, as the server may take more then. */
   end(): void {
     this.most = many;
     this.mails.most = few;

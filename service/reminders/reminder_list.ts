@@ -27,13 +27,16 @@ export interface StoredReminder {
 /** How far a reminder has come, in `done`. unmailed: phones have heard of it, and the mail server has no time yet. */
 export const states = { waiting: 0, told: 1, unmailed: 2 } as const;
 
-/** In `seen`, of what was told: the device does not stand behind it any more. */
+/** Stands in `seen` of a reminder that was told, when its device does not stand behind it any more. */
 export const withdrawn = -1;
 
-/** A series has one for each day of a year. */
+/** How many rows a statement writes: a series has one for each day of a year. */
 const storedAtOnce = 100;
 
-/** For so long it is tried to tell what is not over. What was told is known as long: elsewhere the clock may still come to it. */
+/**
+ * How long to go on trying to tell what is not over. What was told is known as long: elsewhere the clock may still come
+ * to it.
+ */
 export const longestDelay = 2 * day;
 
 export async function forgetPassed(sql: Sql, now: number): Promise<void> {
@@ -43,8 +46,8 @@ export async function forgetPassed(sql: Sql, now: number): Promise<void> {
 }
 
 /**
- * In place of what this device has reported of the same items. False, and nothing is stored, when one of them was changed
- * elsewhere and the device does not know it yet.
+ * Stores what a device reports, in place of what it has reported of the same items before. False, and nothing is
+ * stored, when one of them was changed elsewhere and the device does not know it yet.
  */
 export async function replaceReminders(
   sql: Sql,
@@ -77,7 +80,7 @@ export async function replaceReminders(
   return true;
 }
 
-/** What was told is not told again. */
+/** Stores reminders. One that was told is not told again. */
 export async function storeReminders(
   sql: Sql,
   userId: number,
@@ -96,7 +99,7 @@ export async function storeReminders(
   }
 }
 
-/** Those that this device has reported. */
+/** Removes what this device has reported of these items. */
 export async function removeReminders(
   sql: Sql,
   session: Session,
@@ -107,7 +110,10 @@ export async function removeReminders(
   await remove(sql, place, [session.userId, deviceOf(session), ...clientIds]);
 }
 
-/** The account leaves the device. What a closed phone would be told by its reports alone, it still is. */
+/**
+ * Removes the reminders of a device that the account leaves. Those stay of which a closed phone would not hear
+ * otherwise.
+ */
 export async function leaveReminders(sql: Sql, { userId, ...session }: Session): Promise<void> {
   const device = deviceOf(session);
   await remove(
@@ -119,7 +125,7 @@ export async function leaveReminders(sql: Sql, { userId, ...session }: Session):
   );
 }
 
-/** Those that other devices have reported. They do so again once they know what has changed. */
+/** Removes what other devices have reported of these items. They report anew once they know what has changed. */
 export async function setAside(sql: Sql, session: Session, clientIds: readonly string[]): Promise<void> {
   if (clientIds.length === 0) return;
   const names = clientIds.map(() => '?');
@@ -131,7 +137,7 @@ export async function setAside(sql: Sql, session: Session, clientIds: readonly s
   );
 }
 
-/** What was told stays known. Should no phone have heard it, that is over too. */
+/** Removes reminders. Those that were told stay known, but are not told again, even if no phone has heard them. */
 async function remove(sql: Sql, place: string, values: readonly SqlValue[]): Promise<void> {
   await sql.run(`DELETE FROM reminders WHERE ${place} AND done <> ${states.told}`, ...values);
   await sql.run(
@@ -141,8 +147,8 @@ async function remove(sql: Sql, place: string, values: readonly SqlValue[]): Pro
 }
 
 /**
- * The device has stored these rows, and reports what that changes. Until then its reminders of them count; those of other
- * devices do not any more.
+ * Follows rows that the device has just stored: its reminders of them count until it reports what they have become.
+ * Those of other devices do not count any more.
  */
 export async function followRows(sql: Sql, session: Session, rowIds: readonly number[]): Promise<void> {
   if (rowIds.length === 0) return;
@@ -157,7 +163,7 @@ export async function followRows(sql: Sql, session: Session, rowIds: readonly nu
   );
 }
 
-/** Of a new item the device may not know the id yet. */
+/** Finds the rows that reminders are about: by name where the device does not know the id of a new item yet. */
 async function findSources(sql: Sql, userId: number, reminders: readonly ReportedReminder[]) {
   const items = reminders.filter(({ kind }) => kind === codes.event || kind === codes.todo);
   const ids = [...new Set(items.flatMap(({ source }) => source || []))];

@@ -17,7 +17,7 @@ import {
 } from './reminder_list.ts';
 import { eachReported, readClientIds, readReminders, readZone } from './reported_reminder.ts';
 
-/** One of the items was changed elsewhere. */
+/** The status of a refusal when one of the items was changed elsewhere. */
 const pullFirst = 409;
 const limitSeconds = 10;
 
@@ -37,7 +37,7 @@ export function reminderRoutes(clock: ServiceClock, database: Database): Routes 
       const ringings = eachReported(reminders);
       const isStored = await database.transaction(async sql => {
         const clocks = await UserClocks.read(sql, session, clock.instant);
-        // Without a mail server nobody else does.
+        // Without a mail server and phones, nobody else does this.
         await forgetPassed(sql, clock.instant);
         const own = readZone(fields);
         const zone = await followDevice(sql, session, { zone: own }, clock.instant);
@@ -61,7 +61,7 @@ export function reminderRoutes(clock: ServiceClock, database: Database): Routes 
       );
       return { told_until };
     }),
-    // Somebody looks at the app: what goes by the clock goes by that of this device.
+    // Somebody looks at the app: reminders that go by the clock go by that of this device.
     'POST /reminders/in_use': counted(async ({ fields, headers, session }) => {
       const { instant } = clock;
       // Earlier versions say their zone with what they report.
@@ -95,7 +95,7 @@ export function reminderRoutes(clock: ServiceClock, database: Database): Routes 
       await removeReminders(database, session, readClientIds(fields));
       return {};
     }),
-    // A phone has changed them and was closed before it could send that.
+    // A phone has changed these items, and was closed before it could send that.
     'POST /reminders/set_aside': counted(async ({ fields, session }) => {
       await setAside(database, session, readClientIds(fields));
       return {};

@@ -7,7 +7,7 @@ import { beginOf, type ReminderContent } from './reported_reminder.ts';
 const mostPushed = 200;
 const footer = '在Corvel日历的“声音与提醒”里可以关闭邮件通知。';
 
-/** As it is told at this moment. */
+/** The mail for a reminder, in the words of this moment. */
 export function reminderMail(content: ReminderContent, now: number): Mail {
   const { name, time, lines } = describe(content, now);
   return {
@@ -21,7 +21,7 @@ ${lines.map(line => html`<p style="margin:0">${line}</p>`)}
   };
 }
 
-/** Push services take 4096 bytes at most, and phones show less. */
+/** The push for a reminder. Push services take 4096 bytes at most, and phones show less. */
 export function reminderPush(content: ReminderContent, now: number) {
   const { name, told, lines } = describe(content, now);
   return {

@@ -10,7 +10,7 @@ import { reminderMail } from './reminder_text.ts';
 const start = Date.UTC(2026, 0, 5, 1);
 const due = start + 10 * minute;
 
-/** Of the todo "milk" or another item. */
+/** A reminder of the todo "milk" or another item. */
 const row = (fields: object = {}) => ({
   client_id: 'milk',
   item_type: 'todo',
@@ -40,7 +40,7 @@ onEachDatabase(makeDatabase => {
     return { sync, a, b, mailedAfter };
   }
 
-  /** Both know the todo and have reported it. */
+  /** Both devices know the todo and have reported it. */
   async function openShared() {
     const all = await open();
     const { a, b } = all;
@@ -81,7 +81,7 @@ onEachDatabase(makeDatabase => {
     const later = row({ ...synced, client_id: 'another name', trigger_time: due + hour });
     const { last_server_time: moved } = await b.push(codes.todo, cursor, item(id, 'moved'));
     await b.report(later);
-    // It does not know yet, and would ring at the old time.
+    // This device does not know yet, and would ring at the old time.
     expect(await a.report(row({ ...synced, title: 'Old' }))).toEqual({ errcode: 409 });
     expect(await mailedAfter(10 * minute)).toEqual([]);
     const known = { source_id: id, source_cursor: moved, trigger_time: due + hour };

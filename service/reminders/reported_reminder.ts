@@ -6,7 +6,7 @@ import { Fields } from '../web/fields.ts';
 import { badForm, Refusal } from '../web/refusal.ts';
 import { knownZone, rulesOf, timeIn } from '../zone_time.ts';
 
-/** What a mail says, and a push. */
+/** What a mail or a push says of a reminder. */
 export interface ReminderContent {
   readonly title: string;
   readonly place: string;
@@ -15,21 +15,21 @@ export interface ReminderContent {
   readonly isAllDay: boolean;
   /** In milliseconds. Null: until it is done. */
   readonly length: number | null;
-  /** It reminds of the end. */
+  /** Whether it reminds of the end. */
   readonly isEnd?: boolean;
-  /** The clock of the device. */
+  /** The time zone of the device. */
   readonly zone: string;
-  /** It comes when the clock shows that time, wherever the device is. */
+  /** Whether it comes when the clock shows that time, wherever the device is. */
   readonly isByClock?: boolean;
-  /** In which an event lies. */
+  /** The calendar in which an event lies. */
   readonly calendar?: string;
   /** What a press on it opens in the app: a day of a series, a lesson. */
   readonly payload?: string;
-  /** What the app calls it. */
+  /** What the app calls the reminder. */
   readonly reminderId?: string;
 }
 
-/** When it is to ring, and what it says then. */
+/** When a reminder is to ring, and what it says then. */
 export interface TimedContent {
   readonly trigger: number;
   readonly content: ReminderContent;
@@ -40,14 +40,14 @@ export interface ReportedReminder extends TimedContent {
   /** What the device calls the item. */
   readonly clientId: string;
   readonly kind: number;
-  /** 0: the device does not know its row. */
+  /** The id of its row; 0 when the device does not know it. */
   readonly source: number;
-  /** The device holds all rows of the kind up to there. */
+  /** The device holds all rows of the kind up to this clock. */
   readonly cursor: number;
 }
 
 const mostRows = 1000;
-/** Of one row: a series rings for a year and some days. */
+/** Days on which one reported row may ring: a series does so for a year and some days. */
 const mostDays = 500;
 const mostRingings = 30_000;
 const dayMs = 86_400_000;
@@ -60,7 +60,7 @@ const kinds: ReadonlyMap<string, number> = new Map([
   ['cycle', codes.cycle],
 ]);
 
-/** What the clock of the device goes by. */
+/** The time zone of the device. */
 export function readZone(fields: Fields): string {
   return knownZone(fields.text('timezone'));
 }
@@ -75,7 +75,7 @@ export function readReminders(fields: Fields): readonly AlikeDays<ReportedRemind
   return reminders;
 }
 
-/** Each day of a series for itself. */
+/** The reminders with each day of a series for itself. */
 export function eachReported(reported: readonly AlikeDays<ReportedReminder>[]): readonly ReportedReminder[] {
   return reported.flatMap(entry => eachDay(entry, daysLater));
 }
@@ -90,7 +90,10 @@ function daysLater({ trigger, content, ...reminder }: ReportedReminder, days: nu
   return { ...reminder, trigger: trigger + days * dayMs, content: { ...content, ...moved } };
 }
 
-/** The clocks of that zone show the same then. What belongs to its moment stays. */
+/**
+ * Moves a reminder that goes by the clock to another zone, where clocks then show the same. One that belongs to a
+ * moment stays.
+ */
 export function inZone<T extends TimedContent>(reminder: T, zone: string): T {
   const { trigger, content } = reminder;
   if (!content.isByClock || content.zone === zone) return reminder;
@@ -99,13 +102,19 @@ export function inZone<T extends TimedContent>(reminder: T, zone: string): T {
   return { ...reminder, trigger: move(trigger), content: { ...content, start, zone } };
 }
 
-/** What those clocks have passed is silent, unless it reminds of something that is yet to come. */
+/**
+ * Whether a reminder still has to come. What the clocks there have passed is silent, unless it reminds of something
+ * that is yet to come.
+ */
 export function isAhead({ trigger, content }: TimedContent, now: number): boolean {
   const reminder = { time: trigger, reading: null, begin: beginOf(content) };
   return Math.max(trigger, lastCall(rulesOf(content.zone), reminder)) > now;
 }
 
-/** As devices know it: after a flight, what goes by the clock still says the day and time that were written. */
+/**
+ * The time that a reminder names, as devices know it: after a flight, what goes by the clock still says the day and
+ * time that were written.
+ */
 export function beginOf({
   start,
   isAllDay,
@@ -119,7 +128,7 @@ export function beginOf({
   return { time: start, reading, isAllDay, isEnd, length };
 }
 
-/** Later than that, nobody wants to hear of it. */
+/** The time after which nobody wants to hear of a reminder. */
 export function endOfReported(time: number, content: ReminderContent): number {
   return endOfReminded(rulesOf(content.zone), { time, reading: null, begin: beginOf(content) });
 }

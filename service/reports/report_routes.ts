@@ -7,7 +7,7 @@ import { invalid, Refusal } from '../web/refusal.ts';
 const mostActions = 100;
 const mostEvents = 50;
 
-/** What apps report of their use. Only for those that know the token of the service. */
+/** Requests by which apps report how they are used. Only for apps that know the token of the service. */
 export function reportRoutes(database: Database, clock: ServiceClock, token: string): Routes {
   const reported = (handle: (call: Call) => Promise<object>) =>
     open(call => {
@@ -15,7 +15,7 @@ export function reportRoutes(database: Database, clock: ServiceClock, token: str
       return handle(call);
     });
 
-  /** How often a day, and nothing of who it was. */
+  /** Counts how often something was done on a day, and nothing of who it was. */
   async function countAction({ fields }: Call) {
     const action = fields.integer('action');
     if (action < 0 || action >= mostActions) throw new Refusal(invalid);
@@ -29,11 +29,11 @@ export function reportRoutes(database: Database, clock: ServiceClock, token: str
     return {};
   }
 
-  /** An app that has lost the answer sends the same batch again. */
+  /** Stores a batch once. An app that has lost the answer sends it again. */
   async function storeBatch({ fields }: Call) {
     const batch = fields.text('batch_id');
     const events = fields.list('events');
-    // Blanks are in the names of what is counted here.
+    // Only names of what is counted above have blanks.
     if (!/^[\w-]+$/.test(batch) || events.length === 0 || events.length > mostEvents)
       throw new Refusal(invalid);
     await database.run(
@@ -42,7 +42,7 @@ export function reportRoutes(database: Database, clock: ServiceClock, token: str
       fields.toJson(),
       clock.instant,
     );
-    // A device may have kept it while the account ended.
+    // A device may have kept the batch while the account ended.
     for (const id of usersIn(fields.toJson())) {
       const [user] = await database.run('SELECT id FROM users WHERE id = ?', id);
       if (!user) await forgetReports(database, id);
@@ -53,7 +53,9 @@ export function reportRoutes(database: Database, clock: ServiceClock, token: str
   return { 'GET /report/action': reported(countAction), 'POST /report/event': reported(storeBatch) };
 }
 
-/** Of somebody whose account ends. What others did in the same half minute on that device goes too. */
+/**
+ * Removes the reports of somebody whose account ends. What others did in the same half minute on that device goes too.
+ */
 export async function forgetReports(sql: Sql, userId: number): Promise<void> {
   await sql.run('DELETE FROM reports WHERE body LIKE ?', `%"__ctx_user_id":"${userId}"%`);
 }

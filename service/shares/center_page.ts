@@ -7,7 +7,7 @@ import { html, type Markup } from './markup.ts';
 import { page } from './page_frame.ts';
 import type { Share } from './shares.ts';
 
-/** All that a user shares. `stop` gives the address that ends one. */
+/** A page of all that a user shares. `stop` gives the address that ends a share. */
 export function centerPage(shares: readonly Share[], stop: (share: Share) => string): PlainAnswer {
   const title = '分享管理';
   const list = html`<ul>${shares.map(share => sharePart(share, stop(share)))}</ul>`;

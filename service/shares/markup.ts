@@ -15,7 +15,7 @@ const entities: Readonly<Record<string, string>> = {
   "'": '&#39;',
 };
 
-/** Values stand between tags, or within the quotes of an attribute. */
+/** Makes markup for a page. Its values stand between tags, or within the quotes of an attribute. */
 export function html(pieces: TemplateStringsArray, ...values: readonly Content[]): Markup {
   return new Markup(pieces.map((piece, index) => piece + textOf(values[index] ?? null)).join(''));
 }

@@ -58,7 +58,7 @@ ${body}
   });
 }
 
-/** In place of what cannot be shown. */
+/** A page that says why another one cannot be shown. */
 export function notice(status: number, title: string, advice: string): PlainAnswer {
   return page(
     html`<main class="notice">

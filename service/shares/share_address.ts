@@ -8,12 +8,15 @@ interface ShareAddress {
 }
 
 export interface AddressOptions {
-  /** By which everybody reaches the service, without a slash at its end. Else it is the address that was asked. */
+  /**
+   * The address by which everybody reaches the service, without a slash at its end. Undefined: the address that was
+   * asked counts.
+   */
   readonly publicUrl: string | undefined;
   readonly isSecure: boolean;
 }
 
-/** Of one of the pages, such as "/share?token=...". */
+/** Gives the address of a page such as "/share?token=...". */
 export function addressOf(
   page: string,
   { host }: IncomingHttpHeaders,

@@ -10,10 +10,10 @@ import { PlainAnswer } from '../web/plain_answer.ts';
 import type { SharedItem } from './shared_items.ts';
 import type { Share } from './shares.ts';
 
-/** The share for a calendar of any kind. Who opens it twice, or another one with the same item, has that once. */
+/** A share as a calendar file. Whoever opens it twice, or another one with the same item, has the item once. */
 export function shareFile({ id, shared, ownerId }: Share, clock: ServiceClock): PlainAnswer {
   const zone = findZone(shared.zone) ?? utcRules;
-  // The ids themselves are nobody's business.
+  // The file only has hashes of the ids, which are nobody's business.
   const nameOf = (item: SharedItem, index: number) =>
     item.id ? hashOf(`${ownerId} ${item.id}`).slice(0, 32) : `${id.slice(0, 32)}-${index}`;
   const events = shared.items.map((item, index) => {

@@ -16,7 +16,7 @@ import { page } from './page_frame.ts';
 import type { SharedItem } from './shared_items.ts';
 import type { Share } from './shares.ts';
 
-/** An item as the clocks of the share show it. */
+/** An item with its times as clocks show them in the zone of the share. */
 interface ShownItem extends SharedItem {
   readonly from: DateTime;
   readonly to: DateTime;
@@ -102,7 +102,7 @@ function periodText(items: readonly ShownItem[]): string {
   return last.to.isSameDay(first.from) ? from : `${from} – ${nearText(last.to, first.from)}`;
 }
 
-/** The year only where it is another one. */
+/** The text of a date that comes after another one: its year is left out where both have the same. */
 function nearText(date: DateTime, before: DateTime): string {
   return date.year === before.year ? monthDayText(date) : dateText(date);
 }

@@ -49,7 +49,7 @@ test('the page and its file hold what the switches allow, and nothing else', asy
     const found = (text: string) =>
       Object.entries(secrets).flatMap(([key, secret]) => (text.includes(secret) ? key : []));
     expect([allowed, found(page.text)]).toEqual([allowed, shown]);
-    // Who it was is on the page alone.
+    // Only the page says who has shared it.
     expect(found(file.text)).toEqual(shown.filter(key => key === 'notes' && file.status === 200));
     expect(page.text + file.text).not.toMatch(/约会|1767/);
   }
@@ -65,7 +65,7 @@ test('who saves an item from two shares has it once, with its new time', async (
     const name = await share(service, token, shareRequest({}, {}, [sharedItem(item)]));
     return (await open(service, `/share/calendar.ics?token=${name}`)).text;
   };
-  // By then the cloud has it, and its id there.
+  // The second time the cloud has the item, which then has an id there.
   const files = [
     await fileWith({ uid: 'sunrise', id: 'sunrise' }),
     await fileWith({ uid: 'sunrise', id: '9', start_at_ms: shareStart + day, end_at_ms: shareStart + day }),

@@ -19,11 +19,11 @@ interface ShareParts extends AddressOptions {
   readonly database: Database;
 }
 
-/** For the app, and the pages that people open in a browser. */
+/** Requests of the app, and the pages that people open in a browser. */
 export function shareRoutes(parts: ShareParts): { readonly routes: Routes; readonly pages: Routes } {
   const { clock, database } = parts;
   const shares = new Shares(database, clock);
-  /** Who may manage whose shares, by what stands in the address. */
+  /** Users who may manage their shares, by the key in the address of that page. */
   const managers = new SharedMemory(parts, 'share center', 5 * minute);
 
   async function addShare({ fields, session }: Call) {
@@ -64,7 +64,7 @@ export function shareRoutes(parts: ShareParts): { readonly routes: Routes; reado
       const key = call.query.text('key');
       const userId = await managers.get(key);
       if (!userId) return notice(404, '页面已过期', '请在Corvel日历中重新打开“分享管理”。');
-      // As long as somebody is busy there.
+      // The key stays good as long as somebody is busy there.
       await managers.set(key, userId);
       return handle(userId, key, call);
     });
@@ -105,7 +105,7 @@ export function shareRoutes(parts: ShareParts): { readonly routes: Routes; reado
   };
 }
 
-/** Whoever opens it is no app: also what goes wrong is told on a page. */
+/** Whoever opens a page is no app, and is told on a page what goes wrong. */
 function page(handle: (call: Call) => Promise<PlainAnswer>): Route {
   return {
     ...open(handle),

@@ -13,7 +13,7 @@ export interface SharedItems {
 }
 
 export interface SharedItem {
-  /** Of its owner's, also in the next share. Earlier shares do not have it. */
+  /** Names the owner's item, also in the next share. Earlier shares do not have it. */
   readonly id?: string;
   readonly title: string;
   readonly kind: string;
@@ -21,7 +21,7 @@ export interface SharedItem {
   readonly start: number;
   readonly end: number;
   readonly isAllDay: boolean;
-  /** "#3b82f6" */
+  /** Such as "#3b82f6". */
   readonly color: string;
   readonly place: string;
   readonly note: string;
@@ -37,7 +37,7 @@ const kinds: ReadonlyMap<string, string> = new Map([
   ['countdown', '倒数日'],
 ]);
 
-/** Refuses what no app sends. */
+/** Reads what is to be shared, and refuses what no app sends. */
 export function readSharedItems(fields: Fields): SharedItems {
   const allowed = fields.part('permissions');
   const events = fields.part('snapshot').list('events');

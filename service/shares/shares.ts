@@ -5,7 +5,7 @@ import type { Database } from '../storage/sql.ts';
 import type { SharedItems } from './shared_items.ts';
 
 export interface Share {
-  /** Names it without opening it. */
+  /** Names the share, but does not open it as the token does. */
   readonly id: string;
   readonly shared: SharedItems;
   /** Milliseconds since 1970; 0 for one without an end. */
@@ -27,7 +27,7 @@ interface ShareRow {
 
 /** How long an app may need to find that an answer was lost, and to ask again. */
 const retryTime = 10 * minute;
-/** So long, friends hear that it is over. */
+/** How long friends hear that a share is over. */
 const memory = 90 * day;
 
 export class Shares {
@@ -36,14 +36,14 @@ export class Shares {
     private readonly clock: ServiceClock,
   ) {}
 
-  /** Gives its token, which nobody learns a second time. */
+  /** Adds a share and gives its token, which nobody learns a second time. */
   add(userId: number, shared: SharedItems, ends: number): Promise<string> {
     const token = newToken();
     const body = JSON.stringify(shared);
     const now = this.clock.instant;
     return this.database.transaction(async sql => {
       await sql.run('DELETE FROM shares WHERE ends > 0 AND ends <= ?', now - memory);
-      // The same once more, while nobody has ever asked for the first: its token was lost on the way.
+      // The same share once more, while nobody has ever opened the first one: its token was lost on the way.
       await sql.run(
         'DELETE FROM shares WHERE user_id = ? AND is_known = 0 AND created > ? AND body = ?',
         userId,
@@ -69,7 +69,7 @@ export class Shares {
     return share ?? null;
   }
 
-  /** Those that friends can open, the newest first. */
+  /** The shares of a user that friends can open, the newest first. */
   async ofUser(userId: number): Promise<readonly Share[]> {
     const shares = await this.select('user_id = ?', userId);
     return shares.filter(({ isOver }) => !isOver);
@@ -90,7 +90,7 @@ export class Shares {
       shared: JSON.parse(body),
       ends,
       isOver: ends > 0 && ends <= this.clock.instant,
-      // Friends know who it is, and strangers get no address.
+      // Friends know who it is by this, and strangers get no address.
       owner: nick_name.trim() || maskedAccountName({ phone: phone ?? '', email: email ?? '', nickname: '' }),
       ownerId: Number(user_id),
     }));

@@ -5,21 +5,21 @@ import { Refusal } from '../web/refusal.ts';
 import type { Sql } from './sql.ts';
 
 const noRoom = -30;
-/** What all others do makes an account no larger. */
+/** Requests that may make an account larger. */
 const growing: readonly string[] = [
   'POST /sync/push',
   'POST /sync/return',
   'POST /share',
   'POST /reminders/report',
 ];
-/** To measure takes a moment, so a little more may come first. */
+/** Measuring takes a moment, so it waits until this much has come. */
 const unmeasuredBytes = 1_000_000;
 /** What a deletion may leave of a record beside its mark. */
 const longestRest = 200;
-/** As many as a request may have. */
+/** How many items a request may have. */
 const mostDeleted = 50;
 
-/** In bytes. */
+/** How many bytes an account keeps here. */
 export async function sizeOfAccount(sql: Sql, userId: number): Promise<number> {
   const tables = [
     'SELECT SUM(octet_length(data) + octet_length(user_data) + octet_length(client_id)) AS bytes FROM rows WHERE user_id = ?',
@@ -38,7 +38,7 @@ interface LimitParts {
   readonly mostBytes: number;
 }
 
-/** The same routes for accounts that keep no more than so much. What only deletes always goes through. */
+/** Lets accounts keep no more than so many bytes. Requests that only delete always go through. */
 export function withinSize(routes: Routes, { database, clock, mostBytes }: LimitParts): Routes {
   const unmeasured = new ShortMemory<number>(clock, hour);
 
@@ -49,7 +49,7 @@ export function withinSize(routes: Routes, { database, clock, mostBytes }: Limit
     const hasRoom = async () => (await sizeOfAccount(database, userId)) + size <= mostBytes;
     if (!(await hasRoom())) {
       if (await isDeletion(database, userId, fields.values.data)) return;
-      // Hardly anybody ever needs them.
+      // Hardly anybody ever needs former rows.
       await database.run('DELETE FROM former_rows WHERE user_id = ?', userId);
       if (!(await hasRoom())) throw new Refusal(noRoom);
     }
@@ -67,7 +67,7 @@ export function withinSize(routes: Routes, { database, clock, mostBytes }: Limit
   );
 }
 
-/** Of what is there. */
+/** Whether all items only delete rows that are there. */
 async function isDeletion(database: Sql, userId: number, items: unknown): Promise<boolean> {
   if (!Array.isArray(items)) return false;
   const isShort = items.every(

@@ -4,10 +4,10 @@ import type { Database } from './sql.ts';
 import { SqliteDatabase, SqliteLock } from './sqlite_database.ts';
 import { tables } from './tables.ts';
 
-/** In place of a user, for what concerns them all. */
+/** Stands in place of a user for what concerns them all. */
 const everybody = 0;
 
-/** For a service. `place` is a postgres:// address or the path of an SQLite file. */
+/** Opens the database of a service. `place` is a postgres:// address or the path of an SQLite file. */
 export async function openDatabase(place: string): Promise<Database> {
   if (isPostgres(place)) {
     return setUp(new PostgresDatabase(place)).catch(({ message, code }) => {
@@ -18,11 +18,14 @@ export async function openDatabase(place: string): Promise<Database> {
   return setUp(new SqliteDatabase(place, { lock }));
 }
 
-/** Several processes may begin at once, and others go on with their work: each statement locks as little as it can. */
+/**
+ * Makes the tables that are missing. Several processes may begin at once, and others go on with their work: each
+ * statement locks as little as it can.
+ */
 export async function setUp(database: Database): Promise<Database> {
   try {
     for (const statement of tables) await database.transaction(sql => sql.run(statement), everybody);
-    // Nobody can tell by the data whether they are an earlier copy of themselves.
+    // Each opening begins a new life: nobody can tell by the data whether they are an earlier copy of themselves.
     await database.transaction(async sql => {
       await sql.run('DELETE FROM lives');
       await sql.run('INSERT INTO lives (id) VALUES (?)', randomUUID());

@@ -6,7 +6,7 @@ import { type Database, isAskedOften, type Sql, type SqlValue, TakenError } from
 const int8 = 20;
 const uniqueViolation = '23505';
 const patienceMs = 10_000;
-/** Whoever waits so long for an answer has lost the connection. */
+/** A query that waits for so long has lost its connection. */
 const longestQueryMs = 60_000;
 
 export class PostgresDatabase implements Database {
@@ -14,7 +14,7 @@ export class PostgresDatabase implements Database {
   private readonly pool: pg.Pool;
   /** One user has one connection at a time, however much their devices ask for. */
   private readonly users = new KeyedTaskLock();
-  /** Prepared once for each connection. */
+  /** Names of statements, which are prepared once for each connection. */
   private readonly names = new Map<string, string>();
 
   constructor(address: string) {
@@ -28,7 +28,7 @@ export class PostgresDatabase implements Database {
         getTypeParser: (type, format) => (type === int8 ? Number : pg.types.getTypeParser(type, format)),
       },
     });
-    // The database was restarted. That costs what is under way, and the next request gets a new connection.
+    // When the database is restarted, that costs what is under way, and the next request gets a new connection.
     this.pool.on('error', () => {});
     this.pool.on('connect', client => void client.on('error', () => {}));
   }
@@ -40,14 +40,14 @@ export class PostgresDatabase implements Database {
   async transaction<T>(work: (sql: Sql) => Promise<T>, userId?: number): Promise<T> {
     if (userId === undefined) return this.transact(work);
     const alone = async (sql: Sql) => {
-      // Also in other processes. Unlike the lock of a row it writes nothing.
+      // Alone in other processes, too. Unlike the lock of a row, this writes nothing.
       await sql.run('SELECT pg_advisory_xact_lock(?)', userId);
       return work(sql);
     };
     return (await this.users.runWithKey(`${userId}`, () => this.transact(alone))) as T;
   }
 
-  /** The server sees to that. */
+  /** The server gives back room by itself. */
   async shrink(): Promise<void> {}
 
   async close(): Promise<void> {

@@ -10,7 +10,7 @@ const checkMs = 20_000;
 
 /** What processes on one database tell one another, over a connection that stays open. */
 export class PostgresNotices implements Others {
-  /** Everybody hears everything, also what they have said themselves. */
+  /** By this a process knows its own notices: everybody hears everything. */
   private readonly name = randomUUID();
   private readonly end = new AbortController();
   private readonly queue = new SerialQueue();
@@ -24,7 +24,7 @@ export class PostgresNotices implements Others {
     if (!this.listening) return;
     this.waiting.push(`${this.name} ${text}`);
     const { client } = this;
-    // One that does not take it is given up.
+    // A connection that does not take a notice is given up.
     if (client) this.queue.run(() => this.send(client)).catch(() => client.end());
   }
 
@@ -67,7 +67,7 @@ export class PostgresNotices implements Others {
     }
   }
 
-  /** All that have come while others were on their way, or the database was away. */
+  /** Sends all notices that have come while others were on their way, or the database was away. */
   private async send(client: pg.Client): Promise<void> {
     const texts = [...this.waiting];
     if (texts.length === 0) return;

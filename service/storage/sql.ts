@@ -9,8 +9,8 @@ export interface Database extends Sql {
   /** The other processes that use it. */
   readonly others: Others;
   /**
-   * All or nothing. `work` uses only the `Sql` that it is given, and waits for nothing else. With a user it is alone with
-   * what belongs to them: all that names that user comes before it or after.
+   * Stores all that `work` does, or nothing. `work` uses only the `Sql` that it is given, and waits for nothing else.
+   * With a user it is alone with what belongs to them: all that names that user comes before it or after.
    */
   transaction<T>(work: (sql: Sql) => Promise<T>, userId?: number): Promise<T>;
   /** Gives the disk back what nobody needs any more, while others go on. */
@@ -19,7 +19,7 @@ export interface Database extends Sql {
 }
 
 export interface Others {
-  /** Arrives later while the database is away. */
+  /** Tells the other processes something. While the database is away, it arrives later. */
   tell(text: string): void;
   /** `missed`: some of what they have told may not have come. */
   listen(hear: (text: string) => void, missed: () => void): void;
@@ -28,7 +28,7 @@ export interface Others {
 /** Another row has that value already. */
 export class TakenError extends Error {}
 
-/** A longer list of values makes another text each time: nobody keeps them all. */
+/** Whether a statement is worth keeping: a longer list of values makes another text each time. */
 export function isAskedOften(values: readonly SqlValue[]): boolean {
   return values.length <= 20;
 }

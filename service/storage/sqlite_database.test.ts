@@ -28,6 +28,6 @@ test('of a deleted account nothing is left in the file, which gets smaller', asy
   expect(await service.ask('POST /user/delete', { password: sentForm('secret') }, token)).toMatchObject({
     errcode: 0,
   });
-  // It goes little by little, also over a new start.
+  // The data go little by little, also over a new start.
   await expect.poll(read).toEqual({ isThere: [false, false], isLarge: false });
 });

@@ -6,18 +6,18 @@ import { SerialQueue } from '../../src/base/async/serial_queue.ts';
 import { type Database, isAskedOften, type Sql, type SqlValue, TakenError } from './sql.ts';
 
 interface SqliteOptions {
-  /** Closed together with it. */
+  /** Closed together with the database. */
   readonly lock?: SqliteLock;
-  /** Beside a service that goes on writing. */
+  /** Whether to read only, beside a service that goes on writing. */
   readonly isReadOnly?: boolean;
 }
 
-/** 4 MB. */
+/** How much is given back at a time: 4 MB. */
 const pagesAtOnce = 1000;
 const pauseMs = 20;
 
 export class SqliteDatabase implements Database {
-  /** There are none: a second service would know nothing of the streams of the first. */
+  /** No other process uses the file: a second service would know nothing of the streams of the first. */
   readonly others = { tell() {}, listen() {} };
   private readonly sqlite: Sqlite.Database;
   /** There is one connection, so nobody may step into another's transaction. */
@@ -33,7 +33,7 @@ export class SqliteDatabase implements Database {
     if (!isReadOnly) closeSync(openSync(path, 'a', 0o600));
     this.sqlite = new Sqlite(path, { readonly: isReadOnly });
     if (isReadOnly) return;
-    // Only a new file takes it, before anything else.
+    // Only a new file takes this setting, before anything else.
     this.sqlite.pragma('auto_vacuum = INCREMENTAL');
     this.sqlite.pragma('journal_mode = WAL');
     this.sqlite.pragma('synchronous = FULL');
@@ -90,12 +90,17 @@ export class SqliteDatabase implements Database {
   }
 }
 
-/** With what a process that was killed has left beside it: SQLite would take that for a part of the next one. */
+/**
+ * Removes a database with what a killed process has left beside it: SQLite would take that for a part of the next one.
+ */
 export function removeSqliteFile(path: string): void {
   for (const part of ['', '-wal', '-shm', '-journal']) rmSync(path + part, { force: true });
 }
 
-/** Held by one process, however that ends. In a file of its own: others may read what it guards, such as for a backup. */
+/**
+ * A lock that one process holds, however that ends. It is a file of its own: others may read what it guards, such as
+ * for a backup.
+ */
 export class SqliteLock {
   private readonly file: Sqlite.Database;
 

@@ -1,5 +1,5 @@
-// The same for both databases. Times are milliseconds since 1970, clocks and `update_time` seconds. What belongs to a user
-// goes with the user.
+// The tables of both databases, SQLite and PostgreSQL. Times are milliseconds since 1970, clocks and `update_time`
+// seconds. What belongs to a user goes with the user.
 export const tables: readonly string[] = [
   `CREATE TABLE IF NOT EXISTS users (
     id BIGINT PRIMARY KEY,
@@ -14,7 +14,7 @@ export const tables: readonly string[] = [
     login_count BIGINT NOT NULL,
     last_row_id BIGINT NOT NULL DEFAULT 0
   )`,
-  // Nothing but their numbers: what other devices still have of them is not to come back.
+  // Users who were deleted, by nothing but their numbers: what other devices still have of them is not to come back.
   'CREATE TABLE IF NOT EXISTS deleted_users (id BIGINT PRIMARY KEY)',
   `CREATE TABLE IF NOT EXISTS sessions (
     id TEXT PRIMARY KEY,
@@ -51,10 +51,10 @@ export const tables: readonly string[] = [
   'CREATE INDEX IF NOT EXISTS rows_by_time ON rows (user_id, kind, update_time, id)',
   'CREATE INDEX IF NOT EXISTS rows_by_client_id ON rows (user_id, kind, client_id)',
   'CREATE INDEX IF NOT EXISTS rows_by_link ON rows (user_id, kind, link)',
-  // One row, anew each time that the database is opened.
+  // One row, which is replaced each time that the database is opened.
   'CREATE TABLE IF NOT EXISTS lives (id TEXT PRIMARY KEY)',
-  // Where the clocks of a user stood when somebody first asked in a life: from there on, another copy of this database went
-  // another way.
+  // Where the clocks of a user stood at the first request after the database was opened. From there on, another copy of
+  // this database may have gone another way.
   `CREATE TABLE IF NOT EXISTS eras (
     user_id BIGINT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
     began BIGINT NOT NULL,
@@ -79,8 +79,8 @@ export const tables: readonly string[] = [
     clock BIGINT NOT NULL,
     PRIMARY KEY (user_id, kind, era)
   )`,
-  // What rows had said before they were changed, where a device may have seen them go on in another way: from then on both
-  // are merged. Of this database it was the state at that clock, with era 0.
+  // What rows said before they were changed, where a device may have seen them go on in another way: from then on both
+  // are merged. Era 0 stands for what this database itself had at that clock.
   `CREATE TABLE IF NOT EXISTS former_rows (
     user_id BIGINT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
     id BIGINT NOT NULL,
@@ -114,7 +114,7 @@ export const tables: readonly string[] = [
     is_silent BIGINT NOT NULL,
     since BIGINT NOT NULL
   )`,
-  // `next_try` is missing once the phone has it.
+  // What phones are to be told. `next_try` is null once the phone has it.
   `CREATE TABLE IF NOT EXISTS pushes (
     session_id TEXT NOT NULL REFERENCES subscriptions (session_id) ON DELETE CASCADE,
     item TEXT NOT NULL,
@@ -143,7 +143,8 @@ export const tables: readonly string[] = [
     is_known BIGINT NOT NULL DEFAULT 0
   )`,
   'CREATE INDEX IF NOT EXISTS shares_by_user ON shares (user_id)',
-  // By purpose and address, and by the place that has asked for it. Neither they nor what is counted below can be read here.
+  // Codes that were sent, by purpose and address, and by the place that has asked for them. Like the names of what is
+  // counted below, they are hashes that nobody can read.
   `CREATE TABLE IF NOT EXISTS codes (
     address TEXT NOT NULL,
     place TEXT NOT NULL,

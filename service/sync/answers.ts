@@ -18,7 +18,7 @@ export function groupMarks({ name, members }: Kind) {
   };
 }
 
-/** With all that has changed since: the device merges its groups with that. */
+/** Answers a push of groups with all that has changed since its cursor: the device merges its groups with that. */
 export async function answerGroups(
   sql: Sql,
   userId: number,
@@ -42,7 +42,7 @@ export function answerNotes(outcomes: readonly Outcome[]) {
   };
 }
 
-/** What another device has made of the same thing. */
+/** Answers a push of records with those that another device has made of the same todo. */
 export function answerRecords(outcomes: readonly Outcome[]) {
   const linked = outcomes.filter(({ isLinked }) => isLinked);
   return {

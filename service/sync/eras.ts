@@ -2,11 +2,14 @@ import { day } from '../service_clock.ts';
 import type { Sql } from '../storage/sql.ts';
 import { invalid, Refusal } from '../web/refusal.ts';
 
-/** Begins when the database was opened: nobody can tell whether it is an earlier copy of what devices have seen. */
+/**
+ * The time between two openings of the database, for one user. After each, nobody can tell whether the data are an
+ * earlier copy of what devices have seen.
+ */
 export interface Era {
-  /** In milliseconds. It names the era: what is later than a lost one began after it. */
+  /** Milliseconds since 1970, which name the era: a later one has a larger number. */
   readonly began: number;
-  /** By kind, as they stood then. */
+  /** The clock of each kind as the era began. */
   readonly clocks: Readonly<Record<number, number>>;
 }
 
@@ -16,14 +19,14 @@ export interface SeenEra {
   readonly clock: number;
 }
 
-/** As many as devices keep in mind. */
+/** How many eras devices keep in mind. */
 const mostTold = 40;
-/** In characters. */
+/** How many characters a device may send of its eras. */
 export const longestEras = 2_000;
-/** Who comes back later than that finds no texts to merge with. */
+/** Whoever comes back after a longer time finds no texts to merge with. */
 const longestAbsence = 90 * day;
 
-/** The present one of a user. */
+/** The present era of a user. It begins with the first request after the database was opened. */
 export async function presentEra(
   sql: Sql,
   userId: number,
@@ -54,7 +57,7 @@ export async function presentEra(
   return era;
 }
 
-/** The oldest first. */
+/** The eras of a user, the oldest first. */
 export async function readEras(sql: Sql, userId: number): Promise<readonly Era[]> {
   const rows = await sql.run<{ began: number; clocks: string }>(
     'SELECT began, clocks FROM eras WHERE user_id = ? ORDER BY began',
@@ -63,7 +66,7 @@ export async function readEras(sql: Sql, userId: number): Promise<readonly Era[]
   return rows.map(({ began, clocks }) => ({ began, clocks: JSON.parse(clocks) }));
 }
 
-/** The latest first. Of that, the cursor tells how much was seen. */
+/** Reads the eras that a device has seen, the latest first. How much it has seen of the latest, its cursor tells. */
 export function parseEras(text: string, cursor: number): readonly SeenEra[] {
   const seen = text.split(',').map((part, place) => {
     const [era = 0, clock = 0] = part.split('-').map(Number);
@@ -74,7 +77,10 @@ export function parseEras(text: string, cursor: number): readonly SeenEra[] {
   return seen;
 }
 
-/** `returned` are those of which devices have brought back something. */
+/**
+ * Writes the eras of a user for devices, the latest first. `returned` are those of which devices have brought back
+ * something.
+ */
 export function formatEras(
   eras: readonly Era[],
   returned: readonly SeenEra[],

@@ -7,8 +7,8 @@ const uuidOrNone = new RegExp(`^$|${uuid.source}`);
 const positive = /^[1-9]\d*$/;
 
 /**
- * Of a group that is there only what this device has changed is taken, as another one may have changed the rest. By the
- * operation the device knows its change again.
+ * The data to store for a group. Of one that is there already, only the fields that this device has changed are taken,
+ * as another one may have changed the rest. By the operation the device knows its change again.
  */
 export function mergeGroup({ fields, isDeleted }: PushItem, row: StoredRow | null): string {
   const { base_revision, changed_fields, ...sent } = fields;
@@ -23,7 +23,7 @@ export function mergeGroup({ fields, isDeleted }: PushItem, row: StoredRow | nul
   return JSON.stringify(data);
 }
 
-/** One that devices cannot read would stay with them for good. */
+/** Whether devices can read the group. One that they cannot read would stay with them for good. */
 function isReadable(data: JsonObject, isDeleted: boolean): boolean {
   const has = (name: string, form: RegExp) => form.test(String(data[name] ?? ''));
   if (data.schema_version !== 1) return false;

@@ -7,10 +7,10 @@ export const codes = syncDataTypeCodes;
 /** One kind of data that devices share. */
 export interface Kind {
   readonly code: number;
-  /** What its fields in questions and answers begin with. */
+  /** What the names of its fields begin with, in requests and answers. */
   readonly name: string;
   /**
-   * The `client_id` is the number of a row on one device, and another device has a row of that number, too. Of all
+   * Whether the `client_id` is the number of a row on one device: another device has a row of that number, too. For all
    * other kinds it names the item itself.
    */
   readonly isNumbered: boolean;

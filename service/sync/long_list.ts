@@ -12,20 +12,20 @@ export interface Wanted {
   readonly userId: number;
   readonly condition: string;
   readonly values: readonly SqlValue[];
-  /** All after that place. */
+  /** The list begins after this place. */
   readonly start: Place;
-  /** As much as a page holds. */
+  /** Whether to list only as much as a page holds. */
   readonly isPage: boolean;
 }
 
 interface Page {
   readonly ids: readonly number[];
   readonly bytes: number;
-  /** Null: there is nothing after it. */
+  /** Where the page ends. Null when there is nothing after it. */
   readonly end: Place | null;
 }
 
-/** What an answer has room for before it is sent, in all its lists. */
+/** How much an answer may hold before it is sent, in all its lists together. */
 export class Room {
   private bytes = 250_000;
 
@@ -36,12 +36,14 @@ export class Room {
   }
 }
 
-/** Rows that are read while they are sent, as they are then. */
+/** A list whose rows are read while it is sent, as they are then. */
 class LongList {
   constructor(readonly pages: (sql: Sql) => AsyncIterable<readonly StoredRow[]>) {}
 }
 
-/** The oldest changes first, as devices get them. `end`: where the first page ends, unless it is the last. */
+/**
+ * Lists rows, the oldest changes first, as devices get them. `end` is where the first page ends, unless it is the last.
+ */
 export async function listRows(sql: Sql, wanted: Wanted, room: Room) {
   const { userId, isPage } = wanted;
   const first = await findPage(sql, wanted);
@@ -51,7 +53,7 @@ export async function listRows(sql: Sql, wanted: Wanted, room: Room) {
   return { rows: new LongList(later => readInPages(later, wanted, begun)), end: first.end };
 }
 
-/** As much at a time as a page holds. */
+/** Reads rows page by page. */
 export async function* readInPages(
   sql: Sql,
   wanted: Omit<Wanted, 'isPage'>,
@@ -65,7 +67,7 @@ export async function* readInPages(
   }
 }
 
-/** At least one row, however large it is. */
+/** Finds the rows of a page: at least one, however large it is. */
 async function findPage(
   sql: Sql,
   { userId, condition, values, start }: Omit<Wanted, 'isPage'>,
@@ -94,7 +96,7 @@ async function readPage(sql: Sql, userId: number, { ids }: Page): Promise<readon
   return ids.length > 0 ? readRows(sql, userId, oneOf('id', ids), ...ids) : [];
 }
 
-/** An answer with long lists becomes one in pieces. */
+/** Turns an answer with long lists into one in pieces. */
 export function inPieces(answer: object, sql: Sql): object {
   const isLong = Object.values(answer).some(value => value instanceof LongList);
   return isLong ? new PiecedAnswer(() => piecesOf(answer, sql)) : answer;

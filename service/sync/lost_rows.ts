@@ -15,18 +15,18 @@ import { linkOf, storedData } from './stored_data.ts';
 import { oneOf, readRows, type StoredRow } from './stored_row.ts';
 import type { UserClocks } from './user_clocks.ts';
 
-// The database was replaced by an older copy, or by an empty one. Devices that have seen more bring it back: of each row
-// the newest state holds that any of them has seen, whatever their order. What others have changed here since is merged with
-// that, on the device that has it.
+// All this is for a database that was replaced by an older copy, or by an empty one. Devices that have seen more bring
+// it back: of each row the newest state holds that any of them has seen, whatever their order. What others have changed
+// here since is merged with that, on the device that has it.
 
-/** In place of what a row holds, for one that is deleted. */
+/** Stands in place of a hash for a row that is deleted. */
 const deletedMark = 'deleted';
-/** Of texts in one answer. */
+/** How much text an answer may hold. */
 const mostBytes = 1_000_000;
 
 type InTurn = <T>(work: (sql: Sql, clocks: UserClocks) => Promise<T>) => Promise<T>;
 
-/** What the service lacks of the rows that a device holds, and which of them the device has seen deleted. */
+/** Tells which rows of a device the service lacks, and which rows here the device has seen deleted. */
 export async function compare(database: Sql, call: Call, inTurn: InTurn): Promise<object> {
   const { userId } = call.session;
   const held = readHeld(call.fields);
@@ -54,19 +54,22 @@ export async function compare(database: Sql, call: Call, inTurn: InTurn): Promis
       if (state !== undefined && (isSame || !(isOlder || isPassed || common) || (await isUntouched()))) {
         lacking.delete(row.id);
       }
-      // Of groups, devices do not hold all rows.
+      // A group that the device does not hold need not be deleted there: it never holds all rows of groups.
       if (state === undefined && !row.is_delete && !kind.members && isKnown) deleted.push(row.id);
     }
   }
   return {
     lacking_id_list: [...lacking],
     deleted_id_list: deleted,
-    // Of those before, the device has yet to see the rest.
+    // Only the present era: of earlier ones, the device has yet to see the rest.
     era: String(era),
   };
 }
 
-/** What the device has yet to see comes after all that it has seen: it goes on from its cursor. */
+/**
+ * Gives rows a new time. The device goes on from its cursor, so what it has yet to see must come after all that it has
+ * seen.
+ */
 async function moveBehind(
   sql: Sql,
   userId: number,
@@ -79,7 +82,7 @@ async function moveBehind(
   const [first] = await sql.run(`SELECT id FROM rows WHERE ${condition} LIMIT 1`, userId, ...values);
   if (!first) return;
   const time = clocks.advance(code, false);
-  // Whoever has seen them before knows them by the former time.
+  // Whoever has seen these rows before knows them by their former time.
   await sql.run(
     `INSERT INTO returned_rows (user_id, id, update_time, era, clock)
      SELECT user_id, id, ?, 0, update_time FROM rows WHERE ${condition}
@@ -91,7 +94,7 @@ async function moveBehind(
   await sql.run(`UPDATE rows SET update_time = ? WHERE ${condition}`, time, userId, ...values);
 }
 
-/** Devices have brought back some after that time. Whoever has seen them deleted can tell only now. */
+/** Whether devices have brought back rows after that time. Whoever has seen them deleted can tell only now. */
 export async function hasReturned(sql: Sql, userId: number, { code }: Kind, time: number): Promise<boolean> {
   const [row] = await sql.run(
     `SELECT rows.id FROM returned_rows
@@ -105,9 +108,9 @@ export async function hasReturned(sql: Sql, userId: number, { code }: Kind, time
 }
 
 /**
- * Rows as the device has last seen them, also deleted ones. Those that others have changed since stay as they are: the device
- * gets them with the text that both began with, and sends what it makes of them like any other change. Once it has noted that,
- * it says so.
+ * Takes rows as the device has last seen them, also deleted ones. Those that others have changed since stay as they
+ * are: the device gets them with the text that both began with, and sends what it makes of them like any other change.
+ * Once it has noted that, it says so.
  */
 export async function takeBack(sql: Sql, call: Call, clocks: UserClocks): Promise<object> {
   const { userId } = call.session;
@@ -128,20 +131,20 @@ export async function takeBack(sql: Sql, call: Call, clocks: UserClocks): Promis
       const row = present.byId.get(item.id);
       if (row && row.kind !== kind.code) throw new Refusal(badForm);
       const { isSeen, isKnown, isOlder, isPassed, common } = row ? relationOf(row) : seenBefore;
-      // Without a text, all that is known of it is that it is gone.
+      // An item without a text only says that the row is gone.
       const isDeletion = item.data === '';
       if (isDeletion && !isKnown) continue;
       if (isPassed) passed.push(item.id);
       else if (isDeletion ? isSeen : isOlder) older.push(item);
       else if (common && merging === 'done') await keepMerged(sql, userId, item, knowledge, clocks);
       else if (row && common && merging === 'begin') {
-        // What there is no room for is asked for again.
+        // The device asks again for rows whose texts have no room here.
         const data = bytes < mostBytes ? await readFormer(sql, userId, common) : null;
         const present = data === null || row.is_delete ? '' : row.data;
         bytes += (data?.length ?? 0) + present.length;
         changed.push({ id: row.id, client_id: row.client_id, data, present });
       } else if (row && common && !row.is_delete && !item.isDeleted) {
-        // Earlier versions of the app leave it to the service, which knows nothing of what belongs together.
+        // Earlier versions of the app leave the merging to the service, which knows nothing of what belongs together.
         const former = parseObject((await readFormer(sql, userId, common)) || '{}');
         const data = JSON.stringify(withChanges(item.fields, former, parseObject(row.data)));
         merged.push({ ...row, data, link: linkOf(kind, parseObject(data)) });
@@ -157,7 +160,7 @@ export async function takeBack(sql: Sql, call: Call, clocks: UserClocks): Promis
   return { synced_id_list: items.map(({ id }) => ids.get(id) ?? id), changed_list: changed };
 }
 
-/** What has become of `before` in `after`, done to another version of it. */
+/** Does to `version` what has made `after` of `before`. */
 function withChanges(version: JsonObject, before: JsonObject, after: JsonObject): JsonObject {
   const changed: Record<string, unknown> = { ...version };
   for (const name of new Set([before, after].flatMap(Object.keys))) {
@@ -175,7 +178,7 @@ interface Returned {
   readonly knowledge: Knowledge;
 }
 
-/** Gives the ids that they have now, where those are others. */
+/** Stores rows of which the device has something newer. Gives the ids that they have now, where those are others. */
 async function bringBack(
   sql: Sql,
   userId: number,
@@ -186,7 +189,7 @@ async function bringBack(
   const changes = older.flatMap(item => {
     const row = byId.get(item.id) ?? null;
     clocks.noteRowId(item.id);
-    // A deletion may say nothing of what it was.
+    // A deletion may say nothing of what the row was.
     const data = storedData(kind, item, item.data === '' ? row : null, calendars);
     const returned: StoredRow = {
       id: item.id,
@@ -196,7 +199,7 @@ async function bringBack(
       data,
       is_delete: item.isDeleted ? 1 : 0,
       update_time: 0,
-      // Others may have changed it since it was made.
+      // Others may have changed the row since it was made, so the text that it began with is not known.
       created_hash: row?.created_hash ?? (kind.isNumbered ? hashOf(item.data) : null),
       link: linkOf(kind, parseObject(data)),
     };
@@ -216,7 +219,7 @@ async function bringBack(
   return new Map([...remade].map(([id, row]) => [id, row.id]));
 }
 
-/** Of kinds whose rows are known by their names on all devices. */
+/** Finds rows with the same names, for kinds whose rows are known by their names on all devices. */
 async function findNamesakes(
   sql: Sql,
   userId: number,
@@ -230,8 +233,9 @@ async function findNamesakes(
 }
 
 /**
- * Whoever made something shortly before the database was replaced, and got no answer, has made it anew since. That row takes
- * in what others have made of the first one. By the ids of those.
+ * Finds rows that were made twice: whoever made one shortly before the database was replaced, and got no answer, has
+ * made it anew since. The new row takes in what others have made of the first one. `remade` has the new rows by the ids
+ * of the first ones.
  */
 function joinRemade(rows: readonly StoredRow[], namesakes: readonly StoredRow[]) {
   const remade = new Map<number, StoredRow>();
@@ -250,7 +254,7 @@ async function readSeen({ query, fields }: Call, clocks: UserClocks) {
   const seen = parseEras(query.text('era', longestEras), query.integer('last_server_time'));
   const [latest] = seen;
   if (!latest) throw new Refusal(invalid);
-  // What the device has written since, without having seen all that others had.
+  // Clocks of rows that the device has written since, without having seen all that others had.
   const written = fields.has('written') ? readNumbers(fields.part('written')) : new Map<number, number>();
   const shared = await clocks.sharedWith(kind.code, seen);
   const most = await clocks.sharedWith(kind.code, [{ ...latest, clock: Number.POSITIVE_INFINITY }, ...seen]);
@@ -267,7 +271,7 @@ function readNumbers({ values }: Fields): ReadonlyMap<number, number> {
   return new Map(entries);
 }
 
-/** By id, the hash of what the device holds; empty for what is to stay as it is. */
+/** Reads the hash of each row that the device holds, by id; empty for what is to stay as it is. */
 function readHeld(fields: Fields): ReadonlyMap<number, string> {
   const entries = Object.entries(fields.part('held').values).map(
     ([id, state]) => [Number(id), state] as const,
@@ -280,36 +284,36 @@ function readHeld(fields: Fields): ReadonlyMap<number, string> {
 }
 
 interface Knowledge {
-  /** The latest first. */
+  /** The eras that it has seen, the latest first. */
   readonly seen: readonly SeenEra[];
   readonly latest: SeenEra;
-  /** Up to there it has seen the rows that are here. */
+  /** The clock up to which it has seen the rows that are here. */
   readonly shared: number;
-  /** The same for a row, which it may have written since. */
+  /** The same for one row, which it may have written since. */
   sharedOf(id: number): number;
   /** How new its version of a row is, in the latest era. */
   clockOf(id: number): number;
-  /** Somebody who had seen as much and perhaps more has brought back all of that. */
+  /** Whether somebody who had seen as much and perhaps more has brought back all of that. */
   isReturned(id: number): boolean;
 }
 
-/** A state of a row that its present one was made of. */
+/** The present state of a row, or one that this was made of. */
 interface RowState extends SeenEra {
   readonly id: number;
-  /** Of the row as long as that is its state. 0: its text is kept. */
+  /** The `update_time` of the row as long as that is its state. 0 for a former one, whose text is kept. */
   readonly update_time: number;
 }
 
 interface Relation {
-  /** The device has seen what is here, and perhaps more. */
+  /** Whether the device has seen what is here, and perhaps more. */
   readonly isSeen: boolean;
-  /** It has seen the row in some state. */
+  /** Whether it has seen the row in some state. */
   readonly isKnown: boolean;
-  /** What the device has is newer, though it may never have seen this. */
+  /** Whether what the device has is newer, though it may never have seen this. */
   readonly isOlder: boolean;
-  /** What is here is newer, though the device's cursor has passed it. */
+  /** Whether what is here is newer, though the device's cursor has passed it. */
   readonly isPassed: boolean;
-  /** Others have changed it since this state, which the device has seen. */
+  /** The state from which both versions come, where others have changed the row since. */
   readonly common: RowState | null;
 }
 
@@ -317,7 +321,7 @@ const seenBefore: Relation = { isSeen: true, isKnown: true, isOlder: true, isPas
 const part: Relation = { isSeen: false, isKnown: false, isOlder: false, isPassed: false, common: null };
 const passed: Relation = { ...part, isKnown: true, isPassed: true };
 
-/** What a device knows of these rows. Neither of both: all that it has seen is part of what is here. */
+/** Finds out what a device knows of these rows. `part` says that all it has seen of a row is part of what is here. */
 async function relate(
   sql: Sql,
   userId: number,
@@ -346,7 +350,7 @@ async function relate(
     if (isPart) return part;
     const present = own.find(state => state.update_time === update_time);
     if (present && hasSeen(present)) return seenBefore;
-    // What only others had seen of a lost era is still older than the next one.
+    // A state of a lost era is older than the next era, also where only others had seen it.
     const isBefore = ({ era }: SeenEra) => era > 0 && era < latest.era;
     const former = own.filter(state => state.update_time === 0);
     const known = former.find(hasSeen);
@@ -364,7 +368,7 @@ async function readFormer(sql: Sql, userId: number, { id, era, clock }: RowState
   return former?.data ?? null;
 }
 
-/** Its device sends what it makes of it: whoever has seen as much need not do that again. */
+/** Keeps the text of a row that its device merges and sends: whoever has seen as much need not do that again. */
 async function keepMerged(
   sql: Sql,
   userId: number,

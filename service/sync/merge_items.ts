@@ -6,10 +6,10 @@ import { linkOf, storedData } from './stored_data.ts';
 import type { StoredRow } from './stored_row.ts';
 import type { UserClocks } from './user_clocks.ts';
 
-/** What the user has that pushed items may speak of. */
+/** Rows of the user that pushed items may speak of. */
 export interface Present {
   readonly byId: ReadonlyMap<number, StoredRow>;
-  /** With the name or the link of a new item. */
+  /** Rows with the name or the link of a new item. */
   readonly alike: readonly StoredRow[];
   /** The calendars that pushed events name, as far as they exist. */
   readonly calendars: ReadonlySet<string>;
@@ -18,18 +18,21 @@ export interface Present {
 /** What becomes of one item. */
 export interface Outcome {
   readonly item: PushItem;
-  /** As the service has it from now on. */
+  /** The row as the service has it from now on. */
   readonly row: StoredRow;
   readonly isWritten: boolean;
-  /** So does the device: it need not pull it. */
+  /** Whether the device has the same, so that it need not pull it. */
   readonly isAsSent: boolean;
-  /** The record that another device has made of the same todo. */
+  /** Whether the row is the record that another device has made of the same todo. */
   readonly isLinked: boolean;
 }
 
 const unchanged = { isWritten: false, isAsSent: false, isLinked: false };
 
-/** Finds the row that each item speaks of, and what it is to hold. `taken` are those that stand for other items. Devices send again whatever they got no answer to. */
+/**
+ * Finds the row that each item speaks of, and what it is to hold. `taken` are ids of rows that stand for other items.
+ * Devices send again whatever they got no answer to.
+ */
 export function mergeItems(
   kind: Kind,
   items: readonly PushItem[],
@@ -51,7 +54,8 @@ export function mergeItems(
     const free = alike.filter(({ id }) => !taken.has(id)).sort((a, b) => a.is_delete - b.is_delete);
     const named = free.filter(row => row.client_id === item.clientId);
     const found = kind.isNumbered ? named.find(row => row.created_hash === hash) : named[0];
-    // Whatever it holds by now: this is a repeat of what the device had first, also where that text is lost.
+    // This is a repeat of what the device had made first, whatever the row holds by now. Where that first text is lost,
+    // the name is enough.
     const isRepeat = found && !found.is_delete && (found.created_hash ?? hash) === hash;
     if (isRepeat) return { ...unchanged, item, row: found };
     const link = kind.code === codes.record ? linkOf(kind, item.fields) : null;
@@ -63,7 +67,8 @@ export function mergeItems(
 
   function write(item: PushItem, id: number, row: StoredRow | null, created_hash: string | null): Outcome {
     const data = storedData(kind, item, row, calendars);
-    // Devices know their own rows by the name that they gave them. Categories of records are known by what they are called.
+    // A row keeps the name that its device gave it first. Only categories of records are known by what they are called
+    // now.
     const isRenamed = kind.code === codes.recordCategory && item.clientId !== '';
     const userData = item.isDeleted ? item.userData || null : item.userData;
     return {

@@ -28,7 +28,7 @@ test('the other devices hear of a change, and of what came while they were away'
   await expect.poll(() => atB.text).toBe(connected + notice(codes.course));
   await push(a, codes.todo, 0, 'x');
   await expect.poll(() => atB.text).toBe(connected + notice(codes.course) + notice(codes.todo));
-  // Nothing was stored.
+  // Nothing was stored, so nobody hears of it.
   expect(await push(b, codes.todo, 0, 'y')).toMatchObject({ errcode: -21 });
   expect(atA.text).toBe(connected);
 });

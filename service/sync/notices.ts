@@ -33,7 +33,10 @@ export class Notices {
     );
   }
 
-  /** Goes on while the session `isOpen`, and begins with the kinds that it has `missed`. */
+  /**
+   * Opens the stream of a session. It goes on while the session `isOpen`, and begins with the kinds that it has
+   * `missed`.
+   */
   open(
     session: Session,
     isOpen: () => Promise<boolean>,
@@ -55,12 +58,12 @@ export class Notices {
         if (this.ofUser(session).size === 0) this.streams.delete(session.userId);
       });
       send(line, { action: 'connected' });
-      // Only now: of what changes meanwhile, the stream itself hears.
+      // Asked only now: of what changes meanwhile, the stream itself hears.
       catchUp().catch(() => line.end());
     });
   }
 
-  /** All but the one that has made the change. */
+  /** Tells all devices of the user but the one that has made the change. */
   tellOthers(writer: Writer, kinds: ReadonlySet<number>): void {
     if (kinds.size === 0) return;
     this.tellOwn(writer, [...kinds]);
@@ -72,7 +75,7 @@ export class Notices {
     for (const { tell } of others) kinds.forEach(tell);
   }
 
-  /** One after the other: there may be thousands. */
+  /** Tells all streams what they have missed, one after the other: there may be thousands. */
   private async catchUp(): Promise<void> {
     for (const stream of [...this.streams.values()].flatMap(streams => [...streams])) {
       await stream.catchUp().catch(() => {});
@@ -84,9 +87,12 @@ export class Notices {
   }
 }
 
-/** Of many changes of one kind in a row, the first and the last are told, and some between. */
+/**
+ * Gives what tells a device of changes. Of many changes of one kind in a row, the first and the last are told, and some
+ * between.
+ */
 function tellerOf(line: Line): (kind: number) => void {
-  /** Those that were told just now, and whether there is more to tell. */
+  /** Kinds that were told just now, and whether there is more to tell. */
   const resting = new Map<number, boolean>();
   return function tell(kind) {
     if (resting.has(kind)) {

@@ -12,7 +12,7 @@ import type { UserClocks } from './user_clocks.ts';
 interface Page {
   readonly clock: number;
   readonly start: Place;
-  /** Null: the app does not know of eras. */
+  /** The era of the list. Null when the app does not know of eras. */
   readonly era: number | null;
 }
 
@@ -34,7 +34,7 @@ export async function pull(sql: Sql, { fields, session }: Call, clocks: UserCloc
     const { code, name } = kind;
     const cursor = fields.integer(`${name}_last_server_time`);
     const era = fields.has(`${name}_era`) ? fields.integer(`${name}_era`) : null;
-    // Who wants a list from its beginning may have seen more.
+    // A device that wants a list from its beginning may have seen more.
     const seen = fields.has(`${name}_seen`) ? fields.integer(`${name}_seen`) : cursor;
     if (era !== null && (await clocks.isOlderThan(code, { era, clock: seen }))) {
       answers.push({
@@ -62,7 +62,7 @@ export async function pull(sql: Sql, { fields, session }: Call, clocks: UserCloc
     const wanted = { userId: session.userId, condition: 'kind = ?', values: [code], start, isPage };
     const hasNews = start[0] <= clocks.of(code);
     const { rows, end } = hasNews ? await listRows(sql, wanted, room) : { rows: [], end: null };
-    // Cycle data is pulled right before it is pushed, with the cursor of before.
+    // Devices push cycle data right after this, with the cursor of before: they count as having seen it.
     if (code === codes.cycle && !(isPage && end)) clocks.noteSeen(code, clock);
     answers.push({
       [`${name}_list`]: rows,
@@ -85,7 +85,7 @@ export async function pull(sql: Sql, { fields, session }: Call, clocks: UserCloc
   return Object.assign({}, ...answers);
 }
 
-/** Where the page before ended, and what it gave as the cursor. */
+/** Reads where the page before ended, and what it gave as the cursor. */
 function readPage(fields: Fields): Page | null {
   if (!fields.has('pull_page')) return null;
   const [clock, time, id, era, ...others] = fields.text('pull_page').split('.').map(Number);

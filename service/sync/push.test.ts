@@ -48,7 +48,7 @@ onEachDatabase(makeDatabase => {
     const [a, b, clock] = await open();
     const first = await a.push(codes.todo, 0, item('a', { title: 'Milk' }));
     expect(first).toEqual({ synced_id_list: [start], client_id_list: ['a'], last_server_time: 0 });
-    // Its own rows are no reason, and nor is another kind.
+    // Neither its own rows nor another kind are a reason.
     expect(await a.push(codes.todo, 0, item('b', {}))).toMatchObject({ client_id_list: ['b'] });
     expect(await b.push(codes.course, 0, item('x', {}))).toMatchObject({ client_id_list: ['x'] });
 
@@ -57,7 +57,7 @@ onEachDatabase(makeDatabase => {
     // That answer may have been lost.
     expect(await b.push(codes.todo, 0, item('c', {}))).toEqual({ errcode: -21 });
     await b.pull({ todo_last_server_time: second + 2 });
-    // It holds the rows, but cannot apply them yet.
+    // The device holds the rows, but cannot apply them yet.
     expect(await b.push(codes.todo, second, item('c', {}))).toMatchObject({ last_server_time: second });
     // Cycle data is pushed right after it was fetched.
     await a.push(codes.cycle, 0, item('day:1', {}));
@@ -133,7 +133,7 @@ onEachDatabase(makeDatabase => {
     const [a] = await open();
     const todo = idOf(await a.push(codes.todo, 0, item('a', { title: 'Milk' })));
     const list = idOf(await a.push(codes.todoList, 0, item('b', { name: 'Home' })));
-    // From before the database was replaced by an older copy.
+    // An id from before the database was replaced by an older copy.
     const unknown = todo - 1000;
     for (const _ of ['first', 'again']) {
       expect(await a.push(codes.todo, 0, deletion(todo), deletion(unknown, '{"a":1}'))).toMatchObject({
@@ -202,7 +202,7 @@ onEachDatabase(makeDatabase => {
       if (deleted_parts) await rowsOf(a, 'event');
       const parts = deleted_parts && { deleted_parts: [seen] };
       const answer = await a.push(codes.category, second + 100, { ...deletion(calendar), ...parts });
-      // So that it looks for them.
+      // The cursor stays, so that the device looks for them.
       expect(answer.last_server_time).toBe(second + 100);
       expect(await rowsOf(a, 'event')).toMatchObject({
         [seen]: { deleted: { title: 'Run' } },
@@ -259,7 +259,7 @@ onEachDatabase(makeDatabase => {
       record_tag_default_color_supported: true,
       record_tag_default_name_supported: true,
     });
-    // It need not pull first: the answer brings what it lacks.
+    // The device need not pull first: the answer brings what it lacks.
     const data = item('', {
       ...common,
       name: 'Old',

@@ -7,7 +7,9 @@ import { readItems } from './push_item.ts';
 import { storeItems } from './store_items.ts';
 import type { UserClocks } from './user_clocks.ts';
 
-/** Null: the device has to pull first. What it holds may be older than what it would overwrite. */
+/**
+ * Stores what a device sends. Null when it has to pull first: what it holds may be older than what it would overwrite.
+ */
 export async function push(
   sql: Sql,
   { fields, query, session }: Call,
@@ -17,7 +19,7 @@ export async function push(
   const { code } = kind;
   const items = readItems(fields.list('data'));
   const cursor = query.integer('last_server_time');
-  // Earlier versions of the app say neither.
+  // Earlier versions of the app say neither era nor what they have seen.
   const era = query.has('era') ? query.integer('era') : null;
   const seen = query.has('seen') ? query.integer('seen') : cursor;
   if (era !== null && (await clocks.isOlderThan(code, { era, clock: seen }))) return null;
@@ -33,11 +35,11 @@ export async function push(
     session,
     outcomes.map(({ row }) => row.id),
   );
-  // The device goes on from there, so it must not pass over what it has yet to pull.
+  // The device goes on from the cursor, which must not pass over what it has yet to pull.
   const hasAll = kind.members !== null || (hadAll && outcomes.every(({ isAsSent }) => isAsSent));
   const time = clocks.of(code);
   return {
-    // Where the cursor does not tell how new the device's own rows are.
+    // Tells how new the device's own rows are, where the cursor does not.
     ...(era !== null &&
       !hasAll && { update_time_list: outcomes.map(({ isWritten }) => (isWritten ? time : 0)) }),
     synced_id_list: outcomes.map(({ row }) => row.id),

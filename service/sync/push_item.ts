@@ -4,23 +4,23 @@ export type JsonObject = Readonly<Record<string, unknown>>;
 
 /** One record, as a device sends it. */
 export interface PushItem {
-  /** 0: the device has not been told one yet. */
+  /** 0 for a new record, whose id the device does not know yet. */
   readonly id: number;
   readonly clientId: string;
   readonly isDeleted: boolean;
   /** JSON, and stored as it came. Empty only for a deletion that brings nothing. */
   readonly data: string;
   readonly fields: JsonObject;
-  /** Null: not sent. */
+  /** Null when it was not sent. */
   readonly userData: string | null;
   readonly changedFields: readonly unknown[];
-  /** Of a deletion: the ids of what its user has seen in the record. Null: not told. */
+  /** For a deletion: the ids of what its user has seen in the record. Null when that was not told. */
   readonly deletedParts: ReadonlySet<string> | null;
 }
 
 const mostItems = 50;
 const mostBytes = 16_000_000;
-/** As much as an index takes. */
+/** As many characters as an index takes. */
 const longestName = 500;
 
 export function readItems(list: readonly unknown[]): readonly PushItem[] {
@@ -46,7 +46,7 @@ function readItem(value: unknown): PushItem {
     Number.isSafeInteger(read.id) &&
     read.id >= 0 &&
     read.clientId.length <= longestName &&
-    // A new one is found again by its name, when the answer was lost.
+    // A new record is found again by its name, when the answer was lost.
     (read.id > 0 || (read.clientId !== '' && !isDeleted)) &&
     typeof data === 'string' &&
     Buffer.byteLength(data) + Buffer.byteLength(read.userData ?? '') <= mostBytes;
@@ -62,7 +62,7 @@ function readText(value: unknown): string | null {
   return text;
 }
 
-/** Any JSON is taken; what is no object has no fields. */
+/** Reads any JSON; what is no object has no fields. */
 export function parseObject(text: string): JsonObject {
   try {
     return asObject(JSON.parse(text));

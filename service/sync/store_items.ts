@@ -14,7 +14,7 @@ const mostAlike = 100_000_000;
 
 type StoredSize = Pick<StoredRow, 'id' | 'update_time'> & { readonly size: number };
 
-/** Tells what became of each item. */
+/** Stores items, and tells what became of each. */
 export async function storeItems(
   sql: Sql,
   userId: number,
@@ -23,7 +23,7 @@ export async function storeItems(
   clocks: UserClocks,
 ): Promise<readonly Outcome[]> {
   const outcomes = new Map<PushItem, Outcome>();
-  /** No row stands for two items. */
+  /** Ids of rows that stand for an item already: none stands for two. */
   const taken = new Set(items.map(({ id }) => id));
   for (const part of await inParts(sql, userId, items)) {
     const stored = await storePart(sql, userId, kind, { items: part, taken }, clocks);
@@ -32,7 +32,7 @@ export async function storeItems(
   return items.flatMap(item => outcomes.get(item) ?? []);
 }
 
-/** New items stay together: each may be one of the same rows. */
+/** Divides items into parts that can be held at once. New items stay together: each may be one of the same rows. */
 export async function inParts(
   sql: Sql,
   userId: number,
@@ -51,7 +51,7 @@ export async function inParts(
   return [...first, ...splitBySize(known, ({ id }) => sizes.get(id) ?? 0)];
 }
 
-/** Of many large rows, only some are held at a time. */
+/** Divides rows into parts, as only some of many large ones can be held at a time. */
 function splitBySize<T>(rows: readonly T[], sizeOf: (row: T) => number): readonly (readonly T[])[] {
   const parts: T[][] = [];
   let bytes = 0;
@@ -66,7 +66,7 @@ function splitBySize<T>(rows: readonly T[], sizeOf: (row: T) => number): readonl
   return parts;
 }
 
-/** All rows that are written have the same time. */
+/** Stores some of the items. All rows that are written have the same time. */
 async function storePart(
   sql: Sql,
   userId: number,
@@ -84,7 +84,7 @@ async function storePart(
   return hasMoved ? outcomes.map(outcome => ({ ...outcome, isAsSent: false })) : outcomes;
 }
 
-/** Gives their time. */
+/** Writes rows, and gives their time. */
 export async function replaceRows(
   sql: Sql,
   userId: number,
@@ -100,8 +100,9 @@ export async function replaceRows(
 }
 
 /**
- * What is in a deleted calendar goes with it. What others have put there before they heard of that stays: whoever has deleted
- * it has never seen that. Without a calendar it lies in the default one. Gives whether there was any.
+ * Deletes what is in a deleted calendar. What others have put there before they heard of that stays, without a
+ * calendar, which means the default one: whoever has deleted the calendar has never seen it. Gives whether there was
+ * any.
  */
 export async function emptyCalendars(
   sql: Sql,
@@ -119,7 +120,7 @@ export async function emptyCalendars(
       codes.event,
       String(row.id),
     );
-    // Earlier versions of the app do not tell what was in it.
+    // Earlier versions of the app do not tell what was in the calendar.
     const isSeen = ({ id, update_time }: StoredSize) =>
       item.deletedParts ? item.deletedParts.has(String(id)) : clocks.hasSeen(codes.event, update_time);
     for (const event of events) (isSeen(event) ? seen : unseen).push(event);
@@ -167,11 +168,11 @@ export async function findPresent(
       `SELECT SUM(${sizeOfRow}) AS size FROM rows WHERE user_id = ? AND ${wanted}`,
       ...[userId, kind.code, ...values],
     );
-    // No device makes so many large ones of the same name.
+    // No device gives one name to so many large rows.
     if ((found?.size ?? 0) > mostAlike) throw new Refusal(badForm);
     return readRows(sql, userId, wanted, kind.code, ...values);
   };
-  // Of those that devices number, only a repeat is the same one.
+  // Where devices number their rows, only the same text under the same number is a repeat.
   const hashes = kind.isNumbered ? items.flatMap(({ id, data }) => (id === 0 ? hashOf(data) : [])) : [];
   const isRepeat = hashes.length > 0 ? ` AND ${oneOf('created_hash', hashes)}` : '';
   const named = await alike(

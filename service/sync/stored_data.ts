@@ -4,18 +4,21 @@ import { codes, type Kind } from './kinds.ts';
 import { type JsonObject, type PushItem, parseObject } from './push_item.ts';
 import type { StoredRow } from './stored_row.ts';
 
-/** By what another row is found: the calendar of an event, or the todo and its day that a record was made of. */
+/**
+ * What an item has in common with another row: the calendar of an event, or the todo and its day that a record was made
+ * of.
+ */
 export function linkOf({ code }: Kind, fields: JsonObject): string | null {
   if (code === codes.record) {
     const key = String(fields.todo_occurrence_key ?? '');
-    // No index takes just any text.
+    // No index takes a text of any length.
     return key ? hashOf(key) : null;
   }
   const calendar = code === codes.event ? Number(fields.rss_id) : 0;
   return Number.isSafeInteger(calendar) && calendar > 0 ? String(calendar) : null;
 }
 
-/** What is stored of what was sent. `row` is what is there, `calendars` those that exist. */
+/** What is stored of an item that was sent. `row` is what is there, `calendars` are those that exist. */
 export function storedData(
   kind: Kind,
   item: PushItem,
@@ -36,7 +39,7 @@ export function storedData(
   return code === codes.note && row && !row.is_delete ? inGroupOf(row, item) : data;
 }
 
-/** On all devices it lies in the default one then. */
+/** The event without a calendar: on all devices it then lies in the default one. */
 export function inNoCalendar(event: JsonObject): string {
   return JSON.stringify({ ...event, rss_id: 0 });
 }

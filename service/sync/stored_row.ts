@@ -10,7 +10,10 @@ export interface StoredRow {
   /** A deleted row stays, or a device that returns after years would not learn of it. */
   readonly is_delete: number;
   readonly update_time: number;
-  /** Of the `data` that it was last created with: the same text again is a repeat. Null: a device has brought it back. */
+  /**
+   * Hash of the `data` that it was last created with: the same text again is a repeat. Null when a device has brought
+   * it back.
+   */
   readonly created_hash: string | null;
   /** The calendar of an event, or what a record has in common with the same one made on another device. */
   readonly link: string | null;
@@ -28,10 +31,10 @@ const columns = [
   'link',
 ] as const satisfies readonly (keyof StoredRow)[];
 
-/** In bytes, of what may be long. */
+/** SQL for the bytes of a row, of what may be long. */
 export const sizeOfRow = 'octet_length(data) + octet_length(user_data)';
 
-/** Of one user, the oldest changes first. */
+/** Reads rows of a user, the oldest changes first. */
 export function readRows(
   sql: Sql,
   userId: number,
@@ -45,7 +48,7 @@ export function readRows(
   );
 }
 
-/** New ones, or in place of what has the same id. */
+/** Writes rows. One with a known id takes the place of what is there. */
 export async function writeRows(
   sql: Sql,
   userId: number,
@@ -64,7 +67,7 @@ export function oneOf(column: keyof StoredRow, values: readonly unknown[]): stri
   return `${column} IN (${values.map(() => '?')})`;
 }
 
-/** As devices get it. */
+/** The row as devices get it. */
 export function toWire({ id, client_id, user_data, data, is_delete, update_time }: StoredRow) {
   return { id, client_id, user_data, data, is_delete, update_time };
 }

@@ -17,7 +17,7 @@ interface SyncParts {
   readonly clock: ServiceClock;
   readonly database: Database;
   readonly sessions: Sessions;
-  /** Requests of a device in so many seconds. */
+  /** How many requests a session may send in ten seconds. */
   readonly limit?: number | undefined;
 }
 
@@ -27,7 +27,7 @@ const limitSeconds = 10;
 export function syncRoutes({ clock, database, sessions, limit = 400 }: SyncParts): Routes {
   const notices = new Notices(database.others);
   const uploads = new Uploads(clock);
-  /** All rows are read for it. */
+  /** Comparing reads all rows, so a user has one at a time. */
   const comparing = new FewAtOnce(1);
   const ofSession = new Limit(clock, limit, limitSeconds * 1000);
 
@@ -42,7 +42,7 @@ export function syncRoutes({ clock, database, sessions, limit = 400 }: SyncParts
       return result;
     }, session.userId);
 
-  /** What a reader would note can be noted the next time: on a full disk, devices go on reading. */
+  /** Answers also when nothing can be noted: on a full disk, devices go on reading. The next request notes the same. */
   const reading = async (call: Call, work: typeof pull) => {
     let answer: object | null = null;
     const noted = inTurn(call.session, async (sql, clocks) => {
@@ -58,7 +58,7 @@ export function syncRoutes({ clock, database, sessions, limit = 400 }: SyncParts
     signedIn(async call => {
       const { query, session } = call;
       ofSession.count(session.id, tooMany, 429, limitSeconds);
-      // Earlier versions of the app do not say it.
+      // Earlier versions of the app do not say how much they have yet to send.
       if (query.has('unsent')) uploads.note(session, query.integer('unsent'));
       const answer = await work(call);
       const unsent = uploads.ofOthers(session);

@@ -44,7 +44,7 @@ interface Life {
   readonly links: readonly Link[];
   /** Lets time go by. */
   readonly pass?: (milliseconds: number) => void;
-  /** Until nothing more goes wrong. */
+  /** Waits until nothing more goes wrong. */
   readonly rest?: () => Promise<void>;
 }
 

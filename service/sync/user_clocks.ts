@@ -6,9 +6,12 @@ import { type Era, formatEras, presentEra, readEras, type SeenEra } from './eras
 import { kinds } from './kinds.ts';
 import { oneOf } from './stored_row.ts';
 
-/** Beside what was seen of the kinds: in which era that was. Their own numbers are small. */
+/**
+ * `seen` holds a clock for each kind, by its small number. This far above stands the era in which the device has last
+ * asked for the kind.
+ */
 const eraPlace = 1000;
-/** And the largest cursor that the device itself has sent. */
+/** This far above stands the largest cursor that the device itself has sent. */
 const sentPlace = 2000;
 
 /**
@@ -25,7 +28,7 @@ export class UserClocks {
     private readonly session: Session,
     readonly now: number,
     private readonly created: number,
-    /** Begins with each start of the service. */
+    /** The present era, which begins with each start of the service. */
     private readonly present: Era,
     private lastRowId: number,
     private readonly clocks: Map<number, number>,
@@ -65,7 +68,7 @@ export class UserClocks {
     return this.clocks.get(kind) ?? seconds(this.created);
   }
 
-  /** The device has seen what is not here: the database was replaced by an older copy, or another one. */
+  /** Whether the device has seen what is not here: the database was replaced by an older copy, or another one. */
   async isOlderThan(kind: number, { era, clock }: SeenEra): Promise<boolean> {
     // Earlier versions of the app know no eras.
     if (era === this.era || era === 0) return clock > this.of(kind);
@@ -76,7 +79,9 @@ export class UserClocks {
     return place < 0 || clock > this.endOf(kind, eras[place + 1]);
   }
 
-  /** Up to there a device has seen the rows that are here. The latest era that it knows comes first. */
+  /**
+   * The clock up to which a device has seen the rows that are here. `seen` begins with the latest era that it knows.
+   */
   async sharedWith(kind: number, seen: readonly SeenEra[]): Promise<number> {
     const [latest = { era: 0, clock: 0 }] = seen;
     const isOfEarlierAccount = latest.era > 0 && latest.era < this.created;
@@ -96,14 +101,14 @@ export class UserClocks {
     return formatEras(eras, await this.readReturned(kind), next => this.endOf(kind, next));
   }
 
-  /** Lost eras, with how far a device had seen them that has brought back all of that. */
+  /** Lost eras of which a device has brought back all that it had seen, with how far that was. */
   readReturned(kind: number): Promise<readonly SeenEra[]> {
     const condition = 'user_id = ? AND kind = ?';
     const { userId } = this.session;
     return this.sql.run(`SELECT era, clock FROM returned_eras WHERE ${condition}`, userId, kind);
   }
 
-  /** A device has brought back all that it had seen of these. */
+  /** Notes that a device has brought back all that it had seen of the eras before its latest one. */
   async noteReturned(kind: number, [, ...seen]: readonly SeenEra[]): Promise<void> {
     for (const { era, clock } of seen) {
       await this.sql.run(
@@ -115,7 +120,7 @@ export class UserClocks {
     }
   }
 
-  /** Before rows are changed: keeps what they say, where a device may have seen more of them than this database. */
+  /** Keeps what rows say before they are changed, where a device may have seen more of them than this database. */
   async keepFormer(kind: number, ids: readonly number[]): Promise<void> {
     await this.sql.run(
       `INSERT INTO former_rows (user_id, id, era, clock, data, kept)
@@ -133,18 +138,19 @@ export class UserClocks {
     );
   }
 
-  /** The session has sent this cursor, so it holds all rows up to it. */
+  /** Notes that the session has sent this cursor, so it holds all rows up to it. */
   noteSeen(kind: number, cursor: number): void {
     // The clock of this machine may have been ahead.
     if (cursor > Math.max(seconds(this.now + day), this.of(kind))) throw new Refusal(invalid);
     this.seen[kind] = Math.max(this.seenOf(kind), cursor);
-    // The database was replaced by an older copy. New rows have to be newer than what devices have seen.
+    // With a cursor ahead of the clock, the database was replaced by an older copy. New rows have to be newer than what
+    // devices have seen.
     if (cursor > this.of(kind)) this.move(kind, cursor);
   }
 
   /**
-   * Somebody has put an earlier copy of the data folder in the place of a later one, of which other sessions of the device may
-   * know. What waits there may have been sent long ago.
+   * Whether the device had sent a larger cursor before, in this session or another one: somebody has put an earlier
+   * copy of its data folder in the place of a later one. What waits there may have been sent long ago.
    */
   async hasSentMore(kind: number, cursor: number): Promise<boolean> {
     if (cursor === 0) return false;
@@ -166,17 +172,17 @@ export class UserClocks {
   }
 
   /**
-   * When the device has sent its changes, by its own clock. A request that was given up may still arrive, after a newer
-   * one, and must not take back what that has brought.
+   * Notes when the device has sent its changes, by its own clock. A request that was given up may still arrive, after a
+   * newer one, and must not take back what that has brought.
    */
   noteSent(kind: number, time: number): void {
-    // Beside what was seen of the kinds, whose numbers begin with 1.
+    // Below 0, beside what was seen of the kinds, whose numbers begin with 1.
     const latest = this.seen[-kind] ?? 0;
     if (time < latest) throw new LateRefusal(latest);
     this.seen[-kind] = time;
   }
 
-  /** There are rows that this session may not have. */
+  /** Whether there are rows that this session may not have. */
   isBehind(kind: number): boolean {
     return this.clocks.has(kind) && this.of(kind) > this.seenOf(kind);
   }
@@ -186,17 +192,17 @@ export class UserClocks {
     return JSON.stringify([this.lastRowId, this.seen, [...this.clocks]]);
   }
 
-  /** The session holds what was stored at that time. */
+  /** Whether the session holds what was stored at that time. */
   hasSeen(kind: number, time: number): boolean {
     return time <= this.seenOf(kind);
   }
 
-  /** The device has asked for the kind since the service was started. */
+  /** Notes that the device has asked for the kind since the service was started. */
   notePull(kind: number): void {
     this.seen[eraPlace + kind] = this.era;
   }
 
-  /** The kinds that it should ask for. Only the device can know what an older copy of the database lacks. */
+  /** The kinds that the device should ask for. Only it can know what an older copy of the database lacks. */
   get missed(): readonly number[] {
     const { era } = this;
     return kinds.flatMap(({ code }) => {
@@ -205,7 +211,7 @@ export class UserClocks {
     });
   }
 
-  /** The time of what is written now. `isKnown`: the session is the one that writes it. */
+  /** Moves the clock on, and gives the time of what is written now. With `isKnown`, the session itself writes it. */
   advance(kind: number, isKnown = true): number {
     const hadAll = isKnown && !this.isBehind(kind);
     const clock = Math.max(seconds(this.now), this.of(kind) + 1);
@@ -215,13 +221,13 @@ export class UserClocks {
     return clock;
   }
 
-  /** Never given before, not even after the database was replaced by an older copy. */
+  /** An id that was never given before, not even after the database was replaced by an older copy. */
   nextRowId(): number {
     this.lastRowId = Math.max(this.now, this.lastRowId + 1);
     return this.lastRowId;
   }
 
-  /** The device has it from the time before the database was replaced by an older copy. */
+  /** Notes an id that a device has from the time before the database was replaced by an older copy. */
   noteRowId(id: number): void {
     if (id > Math.max(this.now + day, this.lastRowId)) throw new Refusal(badForm);
     this.lastRowId = Math.max(this.lastRowId, id);
@@ -242,7 +248,7 @@ export class UserClocks {
     }
   }
 
-  /** Of the era before the next one. */
+  /** How far the clock of a kind came in the era before `next`. Without `next`, that is the present one. */
   private endOf(kind: number, next: Era | undefined): number {
     return next ? (next.clocks[kind] ?? seconds(this.created)) : this.of(kind);
   }

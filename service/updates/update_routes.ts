@@ -4,7 +4,7 @@ import { WorkStateSnapshot } from '../../src/calendar_core/days/work_state_snaps
 import { type Call, open, type Routes } from '../web/call.ts';
 import { WrittenFile } from './written_file.ts';
 
-/** New versions, days off and settings for all apps: what stands in three files, now. */
+/** New versions, days off and settings for all apps, as three files have them at that moment. */
 export function updateRoutes(
   folder: string | undefined,
   print: (line: string) => void,
@@ -21,7 +21,7 @@ export function updateRoutes(
     // A phone has the app from here, and fetches a new version by itself.
     const isOnPhone = headers['sec-fetch-site'] === 'same-origin';
     const isNewer = offer && !isOnPhone && compareVersions(offer.new_version, fields.text('version')) > 0;
-    // Also days that the app has already: without any, it asks a public list.
+    // Days that the app has already are sent, too: without any, it asks a public list.
     return { data: { ...(isNewer ? offer : { type: 0 }), ...(days && { workstate: days.toJson() }) } };
   }
 
@@ -46,13 +46,16 @@ function readUpdate(json: unknown): Update | null {
   return isRight ? { ...json, new_version } : null;
 }
 
-/** One with a code of its own, or without a switch that apps can read, would be refused by all of them. */
+/**
+ * Reads the settings for apps. All of them would refuse one with a code of its own, or with a switch that they cannot
+ * read.
+ */
 function readConfig(json: unknown): JsonObject | null {
   if (!isJsonObject(json) || 'errcode' in json) return null;
   return ['undefined', 'boolean'].includes(typeof json.ai_enabled) ? json : null;
 }
 
-/** By their numbers: 0.10.0 comes after 0.9.2. */
+/** Compares versions by their numbers: 0.10.0 comes after 0.9.2. */
 function compareVersions(a: string, b: string): number {
   return a.localeCompare(b, 'en', { numeric: true });
 }

@@ -12,7 +12,7 @@ export class WrittenFile<Content> {
     private readonly print: (line: string) => void,
   ) {}
 
-  /** Null while there is none. */
+  /** What the file says now. Null while there is none. */
   async load(): Promise<Content | null> {
     const text = await readFile(this.path, 'utf8').catch(error =>
       error.code === 'ENOENT' ? null : this.text,

@@ -27,7 +27,7 @@ const longestWait = 10_000;
 
 /** The weather in the form of the app, which shows it as it comes. */
 export async function weatherRoutes(clock: ServiceClock, servers: ForecastAddresses = {}): Promise<Routes> {
-  // Nothing can be loaded once the service runs.
+  // Once the service runs, no further module can be loaded.
   const cities = await loadCityList();
   const known = new ShortMemory<Promise<string>>(clock, 30 * minute);
   const ofStranger = new Limit(clock, 60, hour);
@@ -73,7 +73,7 @@ function weatherAnswer(text: string): PlainAnswer {
   return new PlainAnswer('application/json', text);
 }
 
-/** Null for one that nobody knows. */
+/** The place that was asked for. Null for one that nobody knows. */
 function findPlace(cities: Cities, fields: Fields): Place | null {
   if (fields.has('lat') && fields.has('lng')) {
     // Neighbours have one forecast.

@@ -7,19 +7,19 @@ import { type Refusal, sessionOver } from './refusal.ts';
 /** One request, as its handler sees it. */
 export class Call {
   constructor(
-    /** Of the query for GET, else of the body. */
+    /** What came with the request: in the address for GET, else in the body. */
     readonly fields: Fields,
     /** Where it came from, for the limits. */
     readonly origin: string,
     readonly headers: IncomingHttpHeaders,
     private readonly found: Session | null,
-    /** Of the address, also where there is a body. */
+    /** What came in the address, also where there is a body. */
     readonly query: Fields = fields,
-    /** Whoever asks does not wait any more. */
+    /** Aborted when whoever asks does not wait any more. */
     readonly signal: AbortSignal = new AbortController().signal,
-    /** Where it came in. */
+    /** The port at which the request came in. */
     readonly port?: number,
-    /** In bytes, of the body. */
+    /** Bytes of the body. */
     readonly size = 0,
   ) {}
 
@@ -27,7 +27,7 @@ export class Call {
     return tokenOf(this.headers);
   }
 
-  /** As the app says it. Empty for who does not. */
+  /** The id of the device, as the app says it. Empty where it does not. */
   get deviceId(): string {
     return String(this.headers['x-device-id'] ?? '') || this.fields.text('device_id');
   }
@@ -37,14 +37,14 @@ export class Call {
     return this.found?.id ?? null;
   }
 
-  /** Refused without one. */
+  /** Refuses whoever is not signed in. */
   get session(): Session {
     if (!this.found) throw sessionOver();
     return this.found;
   }
 }
 
-/** Empty when there is none. */
+/** The token of a session; empty when there is none. */
 export function tokenOf({ authorization }: IncomingHttpHeaders): string {
   return /^Bearer (\S+)$/.exec(authorization ?? '')?.[1] ?? '';
 }
@@ -53,9 +53,9 @@ export interface Route {
   readonly needsSession: boolean;
   /** Gives what stands beside `errcode`, or fails with a `Refusal`. */
   readonly handle: (call: Call) => Promise<object> | object;
-  /** What says so in place of the usual form, such as a page for people. */
+  /** Gives the answer to a refused request in place of the usual form, such as a page for people. */
   readonly refusalAnswer?: (refusal: Refusal) => PlainAnswer;
-  /** A longer request is refused. Else it depends on who asks. */
+  /** A longer request is refused. Without this, it depends on who asks. */
   readonly mostBytes?: number;
 }
 

@@ -5,12 +5,12 @@ import { gzip } from 'node:zlib';
 const gzipped = promisify(gzip);
 /** What is shorter fits into one packet anyway. */
 const fewBytes = 1_000;
-/** All other types are compressed already. */
+/** Types that are worth it. All others are compressed already. */
 const types = /^(text\/|application\/(json|manifest\+json|wasm)|image\/svg|audio\/wav)/;
-/** Of the app's files, which every visitor asks for. */
+/** The app's files once they are compressed: every visitor asks for them. */
 const files = new WeakMap<Uint8Array, Promise<Uint8Array>>();
 
-/** The same for whoever can read it compressed; else null. */
+/** Compresses what is sent to whoever can read that; else null. */
 export async function compress(
   { headers }: IncomingMessage,
   type: string,

@@ -56,7 +56,7 @@ export class Fields {
     return this.values[name] === true;
   }
 
-  /** The fields of an object in it. */
+  /** The fields of an object among them. */
   part(name: string): Fields {
     return Fields.of(this.values[name]);
   }
@@ -79,7 +79,7 @@ export class Fields {
 
   address(channel: Channel, name: string = channel): string {
     const address = this.matching(name, addressForms[channel]);
-    // One mailbox, however it was typed.
+    // One mailbox has one address, however it was typed.
     return address.toLowerCase();
   }
 

@@ -2,14 +2,14 @@ import type { Route, Routes } from './call.ts';
 
 interface FoundRoute {
   readonly route: Route | null;
-  /** As its route calls it: a token is nothing for a log. */
+  /** The path in the form of its route: a token is nothing for a log. */
   readonly path: string;
   readonly token?: string;
 }
 
 /**
- * `{token}` in the name of a route stands for that part of an address, a "*" at its end for all that has no route of its
- * own.
+ * Finds the route of a request. `{token}` in the name of a route stands for that part of an address, a "*" at its end
+ * for all that has no route of its own.
  */
 export function findRoute(routes: Routes, method: string | undefined, path: string): FoundRoute {
   const find = (name: string) => (Object.hasOwn(routes, name) ? routes[name] : null) ?? null;

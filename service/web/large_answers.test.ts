@@ -37,7 +37,7 @@ test('an account keeps no more than it may, and deleting makes room', async () =
   expect(await push(wide)).toMatchObject({ errcode: -30 });
   const back = `POST /sync/return?data_type=${codes.note}&last_server_time=1&era=1`;
   expect(await service.ask(back, { data: [{ ...note('3'), id: 3 }] }, token)).toMatchObject({ errcode: -30 });
-  // Without its length.
+  // A request that does not say how long it is.
   const body = new Blob([JSON.stringify({ data: [note('3')] })]).stream();
   const headers = { authorization: `Bearer ${token}`, connection: 'close' };
   const address = `${service.address}/1.0/sync/push?data_type=${codes.note}&last_server_time=0`;

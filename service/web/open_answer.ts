@@ -11,9 +11,9 @@ export class OpenAnswer {
 export interface Line {
   send(text: string | Uint8Array): void;
   end(): void;
-  /** Breaks it off, so that nobody takes it for whole. */
+  /** Breaks the answer off, so that nobody takes it for whole. */
   cut(): void;
-  /** Whoever has ended it. */
+  /** Calls once the line has ended, whoever has ended it. */
   onEnd(call: () => void): void;
 }
 
@@ -26,7 +26,7 @@ export function openLine(response: ServerResponse): Line {
   });
   return {
     send: text => {
-      // Between its end and the word of that, a text would bring down the service.
+      // The line may have ended before anybody hears of that: a text would then bring down the service.
       if (!response.writableEnded) response.write(text);
     },
     end: () => void response.end(),

@@ -1,9 +1,12 @@
 import type { IncomingMessage } from 'node:http';
 
-/** One connection may have as many networks as fit into this part of an address. */
+/** So many groups of an IPv6 address name a connection. All networks that begin with them may belong to it. */
 const ownGroups = 3;
 
-/** Stands for whoever asks. Of IPv6 it is all that one connection may have: countless addresses, in thousands of networks. */
+/**
+ * Stands for whoever asks. For IPv6 it is the same for all that one connection may have: countless addresses, in
+ * thousands of networks.
+ */
 export function originOf(request: IncomingMessage, isBehindProxy: boolean): string {
   // The last one was written by the proxy, all others by anybody.
   const forwarded = isBehindProxy ? request.headersDistinct['x-forwarded-for']?.at(-1) : undefined;

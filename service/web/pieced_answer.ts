@@ -9,7 +9,7 @@ const patienceMs = 60_000;
 export class PiecedAnswer {
   constructor(readonly pieces: () => AsyncIterable<string>) {}
 
-  /** As fast as it is taken. Whoever takes nothing for a while is given up. */
+  /** Sends the pieces as fast as they are taken. Whoever takes nothing for a while is given up. */
   async send({ headers }: IncomingMessage, response: ServerResponse): Promise<void> {
     response.setTimeout(patienceMs, () => response.destroy());
     const isCompressed = /\bgzip\b/.test(String(headers['accept-encoding']));

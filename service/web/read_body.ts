@@ -3,14 +3,17 @@ import { badForm, Refusal, TooLong } from './refusal.ts';
 
 type Values = Readonly<Record<string, unknown>>;
 
-/** The object that a request brings; an empty one when it brings nothing. With its size, which nobody has to tell before. */
+/**
+ * Reads the object that a request brings; an empty one when it brings nothing. Gives its size, too, which nobody has to
+ * tell before.
+ */
 export async function readBody(
   request: IncomingMessage,
   mostBytes: number,
 ): Promise<{ readonly values: Values; readonly size: number }> {
   const pieces: Buffer[] = [];
   let length = 0;
-  // To the end also when it is too long: whoever is still sending does not listen.
+  // It is read to the end also when it is too long: whoever is still sending does not listen.
   for await (const piece of request) {
     length += piece.length;
     if (length <= mostBytes) pieces.push(piece);

@@ -1,4 +1,4 @@
-/** What the service answers instead. The text comes with the code. */
+/** Thrown in place of an answer. The text for the user goes by the code. */
 export class Refusal extends Error {
   constructor(
     readonly code: number,
@@ -9,7 +9,7 @@ export class Refusal extends Error {
   }
 }
 
-/** With a text that tells the user more than that of a code. */
+/** A refusal with a text that tells the user more than that of a code. */
 export class ExplainedRefusal extends Refusal {
   constructor(
     readonly text: string,
@@ -23,7 +23,7 @@ export class ExplainedRefusal extends Refusal {
 /** The device has given this request up and sent a later one, which came first. */
 export class LateRefusal extends Refusal {
   constructor(
-    /** When that one was sent. A device whose clock was set back goes on from there. */
+    /** When the later one was sent. A device whose clock was set back goes on from there. */
     readonly latest: number,
   ) {
     super(pullFirst);

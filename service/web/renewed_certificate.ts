@@ -7,7 +7,10 @@ export interface Certificate {
   readonly key: string;
 }
 
-/** Public certificates last for weeks: a new one counts as soon as it lies where the old one was. Gives what ends it. */
+/**
+ * Lets a new certificate count as soon as it lies where the old one was: public ones last for weeks. The result ends
+ * it.
+ */
 export function followCertificate(
   servers: readonly Server[],
   read: () => Certificate,
@@ -20,7 +23,7 @@ export function followCertificate(
     seen = text;
     try {
       const certificate = read();
-      // One half may be written a moment before the other.
+      // The certificate may be written a moment before its key.
       createSecureContext(certificate);
       for (const server of servers) server.setSecureContext(certificate);
       print('已读取新证书 (new certificate)');

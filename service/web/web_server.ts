@@ -21,7 +21,7 @@ export interface Answer {
   /** JSON unless told. */
   readonly type?: string;
   readonly headers?: Readonly<Record<string, string>> | undefined;
-  /** Then there is no text. */
+  /** An answer that stays open, in place of the text. */
   readonly open?: OpenAnswer;
   /** In place of the text. */
   readonly bytes?: Uint8Array;
@@ -32,10 +32,10 @@ export interface Answer {
 export interface Asked {
   readonly path: string;
   readonly query: URLSearchParams;
-  /** Where it came in. */
+  /** The port at which the request came in. */
   readonly port: number | undefined;
   session: Session | null;
-  /** What came with it, once that is read. */
+  /** The body, once it is read. */
   body: JsonObject;
 }
 
@@ -52,7 +52,7 @@ export interface Interference {
 
 interface WebServerNeeds {
   readonly routes: Routes;
-  /** What has an address without the beginning that all others have, such as pages that people open in a browser. */
+  /** Routes at addresses without the beginning that all others have, such as pages that people open in a browser. */
   readonly pages: Routes;
   readonly sessions: Pick<Sessions, 'find'>;
   readonly isBehindProxy: boolean;
@@ -62,9 +62,9 @@ interface WebServerNeeds {
 
 const base = '/1.0';
 const mostBytes = 20_000_000;
-/** Of somebody who has not signed in. */
+/** The longest request of somebody who has not signed in. */
 const fewBytes = 100_000;
-/** Of a user, only some requests and answers that are larger are held at a time. */
+/** Only some requests and answers of a user that are larger are held at a time. */
 const largeBytes = 1_000_000;
 const largeAtOnce = 3;
 
@@ -110,12 +110,12 @@ export class WebServer {
     }
   }
 
-  /** Until nobody needs the database any more. */
+  /** Waits until nobody needs the database any more. */
   async rest(): Promise<void> {
     await Promise.allSettled(this.acting);
   }
 
-  /** Fails when there is nobody to answer. */
+  /** Gives the answer to a request. Fails when there is nobody to answer. */
   private async act(
     request: IncomingMessage,
     asked: Asked,
@@ -134,7 +134,7 @@ export class WebServer {
       const isLarge = request.method !== 'GET' && !(Number(request.headers['content-length']) < largeBytes);
       const handle = () => this.handle(request, asked, route, gone);
       const result = await (isLarge && session ? this.large.run(session.userId, handle) : handle());
-      // One opening of the app asks for hundreds.
+      // No log names the app's files: each opening of the app asks for hundreds.
       if (result instanceof FileAnswer) return { status: 200, text: '', ...result };
       log(`${name} 0 ${session?.userId ?? ''}`);
       if (result instanceof OpenAnswer) return { status: 200, text: '', open: result };
@@ -204,7 +204,7 @@ async function send(request: IncomingMessage, response: ServerResponse, answer: 
   response.end(compressed ?? bytes);
 }
 
-/** Without the message, which may quote what a user has written. */
+/** Where an error comes from, without its message, which may quote what a user has written. */
 function placeOf(error: unknown): string {
   if (!(error instanceof Error)) return typeof error;
   const places = error.stack?.split('\n').filter(line => /^\s+at /.test(line)) ?? [];

@@ -13,7 +13,7 @@ import { SqlitePages, type StoredRow, type StoredValue } from './sqlite_pages.ts
 
 /** A database as mending needs it: whole numbers come as such, and damage shows as an `SqlError` that says so. */
 export interface RawDatabase {
-  /** One after the other: those before the damage count. */
+  /** Gives rows one after the other: those before the damage count. */
   rows(sql: string, values?: readonly StoredValue[]): Iterable<readonly StoredValue[]>;
   /** Gives the number of changed rows. */
   run(sql: string, values?: readonly StoredValue[]): number;
@@ -23,17 +23,17 @@ export interface RawDatabase {
 interface DamagedFile {
   readonly source: RawDatabase;
   readonly head: FileHead;
-  /** The copy of its plan that lies elsewhere. */
+  /** The copy of the plan that lies elsewhere. */
   readonly kept: DatabasePlan | null;
-  /** The version that the app knows. */
+  /** The newest version of the schema that the app knows. */
   readonly newest: number;
-  /** All of it, once the source is closed. */
+  /** The whole file, once the source is closed. */
   readBytes(): Uint8Array;
 }
 
 /**
- * Puts all that can still be read into an empty database. Gives the number of rows, or null when the tables are not known.
- * Closes both.
+ * Copies all that can still be read into an empty database. Gives the number of rows, or null when the tables are not
+ * known. Closes both.
  */
 export function copyReadable(
   { source, head, kept, newest, readBytes }: DamagedFile,
@@ -58,13 +58,13 @@ export function copyReadable(
       .map(entry => new TableCopy(entry, target));
     // Where SQLite knows the columns by wrong names, it may also take one for another.
     const damaged = tables.filter(table => !isOwn || !table.copyRows(source));
-    // With that, what was still in the log comes to its pages.
+    // To close it brings what was still in the log to its pages.
     source.close();
     if (damaged.length > 0) copyFromPages(new SqlitePages(readBytes()), tables, damaged);
     target.run(`PRAGMA user_version = ${plan.version}`);
     const counts = tables.map(({ part, count }) => (part.name === sequenceTable ? 0 : count));
     const rows = counts.reduce((sum, count) => sum + count, 0);
-    // Without any row it may as well begin anew, with all that belongs into a new file.
+    // Without any row the file may as well begin anew, with all that belongs into a new one.
     target.run(rows > 0 || needsTables ? 'COMMIT' : 'ROLLBACK');
     return rows;
   } finally {
@@ -100,7 +100,7 @@ class TableCopy {
     }));
   }
 
-  /** False when not all could be read. */
+  /** Copies the rows. False when not all could be read. */
   copyRows(source: RawDatabase): boolean {
     try {
       const rows = source.rows(`SELECT rowid, * FROM ${this.name} NOT INDEXED`);
@@ -112,7 +112,7 @@ class TableCopy {
     }
   }
 
-  /** A row that is there already stays as it is. */
+  /** Adds a row. One that is there already stays as it is. */
   add({ id, values }: StoredRow): void {
     const columns = this.columns.slice(0, values.length);
     const names = ['rowid', ...columns.map(({ name }) => quote(name))];
@@ -142,7 +142,7 @@ function copyFromPages(
   }
 }
 
-/** A row that is older than a column of its table has no value for it. */
+/** The table to which a row belongs. A row that is older than a column of its table has no value for it. */
 function tableOf({ values }: StoredRow, tables: readonly TableCopy[]): TableCopy | undefined {
   const missing = ({ columns }: TableCopy) => columns.length - values.length;
   return tables

@@ -14,17 +14,23 @@ export interface DatabasePlan {
   /** SQLite counts each change of the parts. */
   readonly changes: number;
   readonly parts: readonly PlanPart[];
-  /** That of the pages, as the head of the file has it. */
+  /** The layout of the pages, as the head of the file has it. */
   readonly layout?: string;
 }
 
-/** In versions. A later app may have raised the version alone, and come to its end before it kept the plan. */
+/**
+ * How many versions a file may be ahead of the app. A later app may have raised the version alone, and come to its end
+ * before it kept the plan.
+ */
 const farthestAhead = 100;
 
-/** Where SQLite keeps the last numbers that it gave to rows. It makes the table by itself. */
+/** The table in which SQLite keeps the last numbers that it gave to rows. SQLite makes it by itself. */
 export const sequenceTable = 'sqlite_sequence';
 
-/** The answer is one value, so that whoever has a connection can ask for it. Damage may have made something else of a text. */
+/**
+ * SQL that reads the plan. The answer is one value, so that whoever has a connection can ask for it. Damage may have
+ * made something else of a text.
+ */
 export const planQuery = `SELECT json_object(
   'version', (SELECT user_version FROM pragma_user_version),
   'changes', (SELECT schema_version FROM pragma_schema_version),
@@ -38,7 +44,10 @@ export function readPlan(answer: unknown, { layout }: Pick<FileHead, 'layout'>):
   return { ...JSON.parse(String(answer)), layout };
 }
 
-/** SQLite tells nothing of a file that was cut short, though its first page may be whole. Null where that is lost, too. */
+/**
+ * The plan, read without SQLite, which tells nothing of a file that was cut short, though its first page may be whole.
+ * Null where that is lost, too.
+ */
 export function planInPages(pages: SqlitePages): DatabasePlan | null {
   const parts = [...pages.reach(1)]
     .filter(page => pages.isLeaf(page))

@@ -1,13 +1,13 @@
 const layoutPlace = 16;
 const writeVersionPlace = 18;
 const formatPlace = 44;
-/** No SQLite has ever had later ones. */
+/** No SQLite has ever had a later format. */
 const newestWriteVersion = 2;
 const newestFormat = 4;
 
-/** So many of its first bytes are looked at here. */
+/** How many of the file's first bytes are looked at here. */
 export const headLength = formatPlace + 4;
-/** As in new files of the app. */
+/** The layout of new files of the app. */
 const newLayout = '1000020200402020';
 
 /**
@@ -17,7 +17,7 @@ const newLayout = '1000020200402020';
 export class FileHead {
   private readonly view: DataView;
 
-  /** Of the file; none of an empty one. */
+  /** `bytes` are the first ones of the file; none for an empty one. */
   constructor(protected readonly bytes: Uint8Array) {
     this.view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   }
@@ -31,7 +31,7 @@ export class FileHead {
     return pages.slice(0, 4) + newLayout.slice(4, 8) + pages.slice(8);
   }
 
-  /** SQLite then takes it for the work of a later one, and leaves it alone. */
+  /** Whether SQLite takes the file for the work of a later version, and leaves it alone. */
   get isOfLaterFormat(): boolean {
     if (this.isEmpty) return false;
     return (
@@ -40,7 +40,7 @@ export class FileHead {
     );
   }
 
-  /** Writes it into the bytes. */
+  /** Writes a layout into the bytes. */
   restore(layout: string): void {
     if (this.isEmpty) return;
     for (let at = 0; at < layout.length / 2; at++) {

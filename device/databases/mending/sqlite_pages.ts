@@ -32,7 +32,7 @@ export class SqlitePages {
     this.usableSize = this.size - readByte(file, 20);
   }
 
-  /** That of the tables, as their app counts them. */
+  /** The version of the tables, as the app counts it. */
   get version(): number {
     return readWord(this.file, 60);
   }
@@ -48,9 +48,9 @@ export class SqlitePages {
     return reached;
   }
 
-  /** Pages with rows that none of these holds, but for those with nothing but what was deleted. */
+  /** Pages with rows that are not among the reached ones, but for those with nothing but what was deleted. */
   looseLeaves(reached: ReadonlySet<number>): readonly number[] {
-    // Only the head of the file tells which those are.
+    // Only the head of the file tells which pages hold nothing else.
     if (!this.hasHead) return [];
     const free = this.freePages();
     return Array.from({ length: this.count }, (_, index) => index + 1).filter(
@@ -62,13 +62,13 @@ export class SqlitePages {
     return this.page(page)[this.headOf(page)] === leafPage;
   }
 
-  /** What is no whole row is left out. */
+  /** The rows on a page. What is no whole row is left out. */
   rowsOf(leaf: number): readonly StoredRow[] {
     return this.cellsOf(leaf).flatMap(cell => {
       try {
         return this.readRow(leaf, cell) ?? [];
       } catch (error) {
-        // It points out of the file.
+        // The cell points out of the file.
         if (error instanceof RangeError) return [];
         throw error;
       }
@@ -83,7 +83,7 @@ export class SqlitePages {
     return this.file.subarray((number - 1) * this.size, number * this.size);
   }
 
-  /** The first page begins with the head of the file. */
+  /** Where the head of a page begins. The first page has the head of the file before it. */
   private headOf(page: number): number {
     return page === 1 ? 100 : 0;
   }
@@ -141,7 +141,7 @@ export class SqlitePages {
   }
 }
 
-/** Null for anything that is not exactly one record. */
+/** The values of a record. Null for anything that is not exactly one. */
 function valuesOf(record: Uint8Array): readonly StoredValue[] | null {
   const head = readVarint(record, 0);
   const values: StoredValue[] = [];
@@ -173,7 +173,7 @@ function readValue(bytes: Uint8Array, type: number): StoredValue {
   return type % 2 === 0 ? bytes : textOf(bytes);
 }
 
-/** Seven bits a byte, the last of nine gives eight. */
+/** Reads a number of up to nine bytes: seven bits of each, and eight of the last. */
 function readVarint(bytes: Uint8Array, start: number): { readonly value: bigint; readonly end: number } {
   let value = 0n;
   for (let index = 0; index < 8; index++) {
@@ -188,7 +188,7 @@ function textOf(bytes: Uint8Array): string {
   return new TextDecoder('utf-8', { ignoreBOM: true }).decode(bytes);
 }
 
-// These fail with a `RangeError` where the bytes end before.
+// The functions below fail with a `RangeError` where the bytes end before.
 
 function readByte(bytes: Uint8Array, at: number): number {
   return viewOf(bytes).getUint8(at);

@@ -5,10 +5,10 @@ Object.assign(globalThis, {
   sqlite3ApiConfig: { disable: { vfs: { kvvfs: true, opfs: true, 'opfs-vfs': true, 'opfs-wl': true } } },
 });
 
-/** Its types leave out that it takes them. */
+/** The types leave out that `init` takes options. */
 const start: (options?: object) => Promise<Sqlite3Static> = init;
 
-/** The page compiles SQLite while this worker is being loaded, and says so by its name. */
+/** Loads SQLite. As a rule the page compiles it while this worker is being loaded, and says so by the worker's name. */
 export async function loadSqlite(): Promise<Sqlite3Static> {
   const program = name.startsWith('SQLite follows') ? await followingProgram() : null;
   if (!program) return start();
@@ -21,7 +21,7 @@ export async function loadSqlite(): Promise<Sqlite3Static> {
   });
 }
 
-/** Null when the page could not do it. */
+/** SQLite as the page has compiled it. Null when the page could not do that. */
 function followingProgram(): Promise<WebAssembly.Module | null> {
   return new Promise(resolve => {
     addEventListener('message', ({ data }) => {

@@ -13,12 +13,15 @@ interface Mending {
 }
 
 interface Mended {
-  /** Null: it begins anew. */
+  /** The mended file. Null when it begins anew. */
   readonly bytes: Uint8Array | null;
   readonly savedRows: number;
 }
 
-/** All that can still be read of a damaged file, as a new one. Fails where not even the tables are known, but needed. */
+/**
+ * Puts all that can still be read of a damaged file into a new one. Fails where not even the tables are known, but
+ * needed.
+ */
 export function mendBytes(
   sqlite: Sqlite3Static,
   damaged: Uint8Array,

@@ -1,7 +1,7 @@
 import type { Database, SAHPoolUtil, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import { SerialQueue } from '../../../src/base/async/serial_queue.ts';
 
-/** So many times a tab that has just been closed may still hold the files, every 20 ms. */
+/** How often to try, every 20 ms: a tab that has just been closed may still hold the files. */
 const mostTries = 100;
 
 /** The files of all databases. One tab can have them open, and has all of them then. */
@@ -35,7 +35,7 @@ export class OpfsPool {
     }
   }
 
-  /** All databases must be closed by then. */
+  /** Gives the files back. All databases must be closed by then. */
   close(): void {
     this.files?.pauseVfs();
   }
@@ -45,7 +45,10 @@ export class OpfsPool {
     return new this.files.OpfsSAHPoolDb(`/${name}`);
   }
 
-  /** SQLite itself can only take files that are there: one for each database, and one for its journal. */
+  /**
+   * Makes files for a database, as SQLite itself can only take files that are there: one for each database, and one for
+   * its journal.
+   */
   makeRoomFor(name: string): Promise<void> {
     this.names.add(`/${name}`);
     return this.growth.run(async () => {
@@ -54,7 +57,7 @@ export class OpfsPool {
     });
   }
 
-  /** Nobody may have it open. */
+  /** Reads a whole file, which nobody may have open. */
   read(name: string): Uint8Array {
     if (!this.files) throw new Error('The files are not open');
     return this.files.exportFile(`/${name}`);

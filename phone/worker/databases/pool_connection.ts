@@ -4,7 +4,7 @@ import { SqlError, type SqlErrorKind, type SqlValue, type Statement } from '../.
 import type { SqlTable } from '../../../src/platform/sqlite_rows.ts';
 import type { OpfsPool } from './opfs_pool.ts';
 
-/** By the code of SQLite. The browser's storage has failures of its own, and as a rule it is full. */
+/** Kinds of errors by the code of SQLite. The browser's storage has failures of its own, and as a rule it is full. */
 const kinds: Readonly<Record<number, SqlErrorKind>> = {
   5: 'busy',
   8: 'readonly',
@@ -17,7 +17,7 @@ const kinds: Readonly<Record<number, SqlErrorKind>> = {
 
 const changesTables = /^\s*(CREATE|ALTER|DROP|VACUUM)\b/i;
 
-/** Opens its file with the first call, also after it was closed for a while. */
+/** A connection that opens its file with the first call, also after it was closed for a while. */
 export class PoolConnection implements SqliteConnection {
   isDamaged = false;
   hasNewTables = false;
@@ -59,7 +59,7 @@ export class PoolConnection implements SqliteConnection {
       this.run(commit);
       return tables;
     } catch (error) {
-      // SQLite itself ends it after some failures.
+      // SQLite itself ends a transaction after some failures.
       if (this.isInTransaction) this.run(rollBack);
       throw error;
     }

@@ -69,7 +69,7 @@ test('a phone that dies while a file is mended loses no more of it', async () =>
   expect(await mended.query('SELECT text FROM notes')).toEqual([{ text: 'there' }]);
   await mended.close();
 
-  // What was removed was not damaged.
+  // A file that was removed does not pass for damaged.
   await databases.remove('notes.db');
   await databases.open('notes.db', schema);
   expect(databases.repairs.value).toHaveLength(1);

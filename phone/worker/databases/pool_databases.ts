@@ -12,7 +12,7 @@ export class PoolDatabases extends SqliteDatabases {
     super();
   }
 
-  /** Those who use them notice nothing: each opens again with the next call. */
+  /** Closes all files for a while. Those who use them notice nothing: each opens again with the next call. */
   closeForNow(): void {
     for (const { connection } of this.files.values()) connection.close();
   }
@@ -25,7 +25,7 @@ export class PoolDatabases extends SqliteDatabases {
   protected override removeFile(name: string): Promise<void> {
     return this.withFiles(async () => {
       this.pool.remove(name);
-      // A new one with this name is none that has lost its tables.
+      // Without its plan, a new file of this name does not pass for one that has lost its tables.
       await this.notes.write('notes', { [noteKeyOf(name)]: undefined });
     });
   }

@@ -19,14 +19,14 @@ export type WithFiles = <T>(work: () => T | Promise<T>) => Promise<T>;
 /** What is kept elsewhere for files that are damaged. */
 export type FileNotes = Pick<BrowserStore, 'read' | 'write'>;
 
-/** One for each file, so that a start reads it at once. */
+/** What is noted of a file, all in one place, so that a start reads it at once. */
 interface FileNote {
   readonly plan: DatabasePlan | null;
-  /** All of it, until the mended file is whole. */
+  /** The whole damaged file, until the mended one is complete. */
   readonly damaged: Uint8Array | null;
 }
 
-/** Among the notes. */
+/** The place of a database among the notes. */
 export function noteKeyOf(name: string): string {
   return `database/${name}`;
 }
@@ -38,7 +38,7 @@ interface PoolFileNeeds {
   repaired(repair: DatabaseRepair): void;
 }
 
-/** No other program reaches it, and the browser looks after its disk. */
+/** A file in the storage of the browser, which looks after the disk. No other program reaches it. */
 export class PoolFile implements SharedFile {
   users = 0;
   readonly connection: PoolConnection;
@@ -47,7 +47,7 @@ export class PoolFile implements SharedFile {
     run: <T>(job: () => T | Promise<T>) => this.jobs.run(() => this.needs.withFiles(job)),
   };
   private hasTables = false;
-  /** The version that the app knows. */
+  /** The newest version of the schema that the app knows. */
   private newest = 0;
   private noted: FileNote = { plan: null, damaged: null };
 
@@ -74,7 +74,7 @@ export class PoolFile implements SharedFile {
 
   async attempt<T>(call: (connection: PoolConnection) => T): Promise<T> {
     if (this.noted.damaged && !(await this.mend())) {
-      // What lies there now is half of it. What is written to it would go with the next try.
+      // What lies there now is half of the file. A change of it would be lost with the next try.
       throw new SqlError('damaged', `${this.name} is yet to be mended`);
     }
     try {
@@ -104,7 +104,10 @@ export class PoolFile implements SharedFile {
     }
   }
 
-  /** The damaged bytes lie elsewhere until the mended ones are whole, and stay there: each start could go on. */
+  /**
+   * Mends the file. Its damaged bytes lie elsewhere until the mended ones are whole, so that each start could go on,
+   * and stay among the app's files.
+   */
   async mend(): Promise<boolean> {
     const { pool, repaired } = this.needs;
     this.connection.close();
@@ -128,7 +131,7 @@ export class PoolFile implements SharedFile {
     }
   }
 
-  /** Among the app's files. Gives the name. */
+  /** Keeps damaged bytes among the app's files, and gives their name. */
   private async keepDamaged(bytes: Uint8Array): Promise<string> {
     const { notes } = this.needs;
     for (let number = 1; ; number++) {
@@ -145,7 +148,7 @@ export class PoolFile implements SharedFile {
     this.noted = noted;
   }
 
-  /** As it is now. */
+  /** The plan as it is now. */
   private readPlan({ layout = '' }: { readonly layout?: string }): DatabasePlan {
     return readPlan(this.connection.run(planQuery).values[0]?.[0], { layout });
   }

@@ -12,7 +12,7 @@ export class BrowserFiles implements AppFiles {
   }
 
   async write(folder: FileFolder, path: string, bytes: Uint8Array): Promise<void> {
-    // A part of a message would be stored with all of it.
+    // `bytes` may be a part of a message, which would be stored with all of it.
     await this.store.write('files', { [keyOf(folder, path)]: bytes.slice() });
   }
 
@@ -24,7 +24,7 @@ export class BrowserFiles implements AppFiles {
     });
   }
 
-  /** Also a folder, with all that is in it. */
+  /** Renames a file, or a folder with all that is in it. */
   async rename(folder: FileFolder, from: string, to: string): Promise<void> {
     const [oldKey, newKey] = [keyOf(folder, from), keyOf(folder, to)];
     await this.store.change('files', async store => {

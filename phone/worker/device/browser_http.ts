@@ -73,14 +73,14 @@ class RequestEnd {
     return this.canceler.signal;
   }
 
-  /** From now on, in place of the limit before. */
+  /** Sets a limit from now on, in place of the one before. */
   limit(duration: Duration | undefined): void {
     clearTimeout(this.timer);
     if (duration === undefined) return;
     this.timer = setTimeout(() => this.end('timeout'), duration / microsPerMillisecond);
   }
 
-  /** A failure that nobody here has caused is of that kind. */
+  /** Waits for work. A failure that nobody here has caused is of this kind. */
   async during<T>(kind: HttpErrorKind, work: Promise<T>): Promise<T> {
     try {
       return await work;

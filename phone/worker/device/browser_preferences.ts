@@ -20,7 +20,7 @@ export class BrowserPreferences extends LoadedPreferences {
     this.entries = this.entriesWith(wanted);
   }
 
-  /** Another tab may have changed them, too. Gives what is to be known now. */
+  /** Reads the preferences, which another tab may have changed, too. Gives what a page has to know now. */
   async load(): Promise<PreferenceChanges> {
     const before = this.entries;
     this.entries = readEntries(await this.store.readAll('preferences'));

@@ -19,7 +19,7 @@ export class StoredReminders implements ReminderStorage {
     private readonly tab: string,
   ) {}
 
-  /** Without what rang here unheard and was pushed as well: that was seen. */
+  /** Reads the notes, but for what rang here unheard and was pushed as well: that was seen. */
   async read(): Promise<ReminderNotes> {
     const [text, tellers] = await Promise.all([this.store.read('notes', key), readTellers(this.store)]);
     const notes = (typeof text === 'string' && readNotes(text)) || noNotes;
@@ -29,7 +29,7 @@ export class StoredReminders implements ReminderStorage {
     return { ...notes, told };
   }
 
-  /** A tab that was frozen may wake up when another one has the data, and knows more. */
+  /** Writes the notes, unless another tab has the data: this one may have been frozen, and the other knows more. */
   write(notes: ReminderNotes): Promise<void> {
     return this.store.change('notes', async store => {
       if ((await resultOf(store.get(ownerKey))) === this.tab) store.put(notesToText(notes), key);
@@ -37,7 +37,9 @@ export class StoredReminders implements ReminderStorage {
   }
 }
 
-/** Those that were pushed. The others are told by this page from now on, and a push of them makes no sound. */
+/**
+ * Finds reminders that were pushed. The others are told by this page from now on, and a push of them makes no sound.
+ */
 export async function findPushed(
   store: BrowserStore,
   due: readonly PlannedReminder[],

@@ -3,7 +3,7 @@ import type { Secrets } from '../../../src/platform/secrets.ts';
 import { type BrowserStore, resultOf } from '../browser_store.ts';
 
 const method = 'AES-GCM';
-/** No secret of the app has such a name. */
+/** The place of the key. No secret of the app has such a name. */
 const keyName = '\0key';
 
 interface Sealed {
@@ -11,7 +11,7 @@ interface Sealed {
   readonly content: ArrayBuffer;
 }
 
-/** Encrypted with a key that the browser uses for this page, but gives to no script. */
+/** Secrets that are encrypted with a key that the browser uses for this page, but gives to no script. */
 export class BrowserSecrets implements Secrets {
   private readonly key = new StartOnce(() => this.openKey());
 
@@ -59,7 +59,7 @@ export class BrowserSecrets implements Secrets {
   }
 }
 
-/** The name is sealed in too, so that no secret passes for another one. */
+/** The name is sealed in with the text, so that no secret passes for another one. */
 function methodFor(name: string, iv: Uint8Array<ArrayBuffer>): AesGcmParams {
   return { name: method, iv, additionalData: new TextEncoder().encode(name) };
 }

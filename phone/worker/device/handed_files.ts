@@ -1,7 +1,7 @@
 import type { HostLaunches, OpenedFile } from '../../../device/launches/host_launches.ts';
 import { type BrowserStore, resultOf } from '../browser_store.ts';
 
-/** Among the notes: calendar files that another app has handed over, until a page takes them. */
+/** The place among the notes for calendar files that another app has handed over, until a page takes them. */
 const key = 'handed';
 
 export function keepHanded(store: BrowserStore, files: readonly OpenedFile[]): Promise<unknown> {

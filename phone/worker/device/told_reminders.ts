@@ -1,6 +1,6 @@
 import { type BrowserStore, resultOf } from '../browser_store.ts';
 
-/** Both know of the same reminders. */
+/** Who tells a reminder: an open page, or a push. Both know of the same ones. */
 type Teller = 'page' | 'push';
 
 interface Telling {
@@ -14,8 +14,8 @@ const key = 'told';
 const keptFor = 100 * 24 * 60 * 60 * 1000;
 
 /**
- * Whoever notes a reminder first is heard. Gives who has told them before. A push counts also where the page was first: it
- * stays in sight when the page is gone.
+ * Notes who tells these reminders, and gives who has told them before: whoever comes first is heard. A push counts also
+ * where the page was first, as it stays in sight when the page is gone.
  */
 export async function noteTold(
   store: BrowserStore,

@@ -2,7 +2,7 @@ import { isJsonObject, type JsonObject } from '../../../src/base/text/json_objec
 import { parseInteger } from '../../../src/base/text/stored_values.ts';
 import { DateTime } from '../../../src/base/time/date_time.ts';
 
-/** What an answer has to be like: as the model is told, and as it is read. */
+/** What an answer has to be like: `schema` tells the model, and `read` checks what came. */
 export interface Form<Value = unknown> {
   readonly schema: object;
   readonly isOptional?: boolean;
@@ -10,7 +10,7 @@ export interface Form<Value = unknown> {
   read(value: unknown): Value;
 }
 
-/** The message is for the model, which may try again. */
+/** An answer that is not as it should be. The message is for the model, which may try again. */
 export class WrongForm extends Error {}
 
 export const text: Form<string> = {
@@ -25,7 +25,7 @@ export const date: Form<string> = {
   schema: { type: 'string', description: 'yyyy-MM-dd' },
   read(value) {
     const key = String(value).slice(0, 10);
-    // 30 February would be another day.
+    // 30 February would be read as another day.
     if (DateTime.parse(key)?.formatDateKey() !== key) throw wrong('真实存在的日期 yyyy-MM-dd', value);
     return key;
   },
@@ -56,7 +56,7 @@ export const flag: Form<boolean> = {
   read: value => value === true || value === 'true',
 };
 
-/** Checked by whoever gets them. */
+/** An object with any fields, which whoever gets it has to check. */
 export const anyFields: Form<JsonObject> = {
   schema: { type: 'object' },
   read(value) {
@@ -98,7 +98,7 @@ export type Values<Fields> = {
   readonly [Name in keyof Fields]: Fields[Name] extends Form<infer Value> ? Value : never;
 };
 
-/** What else it holds is left out. */
+/** An object with these fields. What else it holds is left out. */
 export function record<Fields extends Readonly<Record<string, Form>>>(fields: Fields): Form<Values<Fields>> {
   const entries = Object.entries(fields);
   return {

@@ -7,7 +7,7 @@ import { weekdayLabel } from '../../../src/calendar_core/days/weeks.ts';
 
 const longestTitle = 40;
 
-/** A model copies #12 with fewer mistakes than a long id, and reads it faster. */
+/** Short ids in place of long ones: a model copies #12 with fewer mistakes, and reads it faster. */
 export class ShortIds {
   private readonly ids: string[] = [];
 
@@ -17,7 +17,7 @@ export class ShortIds {
     return `#${known < 0 ? this.ids.push(text) : known + 1}`;
   }
 
-  /** An answer with the ids themselves. */
+  /** The answer with the long ids put back. */
   restored(value: unknown): unknown {
     if (typeof value === 'string') return this.ids[Number(/^#(\d+)$/.exec(value)?.[1]) - 1] ?? value;
     if (Array.isArray(value)) return value.map(each => this.restored(each));
@@ -27,7 +27,8 @@ export class ShortIds {
 }
 
 /**
- * 2027-01-08 周五, and below it #3 看牙 15:00-16:00 for each item of that day. Without ids, nothing of it can be chosen.
+ * Lines such as 2027-01-08 周五, and below it #3 看牙 15:00-16:00 for each item of that day. Without `ids`, the model
+ * cannot choose any of them.
  */
 export function itemLines(list: unknown, ids?: ShortIds): readonly string[] {
   let lastDay = '';
@@ -77,7 +78,7 @@ export function weatherLines(forecast: unknown): readonly string[] {
   return [...lines, ...Object.values(byDate).filter(text => typeof text === 'string')].slice(0, 15);
 }
 
-/** Without what is empty, and the long names of things. */
+/** The named fields of an item, without the empty ones, and with short ids. */
 export function briefObject(item: JsonObject, names: readonly string[], ids: ShortIds): JsonObject {
   const isSaid = ([, value]: [string, unknown]) =>
     ![null, undefined, '', false].includes(value as never) && !(Array.isArray(value) && value.length === 0);

@@ -7,7 +7,7 @@ export interface ModelSettings {
   readonly url: string;
   readonly key?: string | undefined;
   readonly name?: string | undefined;
-  /** How many tokens it can keep in mind. */
+  /** How many tokens the model can keep in mind. */
   readonly context: number;
 }
 
@@ -18,7 +18,7 @@ export interface Message {
 
 interface Piece {
   readonly text: string;
-  /** It had more to say. */
+  /** Whether the model had more to say. */
   readonly isCutShort: boolean;
 }
 
@@ -36,7 +36,7 @@ export class ChatCompletions {
     let response = await this.send(this.knowsForms ? { ...body, response_format: format } : body, signal);
     if (/^(?:400|415|422|501)$/.test(String(response.status)) && this.knowsForms) {
       response = await this.send(body, signal);
-      // It may have been refused for what it says.
+      // When it is refused again, the form was not the reason.
       this.knowsForms = !response.ok;
     }
     return pieceOf(await checked(response).json(), 'message');
@@ -68,7 +68,7 @@ export class ChatCompletions {
   }
 }
 
-/** Its connection may break off in the middle of an answer. */
+/** Passes on what the model sends. Its connection may break off in the middle of an answer. */
 async function* untilAway(body: AsyncIterable<Uint8Array>, signal: AbortSignal): AsyncGenerator<Uint8Array> {
   try {
     yield* body;
@@ -78,13 +78,13 @@ async function* untilAway(body: AsyncIterable<Uint8Array>, signal: AbortSignal):
 }
 
 function checked(response: Response): Response {
-  // What it says of the failure may quote what the user has asked.
+  // The text of a failure is not passed on: it may quote what the user has asked.
   if (response.status === 401 || response.status === 403) throw keyRefused();
   if (!response.ok) throw noUsableAnswer();
   return response;
 }
 
-/** What it has thought stands elsewhere, and is left out. */
+/** Reads the text of an answer. What the model has thought stands elsewhere, and is left out. */
 function pieceOf(answer: unknown, part: 'message' | 'delta'): Piece {
   if (!isJsonObject(answer) || answer.error) throw noUsableAnswer();
   const choice: unknown = Array.isArray(answer.choices) ? answer.choices[0] : null;

@@ -2,7 +2,9 @@ import { isJsonObject, type JsonObject } from '../../../src/base/text/json_objec
 
 const fence = '```';
 
-/** The text as it comes. Blocks of JSON for the app wait until they are complete, and wrong ones are left out. */
+/**
+ * Passes on the text as it comes. Blocks of JSON for the app wait until they are complete, and wrong ones are left out.
+ */
 export async function* withCheckedBlocks(
   pieces: AsyncIterable<string>,
   isRight: (block: JsonObject) => boolean,

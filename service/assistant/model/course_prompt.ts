@@ -12,7 +12,7 @@ const timetableFields =
 const courseFields =
   'name teacher default_location color_argb notes meetings reminders_minutes_before enabled skip_holidays';
 
-/** What the app can do with the timetable, and what it takes for it. */
+/** What the app can do with the timetable, and the parameters of each operation. */
 const operations = {
   list_timetables: '',
   get_timetable: 'timetable_uuid',
@@ -55,7 +55,7 @@ export const coursePrompt = jsonPrompt(
   termData,
 );
 
-/** 单周 is no string of digits that a model could count. */
+/** Replaces weeks such as 单周 by their mask, a string of digits that a model could not count. */
 function withWeekMasks({ meetings, ...params }: JsonObject, count: number): JsonObject {
   if (!Array.isArray(meetings)) return meetings === undefined ? params : { ...params, meetings };
   const read = sentObjects(meetings).map(({ weeks, ...meeting }) => {
@@ -96,7 +96,7 @@ function termData({ body, ids }: Asked): JsonObject {
   };
 }
 
-/** #7 周一 1-2节 单周 A101 */
+/** A line such as #7 周一 1-2节 单周 A101. */
 function meetingLine(meeting: JsonObject, ids: ShortIds): string {
   const { uuid, weekday, start_period: first, end_period: last, week_mask: mask, location } = meeting;
   const day = weekdayLabel(Number(weekday), '周');

@@ -19,7 +19,7 @@ export const draftForm = {
 
 const mostMinutes = 365 * 24 * 60;
 
-/** 提前一天 of a whole day is no midnight. */
+/** A reminder that many minutes before an item. 提前一天 of a whole day means the morning, not midnight. */
 export function reminderBefore(minutes: number, allDay: boolean): EventReminder {
   return reminderAt((allDay && minutes % 1440 === 0 ? usualMorning : 0) - minutes);
 }

@@ -118,7 +118,7 @@ export const intentionPrompt = jsonPrompt(
   ({ requests }, { now }) => requests.map(each => intentionOf(each, now)),
 );
 
-/** As the app calls it, in words that it reads itself. */
+/** The action as the app calls it, with words that the app reads itself. */
 function asApp(action: Action, text: string): readonly [action: string, text: string] {
   if (action === 'undo') return ['update', '改回来'];
   if (action === 'free_time') return ['summarize', free.test(text) ? text : `${text}，哪天有空`];
@@ -132,11 +132,11 @@ function intentionOf(found: Found, now: DateTime): object {
   return {
     action,
     origin_text: text,
-    // All of those days, which the app lists by itself.
+    // Without `which`, all items of those days are meant. The app lists them by itself.
     ...(/^(?:query|query_todo|batch_delete)$/.test(action) && !which && { lists_all: true }),
     need_data: needsData.test(action),
     ...(next.length > 0 && { next_actions: next }),
-    // What is to be looked through needs days, also where none are named.
+    // Items can only be looked through on some days, also where the user names none.
     ...(start && end
       ? { start_date: startOf(start), end_date: endOf(end) }
       : usualDates(action, text, now.date)),

@@ -42,7 +42,7 @@ const number: Form<string> = {
   },
 };
 
-/** Fails for what the app has not sent. */
+/** The ids without doubles. Fails for one that the app has not sent. */
 function checkIds(ids: readonly string[], known: readonly string[]): readonly string[] {
   const unknown = ids.find(id => !known.includes(id));
   if (unknown !== undefined) throw new WrongForm(`资料里没有 id ${unknown}`);
@@ -53,7 +53,7 @@ function lettersOf(text: string): string {
   return text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
 }
 
-/** What can be said of it in words. Its description is not needed to add something to it. */
+/** The item that is to change, in words. Its description is left out: nobody needs it to add something. */
 function originalItem({ body, ids }: Asked): JsonObject {
   const names = ['title', 'start', 'end', 'allDay', 'location', 'repeat', 'reminders'];
   const item = briefObject(decodeJsonObject(body.originalEvent) ?? {}, names, ids);
@@ -151,7 +151,7 @@ start、end 是新的起止时间，只改开始时给 start 就够了，只改�
         record({
           type: oneOf(['birthday', 'anniversary', 'countdown']),
           title: text,
-          // The app names the one that is no day, and stores the others.
+          // A wrong date is passed on: the app names it to the user, and stores the other days.
           date: text,
           year: optional(integer),
           lunar_month: optional(integer),
@@ -174,7 +174,7 @@ start、end 是新的起止时间，只改开始时给 start 就够了，只改�
     '用户要记一条便签。content 是要记的原话，不改写、不补充；title 是不超过 20 字的标题；tag 从已有的 tags 里选，没有合适的就省略；说到日子才给 related_date。只输出 JSON，如 {"title":"车位","content":"车位号B2-17"}',
     record({ title: optional(text), content: text, tag: optional(text), related_date: optional(date) }),
     ({ tag, ...note }, { body }) => {
-      // It is stored at once, so it says nothing but what was said.
+      // A note is stored at once, so it may hold nothing but the user's own words.
       const turns = sentObjects(body.recentTurns).map(({ content }) => content);
       const said = lettersOf([body.inputText, ...turns].join(' '));
       if (!note.content.split('\n').every(line => said.includes(lettersOf(line))))

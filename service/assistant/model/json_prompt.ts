@@ -7,7 +7,7 @@ import type { ShortIds } from './brief_data.ts';
 export interface Asked {
   readonly now: DateTime;
   readonly body: JsonObject;
-  /** What stands in place of ids. */
+  /** Short ids that stand in place of the real ones. */
   readonly ids: ShortIds;
 }
 
@@ -18,7 +18,7 @@ export interface JsonPrompt {
   readonly task: string;
   readonly schema: object;
   readonly data?: ReadData | undefined;
-  /** In the form that the app expects. Fails with a `WrongForm`. */
+  /** Turns the answer into the form that the app expects. Fails with a `WrongForm`. */
   read(answer: unknown, asked: Asked): unknown;
 }
 

@@ -10,7 +10,10 @@ import type { Asked, ReadData } from './json_prompt.ts';
 import { objectsIn } from './streamed_objects.ts';
 import type { StreamedPrompt } from './streamed_prompt.ts';
 
-/** An object a line. Each goes to the app once it is complete and right, all others are left out. */
+/**
+ * A prompt whose answer has one object a line. Each goes to the app once it is complete and right, all others are left
+ * out.
+ */
 function linePrompt<Value>(
   task: string,
   form: Form<Value>,

@@ -3,16 +3,16 @@ import type { Message } from './chat_completions.ts';
 
 interface MessagesToSend {
   readonly messages: readonly Message[];
-  /** So many items of its lists had no room. */
+  /** How many items of the lists had no room. */
   readonly missing: number;
 }
 
-/** The rest is for the answer. */
+/** The share of the context that a request may fill. The rest is for the answer. */
 const shareOfContext = 0.75;
 
 /**
- * The fixed text comes first, as a local model keeps it in mind from one request to the next, and what is asked last. Lists
- * are shortened until all of it fits.
+ * The request for the model. The fixed text comes first, as a local model keeps it in mind from one request to the
+ * next, and what is asked last. Lists are shortened until all of it fits.
  */
 export function messagesFor(task: string, body: JsonObject, context: number): MessagesToSend {
   const { localTime, inputText, ...data } = body;
@@ -45,12 +45,12 @@ const howToFollow =
 
 const separator = ',\n';
 
-/** Nothing in them can end the data. */
+/** A value as the items of a list, in which nothing can end the data. */
 function itemsOf(value: unknown): readonly string[] {
   return [value].flat().map(item => JSON.stringify(item).replaceAll('</', '<\\/'));
 }
 
-/** As many as make up this share of their length. What is no list stays whole. */
+/** The first items, up to this share of the length of all. What is no list stays whole. */
 function firstOf(items: readonly string[], share: number): readonly string[] {
   if (share >= 1 || items.length === 1) return items;
   let room = tokensOf(items.join(separator)) * share;
@@ -60,7 +60,7 @@ function firstOf(items: readonly string[], share: number): readonly string[] {
   });
 }
 
-/** Lists and records come as their text. */
+/** Apps send lists and records as JSON texts. */
 function decode(value: unknown): unknown {
   try {
     return typeof value === 'string' ? JSON.parse(value) : value;
@@ -69,7 +69,7 @@ function decode(value: unknown): unknown {
   }
 }
 
-/** About one for a Chinese character, or three others. */
+/** About one token for a Chinese character, or for three others. */
 function tokensOf(text: string): number {
   return Buffer.byteLength(text) / 3;
 }

@@ -3,7 +3,7 @@ import { textForm } from '../../../src/base/text/stored_values.ts';
 import type { Asked } from './json_prompt.ts';
 import type { StreamedPrompt } from './streamed_prompt.ts';
 
-/** A note that is rewritten. Its pictures are only marks to the model, and are put back. */
+/** Rewrites a note. Its pictures are only marks to the model, and are put back. */
 export const notePrompt: StreamedPrompt = {
   task: `content 是用户的一条便签（HTML）。按 action 处理它，只输出处理后的便签正文，会直接放回便签里：
 polish：润色，表达更顺，保留原意和全部信息；expand：扩写，补齐上下文，不编造事实；format：只改排版（加粗、分段、列表、标题），不改文字；suggest：原文不动，在最后加一个标题“建议”和几条怎样写得更清楚的建议；summarize：总结要点。
@@ -24,7 +24,7 @@ function contentOf({ content }: JsonObject): string {
   return (textForm(content) ?? '').replace(/^【当前输入】\n/, '');
 }
 
-/** One that the model has lost follows at the end. */
+/** Puts the pictures in place of their marks. One that the model has lost follows at the end. */
 async function* putPicturesBack(said: AsyncIterable<string>, { body }: Asked): AsyncGenerator<string> {
   const left = new Map((contentOf(body).match(picture) ?? []).map((tag, index) => [String(index + 1), tag]));
   const take = (number: string) => {

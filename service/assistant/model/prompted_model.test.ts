@@ -107,7 +107,7 @@ test.each<[SkillName, JsonObject, string, string, unknown]>([
     '{"start":"2027-01-07T18:00","done":false,"mood":"happy"}',
     { event: { start: '2027-01-07T18:00:00', is_completed: false } },
   ],
-  // Once a year from the day of the item, not of the question.
+  // 每年一次 counts from the day of the item, not of the question.
   [
     'update-params',
     { originalEvent: '{"title":"体检","start":"2027-01-14T00:00:00.000"}' },
@@ -167,7 +167,7 @@ test('of an answer in pieces each object goes out once it is complete and right'
       ],
       '{"events":[{"title":"开会","start":"2027-01-07T15:00:00","allDay":false,"suggestCategoryId":"work"}],"todos":[{"title":"交{周报}"}]}',
     ],
-    // A day before a whole day is no midnight.
+    // A reminder a day before a whole day rings in the morning, not at midnight.
     [
       'extract-schedule',
       {},
@@ -221,7 +221,7 @@ test('of an answer in pieces each object goes out once it is complete and right'
 
 test('a model answers whoever has an account, as long as they wait', async () => {
   await using model = await ScriptedModel.start();
-  // Anybody can reach it, and the demo.
+  // Anybody can reach this service, so whoever tries the demo gets answers without the model.
   await using service = await TestService.start({ model: model.settings, isBehindProxy: true });
   const { token: demo } = await service.startAssistant();
   const anna = await service.signUp('anna@example.com', 'secret');

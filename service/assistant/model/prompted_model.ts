@@ -18,7 +18,7 @@ import { TimeLimit } from './time_limit.ts';
 
 /** The app waits for a minute. */
 const wholeAnswer = { inAll: 55_000 };
-/** Whoever says anything waits for this, and the app understands much by itself. */
+/** For finding out what the user wants. Whoever says anything waits for it, and the app understands much by itself. */
 const firstAnswer = { inAll: 25_000 };
 const pieceByPiece = { inAll: 300_000, silence: 120_000 };
 
@@ -92,12 +92,15 @@ export class PromptedModel implements Model {
     }
     if (isEmpty) throw noUsableAnswer();
     if (isCutShort) yield '\n\n回答过长，已截断。';
-    // Who reads it must not take the rest for free days.
+    // The user must not take the days that were left out for free ones.
     if (missing > 0 && skill in textPrompts)
       yield `\n\n资料太多，有 ${missing} 条没有算进去，可以分几段来问。`;
   }
 
-  /** Also where the model cannot be reached. The log says why, and nothing of what was asked. */
+  /**
+   * What to answer when a request has failed, also when the model cannot be reached. The log says why, and nothing of
+   * what was asked.
+   */
   private refusalFor(skill: SkillName, error: unknown): Refusal {
     const refusal = error instanceof Refusal ? error : noUsableAnswer();
     if (refusal instanceof ExplainedRefusal) this.print(`${skill}: ${refusal.text}`);
@@ -118,7 +121,7 @@ function bodyFor({ data }: { readonly data?: ReadData | undefined }, asked: Aske
   return { localTime, inputText: inputText ?? currentInput, ...Object.fromEntries(said) };
 }
 
-/** Without what it has thought or said around it. */
+/** The JSON in an answer, without what the model has thought or said around it. */
 function jsonIn(text: string): string {
   const answer = extractJsonBlock(text.replace(/^\s*<think>[\s\S]*?<\/think>/, ''));
   return /[[{][\s\S]*[\]}]/.exec(answer)?.[0] ?? answer;

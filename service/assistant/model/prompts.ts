@@ -11,7 +11,7 @@ const dateToCompare = record({
   lunar: optional(record(lunarDate)),
 });
 
-/** Skills whose answer is for the app. What the rules always know has none. */
+/** Prompts of the skills whose answer is for the app. What the rules always know needs none. */
 export const jsonPrompts: Readonly<Record<string, JsonPrompt>> = {
   intention: intentionPrompt,
   'parse-course-operation': coursePrompt,

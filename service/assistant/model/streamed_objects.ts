@@ -1,6 +1,9 @@
 import { isJsonObject, type JsonObject } from '../../../src/base/text/json_object.ts';
 
-/** The JSON objects in a text that is still being written, each as soon as it is complete: those inside others first. */
+/**
+ * Finds the JSON objects in a text that is still being written, and gives each as soon as it is complete: those inside
+ * others first.
+ */
 export async function* objectsIn(pieces: AsyncIterable<string>): AsyncGenerator<JsonObject> {
   let text = '';
   let at = 0;
@@ -11,7 +14,7 @@ export async function* objectsIn(pieces: AsyncIterable<string>): AsyncGenerator<
     for (; at < text.length; at++) {
       const character = text[at];
       if (isInString) {
-        // The next one may only come with the next piece.
+        // The character after the backslash may only come with the next piece.
         if (character === '\\' && at + 1 === text.length) break;
         if (character === '\\') at++;
         else if (character === '"') isInString = false;

@@ -4,7 +4,7 @@ import type { Asked, ReadData } from './json_prompt.ts';
 export interface StreamedPrompt {
   readonly task: string;
   readonly temperature: number;
-  /** What is left of a text is worth reading, other than half of an object. */
+  /** Whether an answer that was cut short is still worth reading: a text is, half of an object is not. */
   readonly mayBeCutShort: boolean;
   readonly data?: ReadData | undefined;
   write(said: AsyncIterable<string>, asked: Asked): AsyncIterable<string>;

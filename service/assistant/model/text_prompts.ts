@@ -16,13 +16,13 @@ const aboutTheApp =
 interface TextTask {
   readonly task: string;
   readonly data?: ReadData;
-  /** What the app has drawn, and stands below the words. */
+  /** A chart that belongs below the words. */
   readonly chart?: (asked: Asked) => string;
 }
 
 const chartBlock = /```chart[\s\S]*?```/;
 
-/** The rules have worked it out; a model only puts it into words. */
+/** What the rules have worked out. A model only puts it into words. */
 function workedOut({ body }: Asked): string {
   return String(answerByRules('summarize-schedule', body) ?? '');
 }
@@ -93,7 +93,7 @@ async function* writeText(
   asked: Asked,
   { chart }: TextTask,
 ): AsyncGenerator<string> {
-  // The app would take a block for its own.
+  // The model may write no blocks for the app, which would take them for its own.
   yield* withCheckedBlocks(said, () => false);
   const drawn = chart?.(asked);
   if (drawn) yield `\n\n${drawn}`;

@@ -1,6 +1,6 @@
 const [start, end] = ['<think>', '</think>'];
 
-/** Some models think aloud before they answer. */
+/** Leaves out what some models think aloud before they answer. */
 export async function* withoutThoughts(pieces: AsyncIterable<string>): AsyncGenerator<string> {
   let head: string | null = '';
   for await (const piece of pieces) {

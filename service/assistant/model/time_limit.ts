@@ -2,7 +2,7 @@ import { tooLate } from '../refusals.ts';
 
 interface Limits {
   readonly inAll: number;
-  /** Without a word from the model. */
+  /** How long the model may say nothing. */
   readonly silence?: number;
 }
 
@@ -27,7 +27,7 @@ export class TimeLimit {
     this.silenceTimer = this.limits.silence === undefined ? undefined : this.endAfter(this.limits.silence);
   }
 
-  /** Of what its end has caused. */
+  /** Why a request has failed. Once it was ended, that is the reason, whatever error came of it. */
   reasonOf(error: unknown): unknown {
     return this.signal.aborted ? this.signal.reason : error;
   }

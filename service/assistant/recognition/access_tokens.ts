@@ -5,10 +5,13 @@ import { ExplainedRefusal } from '../../web/refusal.ts';
 export type Purpose = 'ocr' | 'speech';
 
 const lifetime = hour;
-/** Apps fetch another one then. */
+/** Apps that hear this code fetch another token. */
 const tokenIsOver = () => new ExplainedRefusal('请求已过期，请重试。', 110);
 
-/** What a request for pictures or speech brings in place of a session. The service keeps none of them: it signs them. */
+/**
+ * Tokens that requests with pictures or speech bring in place of a session. The service signs them, and so need not
+ * keep them.
+ */
 export class AccessTokens {
   private readonly key = randomBytes(32);
 
@@ -19,7 +22,7 @@ export class AccessTokens {
     return { access_token: `${content}.${this.sign(purpose, content)}`, expires_in: lifetime / 1000 };
   }
 
-  /** Whoever has asked for it. */
+  /** Tells who has asked for the token. */
   holderOf(purpose: Purpose, token: string): string {
     const [, content = '', end, holder = '', signature = ''] =
       /^((\d+)\.([\w-]*))\.([\w-]+)$/.exec(token) ?? [];

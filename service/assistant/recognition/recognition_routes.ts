@@ -10,7 +10,7 @@ import { notSignedIn, refusalAnswer, refusalBody } from '../refusals.ts';
 import { AccessTokens, type Purpose } from './access_tokens.ts';
 import { checkRecording, type Listener } from './speech.ts';
 
-/** What reads pictures and recordings, and where apps ask for it. */
+/** Addresses at which apps have pictures and recordings read. */
 export const recognitionPaths = {
   table: '/rest/2.0/ocr/v1/table',
   general: '/rest/2.0/ocr/v1/general',
@@ -22,11 +22,14 @@ export type Recognition = keyof typeof recognitionPaths;
 
 interface RecognitionNeeds {
   readonly clock: ServiceClock;
-  /** Of those who have no account. Only where nobody else can come are they trusted like the others. */
+  /**
+   * The token of those who have no account. They are trusted like the others only where no strangers can reach the
+   * service.
+   */
   readonly demo: { readonly token: string; readonly isTrusted: boolean };
   readonly pictures: PictureReader | null;
   readonly speech: Listener | null;
-  /** For tests: what is answered in their place, if anything. */
+  /** For tests: answers in place of the readers below, unless it gives null. */
   readonly scripted?: ((name: Recognition, call: Call) => Promise<object | null>) | undefined;
   readonly print: (line: string) => void;
 }
@@ -55,7 +58,7 @@ export function recognitionRoutes(needs: RecognitionNeeds): { routes: Routes; pa
 
   function admit(name: Recognition, holder: string, origin: string): void {
     if (holder !== '') perMinute.count(holder);
-    // An app may ask for the table and the words of the same picture.
+    // Each kind counts by itself, as an app may ask for the table and the words of the same picture.
     else ofStrangers.count(`${name} ${origin}`);
   }
 
@@ -66,7 +69,7 @@ export function recognitionRoutes(needs: RecognitionNeeds): { routes: Routes; pa
     const begun = clock.instant;
     const found = (await scripted?.(name, call)) ?? (await (isSpeech ? listen(call) : read(name, call)));
     const size = call.headers['content-length'];
-    // Never what it shows or says.
+    // The log never holds what a picture shows or a recording says.
     print(`${name} ${clock.instant - begun} ms, ${size} bytes`);
     return new PlainAnswer('application/json', JSON.stringify(found));
   }

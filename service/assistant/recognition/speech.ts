@@ -46,14 +46,14 @@ export class Transcriptions implements Listener {
       signal: AbortSignal.any([signal, AbortSignal.timeout(patience)]),
     })
       .then(response => (response.ok ? response.json() : null))
-      // What it says of the failure may quote what was said.
+      // The text of a failure is dropped, as it may quote what was said.
       .catch(() => null);
     if (!isJsonObject(answer) || typeof answer.text !== 'string') throw notUnderstood();
     return answer.text.trim();
   }
 }
 
-/** Somebody else may count by the minute. */
+/** Refuses what is no recording, or too long a one: whoever transcribes it may charge by the minute. */
 export function checkRecording(recording: Buffer): void {
   const isWave = recording.length > 44 && recording.toString('latin1', 8, 12) === 'WAVE';
   if (!isWave) throw new ExplainedRefusal('录音无法读取，请重新录音。', 3301);

@@ -1,11 +1,11 @@
 import { type Corners, moved, type Pixels, sidesOf } from './pixels.ts';
 
-/** As high as the model wants its lines. */
+/** The height of the lines that the model reads. */
 const lineHeight = 48;
-/** Of its height, at both ends: the last dash of a line would be cut off else. */
+/** Room at both ends of a line, as a share of its height: the last dash would be cut off without it. */
 const margin = 0.15;
 
-/** One line of text, turned upright. */
+/** Cuts out one line of text, turned upright. */
 export function cutLine(picture: Pixels, corners: Corners): Pixels {
   const { start, across, down } = sidesOf(corners);
   const scale = down.length / lineHeight;
@@ -28,7 +28,7 @@ export function cutLine(picture: Pixels, corners: Corners): Pixels {
   return line;
 }
 
-/** Between pixels, colours are mixed. */
+/** Adds the colour at a place. Between pixels, colours are mixed. */
 function addColor(sum: number[], { data, width, height }: Pixels, x: number, y: number): void {
   const left = Math.min(Math.max(x - 0.5, 0), width - 1.001);
   const top = Math.min(Math.max(y - 0.5, 0), height - 1.001);

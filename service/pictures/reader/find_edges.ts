@@ -1,22 +1,25 @@
 import type { Point } from '../picture_reader.ts';
 import { type Corners, moved, type Pixels, sidesOf } from './pixels.ts';
 
-/** Of a channel, up to 255. A fine grey line on white is a little more, noise and shadows are less. */
+/**
+ * The change of a colour channel (0 to 255) at which an edge begins. A fine grey line on white is a little more, noise
+ * and shadows are less.
+ */
 const change = 14;
-/** How much of the way a shadow may take. */
+/** How fast the colour that is taken for the background follows a shadow. */
 const memory = 0.1;
-/** Of its height: how far letters may reach out of the place that was found for a text. */
+/** How far letters may reach out of the place that was found for a text, as a share of its height. */
 const tail = 0.1;
-/** Several looks in each direction; the one in the middle counts. */
+/** Places on each side of a text from which an edge is looked for. The distance in the middle counts. */
 const places = [0.1, 0.3, 0.5, 0.7, 0.9];
 
-/** Of each text, where the colour changes next in each direction. Other texts in the way do not count. */
+/** Finds where the colour changes next in each direction from each text. Other texts in the way do not count. */
 export function findEdges(picture: Pixels, texts: readonly Corners[]) {
   const covered = coverTexts(picture, texts);
   const level = findLevel(texts);
   return texts.map(corners => {
     const { start, across, down } = sidesOf(corners);
-    // Nobody can tell how a single digit is turned.
+    // A single digit does not tell how the picture is turned.
     const [x, y] = across.length < 3 * down.length ? level : across.step;
     const look = (step: Point, from: readonly Point[]): Point => {
       const distances = from

@@ -33,12 +33,12 @@ interface Detection extends Model {
   run(pixels: Pixels): Promise<readonly { readonly box: Corners }[]>;
 }
 
-/** Gives nothing where it is not sure. */
+/** Reads lines of text. Gives nothing for one of which it is not sure. */
 interface Recognition extends Model {
   run(lines: readonly object[]): Promise<readonly { readonly text: string }[]>;
 }
 
-/** They lie in a folder of their own, where nothing is found by its name alone. */
+/** Loads the libraries from a folder of their own, where none is found by its name alone. */
 export async function loadLibraries(folder: string) {
   const load = (path: string) =>
     import(/* @vite-ignore */ pathToFileURL(join(folder, 'node_modules', path)).href);
@@ -66,14 +66,14 @@ export async function loadLibraries(folder: string) {
   return { sharp: sharp as Sharp, detection, recognition };
 }
 
-/** Drawings and documents could name other files. */
+/** Lets only photos be read: drawings and documents could name other files. */
 function keepToPhotos(sharp: Sharp): void {
   sharp.block({ operation: ['VipsForeignLoad'] });
   sharp.unblock({ operation: ['VipsForeignLoadJpeg', 'VipsForeignLoadPng'] });
   sharp.cache(false);
 }
 
-/** All that comes here has the right size. */
+/** A picture in the form that the libraries want. It is never resized: all that comes here has the right size. */
 export class LibraryPicture implements Pixels {
   readonly data: Uint8Array;
   readonly width: number;
@@ -94,7 +94,7 @@ export class LibraryPicture implements Pixels {
   }
 }
 
-/** The library's own way takes a second and a gigabyte. */
+/** The colours as the models want them. The library's own way takes a second and a gigabyte. */
 function toInput({ data, width, height }: Pixels) {
   const count = width * height;
   const input = new Float32Array(count * 3);

@@ -2,7 +2,7 @@ import type { PictureWord } from '../picture_reader.ts';
 import { loadLibraries } from './libraries.ts';
 import { readWords } from './read_words.ts';
 
-// Whoever sends a picture waits for its words before the next one. Null: it cannot be read.
+// Whoever sends a picture waits for its words before the next one. Null stands for a picture that cannot be read.
 const libraries = loadLibraries(process.argv[2] ?? '');
 process.on('message', async (picture: Uint8Array) => {
   const words = await libraries
@@ -10,5 +10,5 @@ process.on('message', async (picture: Uint8Array) => {
     .catch((): readonly PictureWord[] | null => null);
   process.send?.(words);
 });
-// It ends with the service, however that ends.
+// This process ends with the service, however that ends.
 process.on('disconnect', () => process.exit());

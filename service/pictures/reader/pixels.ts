@@ -9,7 +9,7 @@ export interface Pixels {
 
 export type Corners = readonly [Point, Point, Point, Point];
 
-/** What its sides look like: how long they are, and one pixel along each. */
+/** The sides that begin at the upper left corner: how long they are, and a step of one pixel along each. */
 export function sidesOf([start, right, , below]: Corners) {
   const sideTo = ([x, y]: Point) => {
     const length = Math.max(1, Math.hypot(x - start[0], y - start[1]));
@@ -18,7 +18,7 @@ export function sidesOf([start, right, , below]: Corners) {
   return { start, across: sideTo(right), down: sideTo(below) };
 }
 
-/** So many pixels along a direction. */
+/** The point so many pixels further in a direction. */
 export function moved([x, y]: Point, [stepX, stepY]: Point, distance: number): Point {
   return [x + stepX * distance, y + stepY * distance];
 }

@@ -8,9 +8,9 @@ import { splitAtLines } from './split_at_lines.ts';
 
 type Libraries = Awaited<ReturnType<typeof loadLibraries>>;
 
-/** Smaller, and the times in a timetable are lost. */
+/** Larger pictures are made as small as this. In smaller ones, the times in a timetable are lost. */
 const longestSide = 2_200;
-/** A small file may unpack to any size. Cameras have fewer. */
+/** A small file may unpack to any size. Pictures from cameras have fewer pixels than this. */
 const mostPixels = 60_000_000;
 /** The model wants sides of so many pixels, or several times as many. */
 const step = 32;

@@ -1,13 +1,13 @@
 import type { Point } from '../picture_reader.ts';
 import { type Corners, moved, type Pixels, sidesOf } from './pixels.ts';
 
-/** Of a channel. A fine grey line on white is a little more. */
+/** The change of a colour channel (0 to 255) at which a line begins. A fine grey line on white is a little more. */
 const change = 14;
-/** Above and below a text, in parts of its height: there only a line goes on. */
+/** Places above and below a text, in parts of its height, where lines go on and letters do not. */
 const outside = [-0.25, -0.15, -0.05, 1.05, 1.15, 1.25];
 const inside = [0.1, 0.3, 0.5, 0.7, 0.9];
 
-/** Texts in neighbouring cells may be taken for one. It is cut where an upright line runs through it. */
+/** Cuts a text where an upright line runs through it: texts in neighbouring cells may be taken for one. */
 export function splitAtLines(picture: Pixels, corners: Corners): readonly Corners[] {
   const { start, across, down } = sidesOf(corners);
   const height = down.length;

@@ -9,12 +9,15 @@ interface Line {
   readonly height: number;
 }
 
-/** Line by line. What did not fit on one line goes on without a break; a room after @ has a line of its own. */
+/**
+ * The text of a cell, line by line. What did not fit on one line goes on without a break; a room after @ has a line of
+ * its own.
+ */
 export function textOfCell(words: readonly FlatWord[]): string {
   const lines = readLines(words);
   const cell = words[0]?.upright.cell ?? { left: 0, right: 0 };
   const [height = 0] = lines.map(line => line.height);
-  // In the middle of a wide cell, nothing is wrapped.
+  // At most half a line: a text in the middle of a wide cell has room beside it, so nothing is wrapped.
   const margin = Math.min(height / 2, ...lines.map(({ left }) => left - cell.left));
   const isCompact = lines.some(({ text }) => text.includes('@'));
   const text = lines.reduce((before, line, index) => {
@@ -52,14 +55,17 @@ function readLines(words: readonly FlatWord[]): readonly Line[] {
   });
 }
 
-/** Of its first character. */
+/** How wide the first character of a line is. */
 function widthOfFirst({ text, left, right }: Line): number {
   const widths = [...text].map(character => (character < '\x7f' ? 0.55 : 1));
   const whole = widths.reduce((sum, width) => sum + width, 0);
   return ((right - left) * (widths[0] ?? 0)) / whole;
 }
 
-/** A column may be just as wide as its longest line: then weeks, a teacher or a room follow, and nothing is wrapped. */
+/**
+ * Whether a line is another field: weeks, a teacher or a room. A column may be just as wide as its longest line, and
+ * then looks as if that were wrapped.
+ */
 function isNextField(text: string, before: string): boolean {
   const weeks = /周(?:[（(][单双][）)])?$/;
   return weeks.test(text) || weeks.test(before) || (text.length > 1 && (isTeacher(text) || isRoom(text)));

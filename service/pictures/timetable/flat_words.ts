@@ -7,13 +7,13 @@ export interface Area {
   readonly bottom: number;
 }
 
-/** As if the picture had been taken straight. */
+/** Words where they would be if the picture had been taken straight. */
 export interface FlatWord {
   readonly text: string;
   readonly area: Area;
-  /** As far as the colour stays the same. */
+  /** The cell around the word, as far as the colour stays the same. */
   readonly cell: Area;
-  /** Both as they are read, also where rows and columns have changed places. */
+  /** Both areas as the text is read, also where rows and columns have changed places. */
   readonly upright: { readonly area: Area; readonly cell: Area };
 }
 
@@ -41,7 +41,7 @@ export function flatten(words: readonly PictureWord[]): readonly FlatWord[] {
   });
 }
 
-/** In radians. Long words know it best. */
+/** How far the picture is tilted, in radians. Long words tell it best. */
 function findTilt(words: readonly PictureWord[]): number {
   const tilts = words
     .map(({ corners: [start, end] }) => ({

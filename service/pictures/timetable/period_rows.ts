@@ -26,7 +26,7 @@ const timeForm = /\d{1,2}:\d{2}/g;
 export function findRows(words: readonly FlatWord[], top: number): readonly PeriodRow[] {
   const read = words.map(readLabel).sort(byPlace);
   const numbered = withMissing(
-    // Some have a number twice, as 第1节 and 1.
+    // Some timetables have a number twice, as 第1节 and 1.
     read.filter(({ first }) => first > 0).filter((label, index, all) => !isBeside(label, all[index - 1])),
     top,
     read.findLast(({ times }) => times.length > 0),
@@ -78,7 +78,10 @@ function readLabel({ text, area, cell }: FlatWord): Label {
   return { text, area, cell, first: numberOf(first), last: numberOf(last), times };
 }
 
-/** A digit that stands alone is easily overlooked, or mistaken. More rows are where there is room above, or a time below. */
+/**
+ * Corrects and adds numbers of rows: a digit that stands alone is easily overlooked, or mistaken. There are more rows
+ * where there is room above, or a time below.
+ */
 function withMissing(heads: readonly Label[], top: number, lastTime: Label | undefined): readonly Label[] {
   const [head, next] = heads;
   if (!head || !next) return heads;
@@ -96,7 +99,7 @@ function withMissing(heads: readonly Label[], top: number, lastTime: Label | und
     for (let count = 0; isLikely && count < missing; count++) {
       numbered.push(movedLabel(numbered.at(-1) ?? above, distance, size));
     }
-    // Some count anew in the afternoon.
+    // Some timetables count anew in the afternoon.
     const isMistaken = heads[index + 1]?.first === expected + size || (missing > 0 && !isLikely);
     const shift = isMistaken ? expected - label.first : 0;
     numbered.push({ ...label, first: label.first + shift, last: label.last + shift });
@@ -114,7 +117,7 @@ function withMissing(heads: readonly Label[], top: number, lastTime: Label | und
   return numbered;
 }
 
-/** One that nobody has read. */
+/** The label of a row whose number nobody has read. */
 function movedLabel({ area, first, last }: Label, distance: number, periods: number): Label {
   return {
     text: '',
@@ -126,14 +129,16 @@ function movedLabel({ area, first, last }: Label, distance: number, periods: num
   };
 }
 
-/** Where rows have no numbers: a span, or the first of two times below one another. */
+/**
+ * Whether a label begins a row, where rows have no numbers: it is a span, or the first of two times below one another.
+ */
 function isFirstTime({ times }: Label, index: number, labels: readonly Label[]): boolean {
   const single = labels.filter(label => label.times.length === 1);
   const label = labels[index];
   return times.length > 1 || (times.length === 1 && label !== undefined && single.indexOf(label) % 2 === 0);
 }
 
-/** The head of the row in which a label stands: between two, the widest gap or a line parts them. */
+/** The index of the row to which a label belongs, or -1. Between two rows, the widest gap or a line parts them. */
 function findGroup(label: Label, heads: readonly Label[], labels: readonly Label[]): number {
   const beside = heads.findIndex(head => isBeside(label, head));
   if (beside >= 0) return beside;

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import type { PictureWord, Point } from '../picture_reader.ts';
 import { readTimetable } from './read_timetable.ts';
 
-/** As they were read from a picture: a text, its four corners and the four places where its cell ends. */
+/** Words as they were read from a picture: a text, its four corners and the four places where its cell ends. */
 function recorded(name: string): readonly PictureWord[] {
   const text = readFileSync(new URL(`../../../tests/pictures/${name}.tsv`, import.meta.url), 'utf8');
   return text

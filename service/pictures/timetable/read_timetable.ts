@@ -13,7 +13,7 @@ export interface TableCell {
   readonly words: string;
 }
 
-/** From one place in a list to another, which is no part of it. */
+/** A part of a list. It ends before `end`. */
 type Span = readonly [start: number, end: number];
 
 interface Lesson {
@@ -22,7 +22,10 @@ interface Lesson {
   readonly rows: Span;
 }
 
-/** With the days in its first row and the periods in its first column. Empty where there is none. */
+/**
+ * The timetable in a picture, with the days in its first row and the periods in its first column. Empty where there is
+ * none.
+ */
 export function readTimetable(words: readonly PictureWord[]): readonly TableCell[] {
   const across = flatten(words);
   const down = across.map(turn);
@@ -65,7 +68,10 @@ function readGrid(words: readonly FlatWord[], header: DayHeader): readonly Table
   ];
 }
 
-/** What has no line between. One that touches a text may be overlooked, but not where another day begins. */
+/**
+ * Groups words that have no line between them. A line that touches a text may be overlooked, but not where another day
+ * begins.
+ */
 function groupWords(
   words: readonly FlatWord[],
   columns: readonly DayColumn[],
@@ -130,7 +136,7 @@ function joinLessons(lessons: readonly Lesson[]): readonly Lesson[] {
   return joined;
 }
 
-/** Some timetables have them below the days. */
+/** Whether this is a date: some timetables have them below the days. */
 function isDate(words: readonly FlatWord[]): boolean {
   return words.every(({ text }) => /^\d{1,2}(?:[/.\-月]\d{1,2}日?|[日号])?$/.test(text));
 }

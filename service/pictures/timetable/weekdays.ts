@@ -1,7 +1,7 @@
 import { weekdayIndexOf } from '../../../src/calendar_core/typed_dates/numerals.ts';
 import { type Area, type FlatWord, middleOf } from './flat_words.ts';
 
-/** Where a day has its lessons. */
+/** The place of a day's lessons. */
 export interface DayColumn {
   /** 1 is Monday. */
   readonly day: number;
@@ -12,15 +12,15 @@ export interface DayColumn {
 
 export interface DayHeader {
   readonly columns: readonly DayColumn[];
-  /** Where the lessons begin. */
+  /** Where the lessons below this place begin. */
   bottomAt(x: number): number;
-  /** Lines part the days. */
+  /** Whether lines part the days. */
   readonly hasLines: boolean;
 }
 
 const english = ['mon', 'tue', 'wed', 'thu', 'fri', 'sat', 'sun'];
 
-/** At least two days in a line. */
+/** Finds the names of the days, at least two in a line. */
 export function findDays(words: readonly FlatWord[]): DayHeader | null {
   const found = words.flatMap(word => {
     const day = dayOf(word.text);
@@ -58,7 +58,7 @@ export function findDays(words: readonly FlatWord[]): DayHeader | null {
   };
 }
 
-/** 0 when it names none, or more than that. */
+/** The day that a text names: 1 is Monday. 0 for any other text. */
 function dayOf(text: string): number {
   if (text.length > 14 || /至|次|数/.test(text)) return 0;
   // 一 is easily overlooked, or taken for a dash.
@@ -75,7 +75,7 @@ function dayOf(text: string): number {
 
 function isBeside(a: Area, b: Area): boolean {
   const [[x, y], [otherX, otherY]] = [middleOf(a), middleOf(b)];
-  // In a photograph, lines run together.
+  // In a photograph, level lines run together.
   return Math.abs(y - otherY) < a.bottom - a.top + 0.03 * Math.abs(x - otherX);
 }
 
