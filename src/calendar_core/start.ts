@@ -22,7 +22,7 @@ export function startCalendarCore(services: Services): FolderStart {
     .provide(holidayManagerKey, holidays)
     .provide(dayLabelsKey, new DayLabels(services.get(appSettingsKey), statutoryDays, holidays))
     .provide(recurrenceExpanderKey, new RecurrenceExpander(statutoryDays));
-  // Whoever has travelled sees the new place's time with the first look.
+  // So somebody who has travelled sees the time of the new place at the first look.
   services.get(appMomentsKey).join('TimeZoneHelper', { back: () => timeZoneHelper.init() });
   const startTimeZone = async () => {
     await timeZoneHelper.init();

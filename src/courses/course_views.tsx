@@ -4,7 +4,7 @@ import { courseManagerKey } from './data/course_manager.ts';
 import { openCourseEditor } from './editor/open_course_editor.ts';
 import { type LessonDetailOptions, lessonDetailsKey } from './lessons/lesson_details.ts';
 
-/** What logic opens of the timetable. */
+/** Provides the views of the timetable that other folders open. */
 export function provideCourseViews(services: Services): void {
   let isOpening = false;
   const actions: LessonDetailOptions['actions'] = {
@@ -16,7 +16,7 @@ export function provideCourseViews(services: Services): void {
   };
   services.provide(lessonDetailsKey, {
     async open(lessonKey, options) {
-      // The second of two quick presses comes before anything lies over the lesson.
+      // The second of two quick presses comes before the details lie over the lesson.
       if (isOpening) return;
       isOpening = true;
       try {

@@ -11,7 +11,7 @@ import yun from '../../assets/images/weather/yun.svg?url';
 import cloudyNight from '../../assets/images/weather/yun_ye.svg?url';
 import type { Condition } from './service/city_weather.ts';
 
-/** Their addresses by the names that the forecast has for them. */
+/** The addresses of the pictures, by the names that the forecast has for them. */
 export const conditionPictures: Readonly<Record<string, string>> = {
   bingbao,
   lei,
@@ -24,10 +24,10 @@ export const conditionPictures: Readonly<Record<string, string>> = {
   yun,
 };
 
-/** With the moon in place of the sun. */
+/** Pictures for the night, with the moon in place of the sun. */
 const nightPictures: Readonly<Record<string, string>> = { qing: clearNight, yun: cloudyNight };
 
-/** For a forecast that names none: the first word that is in the condition. */
+/** The picture for a condition of which the forecast names none: the first word that is in it counts. */
 const namesByWord = {
   雷: 'lei',
   雪: 'xue',
@@ -39,7 +39,7 @@ const namesByWord = {
   晴: 'qing',
 };
 
-/** That which the forecast names, else one that suits its words. Null where neither is known. */
+/** The picture that the forecast names, else one that suits its words. Null where neither is known. */
 export function pictureOfCondition({ wea, weaImg, isNight = false }: Condition): string | null {
   const [, suiting = ''] = Object.entries(namesByWord).find(([word]) => wea.includes(word)) ?? [];
   const name = weaImg in conditionPictures ? weaImg : suiting;

@@ -21,7 +21,7 @@ export function startWeather(services: Services): FolderStart {
   services.get(appMomentsKey).join('WeatherService', {
     started() {
       endLooking = services.get(tickerKey).minutes.listen(() => void weather.refreshIfOld());
-      // Nobody waits for an answer that may never come.
+      // This is not awaited: an answer may never come.
       void weather.refresh({ force: true });
     },
     back: () => void weather.refresh(),

@@ -1,17 +1,19 @@
 import type { CSSProperties } from 'react';
 import { conditionPictures, pictureOfCondition } from './condition_pictures.ts';
 
-/** Of a condition's picture, as the forecast names it: "qing". Undefined for names without one. */
+/**
+ * The address of a picture by the name that the forecast has for it, such as "qing". Undefined for names without one.
+ */
 export function weatherIconAddress(name: string): string | undefined {
   return conditionPictures[name];
 }
 
 interface WeatherIconProps {
-  /** As the forecast names it: "qing". */
+  /** The name that the forecast has for the picture, such as "qing". */
   readonly name: string;
-  /** As a text beside it would be; it grows with the user's text size. */
+  /** The size in pixels beside text of the usual size. It grows with the user's text size. */
   readonly size: number;
-  /** Where no text beside it tells the condition. */
+  /** The condition in words, where no text beside the picture tells it. */
   readonly label?: string;
   readonly isNight?: boolean;
 }

@@ -16,7 +16,7 @@ export function dayYiJi(date: LunarDate): DayYiJi {
   return mergeYiJi(orNone(row.yi), orNone(row.ji));
 }
 
-/** What the book names on both sides is forbidden. */
+/** Joins what the book names on either side. What stands on both is forbidden. */
 export function mergeYiJi(suits: readonly string[], forbids: readonly string[]): DayYiJi {
   const isLimited =
     suits.includes(nothingSuits) || suits.includes(nothingElse) || forbids.includes(nothingSuits);

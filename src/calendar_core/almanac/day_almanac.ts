@@ -32,7 +32,7 @@ export class DayAlmanac {
     readonly lunar: LunarDate,
   ) {}
 
-  /** Null for days that the lunar calendar does not know. */
+  /** The almanac of a day. Null when the lunar calendar does not know the day. */
   static forDate({ date }: DateTime): DayAlmanac | null {
     const lunar = LunarDate.fromSolar(date);
     return lunar && new DayAlmanac(date, lunar);
@@ -86,7 +86,7 @@ export class DayAlmanac {
     };
   }
 
-  /** From 子 to 亥. 子 is the hour that begins at 23:00. */
+  /** The double hours from 子 to 亥. 子 begins at 23:00. */
   get hours(): readonly AlmanacHour[] {
     const [, ...pillars] = this.lunar.hourPillars;
     const [night, ...others] = [pillars.at(-1), ...pillars.slice(0, -1)];

@@ -8,7 +8,7 @@ const branches = '子丑寅卯辰巳午未申酉戌亥';
 const officers = '建除满平定执破危成收开闭';
 const sixDays = ['先胜', '友引', '先负', '佛灭', '大安', '赤口'];
 
-/** Of two days of the sixty in turn. */
+/** The elements by melody (纳音), each for two of the sixty days in turn. */
 const nayins =
   `海中金 炉中火 大林木 路旁土 剑锋金 山头火 涧下水 城头土 白蜡金 杨柳木 泉中水 屋上土 霹雳火 松柏木 长流水
   沙中金 山下火 平地木 壁上土 金箔金 覆灯火 天河水 大驿土 钗钏金 桑柘木 大溪水 沙中土 天上火 石榴木 大海水`.split(
@@ -53,12 +53,12 @@ export function dayNayin({ dayGanzhi }: LunarDate): string {
   return nayins[Math.floor(dayGanzhi.position / 2)] ?? '';
 }
 
-/** A leap month counts by its number. */
+/** Which of the six days (六曜) this one is. A leap month counts by its number. */
 export function sixYao({ month, day }: LunarDate): string {
   return sixDays[(Math.abs(month) + day - 2) % 6] ?? '';
 }
 
-/** The first of the ten days of stems, and the two branches that have no stem among them: 甲子 空 戌亥. */
+/** The first of the ten days (旬) that this one belongs to, and the two branches that none of them has: 甲子 空 戌亥. */
 export function dayDecade({ dayGanzhi: { position } }: LunarDate): string {
   const first = position - (position % 10);
   const emptyBranch = (first + 10) % 12;
@@ -79,7 +79,7 @@ export function chongZodiac({ dayGanzhi }: LunarDate): string {
   return zodiacAnimal(new Ganzhi(dayGanzhi.position + 6));
 }
 
-/** (戊午)马 */
+/** The pair and the animal that the day clashes with: (戊午)马. */
 export function chongText(date: LunarDate): string {
   const { stemIndex, branchIndex } = date.dayGanzhi;
   return `(${stems.charAt((stemIndex + 4) % 10)}${branches.charAt((branchIndex + 6) % 12)})${chongZodiac(date)}`;
@@ -101,14 +101,17 @@ export function dayGods({ monthGanzhi, dayGanzhi }: LunarDate): {
   return { good: goodGods.length > 0 ? goodGods : ['无'], bad: badGods.length > 0 ? badGods : ['无'] };
 }
 
-/** 冬至 初候: a term has three parts of five days. */
+/** The third of a solar term that the day lies in, five days each: 冬至 初候. */
 export function termPentad({ currentTerm, solar }: LunarDate): string {
   if (!currentTerm) return '';
   const days = solar.daysSince(currentTerm.start);
   return `${currentTerm.name} ${days < 5 ? '初' : days < 10 ? '二' : '三'}候`;
 }
 
-/** 0 一白 to 8 九紫. They rise from the 甲子 day nearest to the winter solstice and fall from that of the summer one. */
+/**
+ * The star of a day, from 0 一白 to 8 九紫. They rise from the 甲子 day nearest to the winter solstice and fall from that of
+ * the summer one.
+ */
 export function dayNineStar({ solar }: LunarDate): number {
   const { year, epochDay: day } = solar;
   const [lastWinter, summer, winter] = [

@@ -1,9 +1,9 @@
 import type { LunarDate } from '../lunar/lunar_date.ts';
 
-/** From Sunday to Saturday, for days of the branches 申子辰, 巳酉丑, 寅午戌 and 亥卯未. */
+/** The mansions of a week, from Sunday to Saturday, for days of the branches 申子辰, 巳酉丑, 寅午戌 and 亥卯未. */
 const mansionsOfWeek = ['虚毕翼箕奎鬼氐', '房危觜轸斗娄柳', '星心室参角牛胃', '昴张尾壁井亢女'];
 
-/** Element, animal and luck. */
+/** Element, animal and luck of each mansion. */
 const mansions: Readonly<Record<string, string>> = {
   角: '木蛟吉',
   亢: '金龙凶',

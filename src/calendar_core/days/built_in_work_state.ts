@@ -2,7 +2,10 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { compactDateKey } from './calendar_dates.ts';
 import { type StatutoryDayMark, WorkStateSnapshot } from './work_state_snapshot.ts';
 
-/** As the State Council announces them each autumn: month and day, ranges with both ends. */
+/**
+ * The days off and the workdays that make up for them, as the State Council announces them each autumn: month and day,
+ * ranges with both ends.
+ */
 const announced: readonly { year: number; off: string; work: string }[] = [
   {
     year: 2025,

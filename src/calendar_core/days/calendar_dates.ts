@@ -8,7 +8,9 @@ export function daysInMonth(year: number, month: number): number {
   return epochDayOf(year, month + 1, 1) - epochDayOf(year, month, 1);
 }
 
-/** For dates that were typed or stored as numbers. */
+/**
+ * Whether there is such a day in the years that the calendar offers. For dates that were typed or stored as numbers.
+ */
 export function isValidCalendarDate(year: number, month: number, day: number): boolean {
   return (
     year >= firstCalendarYear &&
@@ -20,14 +22,14 @@ export function isValidCalendarDate(year: number, month: number, day: number): b
   );
 }
 
-/** "yyyyMMdd", the form of stored day lists. `formatDateKey` gives the one with dashes. */
+/** The date as "yyyyMMdd", the form of stored day lists. `formatDateKey` gives the one with dashes. */
 export function compactDateKey(date: DateTime): string {
   return date.formatDateKey().replaceAll('-', '');
 }
 
 /**
- * The nth of such weekdays (1 Monday to 7 Sunday) in a month, counted from its end when n is negative. Where the month
- * has fewer of them, the one at which the count ends.
+ * The nth Monday (1) to Sunday (7) of a month, counted from its end when n is negative. Where the month has fewer of
+ * them, the one at which the count ends.
  */
 export function nthWeekdayOfMonth(year: number, month: number, n: number, weekday: number): DateTime {
   const first = nthWeekdayAfter(DateTime.wall(year, month, 0), 1, weekday);
@@ -36,14 +38,14 @@ export function nthWeekdayOfMonth(year: number, month: number, n: number, weekda
   return first.addDays(index * 7);
 }
 
-/** The nth of such weekdays that follow a date; the date itself when n is 0. */
+/** The nth Monday (1) to Sunday (7) after a date; the date itself when n is 0. */
 export function nthWeekdayAfter(date: DateTime, n: number, weekday: number): DateTime {
   if (n === 0) return date;
   const daysToFirst = ((weekday - date.weekday + 6) % 7) + 1;
   return date.addDays(daysToFirst + (n - 1) * 7);
 }
 
-/** By the calculation of Meeus, Jones and Butcher, for the years 1900 to 2099. */
+/** Follows the calculation of Meeus, Jones and Butcher, which holds for the years 1900 to 2099. */
 export function easterSunday(year: number): DateTime | null {
   if (year < 1900 || year > 2099) return null;
   const a = year % 19;

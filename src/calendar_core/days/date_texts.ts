@@ -20,7 +20,7 @@ export function dateText(date: Month & MonthDay): string {
   return `${date.year}年${monthDayText(date)}`;
 }
 
-/** "1月6日", and "2027年1月6日" in other years than this one. */
+/** The date without its year, "1月6日", or "2027年1月6日" in another year than this one. */
 export function nearDateText(date: DateTime, today: DateTime): string {
   return date.year === today.year ? monthDayText(date) : dateText(date);
 }
@@ -35,7 +35,7 @@ export function fullDayText(date: DateTime): string {
   return `${dateText(date)} ${weekdayLabel(date.weekday, '星期')}`;
 }
 
-/** "1.6", where there is little room. */
+/** The date where there is little room: "1.6" */
 export function dottedDayText({ month, day }: MonthDay): string {
   return `${month}.${day}`;
 }
@@ -50,7 +50,7 @@ export function clockText({ hour, minute }: Pick<DateTime, 'hour' | 'minute'>): 
   return String(new ClockTime(hour, minute));
 }
 
-/** "09:00 - 10:30", "22:00 - 次日06:00", or one time where it ends in the minute in which it began. */
+/** A time with its end: "09:00 - 10:30", "22:00 - 次日06:00". One time where both are in the same minute. */
 export function formatTimeRange(start: DateTime, end: DateTime | null, separator = ' - '): string {
   const from = clockText(start);
   if (!end || (end.isSameDay(start) && clockText(end) === from)) return from;

@@ -20,7 +20,10 @@ export class StatutoryDayTable {
     return this.marksByDay.get(date.epochDay) ?? '';
   }
 
-  /** Monday to Friday, unless the table says otherwise. Every other day is a legal day off. */
+  /**
+   * Whether people work on a day: from Monday to Friday, unless the table says otherwise. Every other day is a legal
+   * day off.
+   */
   isLegalWorkday(date: DateTime): boolean {
     const mark = this.statutoryDayMark(date);
     return mark === '' ? date.weekday < 6 : mark === '班';
@@ -33,7 +36,7 @@ export class StatutoryDayTable {
     return this.complete(newer);
   }
 
-  /** The same for a snapshot that may also have other days for the version that is here. */
+  /** Takes also a snapshot of the version that is here, which may have other days. */
   complete(snapshot: WorkStateSnapshot): boolean {
     if (compareWorkStateVersions(snapshot.version, this.current.version) < 0) return false;
     this.current = this.current.merge(snapshot);

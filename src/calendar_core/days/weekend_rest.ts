@@ -12,7 +12,7 @@ export function workdayMarkForDate(
   const isSaturday = date.weekday === 6;
   if (!types.includes(3)) return types.includes(isSaturday ? 1 : 2) ? '休' : '';
 
-  // Big and small weeks in turn. Without a first week nobody knows the free Saturdays, but Sundays are free in both.
+  // Big and small weeks take turns. Without a first week nobody knows the free Saturdays, but Sundays are free in both.
   if (!start) return isSaturday ? '' : '休';
   if (date.epochDay < start.epochDay) return '';
   const weeks = firstDayOfWeek(date, 1).daysSince(firstDayOfWeek(start, 1)) / 7;

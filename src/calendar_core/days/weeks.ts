@@ -3,13 +3,13 @@ import { type DateTime, epochDayOf } from '../../base/time/date_time.ts';
 
 const weekdayCharacters = ['一', '二', '三', '四', '五', '六', '日'];
 
-/** "星期三" for 3 and the prefix "星期"; empty outside 1 Monday to 7 Sunday. */
+/** The name of a weekday: "星期三" for 3 and the prefix "星期". Empty outside 1 Monday to 7 Sunday. */
 export function weekdayLabel(weekday: number, prefix = ''): string {
   const character = weekdayCharacters[weekday - 1];
   return character === undefined ? '' : prefix + character;
 }
 
-/** The heads of a week's columns. */
+/** The headings of a week's columns. */
 export function weekdayHeaderLabels(weekStart: number): readonly string[] {
   return [...weekdayCharacters.slice(weekStart - 1), ...weekdayCharacters.slice(0, weekStart - 1)];
 }
@@ -30,8 +30,8 @@ export function isoWeekNumber(date: DateTime): number {
 }
 
 /**
- * What stands beside a week. All days of a row have the same number, that of its Thursday, whichever weekday begins the
- * row. When the user counts from a date of their own, days outside that range have none.
+ * The week number that the calendar shows. All days of a row have the same number, that of its Thursday, whichever
+ * weekday begins the row. When the user counts from a date of their own, days outside that range have none.
  */
 export function weekNumberLabel(
   date: DateTime,
@@ -44,7 +44,10 @@ export function weekNumberLabel(
   return String(firstDay.daysSince(firstDayOfWeek(start, weekStart)) / 7 + 1);
 }
 
-/** The same for days in a row. A count of the user's own may begin among them: the first that has a number tells it. */
+/**
+ * The week number of several days in a row. A count of the user's own may begin among them: the first day that has a
+ * number tells it.
+ */
 export function weekNumberOfDays(
   first: DateTime,
   count: number,

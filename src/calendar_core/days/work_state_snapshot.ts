@@ -1,7 +1,7 @@
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { isValidCalendarDate } from './calendar_dates.ts';
 
-/** 休 a day off, 班 a workday that makes up for one. */
+/** The mark 休 is a day off, 班 a workday that makes up for one. */
 export type StatutoryDayMark = '休' | '班';
 
 const mostDays = 10_000;
@@ -11,11 +11,11 @@ export class WorkStateSnapshot {
   constructor(
     /** Decimal digits, more of them than a number can hold. */
     readonly version: string,
-    /** By "yyyyMMdd". */
+    /** The marks by their day, written as "yyyyMMdd". */
     readonly days: ReadonlyMap<string, StatutoryDayMark>,
   ) {}
 
-  /** All or nothing: half a holiday would be worse than the table that is there. */
+  /** Reads all of a snapshot or nothing: half a holiday would be worse than the table that is there. */
   static parse(value: unknown): WorkStateSnapshot | null {
     if (!isJsonObject(value)) return null;
     const { version, data } = value;
@@ -32,7 +32,7 @@ export class WorkStateSnapshot {
     return new WorkStateSnapshot(version, days);
   }
 
-  /** Years that the newer one names are its own; the others stay. */
+  /** Joins two snapshots. Of the years that the newer one names, all days come from there. */
   merge(newer: WorkStateSnapshot): WorkStateSnapshot {
     const newYears = new Set([...newer.days.keys()].map(yearOf));
     const kept = [...this.days].filter(([day]) => !newYears.has(yearOf(day)));
@@ -49,7 +49,7 @@ export function isValidWorkStateVersion(text: string): boolean {
   return /^\d{1,41}$/.test(text) && BigInt(text) > 0n;
 }
 
-/** Negative, zero or positive, as the two numbers compare. */
+/** Compares two versions as numbers: the result is negative, zero or positive. */
 export function compareWorkStateVersions(a: string, b: string): number {
   return Number(BigInt(a) - BigInt(b));
 }

@@ -4,7 +4,7 @@ import { HolidayItem } from './holiday_item.ts';
 
 const columns = 'id holiday_type name short_name year month day lunar priority enable'.split(' ');
 
-/** With these each user begins. */
+/** The holidays with which each user begins. */
 export function builtInHolidays(): readonly HolidayItem[] {
   if (!Array.isArray(list)) return [];
   return list.map((row: readonly SqlValue[]) => {

@@ -5,7 +5,7 @@ import { lunarMonthOf } from '../lunar/lunar_year.ts';
 
 // The festivals that everybody knows, whatever the user has made of the list of holidays.
 
-/** By month and day. */
+/** The names by month and day. */
 const solarFestivals: Readonly<Record<string, string>> = {
   '1-1': '元旦节',
   '2-14': '情人节',
@@ -26,7 +26,7 @@ const solarFestivals: Readonly<Record<string, string>> = {
   '12-25': '圣诞节',
 };
 
-/** By month, week (0 for the last one) and weekday from 0 Sunday to 6 Saturday. */
+/** The names by month, week (0 for the last one) and weekday from 0 Sunday to 6 Saturday. */
 const weekdayFestivals: Readonly<Record<string, string>> = {
   '3-0-1': '全国中小学生安全教育日',
   '5-2-0': '母亲节',
@@ -37,7 +37,7 @@ const weekdayFestivals: Readonly<Record<string, string>> = {
   '11-4-4': '感恩节',
 };
 
-/** By lunar month and day. */
+/** The names by lunar month and day. */
 const lunarFestivals: Readonly<Record<string, string>> = {
   '1-1': '春节',
   '1-15': '元宵节',

@@ -19,20 +19,23 @@ export interface DayLunarInfo {
   readonly label: string;
   /** Whether the label is more than the lunar day. */
   readonly hasMark: boolean;
-  /** In the corner of the day: the statutory mark, else the user's own weekend mark. */
+  /** The mark in the corner of the day: the statutory one, else the user's own for weekends. */
   readonly badge: StatutoryDayMark | '';
   readonly statutoryMark: StatutoryDayMark | '';
   readonly holiday: string;
   readonly solarTerm: string;
-  /** The first day of 三伏 and 数九 periods, if the user wants to see them. */
+  /** The name of a 三伏 or 数九 period on its first day, if the user wants to see it. */
   readonly season: string;
-  /** Null outside the years that the calendar offers. */
+  /** The lunar date. Null outside the years that the calendar offers. */
   readonly lunarDate: LunarDate | null;
 }
 
 const mostKept = 4_000;
 
-/** Answers for every cell of every month page, so each day is worked out once until something changes. */
+/**
+ * What the calendar says of each day. Every cell of every month page asks, so each day is worked out once until
+ * something changes.
+ */
 export class DayLabels {
   /** Tells when days may have other labels than before. */
   readonly changes: Listenable = {
@@ -87,7 +90,7 @@ export class DayLabels {
   }
 
   private forgetOutdated(): void {
-    // Each of them only grows, so their sum tells of a change of any.
+    // Each revision only grows, so their sum tells of a change of any.
     const revision = this.revisions.reduce((sum, { value }) => sum + value, 0);
     if (revision === this.knownRevision && this.infos.size < mostKept) return;
     this.infos.clear();

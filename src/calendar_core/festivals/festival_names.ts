@@ -1,4 +1,4 @@
-/** What some call otherwise, with 节 or without. */
+/** The usual names of festivals that some lists call otherwise. */
 const usualNames: Readonly<Record<string, string>> = {
   五一: '劳动节',
   青年节: '五四青年节',

@@ -4,9 +4,9 @@ import { solarTermsOfYear } from '../lunar/solar_terms.ts';
 
 /** A day on which people travel for one of the great holidays. */
 interface FestivalWindowDay {
-  /** Empty on the days beside the holiday itself. */
+  /** Name of the holiday; empty on the days beside it. */
   readonly holiday: string;
-  /** False where people count by the lunar calendar. */
+  /** Whether people count these days by the solar calendar, not by the lunar one. */
   readonly solar: boolean;
 }
 

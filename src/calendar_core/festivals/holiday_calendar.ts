@@ -4,16 +4,16 @@ import { holidayDatesInYear } from './holiday_rule.ts';
 
 /** One day of a holiday. The calendar makes an item of it. */
 export interface HolidayDay {
-  /** Of that item: "holiday_12_2025". The second day of the same holiday in one year ends in "_2". */
+  /** The id of the calendar's item: "holiday_12_2025". The second day of the same holiday in one year ends in "_2". */
   readonly id: string;
   readonly holiday: HolidayItem;
   readonly date: DateTime;
 }
 
 interface HolidayYear {
-  /** By date; on one day first the one that it is named after. */
+  /** All days in order. Of several holidays on one day, the one that the day is named after comes first. */
   readonly days: readonly HolidayDay[];
-  /** The holiday that a day is named after, by its number. */
+  /** The holiday that a day is named after, by the number of the day since 1970. */
   readonly mainHolidays: ReadonlyMap<number, HolidayItem>;
 }
 
@@ -23,7 +23,7 @@ export class HolidayCalendar {
 
   constructor(private readonly holidays: readonly HolidayItem[]) {}
 
-  /** From the first to the last day, both included. */
+  /** The holidays from the first to the last day, both included. */
   holidaysBetween(first: DateTime, last: DateTime): readonly HolidayDay[] {
     const days: HolidayDay[] = [];
     for (let year = first.year; year <= last.year; year++) days.push(...this.yearOf(year).days);

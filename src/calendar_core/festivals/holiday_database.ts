@@ -61,7 +61,7 @@ export class HolidayDatabase {
     return this.rows.load(this.database);
   }
 
-  /** Gives the new id. */
+  /** Stores a new holiday and gives its id. */
   async insert(holiday: HolidayItem): Promise<number> {
     return (await this.database.execute(insertRow, valuesOf(holiday))).newRowId;
   }

@@ -3,11 +3,11 @@ import type { StoredForm } from '../../base/record/record_fields.ts';
 import type { SqlRow, SqlValue } from '../../platform/sqlite.ts';
 
 export interface HolidayValues {
-  /** 0 until it is stored. */
+  /** The number in the table; 0 until the holiday is stored. */
   readonly id: number;
   readonly type: HolidayType;
   readonly name: string;
-  /** For calendar cells. */
+  /** The name in calendar cells. */
   readonly shortName: string;
   /**
    * What the three numbers say depends on the type: a solar or lunar month and day every year, or one day of one year
@@ -21,11 +21,11 @@ export interface HolidayValues {
   readonly month: number;
   /** Weekdays are 0 Sunday to 6 Saturday; 7 is Sunday too. */
   readonly day: number;
-  /** 0 to 10. The highest one of a day is shown in its cell. */
+  /** From 0 to 10. Of several holidays on one day, its cell shows the one with the highest priority. */
   readonly priority: number;
-  /** Others are not on the calendar. */
+  /** Whether the holiday is on the calendar. */
   readonly enable: boolean;
-  /** Goes before all that have no star. */
+  /** Whether the holiday comes before all that have no star. */
   readonly isStar: boolean;
 }
 
@@ -34,7 +34,7 @@ export type HolidayRow = StoredForm<HolidayValues & { readonly lunar: boolean },
 
 export type HolidayChanges = Partial<Omit<HolidayValues, 'id'>>;
 
-/** A festival or another day that returns every year. */
+/** A festival or another day to remember. Most return every year. */
 export class HolidayItem implements HolidayValues {
   readonly id: number;
   readonly type: HolidayType;
@@ -64,7 +64,7 @@ export class HolidayItem implements HolidayValues {
     return new HolidayItem({ ...this, ...values });
   }
 
-  /** Fails when its type is unknown. */
+  /** Reads a holiday. Fails when its type is unknown. */
   static fromRow(row: SqlRow): HolidayItem {
     const type = HolidayType.read(row.holiday_type);
     if (!type) throw new TypeError('A festival needs a type');
@@ -83,7 +83,7 @@ export class HolidayItem implements HolidayValues {
     return new HolidayItem(stored);
   }
 
-  /** The id is given by the table. */
+  /** All but the id, which the table gives. */
   toRow(): HolidayRow {
     return {
       type: HolidayType.indexOf(this.type),

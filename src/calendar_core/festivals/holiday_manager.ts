@@ -27,7 +27,7 @@ export class HolidayManager implements DataStore {
     this.changes = new StoreQueue(this.label, read, effects);
   }
 
-  /** In their natural order. */
+  /** All holidays, sorted by `compareHolidays`. */
   get holidays(): readonly HolidayItem[] {
     return this.list;
   }
@@ -57,7 +57,7 @@ export class HolidayManager implements DataStore {
     });
   }
 
-  /** Changes only what is named. False when the holiday does not exist any more. */
+  /** Changes only the given values. False when the holiday does not exist any more. */
   update(id: number, values: HolidayChanges): Promise<boolean> {
     return this.changes.run(async () => {
       const changed = this.findById(id)?.copyWith(values);
@@ -76,7 +76,7 @@ export class HolidayManager implements DataStore {
     });
   }
 
-  /** Only for examples: nothing of it is stored. */
+  /** Shows other holidays without storing them. Only for examples. */
   replaceAll(holidays: readonly HolidayItem[]): void {
     this.show(holidays);
   }

@@ -2,7 +2,7 @@ import { HolidayType } from '../../app_state/enumerations.ts';
 import type { HolidayItem } from './holiday_item.ts';
 import { holidayDatesInYear } from './holiday_rule.ts';
 
-/** What is on the calendar first, then what has a star, then by type and by date. */
+/** Sorts first what is on the calendar, then what has a star, then by type and by date. */
 export function compareHolidays(a: HolidayItem, b: HolidayItem): number {
   return (
     Number(b.enable) - Number(a.enable) ||
@@ -14,7 +14,7 @@ export function compareHolidays(a: HolidayItem, b: HolidayItem): number {
   );
 }
 
-/** Month and day as one number. A date that moves stands where it was in 2025. */
+/** Month and day as one number. A date that moves has the place of 2025. */
 function placeInYear(holiday: HolidayItem): number {
   const { month, day } = (holiday.type === 'variation' && holidayDatesInYear(holiday, 2025)[0]) || holiday;
   return month * 100 + day;

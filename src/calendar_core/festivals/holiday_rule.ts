@@ -51,7 +51,7 @@ function variationDate(rule: VariationRule, year: number): DateTime | null {
 
 const numerals = ['〇', '一', '二', '三', '四', '五', '六', '七', '八', '九', '十'];
 
-/** 每年10月1日, 每年正月初一, 每年5月第二个星期日 */
+/** When a holiday returns, in words: 每年10月1日, 每年正月初一, 每年5月第二个星期日. */
 export function holidayRuleText(holiday: HolidayItem): string {
   const { type, month, day } = holiday;
   switch (type) {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { icsComponents, icsComponentText } from './components.ts';
 
-/** "NAME(PART(...)) line line" for each component. */
+/** Writes each component as "NAME(PART:line) line". */
 function outline(text: string): string[] {
   return [...icsComponents(text)].map(({ name, lines, parts }) => {
     const inner = parts.map(part => `${part.name}:${part.lines.join()}`).join(' ');

@@ -2,15 +2,15 @@ import { icsLines } from './content_lines.ts';
 
 /** A part of a calendar file, such as an event. */
 export interface IcsComponent {
-  /** In upper case: VEVENT */
+  /** The name in upper case: VEVENT */
   readonly name: string;
-  /** Without those of its parts, whose properties are not its own. */
+  /** The lines of the component itself, without those of its parts. */
   readonly lines: string[];
-  /** What is nested in it, such as the alarms of an event. */
+  /** The components nested in this one, such as the alarms of an event. */
   readonly parts: IcsComponent[];
 }
 
-/** Stand in nothing but a calendar. */
+/** Components that stand alone, never as parts of another one. */
 const ownComponents = new Set(['VCALENDAR', 'VEVENT', 'VTIMEZONE']);
 
 /**
@@ -20,7 +20,7 @@ const ownComponents = new Set(['VCALENDAR', 'VEVENT', 'VTIMEZONE']);
 export function* icsComponents(text: string): Generator<IcsComponent, void> {
   const open: IcsComponent[] = [];
   for (const line of icsLines(text)) {
-    // Blanks stand for a byte-order mark, too.
+    // A byte-order mark counts as a blank, too.
     const [, boundary, component] = /^\s*(BEGIN|END):\s*([\w-]+)\s*$/i.exec(line) ?? [];
     if (boundary === undefined || component === undefined) {
       open.at(-1)?.lines.push(line);

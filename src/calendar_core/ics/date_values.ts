@@ -6,7 +6,7 @@ import type { IcsDateValue } from './properties.ts';
 
 const endsWithOffset = /[+-]\d{2}:?\d{2}$/;
 
-/** A time that names its instant by a "Z" or an offset. */
+/** Whether a time names its instant by a "Z" or an offset. */
 export function isAbsoluteDateTimeText({ dt }: IcsDateValue): boolean {
   const text = dt.trim();
   return text.includes('T') && (text.endsWith('Z') || endsWithOffset.test(text));
@@ -24,8 +24,8 @@ export function readIcsDateValue({ dt, tzid }: IcsDateValue): DateTime | null {
 }
 
 /**
- * What the target zone's clocks show at that moment, without one the device's; a date and a time of no zone stay
- * themselves. `definitions` holds VTIMEZONEs by TZID.
+ * What the clocks of the target zone show at that moment, or those of the device without one. A date stays as it is,
+ * and so does a time of no zone. `definitions` holds VTIMEZONEs by TZID.
  */
 export function readIcsDateValueInZone(
   value: IcsDateValue,

@@ -4,18 +4,18 @@ import { daysInMonth } from '../days/calendar_dates.ts';
 import { monthDays as ownDaysOf } from '../recurrence/day_patterns.ts';
 import type { RecurrenceRule } from '../recurrence/recurrence_rule.ts';
 
-// In the app, the 30th of a shorter month is its last day. By an RRULE such a month has none, so that other words have to
-// say the same: of the days 28, 29 and 30 the last one.
+// In the app, the 30th of a shorter month is its last day. In an RRULE such a month has no 30th. So the rule is written
+// in other words that mean the same: of the days 28, 29 and 30 the last one.
 
 /** Days of a month in the words of an RRULE. */
 export interface RruleMonthDays {
   readonly monthDays: readonly number[];
-  /** Of these days only the first (1), the last (-1) and so on; empty: all. */
+  /** Which of these days count: the first (1), the last (-1) and so on. Empty: all. */
   readonly positions: readonly number[];
 }
 
 interface WrittenMonthDays extends RruleMonthDays {
-  /** False where no RRULE has the same days in all months, as for the 29th together with the 30th. */
+  /** Whether an RRULE can name the same days in all months. None can for the 29th together with the 30th. */
   readonly isHeld: boolean;
 }
 
@@ -43,7 +43,7 @@ export function writtenMonthDays(
       positions: [...others.map((_, index) => index + 1), -1],
     },
   ].find(written => namesDays(written, days, lengths));
-  // By years, positions are counted through all months.
+  // In a yearly rule, positions are counted through all its months.
   const isOfMonth = found?.positions.length === 0 || months === null || months.length === 1 || interval === 1;
   return { ...(found ?? plain), isHeld: found !== undefined && isOfMonth };
 }
@@ -54,7 +54,10 @@ export function isHeldByRrule(rule: RecurrenceRule, start: DateTime): boolean {
   return !isCounted || (writtenMonthDays(rule, start)?.isHeld ?? true);
 }
 
-/** The days of the app that are those of an RRULE in each of these months, without any in all of them. Null: none are. */
+/**
+ * The days by which the app says the same as an RRULE in each of these months, or in all when `months` is null. Null
+ * when there are none.
+ */
 export function readMonthDays(
   read: RruleMonthDays,
   months: readonly Month[] | null,
@@ -63,7 +66,7 @@ export function readMonthDays(
   const sorted = monthDays.toSorted((a, b) => a - b);
   const lastOne = [...sorted.slice(0, Math.max(positions.length - 1, 0)), ...sorted.slice(-1)];
   const lengths = lengthsOf(months);
-  // No month has a 31 June.
+  // Empty lists would say the same as 31 June, which no month has.
   return (
     [monthDays, positions, lastOne].find(days => days.length > 0 && namesDays(read, days, lengths)) ?? null
   );
@@ -86,7 +89,7 @@ function namesDays(
 
 function lengthsOf(months: readonly Month[] | null): readonly number[] {
   const lengths = (months ?? Month.values).flatMap(month =>
-    // A common year and a leap year.
+    // Months of a common year and of a leap year.
     [2027, 2028].map(year => daysInMonth(year, Month.indexOf(month) + 1)),
   );
   return [...new Set(lengths)];

@@ -6,7 +6,7 @@ export interface IcsDateValue {
   readonly tzid: string | null;
 }
 
-/** Quoted values may hold colons. */
+/** The parameters of a property. Quoted values may hold colons. */
 const parameters = '(?:;(?:[^":\\r\\n]|"[^"\\r\\n]*")*)?';
 
 /** The first value of a property, or null. */
@@ -52,7 +52,7 @@ export function icsLinesByName(lines: readonly string[]): ReadonlyMap<string, re
   return byName;
 }
 
-/** Before a date. Some programs leave out the quotes that the colon in GMT+08:00 needs. */
+/** A zone without quotes before a date: some programs leave out those that the colon in GMT+08:00 needs. */
 const bareZone = /(;TZID=)([^";:]*:[^";:]*)(?=(?:;[^":]*)?:\d{4})/i;
 
 /** The values of a line that holds dates or date-times. */

@@ -24,7 +24,7 @@ export function daysOfRrule(
     if (first > lastDay) break;
     const end = firstDayOfPeriod(parts, start, period * parts.interval + 1);
     if (parts.count === null && end <= firstDay) continue;
-    // In a year, only these months are worth a look.
+    // In a yearly rule, only the days of these months are worth a look.
     const { year } = DateTime.ofEpochDay(first);
     const spans =
       parts.frequency === 'yearly' && months
@@ -66,7 +66,7 @@ function namesNoDay({ weekdays, monthDays, yearDays, weekNumbers }: RruleParts):
   return [weekdays, monthDays, yearDays, weekNumbers].every(({ length }) => length === 0);
 }
 
-/** Whether all that the rule says holds for a day. What it leaves open is that of the start. */
+/** Makes the test whether a rule names a day. What the rule leaves open follows from the start. */
 function dayTest(
   parts: RruleParts,
   months: readonly number[] | null,
@@ -85,7 +85,7 @@ function dayTest(
   const isOfYear = frequency === 'yearly' && months === null;
 
   return epochDay => {
-    // Most days are ruled out by it, and the rest takes ten times as long.
+    // The weekday comes first: it rules out most days, and the rest takes ten times as long.
     const isOfDay = ({ number }: { number: number }) => (epochDay + 4 - number) % 7 === 0;
     if (weekdays.length > 0 && !weekdays.some(isOfDay)) return false;
     const date = DateTime.ofEpochDay(epochDay);
@@ -115,7 +115,7 @@ function weekNumberOf(date: DateTime, { weekStart }: RruleParts): number {
   return Math.floor((middle.epochDay - epochDayOf(middle.year, 1, 1)) / 7) + 1;
 }
 
-/** Negative numbers count from the end. */
+/** Whether a list names a number, as all do that are empty. Negative numbers count from the end. */
 function isAmong(numbers: readonly number[], number: number, last: number): boolean {
   return numbers.length === 0 || numbers.includes(number) || numbers.includes(number - last - 1);
 }

@@ -7,26 +7,29 @@ export interface RruleParts {
   readonly frequency: FrequencyType;
   readonly interval: number;
   readonly count: number | null;
-  /** As written: whether it has a time counts. */
+  /** The end as it is written, since it matters whether it has a time. */
   readonly until: string;
   readonly weekStart: Weekday;
   /** An ordinal of 0 means each such weekday, -1 the last one of the month or year. */
   readonly weekdays: readonly { readonly weekday: Weekday; readonly ordinal: number }[];
   readonly monthDays: readonly number[];
-  /** Null for a rule that names none. Those of other calendars are left out. */
+  /** The months that the rule names, without those of other calendars. Null when it names none. */
   readonly months: readonly Month[] | null;
   readonly yearDays: readonly number[];
   readonly weekNumbers: readonly number[];
-  /** Of all days that the rest names in a month or year, only the first (1), the last (-1) and so on. */
+  /**
+   * Which of the days in a month or year count that the other parts name: the first (1), the last (-1) and so on.
+   * Empty: all.
+   */
   readonly positions: readonly number[];
-  /** Times of day in place of that of the start. */
+  /** The times of day that count in place of that of the start. */
   readonly hours: readonly number[];
   readonly minutes: readonly number[];
   /** What becomes of a day that a month does not have: FORWARD is the next one, BACKWARD the last of the month. */
   readonly skip: string;
 }
 
-/** Skips what is no part of a rule. Null without a frequency of days or longer. */
+/** Reads an RRULE and skips what is no part of one. Null without a frequency of days or longer. */
 export function readRruleParts(text: string): RruleParts | null {
   const values = rruleValues(text);
   const listOf = (key: string) => values.get(key)?.split(/\s*,\s*/) ?? [];

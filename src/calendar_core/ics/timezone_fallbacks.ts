@@ -7,7 +7,7 @@ import { readIcsPropertyValues } from './properties.ts';
 /** Whether a definition can be read does not depend on the year. */
 const anyYear = 2026;
 
-/** For VTIMEZONEs that cannot be read: known zones to use instead of their TZIDs. */
+/** Known zones, by the TZIDs of VTIMEZONEs that cannot be read, in place of which they are used. */
 export function vtimezoneFallbackZones(definitions: Iterable<string>): ReadonlyMap<string, string> {
   const zones = new Map<string, string>();
   for (const definition of definitions) {

@@ -12,7 +12,7 @@ export function unescapeIcsText(text: string): string {
   return text.replace(/\\([nN;,\\])/g, (_, escaped: string) => (/n/i.test(escaped) ? '\n' : escaped));
 }
 
-/** Every line break becomes the same one, so that none is left to begin a line of the file. */
+/** Escapes a TEXT value. Every line break becomes the same one, so that none is left to begin a line of the file. */
 export function escapeIcsText(text: string): string {
   return text.replace(/[\\;,]/g, '\\$&').replace(/\r\n?|\n/g, '\\n');
 }
@@ -21,7 +21,7 @@ export function parseIcsDate(text: string): DateTime | null {
   return /^\d{8}$/.test(text.trim()) ? parseIcsDatePrefix(text) : null;
 }
 
-/** Reads the first eight digits, whatever follows. */
+/** Reads a date from the first eight digits, whatever follows. */
 export function parseIcsDatePrefix(text: string): DateTime | null {
   const match = /^(\d{4})(\d{2})(\d{2})/.exec(text.trim());
   return match && DateTime.wall(Number(match[1]), Number(match[2]), Number(match[3]));
@@ -57,7 +57,7 @@ export function parseIcsDateTime(text: string): DateTime {
   return value;
 }
 
-/** "yyyyMMddTHHmmss" of the fields that the value shows. */
+/** Writes the fields that the value shows as "yyyyMMddTHHmmss". */
 export function formatIcsDateTime(value: DateTime): string {
   const digits = (field: number, length: number) => String(field).padStart(length, '0');
   const date = [digits(value.year, 4), digits(value.month, 2), digits(value.day, 2)];
@@ -73,13 +73,13 @@ export function parseIcsUtcOffset(text: string): Duration {
   return sign === '-' ? 0 - offset : offset;
 }
 
-/** "+0800", and "+080543" where a zone counts seconds. */
+/** Writes an offset as "+0800", or as "+080543" where a zone counts seconds. */
 export function formatIcsUtcOffset(offset: Duration): string {
   const [hours, minutes, seconds] = clockParts(offset).map(part => String(part).padStart(2, '0'));
   return `${offset < 0 ? '-' : '+'}${hours}${minutes}${seconds === '00' ? '' : seconds}`;
 }
 
-/** A day counts 24 hours here; the format knows no other. */
+/** Reads a duration. A day counts 24 hours here; the format knows no other. */
 export function parseIcsDuration(text: string): Duration | null {
   const pattern = /^([+-])?P(?:(\d+)W)?(?:(\d+)D)?(?:T(?:(\d+)H)?(?:(\d+)M)?(?:(\d+)S)?)?$/;
   const match = pattern.exec(text.trim().toUpperCase());
@@ -91,14 +91,14 @@ export function parseIcsDuration(text: string): Duration | null {
   return match[1] === '-' ? 0 - duration : duration;
 }
 
-/** "PT1H30M"; days as hours. */
+/** Writes a duration as "PT1H30M", days as hours. */
 export function formatIcsDuration(duration: Duration): string {
   const [hours, minutes, seconds] = clockParts(duration);
   const text = `${hours ? `${hours}H` : ''}${minutes ? `${minutes}M` : ''}${seconds ? `${seconds}S` : ''}`;
   return `${duration < 0 ? '-' : ''}PT${text || '0M'}`;
 }
 
-/** Whole hours, minutes and seconds, without a sign. */
+/** The hours, minutes and seconds of a duration, without its sign. */
 function clockParts(duration: Duration): [hours: number, minutes: number, seconds: number] {
   const seconds = Math.floor(Math.abs(duration) / microsPerSecond);
   return [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60];

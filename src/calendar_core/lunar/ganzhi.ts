@@ -4,20 +4,20 @@ const animals = '鼠牛虎兔龙蛇马羊猴鸡狗猪';
 
 /** A pair of a stem and a branch (干支). Sixty of them in turn number years, months, days and hours. */
 export class Ganzhi {
-  /** 0 甲子 to 59 癸亥. */
+  /** The place among the sixty pairs, from 0 甲子 to 59 癸亥. */
   readonly position: number;
 
-  /** Any count of years, months, days or hours that begins with a 甲子. */
+  /** Takes any count of years, months, days or hours that begins with a 甲子. */
   constructor(count: number) {
     this.position = ((count % 60) + 60) % 60;
   }
 
-  /** 0 甲 to 9 癸. */
+  /** The stem, from 0 甲 to 9 癸. */
   get stemIndex(): number {
     return this.position % 10;
   }
 
-  /** 0 子 to 11 亥. */
+  /** The branch, from 0 子 to 11 亥. */
   get branchIndex(): number {
     return this.position % 12;
   }

@@ -13,7 +13,10 @@ export class LunarDate {
     readonly solar: DateTime,
   ) {}
 
-  /** Null for days that the calendar does not know: it reaches from February 1899 to the end of 2101. */
+  /**
+   * The lunar date of a moment. Null when the calendar does not know the day: it reaches from February 1899 to the end
+   * of 2101.
+   */
   static fromSolar(solar: DateTime): LunarDate | null {
     const { epochDay } = solar;
     const year = LunarYear.forYear(solar.year);
@@ -40,32 +43,32 @@ export class LunarDate {
     return this.lunarMonth.year;
   }
 
-  /** 1 to 12; negative for the leap month that follows the month of that number. */
+  /** The number of the month, from 1 to 12. A leap month has that of the month before it, made negative. */
   get month(): number {
     return this.lunarMonth.month;
   }
 
-  /** Without 月: 正, 冬, 闰四. */
+  /** The name of the month without 月: 正, 冬, 闰四. */
   get monthText(): string {
     return lunarMonthName(this.month).slice(0, -1);
   }
 
-  /** 正月初一, 闰二月初一, 腊月三十. */
+  /** Month and day in words: 正月初一, 闰二月初一, 腊月三十. */
   get monthDayText(): string {
     return lunarMonthName(this.month) + lunarDayName(this.day);
   }
 
-  /** Changes on the first day of the lunar year. */
+  /** The pair of the year. It changes on the first day of the lunar year. */
   get yearGanzhi(): Ganzhi {
     return new Ganzhi(this.year - 4);
   }
 
-  /** Changes with every second solar term, from the midnight before it. */
+  /** The pair of the month. It changes with every second solar term, from the midnight before it. */
   get monthGanzhi(): Ganzhi {
     return monthGanzhiOf(termIndexOnDay(this.solar));
   }
 
-  /** Changes at the very minute of the term. */
+  /** The pair of the month, which here changes at the very minute of the solar term. */
   get monthGanzhiAtTime(): Ganzhi {
     return monthGanzhiOf(termIndexAt(this.solar));
   }
@@ -74,12 +77,12 @@ export class LunarDate {
     return dayGanzhi(this.solar.epochDay);
   }
 
-  /** From 23:00 on that of the next day. */
+  /** The pair of the day; from 23:00 on that of the next day. */
   get dayGanzhiAtTime(): Ganzhi {
     return dayGanzhi(this.solar.epochDay + (this.solar.hour === 23 ? 1 : 0));
   }
 
-  /** Of the two hours around this moment, from 23:00 to 0:59 the first. */
+  /** The pair of the double hour that holds this moment. The first one lasts from 23:00 to 0:59. */
   get hourGanzhi(): Ganzhi {
     const branchIndex = Math.floor((this.solar.hour + 1) / 2) % 12;
     return new Ganzhi(this.dayGanzhiAtTime.position * 12 + branchIndex);
@@ -92,12 +95,12 @@ export class LunarDate {
     );
   }
 
-  /** The last term that began on this day or before. */
+  /** The last solar term that began on this day or before. */
   get currentTerm(): SolarTerm | null {
     return solarTermAt(termIndexOnDay(this.solar));
   }
 
-  /** Empty on days on which no solar term begins. */
+  /** The solar term that begins on this day. Empty when none does. */
   get solarTermName(): string {
     const term = this.currentTerm;
     return term?.start.epochDay === this.solar.epochDay ? term.name : '';

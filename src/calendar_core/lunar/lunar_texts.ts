@@ -21,13 +21,13 @@ const dayNames = [
   '三十',
 ];
 
-/** 正月 to 腊月, for a negative month 闰 before it. Empty outside 1 to 12. */
+/** The name of a month: 正月 to 腊月, with 闰 before it for a negative one. Empty outside 1 to 12. */
 export function lunarMonthName(month: number): string {
   const name = monthNames[Math.abs(month) - 1] ?? '';
   return month < 0 && name ? `闰${name}` : name;
 }
 
-/** 初一 to 三十; empty outside 1 to 30. */
+/** The name of a day: 初一 to 三十. Empty outside 1 to 30. */
 export function lunarDayName(day: number): string {
   return dayNames[day - 1] ?? '';
 }

@@ -3,7 +3,7 @@ import { lunarTableRow } from './lunar_table.ts';
 
 export interface LunarMonth {
   readonly year: number;
-  /** 1 to 12; negative for the leap month that follows the month of that number. */
+  /** The number of the month, from 1 to 12. A leap month has that of the month before it, made negative. */
   readonly month: number;
   readonly dayCount: number;
   /** Days since 1970-01-01. */
@@ -20,7 +20,7 @@ export class LunarYear {
     readonly months: readonly LunarMonth[],
   ) {}
 
-  /** Null outside the years that the calendar knows. */
+  /** The lunar year with this number. Null outside the years that the calendar knows. */
   static forYear(year: number): LunarYear | null {
     const known = knownYears.get(year);
     if (known !== undefined) return known;
@@ -45,7 +45,7 @@ export class LunarYear {
     return new LunarYear(year, leapMonth, months);
   }
 
-  /** Null for a leap month that the year does not have. */
+  /** The month with this number, which is negative for a leap month. Null when the year does not have it. */
   findMonth(month: number): LunarMonth | null {
     return this.months.find(found => found.month === month) ?? null;
   }

@@ -8,7 +8,7 @@ import { lunarMonthOf } from './lunar_year.ts';
 
 /** A date of either calendar, as a picker gives it. */
 export interface PickedDate {
-  /** 0 for a date without a year. */
+  /** The year; 0 for a date without one. */
   readonly year: number;
   readonly month: number;
   readonly day: number;
@@ -16,14 +16,14 @@ export interface PickedDate {
   readonly isLeapMonth: boolean;
 }
 
-/** Null for a date that does not exist, such as a leap month that the year does not have. */
+/** The solar date of a picked one. Null when it does not exist, as in a leap month that the year does not have. */
 export function toSolarDate({ year, month, day, isLunar, isLeapMonth }: PickedDate): DateTime | null {
   if (!isLunar) return isValidCalendarDate(year, month, day) ? DateTime.wall(year, month, day) : null;
   const found = lunarMonthOf(year, isLeapMonth ? -month : month);
   return found && day >= 1 && day <= found.dayCount ? DateTime.ofEpochDay(found.firstDay + day - 1) : null;
 }
 
-/** A day in the calendar that is wanted. One that the lunar calendar does not reach stays a solar date. */
+/** A day as a date of the calendar that is wanted. One that the lunar calendar does not reach stays a solar date. */
 export function toPickedDate(date: DateTime, isLunar = false): PickedDate {
   const lunar = isLunar ? LunarDate.fromSolar(date) : null;
   const { year, month, day } = lunar ?? date;
@@ -31,13 +31,13 @@ export function toPickedDate(date: DateTime, isLunar = false): PickedDate {
 }
 
 interface DateLabelParts {
-  /** Only solar dates have one. */
+  /** Whether to add the weekday, which only solar dates have. */
   readonly weekday?: boolean;
   readonly prefix?: boolean;
   readonly year?: boolean;
 }
 
-/** 农历 2025年闰六月初一, 公历 2025年7月1日 星期二 */
+/** The date in words: 农历 2025年闰六月初一, 公历 2025年7月1日 星期二. */
 export function formatCalendarDateLabel(date: PickedDate, parts: DateLabelParts = {}): string {
   const { weekday = false, prefix = true, year = true } = parts;
   const yearText = year ? `${date.year}年` : '';

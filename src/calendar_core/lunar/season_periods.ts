@@ -5,20 +5,23 @@ import { lastIndexOfTerm, solarTermAt } from './solar_terms.ts';
 /** A stretch of the hottest or the coldest weeks. */
 export interface SeasonPeriod {
   readonly name: string;
-  /** 1 on its first day. */
+  /** Which day of the period it is, from 1. */
   readonly dayIndex: number;
 }
 
 const nines = '一二三四五六七八九';
 
-/** 数九: nine times nine days from the winter solstice. */
+/** The 数九 period of a day, of nine times nine days from the winter solstice. */
 export function shuJiu(date: DateTime): SeasonPeriod | null {
   const solstice = solarTermAt(lastIndexOfTerm('冬至', date));
   const day = solstice ? date.daysSince(solstice.start) : 81;
   return day < 81 ? { name: `${nines.charAt(Math.floor(day / 9))}九`, dayIndex: (day % 9) + 1 } : null;
 }
 
-/** 三伏: from the third 庚 day after the summer solstice; the last ten days begin with the first one after 立秋. */
+/**
+ * The 三伏 period of a day. They begin with the third 庚 day after the summer solstice; the last ten days begin with the
+ * first 庚 day after 立秋.
+ */
 export function sanFu(date: DateTime): SeasonPeriod | null {
   const solsticeIndex = lastIndexOfTerm('夏至', date);
   const solstice = solarTermAt(solsticeIndex)?.start.epochDay;
@@ -34,7 +37,7 @@ export function sanFu(date: DateTime): SeasonPeriod | null {
   return { name: '末伏', dayIndex: day - lastTenDays + 1 };
 }
 
-/** What the calendar shows on the first day of each of these periods, such as 初伏 or 冬二九. */
+/** What the calendar shows on the first day of each of these periods: 初伏, 冬二九. */
 export function seasonLabel(date: DateTime): string {
   const heat = sanFu(date);
   if (heat) return heat.dayIndex === 1 ? heat.name : '';

@@ -3,11 +3,11 @@ import { firstTableYear, lunarTableRow } from './lunar_table.ts';
 
 export interface SolarTerm {
   readonly name: string;
-  /** To the minute, as the clocks of China show it wherever the device is. */
+  /** When the term begins, to the minute, by the clocks of China wherever the device is. */
   readonly start: DateTime;
 }
 
-/** In the order of the solar year. The first of each two begins a month of the stems and branches. */
+/** The terms in the order of the solar year. The first of each two begins a month of the stems and branches. */
 const termNames = [
   '小寒',
   '大寒',
@@ -57,7 +57,7 @@ export function solarTermsOfYear(year: number): readonly SolarTerm[] {
   return termNames.flatMap((_, index) => solarTermAt(first + index) ?? []);
 }
 
-// All terms of all years stand in one row. What follows speaks of places in it.
+// The terms of all years stand in one row. An index is a place in it.
 
 export function solarTermAt(index: number): SolarTerm | null {
   const name = termNames[index % 24];
@@ -67,19 +67,19 @@ export function solarTermAt(index: number): SolarTerm | null {
     : { name, start: DateTime.ofReading(start * 60_000) };
 }
 
-/** The last term that has begun by a moment. */
+/** Index of the last term that has begun by a moment. */
 export function termIndexAt({ year, reading }: DateTime): number {
   const minute = Math.floor(reading / 60_000);
-  // -1 in January, before the first one of the year: the last one of the year before.
+  // In January, before the first term of the year, this finds -1: the last term of the year before.
   return (year - firstTableYear) * 24 + termStarts(year).findLastIndex(start => start <= minute);
 }
 
-/** The last term that begins on a day or before it. */
+/** Index of the last term that begins on a day or before it. */
 export function termIndexOnDay(date: DateTime): number {
   return termIndexAt(date.with({ hour: 23, minute: 59 }));
 }
 
-/** The last term of this name that begins on a day or before it. */
+/** Index of the last term of this name that begins on a day or before it. */
 export function lastIndexOfTerm(name: (typeof termNames)[number], date: DateTime): number {
   const current = termIndexOnDay(date);
   return current - ((current - termNames.indexOf(name) + 24) % 24);

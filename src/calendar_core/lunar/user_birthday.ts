@@ -11,12 +11,12 @@ const birthdayKey = 'user_birthday_info';
 export function readUserBirthday(preferences: Preferences): PickedDate | null {
   const entered = readPreference(preferences, birthdayKey, readPickedDate);
   const solar = DateTime.parse(preferences.getString(solarBirthdayKey) ?? '');
-  // Whoever writes only the solar date means another birthday than the one entered here before.
+  // A solar date that differs from the one entered was written later, without it.
   if (entered && (!solar || toSolarDate(entered)?.isSameDay(solar))) return entered;
   return solar && toPickedDate(solar);
 }
 
-/** Null forgets it. */
+/** The preferences that store a birthday, or forget it when it is null. */
 export function storedBirthday(birthday: PickedDate | null): PreferenceChanges {
   if (!birthday) return { [solarBirthdayKey]: null, [birthdayKey]: null };
   const { year, month, day, isLunar, isLeapMonth } = birthday;

@@ -8,7 +8,9 @@ import type { MonthlyRule, MonthlyWeekday, RecurrenceRule } from './recurrence_r
  * first day of the series. Days are counted since 1970-01-01: a month page asks for thousands of them.
  */
 export interface DayPattern {
-  /** In ascending order, each once. Those of period 0 may lie before the first day of the series. */
+  /**
+   * The days of a period in ascending order, each once. Those of period 0 may lie before the first day of the series.
+   */
   daysOf(period: number): readonly number[];
   /** The period that holds the date, or the last one before it. */
   periodOf(date: DateTime): number;
@@ -56,7 +58,7 @@ function weeklyPattern(rule: RecurrenceRule, start: DateTime): DayPattern {
 }
 
 function monthlyPattern({ interval, monthlyType }: RecurrenceRule, start: DateTime): DayPattern {
-  // Months of the year 0, which carry over into all later ones.
+  // Months are counted from the year 0 on: the 13th is January of the year 1.
   const firstMonth = start.year * 12 + start.month;
   return {
     daysOf: period => daysOfMonth(0, firstMonth + period * interval, monthlyType, start.day),
@@ -64,7 +66,7 @@ function monthlyPattern({ interval, monthlyType }: RecurrenceRule, start: DateTi
   };
 }
 
-/** Without months of its own a rule means the month of the start. */
+/** A yearly rule without months of its own means the month of the start. */
 function yearlyPattern({ interval, byMonths, monthlyType }: RecurrenceRule, start: DateTime): DayPattern {
   const months = byMonths?.length
     ? byMonths.map(month => Month.indexOf(month) + 1).sort((a, b) => a - b)
@@ -76,7 +78,7 @@ function yearlyPattern({ interval, byMonths, monthlyType }: RecurrenceRule, star
   };
 }
 
-/** 29 February is 1 March in common years, as birthdays have it. */
+/** Repeats the same date every year. 29 February is 1 March in common years, as birthdays have it. */
 function anniversaryPattern({ interval }: RecurrenceRule, { year, month, day }: DateTime): DayPattern {
   return {
     countBefore: period => Math.max(period - 1, 0),
@@ -101,7 +103,7 @@ function daysOfMonth(year: number, month: number, rule: MonthlyRule | null, ownD
   return monthDays(firstDay, length, rule?.days ?? [ownDay]);
 }
 
-/** None where the month has too few of such weekdays. */
+/** The day of the month with this weekday. None where the month has too few of them. */
 function weekdayOfMonth(firstDay: number, length: number, { weekNumber, weekday }: MonthlyWeekday): number[] {
   // 1970-01-01 was a Thursday.
   const first = (((Weekday.indexOf(weekday) - firstDay - 3) % 7) + 7) % 7;

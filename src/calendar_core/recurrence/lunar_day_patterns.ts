@@ -23,7 +23,8 @@ function lunarYearlyPattern(
   const firstYear = isOlder ? data.originYear : startYear;
   return {
     daysOf(period) {
-      // The first year has the start itself, which an older lunar table may have put a day beside it.
+      // The first year has only the start itself. An older lunar table may have put it a day beside the date of this
+      // one.
       if (period === 0) return [];
       const year = firstYear + period * interval;
       const date = specialDateInYear(data, start, year);
@@ -34,7 +35,7 @@ function lunarYearlyPattern(
   };
 }
 
-/** A leap month belongs to the month before it and has no days of its own. */
+/** Repeats by lunar months. A leap month belongs to the month before it and has no days of its own. */
 function lunarMonthlyPattern(
   { interval, monthlyType }: RecurrenceRule,
   data: SpecialDateData,
@@ -53,7 +54,7 @@ function lunarMonthlyPattern(
   };
 }
 
-// Days outside the lunar calendar only have to come before or after all others.
+// Counts lunar months. Days outside the lunar calendar only have to come before or after all others.
 
 function lunarMonthIndexOf(date: DateTime): number {
   const lunar = LunarDate.fromSolar(date);

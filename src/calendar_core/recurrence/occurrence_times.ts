@@ -3,10 +3,12 @@ import type { Duration } from '../../base/time/duration.ts';
 import { toTimeZone, zonedWallTimeToUtc } from '../time/zone_conversion.ts';
 import { endTimezoneOf, pickEndTimezoneDefinition, type RepeatingItem } from './repeating_item.ts';
 
-/** What an item's length depends on. */
+/** All that the length of an item depends on. */
 type TimedSpan = Omit<RepeatingItem, 'recurrence' | 'exDates'>;
 
-/** All-day and lunar items belong to their date, wherever the device is. */
+/**
+ * Whether an item begins at a moment of its zone. All-day and lunar items belong to their date, wherever the device is.
+ */
 export function isTiedToZone({ allDay, specialData }: TimedSpan): boolean {
   return !allDay && !specialData?.isLunar;
 }
@@ -33,7 +35,7 @@ export function occurrenceEnd(
   return toTimeZone(instant, endTimezoneOf(item), pickEndTimezoneDefinition(item));
 }
 
-/** An end without a time includes its whole day. */
+/** The moment up to which a series goes on. An end without a time includes its whole day. */
 export function untilEndOfDay(until: DateTime): DateTime {
   return until.kind !== 'utc' && until.isMidnight ? until.addDays(1).add(-1) : until;
 }

@@ -40,7 +40,7 @@ export class RecurrenceExpander {
     );
   }
 
-  /** The same as days since 1970-01-01, for who shows thousands of them. */
+  /** The days of `expandOccurrences` as numbers since 1970-01-01, for pages that show thousands of them. */
   expandDays(
     item: RepeatingItem,
     rangeStart: DateTime,
@@ -72,7 +72,7 @@ export class RecurrenceExpander {
       for (const day of pattern.daysOf(period)) {
         if (day > lastDay || remaining <= 0) break;
         if (day <= start.epochDay || missingDays.includes(day) || !this.passesDateFilter(rule, day)) continue;
-        // What the skip rules drop uses up the count, what the clocks and the date filter rule out does not.
+        // A day that the skip rules drop uses up the count. One that the clocks or the date filter rule out does not.
         remaining--;
         if (day < from.epochDay) continue;
         if (ignoreSkipRules || !this.isSkipped(rule, day)) occurrences.push(day);
@@ -110,7 +110,7 @@ export class RecurrenceExpander {
     if (dateFilter !== null || !(skipHolidays || skipAdjustedWorkdays)) return false;
     const date = DateTime.ofEpochDay(epochDay);
     const isWorkday = this.statutoryDays.isLegalWorkday(date);
-    // Both together drop only the days that were swapped.
+    // Both skip rules together drop only the days that were swapped.
     if (skipHolidays && skipAdjustedWorkdays) return isWorkday !== date.weekday < 6;
     return isWorkday === skipAdjustedWorkdays;
   }

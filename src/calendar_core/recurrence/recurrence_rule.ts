@@ -6,13 +6,13 @@ import type { DateTime } from '../../base/time/date_time.ts';
 
 export interface MonthlyDay {
   readonly type: 'MonthlyDay';
-  /** 1 to 31, or -1 to -31 counted back from the month's last day. */
+  /** The days of the month: 1 to 31, or -1 to -31 counted back from its last day. */
   readonly days: readonly number[];
 }
 
 export interface MonthlyWeekday {
   readonly type: 'MonthlyWeekday';
-  /** The second Tuesday has 2, the last one -1. */
+  /** Which of these weekdays in the month: 2 for the second Tuesday, -1 for the last one. */
   readonly weekNumber: number;
   readonly weekday: Weekday;
 }
@@ -31,7 +31,7 @@ export class RecurrenceRule {
   readonly monthlyType: MonthlyRule | null;
   readonly byMonths: readonly Month[] | null;
   readonly until: DateTime | null;
-  /** All occurrences with the first one; at least 1. */
+  /** How many occurrences there are, the first one included; at least 1. */
   readonly count: number | null;
   readonly dateFilter: RecurrenceDateFilter | null;
   /** The two skip modes have no effect beside a date filter. */
@@ -57,7 +57,10 @@ export class RecurrenceRule {
     return new RecurrenceRule(changedFields<RecurrenceRuleFields>(this, changes));
   }
 
-  /** What other calendars can hold of it: they know no statutory days, for them a workday is one from Monday to Friday. */
+  /**
+   * The rule as other calendars can hold it: they know no statutory days, for them a workday is one from Monday to
+   * Friday.
+   */
   withoutDateFilter(): RecurrenceRule {
     const { frequency, dateFilter } = this;
     if (!dateFilter) return this;
@@ -82,7 +85,7 @@ export class RecurrenceRule {
     };
   }
 
-  /** Fails when a value is of the wrong kind: an item must not lose its repeat unnoticed. */
+  /** Reads a rule. Fails when a value is of the wrong kind: an item must not lose its repeat unnoticed. */
   static fromJson(json: JsonObject): RecurrenceRule {
     return new RecurrenceRule({
       frequency: FrequencyType.at(json.frequency),

@@ -10,7 +10,7 @@ export interface ZonedSpan {
   /** A VTIMEZONE text for a zone that only a calendar file defines. */
   readonly startTimezoneDefinition: string | null;
   readonly end: DateTime | null;
-  /** Empty: the start's zone. */
+  /** The zone of the end. Empty: that of the start. */
   readonly endTimezone: string | null;
   readonly endTimezoneDefinition: string | null;
   readonly allDay: boolean;

@@ -15,7 +15,7 @@ export function patternOf(
     : dayPatternOf(rule, start);
 }
 
-/** Days and weeks are the same in both calendars. */
+/** Whether an item returns on a day of the lunar calendar. Days and weeks are the same in both calendars. */
 export function returnsOnLunarDay(
   { frequency }: RecurrenceRule,
   specialData: SpecialDateData | null,

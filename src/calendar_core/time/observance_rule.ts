@@ -45,7 +45,7 @@ export function observanceOnsets(
   const parts = readRruleParts(text) ?? refuse('FREQ');
   const until = parts.until === '' ? null : parseIcsDateTime(parts.until).add(offsetFrom);
   const last = until?.isBefore(horizon) ? until : horizon.add(-1);
-  // Some definitions begin in 1601, and are read for each year that the calendar shows.
+  // Leaves out what is long past: some definitions begin in 1601, and are read for each year that the calendar shows.
   return daysOfRrule(parts, start, last.epochDay, epochDayOf(firstCalendarYear, 1, 1))
     .map(day => start.addDays(day - start.epochDay))
     .filter(onset => !onset.isAfter(last));

@@ -6,9 +6,9 @@ import { clockText, dayText } from '../days/date_texts.ts';
 import { nearDayWord, relativeDayWord } from '../days/relative_day_word.ts';
 
 const minuteMs = 60_000;
-/** Further away, the day says it better. */
+/** How near the beginning must be for a reminder to tell the time left. Further away, the day says it better. */
 const nearMinutes = 12 * 60;
-/** Desktops show few lines. */
+/** How many missed reminders one notice names: desktops show few lines. */
 const mostMissed = 3;
 
 /**
@@ -26,15 +26,16 @@ export function reminderLines(
   return [[time, place.trim()].filter(Boolean).join(' · '), distance ?? ''].filter(line => line !== '');
 }
 
-/** The same for all days of a series, also for those that were changed alone. */
+/** What the ids of all reminders of a series have in common, also for days that were changed alone. */
 export function seriesOf({ id }: Pick<PlannedReminder, 'id'>): string {
-  // What follows is the time of the day, and which of its reminders it is.
+  // An id ends with the time and with which of its reminders it is. A day that was changed alone has its date before
+  // them.
   return id.replace(/\|[^|]*\|[^|]*$/, '').replace(/\d{4}-\d{2}-\d{2}$/, '');
 }
 
 /**
- * One notice for all that was missed together: what comes once before what comes again, the newest first, and of a series that
- * one alone.
+ * One notice for all that was missed together. What comes once stands before what comes again, the newest first, and a
+ * series is named once.
  */
 export function missedNotice(
   reminders: readonly PlannedReminder[],
@@ -53,14 +54,14 @@ export function missedNotice(
   return { title: '错过的提醒', body: [...lines.slice(0, mostMissed), ...more].join('\n') };
 }
 
-/** "今天 11:00", or the day alone: "6月25日 周四". */
+/** When something begins: "今天 11:00", or the day alone: "6月25日 周四". */
 export function beginText(begin: RemindedTime, now: number, zone: ZoneRules): string {
   const start = momentIn(zone, begin);
   const day = nearDayWord(start.daysSince(DateTime.inZone(now, zone))) ?? dayText(start);
   return begin.isAllDay ? day : `${day} ${clockText(start)}`;
 }
 
-/** "10分钟后开始", "7天后". Empty where the day says enough. */
+/** How far away it is: "10分钟后开始", "7天后". Empty where the day says enough. */
 function distanceText(begin: RemindedTime, now: number, zone: ZoneRules): string {
   const start = momentIn(zone, begin);
   const days = start.daysSince(DateTime.inZone(now, zone));

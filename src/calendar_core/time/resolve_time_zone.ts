@@ -46,8 +46,8 @@ interface StoredZone {
 const anyYear = 2026;
 
 /**
- * What to store for a zone that a calendar file defines. What reads as an offset may have summer time all the same:
- * "(UTC+01:00) Amsterdam, Berlin".
+ * The zone text and definition to store for a zone that a calendar file defines. What reads as an offset may have
+ * summer time all the same: "(UTC+01:00) Amsterdam, Berlin".
  */
 export function storedZoneOf(zoneText: string | null, definition: string | null): StoredZone {
   const text = zoneText?.trim();

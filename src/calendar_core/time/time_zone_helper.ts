@@ -21,7 +21,7 @@ export class TimeZoneHelper {
     private readonly clock: Clock,
   ) {}
 
-  /** The device was set to another zone, and `deviceTimeZone()` is that zone already. */
+  /** Tells that the device was set to another zone. `deviceTimeZone()` is that zone already. */
   get changes(): Listenable {
     return this.zoneChanges;
   }
@@ -30,19 +30,19 @@ export class TimeZoneHelper {
     return deviceTimeZone().name;
   }
 
-  /** Empty when the device did not tell its zone. */
+  /** The zone that the device has told. Empty when it did not. */
   get deviceTimeZoneName(): string {
     return this.isFromDevice ? this.currentTimeZoneName : '';
   }
 
-  /** Never fails. */
+  /** Reads the zone of the device, and follows it from now on. Never fails. */
   async init(): Promise<void> {
     if (!this.hasBegun) this.port.changes.listen(() => this.readDeviceZone());
     this.hasBegun = true;
     await this.readDeviceZone();
   }
 
-  /** Sorted; what the zone pickers offer. The device takes a while to list them. */
+  /** The zones that the pickers offer, sorted. The device takes a while to list them. */
   async availableZoneNames(): Promise<readonly string[]> {
     const offered = await this.ask('getAvailableTimezones', this.port.availableNames());
     const known = offered?.filter(isZoneName) ?? [];

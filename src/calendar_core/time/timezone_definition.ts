@@ -21,7 +21,9 @@ type Outcome = ZoneRules | FormatError;
 const cache = new Map<string, Map<number, Outcome>>();
 let cachedCount = 0;
 
-/** `parseTimezoneDefinition`, once for each definition and year: the calendar asks for every event that it draws. */
+/**
+ * Calls `parseTimezoneDefinition` once for each definition and year: the calendar asks for every event that it draws.
+ */
 export function parseTimezoneDefinitionCached(definition: string, year: number): ZoneRules {
   const outcome = cache.get(definition)?.get(year) ?? remember(definition, year);
   if (outcome instanceof FormatError) throw outcome;

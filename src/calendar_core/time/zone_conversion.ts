@@ -43,7 +43,7 @@ export function toLocalWithTimezone(
     const moment = value.kind === 'wall' ? wallTimeToInstant(value, rules) : value;
     return moment.toZone(deviceTimeZone());
   }
-  // Once is enough: the calendar asks again for every day it draws.
+  // One warning is enough: the calendar asks again for every day that it draws.
   if (!loggedZones.has(zoneText)) {
     loggedZones.add(zoneText);
     console.warn(`toLocalWithTimezone: unknown timezone "${zoneText}", treating as local`);
@@ -51,7 +51,7 @@ export function toLocalWithTimezone(
   return value.kind === 'utc' ? value.toDeviceTime() : value;
 }
 
-/** The way back: what the zone's clocks show when the device's clock shows this. */
+/** What the zone's clocks show when the device's clock shows this. The reverse of `toLocalWithTimezone`. */
 export function wallTimeInZone(
   localTime: DateTime,
   zoneText: string | null,

@@ -11,7 +11,7 @@ const textByName = new Map<string, string>();
 const rulesByName = new Map<string, ZoneRules>();
 
 const [usualSteps = '', ...lines] = textLines(zoneText);
-/** For these, capital letters stand. */
+/** The most frequent steps, for which the rules write capital letters. */
 const stepsByLetter = usualSteps.split(' ');
 for (const line of lines) {
   const namesEnd = line.indexOf('\t');

@@ -8,7 +8,7 @@ function cleanTimeZoneText(text: string): string {
   return text.trim().replace(/[−–]/g, '-').replaceAll('\\', '/').replace(/^"|"$/g, '');
 }
 
-/** Reads such texts as "UTC+8", "+0800" and "(UTC+05:30) Chennai, Kolkata". */
+/** Reads an offset written like "UTC+8", "+0800" or "(UTC+05:30) Chennai, Kolkata". */
 export function parseUtcOffset(text: string): Duration | null {
   const cleaned = cleanTimeZoneText(text);
   // The cities that follow a bracketed offset say nothing more.
@@ -22,7 +22,7 @@ export function parseUtcOffset(text: string): Duration | null {
   return sign === '-' ? 0 - offset : offset;
 }
 
-/** "UTC", "UTC+08:00", "UTC-03:30". */
+/** The name of an offset: "UTC", "UTC+08:00", "UTC-03:30". */
 export function utcOffsetName(offset: Duration): string {
   if (offset === 0) return 'UTC';
   const minutes = Math.floor(Math.abs(offset) / microsPerMinute);

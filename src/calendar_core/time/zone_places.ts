@@ -10,7 +10,9 @@ for (const line of textLines(zoneNameText)) {
   for (const name of names) idsByName.set(name, [...(idsByName.get(name) ?? []), id]);
 }
 
-/** 洛杉矶, 旧金山, 西雅图 … for "America/Los_Angeles". None for a zone that only its id names. */
+/**
+ * The places in a zone: 洛杉矶, 旧金山, 西雅图 … for "America/Los_Angeles". There are none for a zone that only its id names.
+ */
 export function placesInZone(zone: string): readonly string[] {
   return namesById.get(zone) ?? [];
 }

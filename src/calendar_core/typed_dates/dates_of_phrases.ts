@@ -14,15 +14,15 @@ export interface NamedDates {
   readonly start: DateTime | null;
   readonly end: DateTime | null;
   readonly allDay: boolean;
-  /** For `ruleFromRepeatPhrase`. */
+  /** How it repeats, as `ruleFromRepeatPhrase` reads it. */
   readonly recurrence: JsonObject | null;
-  /** Of a day or a repeat in the lunar calendar. */
+  /** The lunar date of a day or a repeat in the lunar calendar. */
   readonly specialData: SpecialDateData | null;
-  /** 3点, without the part of the day: it was read as people mostly mean it. */
+  /** Whether the hour stands without a part of the day, as in 3点: it was read as people mostly mean it. */
   readonly isBareHour: boolean;
 }
 
-/** 周三, which returns each week. */
+/** Finds a weekday alone, such as 周三, which returns each week. */
 export const weekdayAlone = new RegExp(`^${week}.$`);
 
 const usualLength = 60;
@@ -31,7 +31,7 @@ const usualTimeOfSeries = 20 * 60;
 interface DatesContext {
   readonly plain: string;
   readonly now: DateTime;
-  /** Of a time without a day. */
+  /** The day of a time that names none. */
   readonly someDay: DateTime;
   readonly isElsewhere: boolean;
   readonly deed: string;
@@ -72,7 +72,7 @@ export function datesOf(used: UsedPhrases, context: DatesContext): NamedDates {
   return { ...dates, start: at(start), end: until?.isAfter(at(start)) ? until : at(end), allDay: false };
 }
 
-/** From the midnight that begins the day. */
+/** Start and end in minutes after the midnight that begins the day. */
 function minutesOf(
   { time, end: last, length, repeat }: UsedPhrases,
   hoursLater: number,
@@ -88,7 +88,7 @@ function minuteOf(time: NamedTime): number {
   return time.start + (hoursLater(time, '', null)[0] ?? 0) * 60;
 }
 
-/** 23:55飞机到02:25 lands the next day. */
+/** The next such time after `from`: 23:55飞机到02:25 lands the next day. */
 function firstAfter(from: number, { start, bareHour }: NamedTime): number {
   const step = (bareHour === undefined ? 24 : 12) * 60;
   return start > from ? start : start + Math.floor((from - start) / step + 1) * step;
@@ -97,11 +97,11 @@ function firstAfter(from: number, { start, bareHour }: NamedTime): number {
 interface Moment {
   readonly day: DateTime;
   readonly repeat?: NamedRepeat | undefined;
-  /** That its time is later than its number says. */
+  /** By how many hours the time is later than its number says. */
   readonly hours: number;
 }
 
-/** On its day or, if that time is over, the next one that it may mean. */
+/** The moment that the words mean: on their day or, if that time is over, the next one that they may mean. */
 function momentOf(used: UsedPhrases, { plain, now, someDay, isElsewhere, deed }: DatesContext): Moment {
   const named = used.days?.days?.date;
   const time = used.time?.time;
@@ -116,12 +116,12 @@ function momentOf(used: UsedPhrases, { plain, now, someDay, isElsewhere, deed }:
   if (!time) return { ...first, hours: 0 };
 
   const onAnyDay = () => hoursLater(time, deed, null, used.repeat !== undefined)[0] ?? 0;
-  // Who goes on about a day asks from its midnight: 明天3点开会，4点半接孩子.
+  // At midnight nothing of the day is over yet. Sentences that go on about a day are read from there: 明天3点开会，4点半接孩子.
   if (!first.day.isSameDay(now) || now.isMidnight) return { ...first, hours: onAnyDay() };
   const minute = now.hour * 60 + now.minute;
   const isDaily = used.repeat?.repeat?.phrase.freq === 'daily';
   const isBare = time.bareHour !== undefined;
-  // Who asks for a reminder means one that is still to come.
+  // Somebody who asks for a reminder means a time that is still to come.
   const isReminder = isBare && /(?<!提前.*)(?:提醒|叫)我/.test(deed);
   const isExact = isElsewhere || isDaily || isReminder || (used.repeat && time.partOfDay === undefined);
   const isToCome = (later: number) => {
@@ -132,7 +132,7 @@ function momentOf(used: UsedPhrases, { plain, now, someDay, isElsewhere, deed }:
   // Said in the afternoon, 今天9点 is in the evening, and so is 9点提醒我吃药.
   const isTonight = isReminder && time.bareHour !== 12 && !isDoneByDay(deed);
   const isEvening = isBare && now.hour >= 12 && (!next || isTonight);
-  // What comes again has one hour, whenever it is typed.
+  // A series has one hour, whenever it is typed.
   const hoursToday = used.repeat
     ? [onAnyDay()]
     : [...hoursLater(time, deed, now), ...(isEvening ? [12] : [])];
@@ -141,7 +141,7 @@ function momentOf(used: UsedPhrases, { plain, now, someDay, isElsewhere, deed }:
   return { ...first, hours: isToday ?? hoursToday[0] ?? 0 };
 }
 
-/** When that what is over today comes again. 今天 and 3月5日 do not. */
+/** The day that the words mean once their time is over today. 今天 and 3月5日 mean no other. */
 function nextDay({ days, repeat }: UsedPhrases, plain: string, day: DateTime): DateTime | undefined {
   if (repeat || !days) return day.addDays(1);
   const words = plain.slice(days.start, days.end);

@@ -34,13 +34,16 @@ import {
 const weekday = `${week}(?<day>${weekdayCharacter})`;
 const someDay = `(?<day>${number})`;
 const dotted = String.raw`(?<![\d.A-Za-z])(?<month>\d{1,2})[./](?<day>\d{1,2})(?![\d./])`;
-/** 6月7 of 6月7、8号, and of 6月7到6月9号 where it may have a month. */
+/**
+ * Holds behind a day without 日 or 号 when another day follows that has it: behind 6月7 of 6月7、8号, and with `month` also
+ * behind that of 6月7到6月9号.
+ */
 const otherDay = (month = '') => `(?=(?:(?:${and}|${range})${month}${number})+[日号])`;
 
-/** Whose first day is that of a repeat. */
+/** Holds behind a week or month whose first day begins a repeat: 下周开始每天跑步, 4月起每周二上课. */
 const untilRepeat = String.raw`份?(?=(?:开始|起)[\s,]*(?:每|工作日))`;
 
-/** Whose days are those of a week or month: 下周每天跑步, 6月每周二上课. */
+/** Holds behind a week or month in which something repeats: 下周每天跑步, 6月每周二上课. */
 const beforeRepeat = String.raw`份?里?的?(?=\s*每[个逢]?(?:${week}|[天日早晚]|工作日))`;
 
 const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
@@ -50,7 +53,7 @@ const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
   rule('(?<far>大*)后(?:[天日]|儿个?)', ({ far = '' }, { today }) => ({
     date: today.addDays(2 + far.length),
   })),
-  // 明早, 今晚, 明下午: the rest is read as a time.
+  // 明早, 今晚, 明下午: what follows the first character is read as a time.
   rule('(?<day>[今明]|(?<![一-龥])后)(?=早|[上下中]午|晚|夜)', ({ day = '' }, { today }) => ({
     date: today.addDays('今明后'.indexOf(day)),
   })),
@@ -88,7 +91,8 @@ const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
     readDate,
   ),
   rule(String.raw`(?<year>\d{4})(?<mark>[-/.])(?<month>\d{1,2})\k<mark>(?<day>\d{1,2})(?!\d)`, readDate),
-  // Elsewhere these are fractions, versions and prices.
+  // 3.15 is a date only where a title begins, and beside a time, a weekday, 前 or 截止. Elsewhere such numbers are
+  // fractions, versions and prices.
   rule(
     dotted +
       String.raw`(?=\s*(?:${someTime}|[（(]?${week}(?<weekday>${weekdayCharacter}))` +
@@ -99,7 +103,7 @@ const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
       return weekday && found?.date.weekday !== weekdayIndexOf(weekday) ? null : found;
     },
   ),
-  // Beside a day they are hours: 明天9.15-10.20.
+  // 3.15-3.18 are days. Beside a day such numbers are hours: 明天9.15-10.20.
   rule(
     String.raw`(?<!(?:[天日号]|${week}.)\s*)${dotted}(?=${range}${dotted.replace(/month|day/g, 'last_$&')})`,
     readDottedStretch,
@@ -131,7 +135,7 @@ const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
     readDate({ ...groups, edge: '初' }, context),
   ),
   rule(`${next}月${someDay}[日号]`, ({ next, day }, { today }) => dayOfMonth(today, stepsOf(next), day)),
-  // 5号线, 3号楼 are none. Longer words such as 机构 of 5号机构改革 are covered.
+  // 5号线 and 3号楼 are no days. Longer words such as 机构 of 5号机构改革 are covered.
   rule(
     `(?:月[底末初])?${someDay}(?:号(?!门(?!票)|[码线楼店房厅馆桌位床院库柜口球车机])|${otherDay()})`,
     readDayNumber,
@@ -148,7 +152,7 @@ const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
   rule(String.raw`(?<![\d.])(?<amount>${someDays})[之以]?后`, ({ amount }, { today }) =>
     dayLater(today, amount),
   ),
-  // Elsewhere 3日 is how long something lasts.
+  // 3日 is a day beside a time or where a part of the title begins. Elsewhere it is how long something lasts.
   rule(
     String.raw`(?<day>${number})日(?=\s*${someTime}|(?<=(?:^|[\s,。:;(（【、])\d+日)(?![游内间元常]))`,
     readDayNumber,
@@ -168,12 +172,12 @@ const bracket = stickyPattern('[)）]?');
 const rangePattern = stickyPattern(range);
 const andPattern = stickyPattern(`(?:${and})?`);
 const daysBefore = stickyPattern(`的?前(?<amount>${someDays})`);
-/** 周五前, 明天起每天 */
+/** Words behind a day that belong to it: 周五前, 明天起每天. */
 const suffix = stickyPattern(
   String.raw`左右|前后|${before}|[之以]后|当天|那天|(?<begins>(?:开始|起)(?=[\s,]*(?:每|工作日)))|起(?=${beforeDeed})(?![来名])`,
 );
 
-/** A day, or days in a row: 6月3日-5日, 明天和后天. */
+/** Reads a day, or days in a row: 6月3日-5日, 明天和后天. */
 export function readDays(text: string, at: number, today: DateTime, from = today): Found<NamedDay> | null {
   const nearest = readDay(dayRules, text, at, { today, from });
   const first = nearest && (readRunning(text, at, nearest, today) ?? nearest);
@@ -191,13 +195,13 @@ export function readDays(text: string, at: number, today: DateTime, from = today
   const earlier = ahead && dayLater(date, ahead.value.amount, -1);
   if (earlier) return { value: earlier, end: ahead.end };
   const beside = matchAt(suffix, text, end);
-  // 5月11日起每天 goes on since then.
+  // 5月11日起每天 began on the last 11 May and goes on since then.
   if (isOver && beside?.value.begins)
     return { value: { date: date.with({ year: date.year - 1 }) }, end: beside.end };
   return { value: { ...first.value, isMentioned }, end: beside?.end ?? end };
 }
 
-/** 3月8日-3月20日 has begun on the 10th: its first day is over, not a year away. */
+/** Reads days in a row that have begun: on 10 March, the first day of 3月8日-3月20日 is over, not a year away. */
 function readRunning(
   text: string,
   at: number,
@@ -219,7 +223,7 @@ function readRunning(
   );
 }
 
-/** After 到 any later day, otherwise only the next one. */
+/** Reads a further day of several: after 到 any later one, otherwise only the next one. */
 export function readLaterDay(
   text: string,
   at: number,
@@ -233,7 +237,7 @@ export function readLaterDay(
   return next && (upTo ? days > 0 : days === 1) ? { value: next.value.date, end: next.end } : null;
 }
 
-/** With what else names it: 3月20日（周六）, 明天3.11. Beside a weekday the date counts: 周六 3月20日. */
+/** Reads one day with what else names it: 3月20日（周六）, 明天3.11. Beside a weekday the date counts: 周六 3月20日. */
 function readDay(
   rules: readonly PatternRule<NamedDay, DayContext>[],
   text: string,
@@ -249,18 +253,18 @@ function readDay(
   const { isDate, isDotted } = between.value;
   if (!isDate || !weekdayAtEnd.test(text.slice(at, found.end))) return found;
   const isItsWeekday = other.value.date.weekday === date.weekday;
-  // 周六8.30 is a time.
+  // 8.30 of 周六8.30 is a time.
   if (isDotted) return isItsWeekday && other.value.date.daysSince(date) < 60 ? { ...other, end } : found;
   // A wrong weekday stays in the title.
   return isItsWeekday ? { ...other, end } : null;
 }
 
-/** The day itself when it has this weekday. */
+/** The next day with this weekday, which may be the day itself. */
 export function nextDateWithWeekday(from: DateTime, weekday: number): DateTime {
   return from.addDays((weekday - from.weekday + 7) % 7);
 }
 
-/** A month that is too short has the day at its end. */
+/** The day with this number, some months later. In a month that is too short it is the last one. */
 export function dayOfMonth(from: DateTime, monthsLater: number, day = ''): NamedDay | null {
   const number = parseNumberOrNumeral(day) ?? 0;
   if (number < 1 || number > 31) return null;
@@ -291,7 +295,7 @@ function dayOfWeek(today: DateTime, weeksLater: number, weekday: number): NamedD
   return { date: firstDayOfWeek(today, 1).addDays(weeksLater * 7 + weekday - 1) };
 }
 
-/** 下下周 is two weeks away, 本周 none. */
+/** How many weeks or months away something is: 下下周 two, 本周 none. */
 function stepsOf(next = ''): number {
   return next.startsWith('下') ? next.length : 0;
 }
@@ -304,7 +308,7 @@ function readDate(
   const isLastDay = edge === '底' || edge === '末';
   const dayNumber = edge === '初' ? 1 : (parseNumberOrNumeral(day) ?? 0);
   const given = year === undefined ? null : yearOf(year, today.year);
-  // Far enough for a 29 February.
+  // Any nine years hold a 29 February.
   const years = given === null ? Array.from({ length: 9 }, (_, index) => from.year + index) : [given];
   for (const each of years) {
     const dayIn = isLastDay ? daysInMonth(each, monthNumber) : dayNumber;
@@ -319,7 +323,9 @@ function restOf(first: DateTime, last: DateTime, today: DateTime): NamedDay {
   return { date: first.isBefore(today) ? today : first, last };
 }
 
-/** 出差3.15-3.18. What ends no day, and 9.30-11.30, are hours. */
+/**
+ * Reads the first of two dotted days: 出差3.15-3.18. Where the second one is no day, and in 9.30-11.30, they are hours.
+ */
 function readDottedStretch(groups: Groups, context: DayContext): NamedDay | null {
   const { month, day = '', last_month: lastMonth, last_day: lastDay = '' } = groups;
   const areHours = month !== lastMonth && [day, lastDay].every(minutes => /^(?:15|30)$/.test(minutes));

@@ -8,7 +8,7 @@ import { beforeDeed } from './weekday_lists.ts';
 const holidays = new Map(builtInHolidays().map(holiday => [holiday.name, holiday]));
 export const solarTermNames = solarTermsOfYear(2000).map(({ name }) => name);
 
-/** What else people call them. What stands behind the | is something else in a title. */
+/** Other names of festivals. Those behind the | mostly mean something else in a title. */
 const otherNames: Readonly<Record<string, string>> = {
   春节: '| 过年 过大年 新年 新春 大年初一 年初一',
   劳动节: '五一 | 五一劳动节 五一国际劳动节',
@@ -35,20 +35,23 @@ const namesByAlias = new Map(
     (aliases.match(/[^ |]+/g) ?? []).map(alias => [alias, name] as const),
   ),
 );
-/** By all that they may be called. */
+/** All names that a festival or a solar term may have. */
 export const festivalNames = [...holidays.keys(), ...solarTermNames, ...namesByAlias.keys()];
 
 export function festivalNameOf(alias: string): string {
   return namesByAlias.get(alias) ?? alias;
 }
 
-/** A part of a pattern; what it finds is a name for `nextFestivalDate`. 大雪 and 雨水 are mostly the weather. */
+/**
+ * Finds a festival; a part of a pattern. What it finds is a name for `nextFestivalDate`. 大雪 and 雨水 are mostly the
+ * weather.
+ */
 export const someFestival = `(?:${[
   ...holidays.keys(),
   ...Object.values(otherNames).flatMap(names => names.split('|')[0]?.match(/\S+/g) ?? []),
   ...solarTermNames.filter(name => /^[立春夏秋冬].$|清明/.test(name)),
 ].join('|')})`;
-/** 元旦晚上8点, 中秋节吃团圆饭晚上6点, 每周五聚餐到春节: elsewhere it is what something is about. */
+/** Finds a festival that tells the day: 元旦晚上8点, 中秋节吃团圆饭晚上6点, 每周五聚餐到春节. Elsewhere it is what something is about. */
 export const festivalDay =
   `(?<festival>${someFestival})(?:(?:当天|那天)?(?=\\s*${someTime})` +
   `|(?<=每.*[到至]${someFestival})|(?<=^${someFestival})(?=${beforeDeed}.*${someTime}))`;
@@ -60,7 +63,7 @@ export function festivalDates(alias: string, year: number): readonly DateTime[] 
   return solarTermsOfYear(year).flatMap(term => (term.name === name ? term.start.date : []));
 }
 
-/** That day itself or a later one. */
+/** The first day of this name that is not before `from`. */
 export function nextFestivalDate(name: string, from: DateTime): DateTime | undefined {
   return [from.year, from.year + 1]
     .flatMap(year => festivalDates(name, year))

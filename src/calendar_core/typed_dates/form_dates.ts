@@ -13,9 +13,9 @@ export interface FormDates {
   readonly end: DateTime | null;
   readonly allDay: boolean;
   readonly recurrence: RecurrenceRule | null;
-  /** Of an item that has its day in the lunar calendar. */
+  /** The lunar date of an item that has its day in the lunar calendar. */
   readonly specialData: SpecialDateData | null;
-  /** By whose clock they are read; empty: the device's. */
+  /** The zone by whose clock the times are read. Empty: the device's. */
   readonly startTimezone?: string | null;
 }
 
@@ -29,7 +29,7 @@ export const noDates: FormDates = {
 
 export const dateFields: readonly DateField[] = ['zone', 'day', 'time', 'length', 'repeat'];
 
-/** What somebody has set since. Who gives an item a date, or takes it away, sets everything. */
+/** The fields that somebody has set since. Giving an item a date, or taking it away, sets all of them. */
 export function changedFields(before: FormDates, now: FormDates): readonly DateField[] {
   if (!before.start !== !now.start) return dateFields;
   const rules = [before, now].map(({ recurrence }) => JSON.stringify(recurrence));
@@ -49,7 +49,7 @@ export function saysSame(field: DateField, a: FormDates, b: FormDates): boolean 
   return a.start.hour === b.start.hour && a.start.minute === b.start.minute;
 }
 
-/** In days or minutes: some forms end a whole day at 23:59, others a minute later. */
+/** The length in days or minutes: some forms end a whole day at 23:59, others a minute later. */
 function lengthOf({ start, end, allDay }: FormDates): number | null {
   if (!start || !end) return null;
   return allDay ? end.daysSince(start) : Math.floor(end.since(start) / microsPerMinute);
@@ -101,17 +101,17 @@ export function fillDates(
   if (!day.start || !time.start) return day;
   const { startTimezone = null } = sourceOf('zone');
 
-  // Hours are no length for whole days.
+  // A length in hours does not suit whole days.
   const length = sourceOf('length').allDay === time.allDay ? sourceOf('length') : time;
   const start = day.start.date.with({ hour: time.start.hour, minute: time.start.minute });
   const end = length.start && length.end && start.add(length.end.since(length.start));
   const { recurrence, specialData } = words && repeat === typed ? typedDates(words, start) : repeat;
-  // Without a repeat the day tells the calendar.
+  // Without a repeat, the day tells whether the lunar calendar counts.
   const ownData = recurrence ? specialData : day.specialData;
   return { start, end, allDay: time.allDay, recurrence, specialData: ownData, startTimezone };
 }
 
-/** 每周三 names a day as well, 每天 takes the one that the form has. */
+/** Whether the words say something about this field. 每周三 names a day as well, 每天 takes the one that the form has. */
 function names({ result: { recurrence }, spans }: DateRecognition, field: DateField): boolean {
   const hasDays = recurrence !== null && ('byWeekdays' in recurrence || 'byMonthDays' in recurrence);
   return (field === 'day' && hasDays) || spans.some(span => span.fields.includes(field));

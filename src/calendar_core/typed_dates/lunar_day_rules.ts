@@ -15,12 +15,12 @@ const late = '廿[一二三四五六七八九]?';
 const numbered = '二?十[一二三四五六七八九]?|三十|[一二三四五六七八九]';
 export const someLunarDay = `${early}|${late}|${numbered}`;
 
-/** 农历2027年, 2027年农历 */
+/** The name of the lunar calendar, with a year or without: 农历2027年, 2027年农历. */
 const lunar = `(?:${year}[农阴旧]历|[农阴旧]历${year.replace('year', 'lunar_year')})`;
 
 export const lunarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
   rule('除夕|大?年三十', (_, { from }) => nextLunarDay(12, 30, false, from)),
-  // 年初二回娘家, but not 明年初二.
+  // 年初二 of 年初二回娘家 is a day, that of 明年初二 is none.
   rule(String.raw`(?:大|(?<![一-龥\d]))年(?<day>${early})`, ({ day }, { from }) =>
     nextLunarDay(1, dayNumber(day), false, from),
   ),
@@ -29,10 +29,10 @@ export const lunarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
   rule(`${next}月(?<day>${early}|${late})`, ({ next = '', day }, { today }) => {
     const thisMonth = today.addDays(1 - (LunarDate.fromSolar(today)?.day ?? 1));
     const monthsLater = next.startsWith('下') ? next.length : 0;
-    // No lunar month is shorter.
+    // A lunar month has at least 29 days.
     return nextDayOfMonths([dayNumber(day)], thisMonth.addDays(monthsLater * 29));
   }),
-  // Without its name the lunar calendar shows in words that the other one does not have.
+  // Where nobody names the lunar calendar, it shows in words that the other one does not have.
   rule(`${year}${month}(?<day>${early}|${late})`, readDate),
   rule(`${year}(?<month>正|冬|腊)月(?<day>${numbered})`, readDate),
   rule('(?<month>八)月(?<day>十五)(?![日号])', readDate),

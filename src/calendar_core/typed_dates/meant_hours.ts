@@ -1,18 +1,18 @@
 import type { NamedTime } from './time_rules.ts';
 
-/** What is done tells the part of the day that nobody names. Tickets have 24 hours: 2:30的火车. */
+/** Deeds that tell the part of the day where nobody names it: here the morning. Tickets have 24 hours: 2:30的火车. */
 const inMorning =
   /起床|点(?:半|\d\d)?起(?:来|$)|晨[跑练读会]|日出|早[饭餐起读操]|早自习|:\d\d.*(?:火车|飞机|航班|起飞|发车)(?![站票])|(?:火车|飞机|航班)(?![站票]).*:\d\d/;
 const startsEarly = /闹钟|叫醒|出发|出门|赶(?:飞机|火车|高铁)/;
-/** Over today, it comes again tomorrow morning. */
+/** Deeds of the morning alone. When their hour is over today, they mean tomorrow morning. */
 const neverInEvening = /上学(?![期而科生])|抽血|空腹|早[班场市会]|赶早|批发市场/;
-/** From six on, some leave in the morning and some in the evening. */
+/** Journeys by a timetable: from six on, some begin in the morning and some in the evening. */
 const byTimetable = /(?<!接)(?:高铁|火车|(?<!电)动车|飞机|航班)(?![站票])|起飞|发车/;
 const toSchool = /校车(?!.*[回接])|到校(?!开|门|.*接)/;
 const inEvening =
   /(?<!最)晚[饭餐宴会课班场托]|吃饭|聚餐|火锅|烧烤|喝酒|电影|(?<!下了?)夜班(?!.*下)|(?<!夜班.*)下班/;
 const atNight = /晚自习|夜[宵跑市场]|睡觉|睡前|入睡|关店|打烊|收摊|(?<!午)睡$|[熄关]灯/;
-/** Only where it comes again: 周六8点写作业 is in the morning. */
+/** Deeds that are in the evening when they repeat. Once, 周六8点写作业 is in the morning. */
 const eachEvening = /新闻联播|看新闻|[写做导]作业|广场舞|接(?:孩子|娃)(?!.*[去上])/;
 const eachNight = /电视|追剧|洗澡|泡脚|面膜|讲.*故事|绘本(?![课馆])|哄|日记|关门/;
 
@@ -20,7 +20,7 @@ export function isDoneEarly(deed: string): boolean {
   return [inMorning, startsEarly, neverInEvening].some(deeds => deeds.test(deed));
 }
 
-/** 9点提醒我去银行, said in the evening, is tomorrow. */
+/** Whether something is done by day only: 9点提醒我去银行, said in the evening, means tomorrow. */
 export function isDoneByDay(deed: string): boolean {
   return (
     isDoneEarly(deed) ||
@@ -46,7 +46,8 @@ export function hoursLater(
   if (hour > 4 && (isAtNight || (hour < 9 && isInEvening))) return [12];
   if ((hour > 3 && neverInEvening.test(deed)) || (hour > 5 && toSchool.test(deed))) return [0];
   const isOnTimetable = hour > 5 && byTimetable.test(deed);
-  // 明天6点20的高铁 is as the ticket has it. Today it is the next 6点20: who is told too early misses no train.
+  // 明天6点20的高铁 leaves in the morning, as the ticket has it. Today it is the next 6点20: who is reminded too early misses
+  // no train.
   if (isOnTimetable && start % 30 > 0 && !now) return [0];
   if (hour < 7) {
     const mayBeEarly = (now && now.hour < 5) || (hour > 3 && startsEarly.test(deed)) || isOnTimetable;

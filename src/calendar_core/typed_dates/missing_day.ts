@@ -7,7 +7,7 @@ const solarDay = new RegExp(
 );
 const leapYear = 2028;
 
-/** 2月30日, 2027年2月29日: a day that no calendar has, as it is written. Null when there is none. */
+/** The words for a day that no calendar has, such as 2月30日 or 2027年2月29日. Null when there are none. */
 export function missingDayIn(text: string, today: DateTime): string | null {
   const found = solarDay.exec(text);
   const { year, month = '', day = '' } = found?.groups ?? {};

@@ -10,12 +10,15 @@ const someNumber = String.raw`[\d一二两三四五六七八九十]`;
 const clock = String.raw`${number}[:点](?:半|\d\d)?`;
 const hanCharacter = '[一-龥]';
 
-/** What people do on 初一 to 初三, which are school years too. */
+/** What follows 初一 to 初三 where they are lunar days and not school years. */
 const custom = '早上|[上中下]午|晚|去|回|拜|走|烧|吃[素斋]|上[香坟]|祭|[、和]?十五';
 
-/** Words that tell of the past, or hold a day, a time or a number of one by chance. Add one when a title loses a part of it. */
+/**
+ * Words that are no date of their own: they tell of the past, or look like a day, a time or a number by chance. Add one
+ * when a title loses a part of it.
+ */
 const words = [
-  // What is over, with its time, and when to remind.
+  // Times that are over (昨晚8点), and how long before or after something (提前10分钟).
   `(?:昨[天日晚夜]|(?<!${someNumber}|提)前[天晚]|(?<![早晚网线加路街楼车船])上+个?${week}(?:${weekdayCharacter}|末)?)(?:${partOfDay}?${clock}|${partOfDay})?`,
   `[去前]年(?:${number}月(?:${number}[日号]?)?)?`,
   `(?:提前|延[后迟]|(?<![推延])迟到)(?:${someHours}|${someDays})(?:${partOfDay}?${clock}|${partOfDay})?`,
@@ -26,31 +29,31 @@ const words = [
   '最[早晚]|[大小]夜(?!里)|夜(?:跑|宵|市|骑|钓|班|场|游|爬|生活)',
   '下午茶(?![馆叶庄杯几])|[上中下]午(?:饭(?![店馆局])|餐(?![厅馆饮桌]))|(?:[上中下]午|晚上)场(?![地所景合面])|(?:[早晚]上|[上中下]午)好(?![一-龥])|周末愉快',
 
-  // 下周一起吃饭, but 下周一起床.
+  // 一起 of 下周一起吃饭, but not of 下周一起床.
   `(?<!从[下本这]*周)${together}`,
-  // 这周一共跑了多少
+  // 一共 of 这周一共跑了多少.
   `(?<=${week})一共(?!进)`,
-  // As a time it follows a day, a part of it, or nothing.
+  // 一点 is a time only behind a day, a part of the day or nothing.
   `(?<=${hanCharacter})(?<![午上晨晚早里夜天日号末到至从一二三四五六十])一点|(?<![今明])[早晚]一点(?![半钟一二三四五])`,
   '(?<![午晨晚])一时|一点(?:[点儿小也都不没就红]|一点|资讯|灵感|东西|零食|水果|心意|建议)',
   `日(?:期|本|料)|三亚|(?<!${week})(?:五一|六一)(?!(?:当天|那天)?\\s*${someTime})`,
 
-  // 以后 begins no 后天, 小明 no 明晚, 绘本 no 本周.
+  // 后 of 以后 begins no 后天, 明 of 小明 no 明晚, 本 of 绘本 no 本周.
   '[前后]轮|前[男女]友|后花园|(?:[以然今之雨先落背随]|最(?!后一))后|[饭会课术产事餐赛节班学]后(?!天)|先天后天|[今明]后[天两]?',
   '[小李王张刘陈]明(?![天日儿])|[至当]今(?![天日儿])',
   `[记课绘书剧账]本(?=${week})`,
 
-  // Counted by the day, the week or the year.
+  // Amounts for each week, month or year, and of these: 每周3次, 三周年, 每年生日.
   `每个?(?:${week}|[月年])(?!一次)${count}(?:次|趟|遍|天(?!气))`,
   `每个?${week}${weekdayCharacter}(?:篇|束|首|瓶|本书|部电影|个(?![人半税]))`,
   `(?:(?<![第后周期拜每隔统唯同单小老阿高初大研\\d])${someNumber}个?|[几半]个?|[整全]个)${week}(?:${weekdayCharacter}(?!后)|年)|(?<!${hanCharacter})[双单隔]周周?${weekdayCharacter}`,
   `每年(?:(?!除夕)${someFestival}|过年|生日|${number}月(?!初|的?[第最]|${number}))`,
-  // Of which month, nobody knows.
+  // 第二个周六 and the like, where nobody knows of which month.
   `每年的?(?:第${count}|最后一)个?${week}${weekdayCharacter}`,
   `(?<![月度]的?)(?<!每.?)(?<![到至~-])(?:第${count}|最后一)(?:(?:个|${week}的?)?${week}${weekdayCharacter}|天${partOfDay}?|[^一二三四五六日天])?`,
   `每个?月(?:倒数|最后一个工作日|[上中下]旬|中)|工作日[历志程]|全天候`,
 
-  // Numbers of other things.
+  // Numbers that belong to something else: 血糖5.6, 3号会议室, 2点建议.
   String.raw`\d+\.\d+(?<=(?:习题|作业|练习|版本|血糖|视力|价格|评分|[第图表])\s*[\d.]+)(?![\d.]|\s*(?:前|截止))`,
   '24小时(?!后)|(?<=[今明每][早晚])上(?:传|新|药|香|牌|户)',
   String.raw`(?:\d+[./])?${count}${unit}|\d\.5\s${unit}|(?<![\d/])(?:1/[23]|2/3)(?=[一-龥])|\d+[./]\d+[的万亿次版代星分]`,
@@ -61,13 +64,13 @@ const words = [
   String.raw`(?:比[例分]|[水配]比|兑水?|消毒液|取[餐件]码|配速|用时|时长|福音|诗篇|箴言|创世[记纪])\s*\d+:\d+`,
   String.raw`(?<=\d00米\s*|剪到)\d+:\d+|(?<!\d)\d{1,3}(?:[.:]\d+){2,}|(?<!\d)\d{1,3}(?:-\d+){2,}`,
 
-  // Names.
+  // Names of people and things.
   `(?<![年月历逢到至、和])初[一二三](?!${custom})`,
   '《[^》]*》|今天是|周一[鸣围]|周三多(?![一-龥])|周六福|周天[宇子宁]|零点乐队|[今明]日(?:头条|方舟|之星|说法|份)|明天会更好|每日(?:一[^次]|优鲜|坚果|经济)',
 ];
 
 const after = '(?:[之以]后)?';
-/** Numbers that belong to a date: no count takes a part of them. */
+/** Dates whose numbers must stay whole: no count takes a part of them. */
 const dates = [
   `${markedTime}${after}`,
   `(?:${later}个?)?${week}(?!${together}|一共(?!进))${weekdayCharacter}${after}|${later}个?(?:${week}末|月(?:[底末]|(?=[初\\d]|${numeral})))`,
@@ -76,9 +79,11 @@ const dates = [
   `(?:${number}号|\\d日)${after}|月[底末]|每(?:个?季度|双周)|全天|一?整天`,
   '后天|[今明][天日]|(?<![清声聪透])[今明每](?:晚|早(?:八(?![点个人时]))?(?!点(?!名)|[饭餐](?![店馆厅])))',
   `(?:${someHours}|${someDays})[之以]?后`,
-  // With a name in it, all would take twice as long.
+  // A named group would make the whole pattern take twice as long.
   festivalDay.replace('?<festival>', '?:'),
 ];
 
-/** All words and numbers that might be taken for a date, in one pass. Its only group is what may be one. */
+/**
+ * Finds all words and numbers that might be taken for a date, in one pass. Its only group holds those that may be one.
+ */
 export const ordinaryWords = new RegExp(`${words.join('|')}|(${dates.join('|')})`, 'g');

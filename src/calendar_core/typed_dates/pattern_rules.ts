@@ -3,7 +3,7 @@ export type Groups = Readonly<Record<string, string | undefined>>;
 
 export interface PatternRule<Value, Context> {
   readonly pattern: RegExp;
-  /** Null when the words make no valid value; the next rule is then tried. */
+  /** Makes a value of what the pattern found. Null when the words make none; the next rule is then tried. */
   readonly read: (groups: Groups, context: Context) => Value | null;
 }
 

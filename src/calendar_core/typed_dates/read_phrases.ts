@@ -14,21 +14,21 @@ export interface Phrase {
   readonly end: number;
   readonly days?: NamedDay;
   readonly time?: NamedTime;
-  /** The end of 周五晚上8点到周日下午5点. */
+  /** The end where it is on a later day: 周日下午5点 of 周五晚上8点到周日下午5点. */
   readonly until?: DateTime | undefined;
   readonly length?: NamedLength;
   readonly repeat?: NamedRepeat;
-  /** The same for a series that begins on this day or later, where the words alone do not say it. */
+  /** The repeat for a series that begins on this day or later, where the words alone do not say it. */
   readonly repeatFrom?: (day: DateTime) => NamedRepeat | null;
   readonly isAllDay?: true;
-  /** The id of the one by whose clock a time is meant. */
+  /** The id of the zone by whose clock a time is meant. */
   readonly zone?: string;
 }
 
-/** 周三下午的会改到周四上午 */
+/** Finds what leads to the new time of something that is moved: 改到 of 周三下午的会改到周四上午. */
 export const movedTo = /(?:[改调挪移延换]|推迟|延期|提前)[到至成为]$|(?<![修批整])改$/;
 
-/** Covered words, and numbers, which are read whole or not at all: 三十点 is not 十点. */
+/** Finds what is passed over at once: covered words, and numbers, which are read whole or not at all: 三十点 is not 十点. */
 const unread = stickyPattern(String.raw`█+|\d+|[零〇一二两三四五六七八九十]+`);
 const rangeMark = stickyPattern(range);
 const blanks = stickyPattern(String.raw`\s*`);
@@ -46,7 +46,7 @@ export function readPhrases(text: string, today: DateTime): Phrase[] {
 
 const termDay = new RegExp(`第(?<count>${number})(?:教学)?${week}的?${week}?(?<day>${weekdayCharacter})`);
 
-/** 第8周周三 */
+/** Reads a day by the weeks of a term: 第8周周三. */
 export function readTermDay(text: string, firstWeek: DateTime): Phrase | null {
   const found = termDay.exec(text);
   const { count = '', day = '' } = found?.groups ?? {};
@@ -59,7 +59,10 @@ const termWeeks = new RegExp(
   `(?<![每隔])(?<parity>[双隔]|单(?=周的?周)|(?<![一-龥])单)${week}的?${week}?(?<day>${weekdayCharacter})(?![次趟回起])`,
 );
 
-/** 双周周三: by the weeks of the term, where there is one. 隔周周三 begins with the next one. */
+/**
+ * Reads a repeat in every second week. 双周周三 goes by the weeks of the term, where there is one; 隔周周三 begins with the
+ * next Wednesday.
+ */
 export function readTermWeeks(text: string, firstWeek: DateTime | null, today: DateTime): Phrase | null {
   const found = termWeeks.exec(text);
   if (!found) return null;
@@ -88,7 +91,7 @@ function readPhrase(text: string, start: number, today: DateTime, earlier: reado
   const isBeside = previous && !previous.time && /^\s*$/.test(text.slice(previous.end, at));
   const dayWord = isBeside ? text.slice(previous.start, at) : '';
   const { partOfDay: part, period } = previous?.time ?? {};
-  // 下午3点的会改到4点
+  // 4点 of 下午3点的会改到4点 is in the afternoon, too.
   const partOfDay = part ?? (period && movedTo.test(text.slice(0, at)) ? period : undefined);
   const time = readTime(text, at, { dayWord, partOfDay });
   if (time) {
@@ -101,7 +104,10 @@ function readPhrase(text: string, start: number, today: DateTime, earlier: reado
   return allDay && { start, end: allDay.end, isAllDay: true };
 }
 
-/** A day after 到, to its end or to a time. After 每天8点 a day alone is the last one of all. */
+/**
+ * Reads the end after 到 when it is on a later day, with a time or without. Behind 每天8点 a day without a time is none: it
+ * ends the repeat.
+ */
 function readUntil(
   text: string,
   at: number,

@@ -12,22 +12,22 @@ import { week, weekdayCharacter } from './weekday_lists.ts';
 export type DateField = 'zone' | 'day' | 'time' | 'length' | 'repeat';
 
 export interface DateParseResult extends NamedDates {
-  /** 北京时间: by whose clock the times are meant. Else by that of `now`. */
+  /** The zone that the words name: 北京时间 tells by whose clock the times are meant. Null when they name none. */
   readonly startTimezone: string | null;
 }
 
-/** Words that were understood. */
+/** A stretch of the text that was understood. */
 export interface RecognisedSpan {
   readonly start: number;
   readonly end: number;
-  /** Only for its colour. */
+  /** Decides nothing but the colour in which the words are marked. */
   readonly kind: 'datetime' | 'recurrence';
   readonly fields: readonly DateField[];
 }
 
 export interface DateRecognition {
   readonly result: DateParseResult;
-  /** In their order; exactly those that the result is made of. */
+  /** The words that the result is made of, and no others, in their order. */
   readonly spans: readonly RecognisedSpan[];
 }
 
@@ -35,11 +35,11 @@ export interface DateRecognition {
 const mostRead = 1000;
 
 interface ReadingPlace {
-  /** On which a time without a day takes place. */
+  /** The day of a time that names none; otherwise today. */
   readonly someDay?: DateTime | undefined;
   /** The first day of a term, from which 第8周周三 counts. */
   readonly firstWeek?: DateTime | null | undefined;
-  /** By whose clock times are meant, unless words name another one: 旧金山时间16点. Days are those of `now`. */
+  /** The zone by whose clock times are meant, unless words name another one: 旧金山时间16点. Days are those of `now`. */
   readonly zone?: string | null | undefined;
 }
 
@@ -49,7 +49,7 @@ export function recogniseDateText(
   now: DateTime,
   { someDay = now.date, firstWeek, zone = null }: ReadingPlace = {},
 ): DateRecognition {
-  // The last word that is read is not the last one of the text.
+  // Marks that the text goes on: its last word that is read does not end the title.
   const { tight, places } = withoutBlanks(
     usualForms(text.length > mostRead ? `${text.slice(0, mostRead)}█` : text),
   );
@@ -57,7 +57,7 @@ export function recogniseDateText(
   const phrases = readPhrases(plain, now.date);
   const lesson = firstWeek && readTermDay(tight, firstWeek);
   if (lesson && !lesson.days?.date.isBefore(now.date)) phrases.unshift(lesson);
-  // Without a term, a time says that an appointment is meant.
+  // Without a term, 双周周三 is a repeat only beside a time, which tells that an appointment is meant.
   const countsWeeks = firstWeek || phrases.some(({ time }) => time);
   const weeks = countsWeeks ? readTermWeeks(tight, firstWeek ?? null, now.date) : null;
   // 周三 of 双周周三 is no day of its own.
@@ -87,21 +87,24 @@ export function recogniseDateText(
     plain,
     now: clock,
     someDay: someDay.isSameDay(now) ? clock.date : someDay,
-    // Nobody sees at a glance what is over elsewhere.
+    // By the clock of another place, nobody sees at a glance that a time has begun already: it means the next one.
     isElsewhere: clockZone !== null,
     deed: time ? deedOf(time, all, tight) : '',
   });
   return { result: { ...result, startTimezone: used.zone?.zone ?? null }, spans };
 }
 
-/** What takes place at a time: all words between the one before it and the next. */
+/** What takes place at a time: all words between the time before it and the next. */
 function deedOf(time: Phrase, phrases: readonly Phrase[], text: string): string {
   const times = phrases.filter(phrase => phrase.time);
   const at = times.indexOf(time);
   return text.slice(times[at - 1]?.end ?? 0, times[at + 1]?.start);
 }
 
-/** 下周下午3点, 第二天早上8点: on a day that nobody knows, not today. 暑假每周二 is on Tuesdays. */
+/**
+ * Words for a day that nobody knows, right before a time or a repeat: 下周下午3点, 第二天早上8点. It is not today. 暑假每周二 is on
+ * Tuesdays.
+ */
 const unknownDay = new RegExp(
   `^下+个?(?:${week}|月)|(?:[上下那半\\d一二三四五六七八九十]个?(?:${week}|月|学期|季度)|[明后新过跨]年` +
     '|(?:(?<![季调环细情关时音章])节|假期|[寒暑长]假|期间|当[天日晚]|那天|[次隔头改]天|次日|[前后]一天|第.{1,2}天|双十[一二]|618|[上中下]旬|[周月]中' +
@@ -137,7 +140,7 @@ function spansOf(used: UsedPhrases, plain: string): readonly RecognisedSpan[] {
       fields: fieldsOf(phrase, used),
     } as const;
     const previous = spans.at(-1);
-    // 明早 and 每晚 are one word. 下周一到周五7点 has none for its repeat.
+    // 明早 and 每晚 are marked as one word. The repeat of 下周一到周五7点 has no words of its own.
     if (previous?.end === start && (start === end || previous.end - previous.start === 1)) {
       spans[spans.length - 1] = { ...previous, end, fields: [...previous.fields, ...span.fields] };
     } else spans.push(span);
@@ -148,7 +151,7 @@ function spansOf(used: UsedPhrases, plain: string): readonly RecognisedSpan[] {
 function fieldsOf(phrase: Phrase, used: UsedPhrases): readonly DateField[] {
   const { zone, days, time, until, length, repeat } = phrase;
   if (phrase === used.end) return ['length'];
-  // 3月1日到6月30日 tells the length of no lesson.
+  // 3月1日到6月30日 of a repeat does not tell how long each lesson takes.
   if (days && used.repeat) return ['day'];
   if (zone) return ['zone'];
   if (repeat) return repeat.lastDay ? ['repeat', 'time', 'length'] : ['repeat'];

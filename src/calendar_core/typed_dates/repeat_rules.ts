@@ -26,12 +26,12 @@ import {
 } from './weekday_lists.ts';
 
 export interface NamedRepeat {
-  /** For `ruleFromRepeatPhrase`. */
+  /** How it repeats, as `ruleFromRepeatPhrase` reads it. */
   readonly phrase: JsonObject;
   readonly firstDay: DateTime;
-  /** Of 每年10月3日到10月7日. */
+  /** The day on which the first one ends, where each takes several days: 每年10月3日到10月7日. */
   readonly lastDay?: DateTime;
-  /** Of a repeat in the lunar calendar. */
+  /** The lunar date of a repeat in the lunar calendar. */
   readonly specialData?: SpecialDateData | undefined;
 }
 
@@ -42,7 +42,7 @@ interface RepeatContext {
 
 const every = String.raw`每(?:逢|个)?(?<other>[隔双])?(?<count>\d{1,2}|${numeral})?个?`;
 const once = '(?:一次)?';
-/** 1、15号, 20号前, 十五, but not 三十块 */
+/** Finds days of a month: 1、15号, 20号前, 十五, but not 三十块. */
 const monthDays =
   `(?<days>${number}(?:[日号]?${and}${number})*)` +
   String.raw`(?:[日号](?:左右|前后|${before})?|(?<=\d|十.?)(?![\dA-Za-z一二三四五六七八九十百千万天次趟遍点:]|小时|${unit}))`;
@@ -59,7 +59,8 @@ const repeatRules: readonly PatternRule<NamedRepeat, RepeatContext>[] = [
   rule('每[个逢]?周末', (_, { from }) => weekly(from, [6, 7])),
   rule(`${every}周${once}`, (groups, { from }) => weekly(from, [from.weekday], intervalOf(groups))),
 
-  // 周一周三周五健身, 周一到周五 9:30: alone 周一到周五 is one stretch of days.
+  // Several weekdays are a repeat when they lie apart (周一周三周五健身) or have a time (周一到周五 9:30). 周一到周五 alone is one
+  // stretch of days.
   rule(`${week}${weekdayList}(?:每[天日]|(?=\\s*(?:${someTime}|每?[晚早])))`, ({ days }, { from }) =>
     severalWeekdays(from, weekdaysIn(days)),
   ),
@@ -68,7 +69,7 @@ const repeatRules: readonly PatternRule<NamedRepeat, RepeatContext>[] = [
     return areConsecutive(weekdays) ? null : severalWeekdays(from, weekdays);
   }),
 
-  // Alone it is only a word, as in 工作日午餐.
+  // 工作日 alone is only a word, as in 工作日午餐.
   rule(
     String.raw`(?:每个?|每逢)工作日(?:每[天日])?|工作日(?:每[天日]|(?=\s*(?:早|[上下中]午|晚|${number}[点:])))`,
     (_, { from }) => ({
@@ -150,7 +151,10 @@ export function weekly(from: DateTime, weekdays: readonly number[], interval = 1
   return firstDay ? { phrase: { freq: 'weekly', interval, byWeekdays }, firstDay } : null;
 }
 
-/** Without a day of this month to come, the first one of the next month that the repeat reaches. -1 is the last one. */
+/**
+ * A repeat on these days of the month; -1 is the last one. When all are over this month, it begins in the next month
+ * that it reaches.
+ */
 function monthly(from: DateTime, days: readonly number[], interval: number): NamedRepeat | null {
   const toCome = days.find(day => day < 0 || day >= from.day);
   const [number = 1] = [toCome ?? days[0]];
@@ -174,7 +178,7 @@ function readWeekdayOfMonth(groups: Groups, { from }: RepeatContext): NamedRepea
       };
 }
 
-/** In the first month of each quarter, what is at its end in the last one: 每季度15号前, 每季度最后一天. */
+/** A repeat in each quarter: in its first month (每季度15号前), or in its last one for what is at its end (每季度最后一天). */
 function readQuarterly({ date, edge = '', ...weekday }: Groups, { from }: RepeatContext): NamedRepeat | null {
   const isAtEnd = /[末底后]/.test(edge) || (weekday.day !== undefined && weekday.nth === undefined);
   const month = from.month - ((from.month - 1) % 3) + (isAtEnd ? 2 : 0);
@@ -193,7 +197,7 @@ function readLunarMonthDays(groups: Groups, { from }: RepeatContext): NamedRepea
   return first && { phrase, firstDay: first.date, specialData: first.specialData };
 }
 
-/** 每隔一天 is every second day, but 每隔两天 is mostly said for every two days. */
+/** Every how many days, weeks or months. 每隔一天 is every second day, but 每隔两天 is mostly said for every two days. */
 function intervalOf({ other, count = '' }: Groups): number {
   const number = parseNumberOrNumeral(count) ?? 1;
   return other && number === 1 ? 2 : Math.max(number, 1);

@@ -5,7 +5,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { RecurrenceRule } from '../recurrence/recurrence_rule.ts';
 
 /**
- * The rule of a repeat that was named in words. What the words leave open is that of the first day. Null for a
+ * The rule of a repeat that was named in words. What the words leave open follows from the first day. Null for a
  * frequency that nobody knows.
  */
 export function ruleFromRepeatPhrase(phrase: JsonObject, firstDay: DateTime): RecurrenceRule | null {
@@ -20,7 +20,7 @@ export function ruleFromRepeatPhrase(phrase: JsonObject, firstDay: DateTime): Re
       : ({ type: 'MonthlyDay', days: days.length > 0 ? days : [firstDay.day] } as const);
 
   const last = readDate(phrase.until);
-  // Who moves the first day behind it wants no empty series.
+  // Somebody who moves the first day behind the last one wants no empty series.
   const until = last?.isBefore(firstDay.date) ? null : last;
   switch (phrase.freq) {
     case 'daily':

@@ -4,23 +4,26 @@ import { type Found, matchAt, stickyPattern } from './pattern_rules.ts';
 import { readAmount, someHours } from './units_of_time.ts';
 import { before, beforeDeed, range } from './weekday_lists.ts';
 
-/** Minutes after the midnight that begins the day. They count on through its night: 今晚1点 is 25 o'clock. */
+/**
+ * A time of day, in minutes after the midnight that begins the day. They count on through its night: 今晚1点 is 25
+ * o'clock.
+ */
 export interface NamedTime {
   readonly start: number;
   readonly end: number | null;
-  /** 下午 alone. */
+  /** The part of the day that stands for a time: 下午 without an hour. */
   readonly partOfDay?: string;
-  /** 下午 of 下午3点. */
+  /** The part of the day beside an hour: 下午 of 下午3点. */
   readonly period?: string;
-  /** The hour of such a 下午 that came before it: 下午开会，3点开始, 今晚看球晚上9点. */
+  /** Whether this is the hour for a part of the day that came before it: 下午开会，3点开始, 今晚看球晚上9点. */
   readonly completesPart?: boolean;
-  /** 3 of 3点, which may be in the morning or in the afternoon. */
+  /** The hour without a part of the day: 3 of 3点, which may be in the morning or in the afternoon. */
   readonly bareHour?: number | undefined;
-  /** 3点到下午5点 */
+  /** Whether the end tells its part of the day itself: 3点到下午5点. */
   readonly hasSureEnd?: boolean;
 }
 
-/** The hour of those who name only a part of the day. */
+/** The hour that is meant when only a part of the day is named. */
 const usualHours: Readonly<Record<string, number>> = {
   凌晨: 1,
   清晨: 6,
@@ -43,9 +46,9 @@ const usualHours: Readonly<Record<string, number>> = {
   夜: 20,
 };
 
-/** None of 一起, 四级 and 三年级. */
+/** A digit in words, but not that of 一起, 四级 and 三年级. */
 const digit = '(?:(?!一起|.年?级)[一二三四五六七八九])';
-/** 分享, 分组 */
+/** What makes 分 the beginning of a word, not a minute: 分享, 分组. */
 const notMinutes = '[享组析工配店班类布校局院]';
 /** Minutes after 点, unless one of `others` follows. */
 const minutesUnless = (others: string) =>
@@ -59,7 +62,7 @@ const markWith = (minutes: string) =>
   String.raw`(?::[0-5]\d(?![\d:])|(?:点|时(?![代间段差]))(?:${minutes})?)`;
 const partsAlone = Object.keys(usualHours).join('|');
 const periods = `晚上?凌晨|${partsAlone}|[半深午]夜|正午|(?<![A-Za-z]|[和跟与找给约]\\s*)[AaPp][Mm]`;
-/** 下午3点半, 9:00 */
+/** Finds a time that 点 or a colon marks as one: 下午3点半, 9:00. */
 export const markedTime = String.raw`(?:(?:${periods})\s*)?(?!一点点)${number}${markWith(minutesUnless(`小时|${longUnit}`))}`;
 /** How a time begins; a part of a pattern. */
 export const someTime = String.raw`(?:\d{1,2}(?:[:点]|\s?[AaPp][Mm])|[上下中]午|[早晚](?=上|\d|${numeral}点)|凌晨|傍晚)`;
@@ -70,7 +73,7 @@ const clock = stickyPattern(
 const dottedEnd = stickyPattern(String.raw`${range}\d{1,2}\.[0-5]\d(?!\d|${unit})`);
 const periodOnly = stickyPattern(`(?<period>${partsAlone})(?:${before})?`);
 const rangePattern = stickyPattern(`${range}(?:次日|第二天|隔天)?`);
-/** What may follow an hour without 点: 晚上8, but not 晚上8人 or 下午一定. */
+/** Finds what may follow an hour without 点: 晚上8, but not 晚上8人 or 下午一定. */
 const hourEnd = stickyPattern(String.raw`\s|$|[,，.。、;；!！?？)）\]】](?!\d)`);
 const otherNumber = stickyPattern(String.raw`[\d.:%/年月日号周天岁段]|${unit}`);
 const suffix = stickyPattern(
@@ -79,7 +82,7 @@ const suffix = stickyPattern(
 const halves: Readonly<Record<string, string>> = { am: '凌晨', pm: '下午' };
 
 interface WordsBefore {
-  /** The word for a day that comes before it. Right before it, it gives 晚 and 早 their meaning. */
+  /** The word for a day before the time. Right before 晚 or 早, it tells what these mean. */
   readonly dayWord?: string;
   readonly partOfDay?: string | undefined;
 }
@@ -94,7 +97,7 @@ function readPeriod(text: string, at: number, dayWord: string): Found<NamedTime>
   const found = matchAt(periodOnly, text, at);
   const period = found?.value.period ?? '';
   if (!found || (period.length === 1 && !/\S$/.test(dayWord))) return null;
-  // 明早 and 今天上午 are not said of the same hour.
+  // 明早 means nine o'clock, 今天上午 eight.
   const hour = /^[今明后]$/.test(dayWord) && /早(?!八)|上午/.test(period) ? 9 : (usualHours[period] ?? 0);
   return { value: { start: hour * 60, end: null, partOfDay: period }, end: found.end };
 }
@@ -103,10 +106,10 @@ interface ClockReading {
   readonly period: string;
   readonly hour: number;
   readonly minute: number;
-  /** Whether 点 or a colon says that it is a time. */
+  /** Whether 点, a colon, am or pm says that it is a time. */
   readonly isMarked: boolean;
   readonly isNumeral: boolean;
-  /** 03:00, 15点, 0点 */
+  /** Whether the hour is that of a 24-hour clock: 03:00, 15点, 0点. */
   readonly isOf24Hours: boolean;
 }
 
@@ -121,7 +124,7 @@ function readClockTimes(
   const completesPart = partOfDay !== '' && (period === '' || isSamePart(period, partOfDay));
   const mark = matchAt(rangePattern, text, first.end);
   const second = mark && readClock(text, mark.end, text.charAt(first.end - 3) === '.');
-  // 3-5pm
+  // pm counts for both hours of 3-5pm.
   const isHalfShared = second && hour <= second.value.hour && /m$/i.test(text.slice(first.end, second.end));
   const start = minutesOf(first.value, period || partOfDay || (isHalfShared ? second.value.period : ''));
   const bareHour = period || partOfDay || isHalfShared || first.value.isOf24Hours ? undefined : hour;
@@ -145,7 +148,7 @@ function readClock(text: string, at: number, isAfterDay = false): Found<ClockRea
   const hour = parseNumberOrNumeral(hourText);
   const period = before || half;
   if (hour === null || hour > 24) return null;
-  // 14.00-15.30
+  // With a dot, hours need a day or a part of it before them, or an end: 14.00-15.30.
   if (/^\.\d\d/.test(mark) && !period && !isAfterDay && !matchAt(dottedEnd, text, found.end)) return null;
   const value = {
     period: halves[period.toLowerCase()] ?? period,
@@ -180,7 +183,7 @@ function minutesOf({ hour, minute }: ClockReading, period: string): number {
   return applyDayPeriod(hour, period) * 60 + minute;
 }
 
-/** From 12 hours to 24. The hours after midnight belong to the night that began the evening before. */
+/** The hour of a 24-hour clock. The hours after midnight belong to the night that began the evening before. */
 function applyDayPeriod(hour: number, period: string): number {
   if (period === '凌晨') return hour === 12 ? 0 : hour;
   if (/^下午|^午后|^傍晚/.test(period)) return hour > 0 && hour < 12 ? hour + 12 : hour;
@@ -190,7 +193,10 @@ function applyDayPeriod(hour: number, period: string): number {
   return (hour % 12) + (isAfterMidnight ? 24 : 12);
 }
 
-/** Without a part of the day of its own, an end is the first such time after the start: 晚上11点到1点, 上午10点到2点. */
+/**
+ * The end of a stretch of time. Without a part of the day of its own it is the first such time after the start:
+ * 晚上11点到1点, 上午10点到2点.
+ */
 function endAfter(start: number, end: ClockReading, is24HourClock: boolean): number {
   const first = minutesOf(end, end.period);
   const step = end.period || is24HourClock ? 24 * 60 : 12 * 60;
@@ -199,7 +205,7 @@ function endAfter(start: number, end: ClockReading, is24HourClock: boolean): num
 
 export interface NamedLength {
   readonly minutes: number;
-  /** 半小时后: not how long it takes, but when it begins. */
+  /** Whether it tells when something begins instead of how long it takes: 半小时后. */
   readonly isLater: boolean;
 }
 
@@ -213,7 +219,7 @@ export function readLength(text: string, at: number): Found<NamedLength> | null 
     : null;
 }
 
-/** 30分钟后关火: it is due in that moment, and not ten minutes before. */
+/** Whether a title tells how long it is until then. 30分钟后关火 is due in that moment, and not ten minutes before. */
 export function saysHowLongUntil(text: string): boolean {
   return Array.from(text, (_, at) => readLength(text, at)).some(found => found?.value.isLater);
 }

@@ -20,28 +20,28 @@ const units: Readonly<Record<keyof AmountOfTime, Readonly<Record<string, number>
 const anyUnit = `分钟?|刻钟|小时|钟头?|天|日|${week}|月|年`;
 export const someCount = String.raw`(?:\d+(?:\.\d+)?|[半几]|[零〇一二两俩三四五六七八九十百千]{1,7})`;
 
-/** 半小时, 一小时20分钟 */
+/** Finds hours and minutes: 半小时, 一小时20分钟. */
 export const someHours = `${someCount}个?半?(?:小时|钟头|分钟|刻钟)(?:${someCount}分钟?)?`;
-/** 三天, 两个星期, 半年. 3月 is a month of the year. */
+/** Finds days, weeks, months or years: 三天, 两个星期, 半年. 3月 is a month of the year. */
 export const someDays = `${someCount}(?:天|日|个?${week}|个半?月|年)`;
 const one = `(?!几)${someCount}个?半?(?:${anyUnit})半?`;
-/** What follows 推迟 or 提前 and leaves no doubt: 一个半小时, 三天, 两月. */
+/** Finds an amount of time behind 推迟 or 提前, where 两月 can mean nothing else: 一个半小时, 三天. */
 export const someAmount = `(?:${one}(?:零?${one})?)`;
-/** How a day or a time begins. */
+/** Finds the beginning of a day or a time. */
 export const someMoment = `(?:${someCount}(?:[点:号月日]|年\\d|个?(?:小时|分钟))|[今明后]天?|大后天|${week}|[这下]个?[周月星礼]|[早晚]|[上中下]午|月[初中底末])`;
-/** What asks for one: 几天, 多少个小时, 多久. */
+/** Finds a question for an amount of time: 几天, 多少个小时, 多久. */
 export const askedAmount = `(?:(?:几|多少)个?(?:日子|${anyUnit}(?![号日]))|多久|多长时间)`;
-/** What asks for a day: 几号, 周几. */
+/** Finds a question for a day: 几号, 周几. */
 export const askedDay = `(?:几月几?[号日]?|几号|多少号|${week}[几啥]|哪一?天|[什啥]么?(?:日子|时候))`;
 
-/** 5, 两, 一百二十. A few are five. */
+/** The number that such a word means: 5, 两, 一百二十. A few (几) are five. */
 export function countOf(text = ''): number {
   return parseAmount(`${text.replace('几', '五').replace('俩', '两')}个`)?.number ?? 0;
 }
 
 const parts = new RegExp(`(?<count>${someCount})个?(?<more>半)?(?<unit>${anyUnit})(?<half>半)?`, 'g');
 
-/** Null for none, and for half a day. */
+/** Reads an amount of time. Null for none, and for half a day. */
 export function readAmount(text: string): AmountOfTime | null {
   const found = Array.from(text.matchAll(parts), ({ groups = {} }) => groups);
   const sumOf = (field: keyof AmountOfTime) =>
@@ -55,7 +55,7 @@ export function readAmount(text: string): AmountOfTime | null {
   return { minutes, days, months: Math.floor(months) };
 }
 
-/** The 31st of a shorter month is its last day. */
+/** The moment that lies so much later, or earlier with -1. The 31st of a shorter month is its last day. */
 export function movedBy(
   date: DateTime,
   { minutes = 0, days = 0, months = 0 }: Partial<AmountOfTime>,
@@ -68,7 +68,7 @@ export function movedBy(
 
 const longest = 1000 * 12;
 
-/** So many days later, or earlier. Null for 半天, and for 2020年前. */
+/** The day that lies so much later, or earlier with -1. Null for 半天, and for 2020年前. */
 export function daysLater(date: DateTime, words = '', direction = 1): DateTime | null {
   const amount = readAmount(words);
   return amount && amount.minutes === 0 && amount.months < longest ? movedBy(date, amount, direction) : null;

@@ -46,7 +46,7 @@ const lessons = () =>
 
 const timesOnSecondMonday = () => lessons()[1]?.split(' ')[1];
 
-/** That of the second week. */
+/** The form for the double lesson of the second week. */
 function open(): LessonAdjustmentSheet {
   const found = findLesson(services, 'physics:rule:2026-09-14') ?? expect.fail();
   return new LessonAdjustmentSheet(services, found);
@@ -115,7 +115,7 @@ test('a period that was chosen is meant, whatever number it gets before the form
   const periods = term.periods.slice(1).map(period => period.copyWith({ index: period.index - 1 }));
   const movedPeriods = new Map(term.periods.slice(1).map(({ index }) => [index, index - 1]));
   await courses.saveTimetable(term.copyWith({ periods }), { movedPeriods });
-  // Left open, and opened again with what was not saved.
+  // The form is left open, and opened again with what was not saved.
   expect(goOn(open()).fields).toMatchObject({ startPeriod: 2, endPeriod: 2 });
   await first.save();
   expect(timesOnSecondMonday()).toBe('10:00—10:45');

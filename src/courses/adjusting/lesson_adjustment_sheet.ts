@@ -21,7 +21,7 @@ import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
 interface AdjustmentFields {
   readonly scope: CourseAdjustmentScope;
   readonly action: CourseExceptionAction;
-  /** `epochDay` of the day to which it is moved. */
+  /** The day to which the lesson is moved, as its `epochDay`. */
   readonly targetDay: number;
   readonly startPeriod: number;
   readonly endPeriod: number;
@@ -39,7 +39,7 @@ interface LessonOfTerm {
 export class LessonAdjustmentSheet extends FieldForm<AdjustmentFields> {
   readonly lesson: CourseOccurrence;
   readonly term: Timetable;
-  /** Null when nothing was saved. */
+  /** Takes back what was saved. Null when nothing was. */
   private takeBack: (() => Promise<void>) | null = null;
 
   constructor(services: Services, { lesson, term }: LessonOfTerm) {
@@ -69,7 +69,7 @@ export class LessonAdjustmentSheet extends FieldForm<AdjustmentFields> {
     }
   }
 
-  /** In which its rules have it. */
+  /** The periods in which its rules have the lesson. */
   get usualPeriods(): PeriodRange {
     const { course, meeting, parts = [] } = this.lesson;
     const rules = (parts.length > 0 ? parts.map(part => part.meeting) : [meeting]).map(
@@ -81,7 +81,7 @@ export class LessonAdjustmentSheet extends FieldForm<AdjustmentFields> {
     };
   }
 
-  /** Once the sheet is closed: the message belongs to what lay below it. */
+  /** Call it once the sheet is closed: the message belongs to what lay below it. */
   offerToTakeBack(): void {
     const { services, takeBack, lesson, fields } = this;
     if (!takeBack || fields.action !== 'cancel') return;
@@ -92,7 +92,7 @@ export class LessonAdjustmentSheet extends FieldForm<AdjustmentFields> {
     return { ...super.givingUpQuestion, title: '放弃调整？', message: '对这节课的调整还没有保存。' };
   }
 
-  /** Periods may have other numbers by the time it is read. */
+  /** What was typed, with the periods that its numbers mean: these may have other numbers by the time it is read. */
   protected override get draft(): JsonObject {
     return { ...this.changes, namedPeriods: this.namedPeriods };
   }
@@ -112,7 +112,7 @@ export class LessonAdjustmentSheet extends FieldForm<AdjustmentFields> {
     const courses = services.get(courseManagerKey);
     this.takeBack = await courses.adjustCourseOccurrence(lesson, this.adjustment);
     if (this.takeBack) trackCourseAction(services, 'adjust', { scope: fields.scope });
-    // Then there is nothing left to adjust, and the sheet closes too.
+    // Without the lesson there is nothing left to adjust, and the sheet closes too.
     else tellGone(services);
     return 'saved';
   }
@@ -121,7 +121,10 @@ export class LessonAdjustmentSheet extends FieldForm<AdjustmentFields> {
     tellWithReason(this.services, error, '保存调整失败');
   }
 
-  /** Another scope alone says nothing of a lesson that is held as usual, and a reason belongs to a single lesson. */
+  /**
+   * Whether there is nothing to store. Another scope alone says nothing of a lesson that is held as usual, and a reason
+   * belongs to a single lesson.
+   */
   private get isAsItWas(): boolean {
     const { lesson, fields, changes } = this;
     const isSingle = fields.scope === 'occurrence';
@@ -131,7 +134,7 @@ export class LessonAdjustmentSheet extends FieldForm<AdjustmentFields> {
     return fields.action !== 'cancel' && !isAdjusted && !isExplained && Object.keys(place).length === 0;
   }
 
-  /** By the numbers of the term as it was when the form was opened. */
+  /** The chosen periods, by the numbers that the term had when the form was opened. */
   private get namedPeriods(): readonly NamedPeriod[] {
     const { startPeriod, endPeriod } = this.fields;
     const numbers = this.term.periods.map(({ index }) => index);
@@ -149,7 +152,7 @@ export class LessonAdjustmentSheet extends FieldForm<AdjustmentFields> {
     const room = location.trim();
     return {
       ...{ scope, action, reason: reason.trim(), keepReminders },
-      // What is as usual goes on with the course when that is changed.
+      // Stores nothing that is as usual: it then follows when the course is changed.
       targetDate: scope === 'occurrence' && targetDate.isSameDay(ruleDate) ? undefined : targetDate,
       ...(!isInUsualPeriods && {
         targetPeriods: [startPeriod, endPeriod],
@@ -160,7 +163,7 @@ export class LessonAdjustmentSheet extends FieldForm<AdjustmentFields> {
   }
 }
 
-/** As it is held by now. */
+/** The fields for a lesson as it is held by now. */
 function fieldsOf({ date, meeting, location, adjustment }: CourseOccurrence): AdjustmentFields {
   return {
     scope: 'occurrence',

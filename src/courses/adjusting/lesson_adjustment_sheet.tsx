@@ -39,7 +39,7 @@ import styles from './lesson_adjustment_sheet.module.css';
 import { LessonAdjustmentSheet } from './lesson_adjustment_sheet.ts';
 import type { LessonAdjustmentInput } from './open_lesson_adjustment.ts';
 
-/** 调课与停课, as a page of its own. */
+/** The page 调课与停课, where one lesson is moved or cancelled. */
 export function LessonAdjustmentPage({ input }: { readonly input: LessonAdjustmentInput }) {
   const services = useContext(ServicesContext);
   const frame = usePageFrame();
@@ -98,7 +98,7 @@ export function LessonAdjustmentForm({ sheet, onSave, onLeft }: LessonAdjustment
   );
 }
 
-/** What is kept only with the adjustment of a single lesson. */
+/** Reason and reminders, which are kept only with the adjustment of a single lesson. */
 function ForThisLesson({ sheet }: PartProps) {
   const { action, reason, keepReminders } = sheet.fields;
   return (
@@ -149,7 +149,7 @@ const actions: readonly Choice<CourseExceptionAction>[] = [
 interface Choice<T> {
   readonly value: T;
   readonly label: string;
-  /** Where there is little room, and none for icons. */
+  /** The label where there is little room, and none for icons. */
   readonly shortLabel?: string;
   readonly icon: typeof SwapHorizRounded;
 }
@@ -184,13 +184,13 @@ function Choices({ sheet }: PartProps) {
   );
 }
 
-/** When and where it is held instead. */
+/** When and where the lesson is held instead. */
 function Target({ sheet }: PartProps) {
   const presenter = useService(presenterKey);
   const { fields, term, targetDate } = sheet;
 
   async function pickTargetDate(anchor: Anchor): Promise<void> {
-    // Lessons go by the days of the week, which lists do not show.
+    // A wheel shows the days of the week, by which lessons go, and lists do not.
     const picked = await showWheelDatePicker(presenter, { initialDate: targetDate, anchor });
     const day = picked && toSolarDate(picked);
     if (day) sheet.setTargetDate(day);

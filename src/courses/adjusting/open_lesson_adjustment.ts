@@ -7,13 +7,13 @@ import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
 export interface LessonAdjustmentInput {
   readonly lesson: CourseOccurrence;
   readonly term: Timetable;
-  /** True when something was saved. */
+  /** Gets true when something was saved. */
   readonly onClosed: (isSaved: boolean) => void;
 }
 
 export const lessonAdjustmentPageKey = new PageKey<LessonAdjustmentInput>('lesson_adjustment');
 
-/** 调课与停课 of one lesson. True when something was saved. */
+/** Opens 调课与停课 for one lesson. True when something was saved. */
 export async function openLessonAdjustment(
   services: Services,
   { key }: Pick<CourseOccurrence, 'key'>,

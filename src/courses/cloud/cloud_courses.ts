@@ -15,7 +15,10 @@ import { Timetable } from '../data/timetable.ts';
 import { mergeMeetings } from './merge_meetings.ts';
 import { mergePeriods } from './merge_periods.ts';
 
-/** Terms, courses and adjustments. What comes before its term is stored, and shown once that is here. */
+/**
+ * How terms, courses and adjustments come from the cloud and go there. What comes before its term is stored, and shown
+ * once that is here.
+ */
 export function cloudCourses(
   courses: CourseManager,
   synced: SyncedKind<CourseEntity>,
@@ -27,7 +30,7 @@ export function cloudCourses(
     toPushItem: entity => ({ ...namesOf(entityKey(entity)), data: entity.toJson() }),
     toDeletion: (uuid, entity) => ({ ...namesOf(entity ? entityKey(entity) : `course:${uuid}`), data: null }),
     withRemoteId: (entity, remoteId) => entity.copyWith({ remoteId }),
-    // Of two adjustments of a lesson the later one holds: by the same clock on all devices.
+    // The time of the service, a clock for all devices: of two adjustments of a lesson the later one holds.
     withAnswer: (entity, answer) =>
       entity.copyWith({ updatedAtMs: parseInteger(answer.last_server_time) || undefined }),
     fromRow: fromCloudRow,
@@ -42,7 +45,7 @@ export function cloudCourses(
     merge({ mine, theirs, previous }) {
       if (!theirs) return null;
       const marks = { remoteId: theirs.remoteId, updatedAtMs: mine.updatedAtMs };
-      // Of two days for one lesson, a mixture would be a third one.
+      // An adjustment is taken as a whole: half of each would move the lesson to a day that nobody has chosen.
       if (
         mine instanceof CourseException &&
         theirs instanceof CourseException &&
@@ -59,7 +62,7 @@ export function cloudCourses(
   return kind;
 }
 
-/** The rules of a course, the periods of a term: of each, what was changed on one side holds. */
+/** The rules of a course, or the periods of a term. What was changed on one side holds, each for itself. */
 function mergeLists(mine: CourseEntity, theirs: CourseEntity, previous: CourseEntity | null) {
   if (mine instanceof Course && theirs instanceof Course && previous instanceof Course) {
     const [own, others, former] = [mine.meetings, theirs.meetings, previous.meetings];
@@ -70,7 +73,7 @@ function mergeLists(mine: CourseEntity, theirs: CourseEntity, previous: CourseEn
 }
 
 /**
- * What belonged to a deleted term or course goes along. But courses have deletions of their own: one that is left was
+ * Deletes what belonged to a deleted term or course. But courses have deletions of their own: one that is left was
  * unknown to whoever deleted its term, and keeps it.
  */
 function leaveUnseen(edit: CourseEdit, uuid: string, entity: CourseEntity | null): void {
@@ -79,7 +82,7 @@ function leaveUnseen(edit: CourseEdit, uuid: string, entity: CourseEntity | null
   else if (entity instanceof Timetable) edit.bringBack(entity);
 }
 
-/** The other way round: somebody has added a course to a term before hearing that it was deleted here. */
+/** Brings back terms to which somebody has added a course before hearing that they were deleted here. */
 function bringTermsBack(edit: CourseEdit, findDeleted: (uuid: string) => object | null): void {
   for (const course of edit.all) {
     if (!(course instanceof Course) || edit.findTimetable(course.timetableUuid)) continue;
@@ -98,7 +101,10 @@ function fromCloudRow({ id, data, updateTime }: PulledRow, present: CourseEntity
   return readCourseEntity(data).copyWith({ ...marks, uuid: present?.uuid });
 }
 
-/** `deleted` gets what the rows say of terms, courses and adjustments that are gone, as they were here. */
+/**
+ * What a pull changes here. `deleted` gets what the rows say of terms, courses and adjustments that are gone, as they
+ * were here.
+ */
 function pulledCourses(
   edit: CourseEdit,
   deleted: Map<string, CourseEntity | null>,
@@ -106,7 +112,7 @@ function pulledCourses(
   return {
     find(row) {
       const stored = edit.all.find(({ remoteId }) => remoteId === row.id);
-      // What is deleted there may have been made anew since.
+      // A record that is deleted there may have been made anew here.
       if (stored || row.isDeleted) return stored ?? null;
       const own = edit.find(uuidOf(row));
       return own?.remoteId === '' ? own : null;
@@ -124,7 +130,10 @@ function pulledCourses(
   };
 }
 
-/** Lessons that were adjusted here, before anybody has heard that they are on other days by now. */
+/**
+ * Lets adjustments that were made here follow their lessons to other days. Nobody else does, since the cloud has not
+ * heard of them yet.
+ */
 function takeAlong(edit: CourseEdit, before: Course, course: Course): void {
   const term = edit.findTimetable(course.timetableUuid);
   if (!term) return;
@@ -134,7 +143,10 @@ function takeAlong(edit: CourseEdit, before: Course, course: Course): void {
   }
 }
 
-/** The other way round: whoever has adjusted the lesson does not know yet on which day its course has it here. */
+/**
+ * Leads a new adjustment from the cloud to its lesson: whoever has made it does not know yet on which day the course
+ * has that lesson here.
+ */
 function findLesson(edit: CourseEdit, adjustment: CourseException): void {
   const course = edit.findCourse(adjustment.courseUuid);
   const term = edit.findTimetable(adjustment.timetableUuid);
@@ -152,7 +164,7 @@ function uuidOf({ clientId, userData }: PulledRow): string {
   return key.slice(key.indexOf(':') + 1);
 }
 
-/** Other versions of the app show the one that was enabled last. */
+/** Switches all other terms off. Other versions of the app show the one that was enabled last. */
 function keepOneEnabled(edit: CourseEdit, { uuid }: Timetable): void {
   for (const term of edit.all) {
     const isOther = term instanceof Timetable && term.uuid !== uuid && term.enabled;
@@ -160,12 +172,12 @@ function keepOneEnabled(edit: CourseEdit, { uuid }: Timetable): void {
   }
 }
 
-/** Where its rule places the lesson. */
+/** The lesson of an adjustment, by its rule and the day on which that places it. */
 function placeOf({ meetingUuid, originalDate }: CourseException): string {
   return `${meetingUuid} ${originalDate.formatDateKey()}`;
 }
 
-/** Another number of its period is no change of the lesson, nor is another day of its rule. */
+/** What an adjustment says. Another number of its period is no change, nor is another day of its rule. */
 function contentOf(adjustment: CourseException): string {
   const { targetStartPeriod, targetEndPeriod, namedPeriods } = adjustment;
   const periods = [targetStartPeriod, targetEndPeriod].map(

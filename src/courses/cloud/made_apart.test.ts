@@ -11,7 +11,7 @@ import { termLessonsKey } from '../lessons_of_days/term_lessons.ts';
 
 const devices = await startTwoDevices();
 const { a, b } = devices;
-// Of what is asked of the service while it is out of reach.
+// Errors of requests to the service while it is out of reach.
 beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue());
 
 const coursesOf = ({ services }: CloudDevice) => services.get(courseManagerKey);
@@ -21,7 +21,7 @@ const termOf = (uuid: string) => new Timetable({ uuid, name: uuid, termStart: ju
 const rule = (uuid: string, weekday: number, period: number) =>
   new CourseMeeting({ uuid, weekday, startPeriod: period, endPeriod: period, weekMask: '1'.repeat(20) });
 
-/** With or without some periods. Lessons stay in theirs. */
+/** Changes periods, or leaves out some. Lessons stay in theirs. */
 const changePeriods =
   (
     change: (periods: readonly PeriodTime[], who: number) => readonly PeriodTime[],
@@ -292,7 +292,7 @@ test('of two plans for the same lessons one holds', async () => {
       ?.meetings.map(({ startPeriod }) => startPeriod),
   );
   expect(others).toEqual(periods);
-  // Which one, says who was heard first.
+  // Which of both, depends on who was heard first.
   expect([
     [3, 5],
     [3, 7],

@@ -3,9 +3,9 @@ import { rootOfRule } from '../data/continued_rules.ts';
 import type { CourseMeeting } from '../data/course.ts';
 
 /**
- * Where both sides have changed some weeks of the same rule, its lessons are merged week by week: one side may have moved
- * them from some week on, the other has given them another room from a later one on. Who has cancelled lessons knows best.
- * Null where that cannot be told.
+ * Merges the lessons of one rule week by week, where both sides have changed some of its weeks: one side may have moved
+ * them from some week on, the other has given them another room from a later one on. What one side has cancelled stays
+ * cancelled. Null where the weeks do not match.
  */
 export function mergeLessons(
   { mine, theirs, previous }: Apart<readonly CourseMeeting[]>,
@@ -29,7 +29,7 @@ export function mergeLessons(
   return merged.map(rule => rule.copyWith({ weekMask: rule.weekMask.padEnd(weeks, '0') }));
 }
 
-/** Lessons that are alike have one rule. */
+/** Adds the lesson of a week. Lessons that are alike share one rule. */
 function addWeek(rules: CourseMeeting[], week: number, lesson: CourseMeeting): void {
   const alike = rules.findIndex(rule => contentOf(rule) === contentOf(lesson));
   const rule = rules[alike] ?? lesson.copyWith({ weekMask: '', uuid: freeUuid(rules, week, lesson) });

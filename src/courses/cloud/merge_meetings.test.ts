@@ -11,7 +11,7 @@ test.each([
   ['a5 b2', 'a1 b2 c3', 'a5 b2 c3'],
   ['a1', 'a4 b2', 'a4'],
   ['a5 b2 d4', 'a5 b2 c3', 'a5 b2 c3 d4'],
-  // Halves of two plans would place a lesson twice.
+  // Two halves of different plans would place a lesson twice.
   ['a5 b2 d4', 'a3 b2 c3', 'a5 b2 d4'],
   ['b2', 'a3 b2 c3', 'b2'],
 ])('%s here and %s elsewhere, where both had a1 b2', (mine, theirs, expected) => {

@@ -31,13 +31,13 @@ export function mergeMeetings(versions: Apart<readonly CourseMeeting[]>): readon
     },
   );
   const all = [...merged, ...others];
-  // Where all lessons are cancelled, one stays without weeks.
+  // Where all lessons are cancelled, one rule stays without weeks.
   return all.length > 0 || roots.size === 0
     ? all
     : previous.slice(0, 1).map(rule => rule.copyWith({ weekMask: '' }));
 }
 
-/** The rule with this name, and those that go on with its lessons. */
+/** The rule with this name and those that go on with its lessons, on each side. */
 function rulesOf(
   { mine, theirs, previous }: Apart<readonly CourseMeeting[]>,
   root: string,
@@ -46,7 +46,7 @@ function rulesOf(
   return { mine: mine.filter(isMeant), theirs: theirs.filter(isMeant), previous: previous.filter(isMeant) };
 }
 
-/** Both sides have given its lessons other times. */
+/** Whether both sides have given the lessons of a rule other times. */
 function isDisputed({ mine, theirs, previous }: Apart<readonly CourseMeeting[]>): boolean {
   const areSame = (rules: readonly CourseMeeting[], others: readonly CourseMeeting[]) =>
     rules.length === others.length &&

@@ -3,7 +3,10 @@ import { idsOfPeriods } from '../data/named_periods.ts';
 import { validatePeriodTimes } from '../data/period_times.ts';
 import type { PeriodTime, Timetable } from '../data/timetable.ts';
 
-/** The periods of a term that were changed here and elsewhere, and where the lessons of those go that are in neither. */
+/**
+ * Merges the periods of a term that were changed here and elsewhere, and says which of them get the lessons of those
+ * that are gone.
+ */
 export function mergePeriods(versions: Apart<Timetable>): Pick<Timetable, 'periods' | 'periodHeirs'> {
   const { mine, theirs } = versions;
   const [own, others, former] = [mine, theirs, versions.previous].map(unnumbered) as [
@@ -18,7 +21,7 @@ export function mergePeriods(versions: Apart<Timetable>): Pick<Timetable, 'perio
       merge: period => period.theirs.copyWith(changedParts(period, [['name'], ['start', 'end', 'former']])),
     },
   );
-  // Parts of two days may overlap.
+  // Periods of two different days may overlap. Those of this device are then taken as a whole.
   const kept = isSound(merged) || !isSound(own) ? merged : own;
   const ids = new Set(kept.map(({ id }) => id));
   const heirs = [former, others, own].flatMap(periods =>
@@ -46,13 +49,13 @@ export function mergePeriods(versions: Apart<Timetable>): Pick<Timetable, 'perio
 
 type Periods = readonly PeriodTime[];
 
-/** Each with its id, and none with a number: another one is no change. */
+/** The periods with their ids, but without numbers: another number is no change. */
 function unnumbered({ periods }: Timetable): Periods {
   const ids = idsOfPeriods(periods);
   return periods.map((period, at) => period.copyWith({ id: ids[at], index: 0, idIndex: 0 }));
 }
 
-/** All periods have times or none. */
+/** Whether all periods have times that can be right, or none has any. */
 function isSound(periods: Periods): boolean {
   const timed = periods.filter(({ hasTimes }) => hasTimes).length;
   return validatePeriodTimes(periods) === null && (timed === 0 || timed === periods.length);

@@ -9,7 +9,7 @@ import { Timetable } from '../data/timetable.ts';
 import { termLessonsKey } from '../lessons_of_days/term_lessons.ts';
 
 const { a, b } = await startTwoDevices();
-// Of what is asked of the service while it is out of reach.
+// Errors of requests to the service while it is out of reach.
 beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue());
 
 const coursesOf = ({ services }: CloudDevice) => services.get(courseManagerKey);

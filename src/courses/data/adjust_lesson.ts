@@ -7,18 +7,18 @@ import type { NamedPeriod } from './named_periods.ts';
 import type { Timetable } from './timetable.ts';
 import { splitWeekMask } from './week_mask.ts';
 
-/** 仅本次, 今后, 整门课程 */
+/** Which lessons an adjustment concerns: 仅本次, 今后 or 整门课程. */
 export type CourseAdjustmentScope = 'occurrence' | 'future' | 'wholeCourse';
 
 /** One lesson, as the timetable shows it. */
 export interface AdjustedLesson {
   readonly course: Pick<Course, 'uuid'>;
   readonly meeting: Pick<CourseMeeting, 'uuid'>;
-  /** The day that its rule gives. */
+  /** The day on which its rule places the lesson. */
   readonly ruleDate: DateTime;
   /** The day on which it is held. */
   readonly date: DateTime;
-  /** Those that it is made of, each with a rule of its own. */
+  /** The lessons that this one is made of, each with a rule of its own. */
   readonly parts?: readonly LessonPart[];
 }
 
@@ -26,20 +26,20 @@ interface LessonPart extends AdjustedLesson {
   readonly meeting: Pick<CourseMeeting, 'uuid' | 'startPeriod' | 'endPeriod'>;
 }
 
-/** What is left out is as its rule has it. */
+/** How a lesson is adjusted. What is left out stays as its rule has it. */
 export interface LessonAdjustment {
   readonly scope: CourseAdjustmentScope;
   readonly action: CourseExceptionAction;
   readonly targetDate?: DateTime | undefined;
   readonly targetPeriods?: readonly [first: number, last: number] | undefined;
-  /** Which periods these numbers mean. If not said, those that have them now. */
+  /** The periods that these numbers mean. Without it, those that have them now. */
   readonly namedPeriods?: readonly NamedPeriod[] | undefined;
   readonly targetLocation?: string | undefined;
   readonly reason?: string | undefined;
   readonly keepReminders?: boolean | undefined;
 }
 
-/** What is stored of a lesson: its rule, and the adjustments of all lessons that the rule gives. */
+/** A lesson with what is stored of it: its rule, and the adjustments of all lessons that the rule gives. */
 interface StoredLesson {
   readonly day: DateTime;
   readonly term: Timetable;
@@ -48,7 +48,7 @@ interface StoredLesson {
   readonly exceptions: readonly CourseException[];
 }
 
-/** False when there is no such lesson any more. */
+/** Moves or cancels a lesson. False when it does not exist any more. */
 export function adjustLesson(
   edit: CourseEdit,
   lesson: AdjustedLesson,
@@ -65,7 +65,10 @@ export function adjustLesson(
   return parts.filter((part, at) => adjustPart(edit, part, adjustments[at] ?? adjustment)).length > 0;
 }
 
-/** Each stays as long as it is while there are periods left; the last one has the rest. */
+/**
+ * Shares the new periods among the parts of a lesson. Each stays as long as it is while there are periods left; the
+ * last one has the rest.
+ */
 function adjustmentsOfParts(
   parts: readonly LessonPart[],
   adjustment: LessonAdjustment,
@@ -105,7 +108,7 @@ function findLesson(
   return { day: ruleDate, term, course, meeting: rule, exceptions };
 }
 
-/** Takes the place of an earlier one of the same lesson. */
+/** The record of an adjustment, which takes the place of an earlier one of the same lesson. */
 function exceptionOf(
   { day, course, meeting, exceptions }: StoredLesson,
   adjustment: LessonAdjustment,
@@ -125,7 +128,10 @@ function exceptionOf(
   });
 }
 
-/** The weeks before this one keep their rules; the others get new ones or, cancelled, none. */
+/**
+ * Adjusts the lessons from a week on. The weeks before it keep their rules; the others get new ones or, cancelled,
+ * none.
+ */
 function changeRules(
   edit: CourseEdit,
   { day, term, course, meeting, exceptions }: StoredLesson,
@@ -145,7 +151,7 @@ function changeRules(
   const former = course.meetings.filter(({ uuid }) => rootOfRule(uuid) === rootOfRule(meeting.uuid));
   const rules = former.flatMap(rule => {
     const [before, from] = splitWeekMask(rule.weekMask, week, term.totalWeeks);
-    // Lessons are known by their rule, which stays the same where it changes as a whole.
+    // Adjustments know their lesson by its rule, which keeps its id where it changes as a whole.
     const uuid = before.includes('1') ? continuedRuleUuid(course, rule.uuid, week) : rule.uuid;
     const earlier = rule.copyWith({ weekMask: before });
     return action === 'cancel' ? earlier : [earlier, rule.copyWith({ ...changes, uuid, weekMask: from })];
@@ -156,11 +162,12 @@ function changeRules(
   );
   const ofThisDay = exceptions.find(({ originalDate }) => originalDate.isSameDay(day));
   if (ofThisDay) edit.delete(ofThisDay.uuid);
-  // The form of a course takes no rule without weeks, but wants one.
+  // When no lesson is left, one rule stays without weeks: the form of a course needs a rule, and is not saved before
+  // that has weeks.
   edit.saveCourse(course.copyWith({ meetings: meetings.length > 0 ? meetings : rules.slice(0, 1) }));
 }
 
-/** One rule for all weeks in which the lessons are the same. */
+/** Joins rules that differ only in their weeks. */
 function joinAlike(rules: readonly CourseMeeting[]): readonly CourseMeeting[] {
   return rules.flatMap(rule => {
     const alike = rules.filter(other => isAtSameTime(rule, other) && rule.location === other.location);

@@ -5,7 +5,7 @@ import { type CourseEntity, termUuidOf } from './course_entity.ts';
 import { CourseException } from './course_exception.ts';
 import { Timetable } from './timetable.ts';
 
-/** On which the lessons of the changed terms stand now, or stood before. */
+/** The days on which lessons of the changed terms are now, or were before. */
 export function changedLessonDays(
   changes: readonly ItemChange<CourseEntity>[],
   entities: readonly CourseEntity[],
@@ -17,12 +17,12 @@ export function changedLessonDays(
 
 function daysOf(entity: CourseEntity): readonly DaySpan[] {
   if (entity instanceof Timetable) return [spanOf(entity.termStart, entity.termEnd)];
-  // Its lesson may have been moved out of the term.
+  // An adjusted lesson may have been moved out of its term.
   const targetDate = entity instanceof CourseException ? entity.targetDate : null;
   return targetDate ? [spanOf(targetDate, targetDate)] : [];
 }
 
-/** With a day more at both ends, for a device in another zone. */
+/** A range of days, with a day more at both ends for a device in another zone. */
 function spanOf(first: DateTime, last: DateTime): DaySpan {
   return { first: first.epochDay - 1, last: last.epochDay + 1 };
 }

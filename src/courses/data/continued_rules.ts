@@ -3,15 +3,15 @@ import type { CourseException } from './course_exception.ts';
 import type { Timetable } from './timetable.ts';
 
 /**
- * For the rule that goes on with the lessons of another one from this week on. Two devices that change the same lessons
- * give it the same name, and adjustments of its lessons find it.
+ * The id for a rule that goes on with the lessons of another one from this week on. Two devices that change the same
+ * lessons give it the same id, and adjustments of its lessons find it.
  */
 export function continuedRuleUuid({ meetings }: Course, uuid: string, week: number): string {
   const name = `${uuid}~${week}`;
   return meetings.some(rule => rule.uuid === name) ? `${name}~${crypto.randomUUID()}` : name;
 }
 
-/** The rule with which its lessons began. */
+/** The id of the rule with which these lessons began. */
 export function rootOfRule(uuid: string): string {
   return uuid.split('~', 1)[0] ?? uuid;
 }
@@ -31,7 +31,10 @@ export function ruleOfAdjusted(
   return meetings.find(rule => rootOfRule(rule.uuid) === root && gives(rule)) ?? own;
 }
 
-/** What was said of a lesson counts for that of the same week, on whatever day its rule has that now. */
+/**
+ * An adjustment after its course was changed: it counts for the lesson of the same week, on whatever day the rule has
+ * that now.
+ */
 export function followLesson(
   term: Timetable,
   before: Pick<Course, 'meetings'>,
@@ -56,7 +59,10 @@ export function isAtSameTime(rule: CourseMeeting, other: CourseMeeting): boolean
   return rule.weekday === other.weekday && hasSamePeriods(rule, other);
 }
 
-/** By their numbers where one of both comes from a version of the app that names none. */
+/**
+ * Compares periods by their ids, or by their numbers where one of the rules comes from a version of the app that names
+ * none.
+ */
 function hasSamePeriods(rule: CourseMeeting, other: CourseMeeting): boolean {
   return (['startPeriod', 'endPeriod'] as const).every(end => {
     const [id, otherId] = [rule, other].map(

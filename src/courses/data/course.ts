@@ -17,13 +17,13 @@ export class Course extends CourseRecord {
   readonly timetableUuid: string;
   readonly name: string;
   readonly teacher: string;
-  /** Where its meetings say none of their own. */
+  /** The room of meetings that name none. */
   readonly defaultLocation: string;
-  /** "FF4C8EE8": opacity, red, green, blue. */
+  /** The colour as "FF4C8EE8": opacity, red, green, blue. */
   readonly colorArgb: string;
   readonly remindersMinutesBefore: readonly number[];
   readonly notes: string;
-  /** Without it there are no lessons. */
+  /** Whether the course has lessons at all. */
   readonly enabled: boolean;
   readonly skipHolidays: boolean;
   readonly meetings: readonly CourseMeeting[];
@@ -92,18 +92,18 @@ export class Course extends CourseRecord {
 
 /** One weekly rule of a course. */
 export class CourseMeeting {
-  /** Unique in its course. */
+  /** An id that is unique in its course. */
   readonly uuid: string;
   /** 1 Monday to 7 Sunday. */
   readonly weekday: number;
   readonly startPeriod: number;
-  /** Still belongs to it. */
+  /** The last period, which still belongs to the lesson. */
   readonly endPeriod: number;
-  /** Which periods these numbers mean, whatever number they get. */
+  /** The ids of these periods, by which they are found again when they get other numbers. */
   readonly namedPeriods: readonly NamedPeriod[];
-  /** A character for each week of the term: "1" when it is held. */
+  /** A character for each week of the term: "1" when there is a lesson. */
   readonly weekMask: string;
-  /** Empty: that of the course. */
+  /** The room. Empty: that of the course. */
   readonly location: string;
   readonly unknownFields: JsonObject | null;
 

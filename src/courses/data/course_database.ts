@@ -61,12 +61,12 @@ export class CourseDatabase {
     });
   }
 
-  /** The last change comes last. Without those that other versions keep as deleted. */
+  /** All records, the last change last, without those that other versions keep as deleted. */
   loadAll(): Promise<readonly CourseEntity[]> {
     return this.rows.load(this.database, 'WHERE is_delete != 1 ORDER BY updated_at_ms, rowid');
   }
 
-  /** All of it or nothing, the statements too. */
+  /** Deletes and writes records and runs the statements: all of it or nothing. */
   async write(
     entities: readonly CourseEntity[],
     deletedUuids: readonly string[],

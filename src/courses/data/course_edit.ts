@@ -18,7 +18,7 @@ import { isValidTermReminder, Timetable } from './timetable.ts';
 
 /** Changes of terms, courses and adjustments that belong together. */
 export class CourseEdit extends ItemEdit<CourseEntity> {
-  /** For examples, of which the cloud does not hear. */
+  /** Whether the records are examples, of which the cloud does not hear. */
   isExample = false;
 
   constructor(
@@ -29,7 +29,7 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
     super(uuid => byUuid.get(uuid));
   }
 
-  /** With the changes made so far. */
+  /** All records, with the changes made so far. */
   get all(): readonly CourseEntity[] {
     return withChanges(this.entities, this.changes);
   }
@@ -48,12 +48,12 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
     return entity instanceof Course ? entity : null;
   }
 
-  /** Of all lessons of a course. */
+  /** The adjustments of all lessons of a course. */
   exceptionsOf(course: Course): readonly CourseException[] {
     return this.partsOf(course.uuid).filter(entity => entity instanceof CourseException);
   }
 
-  /** Terms first: what belongs to them is fitted to them. */
+  /** Saves terms first, since what belongs to them is fitted to them. */
   saveAll(entities: readonly CourseEntity[]): void {
     for (const entity of entities) if (entity instanceof Timetable) this.saveTimetable(entity);
     for (const entity of entities) {
@@ -62,7 +62,7 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
     }
   }
 
-  /** All its courses go to the cloud with it, which reminds of their lessons. */
+  /** Saves a term. All its courses go to the cloud with it, which reminds of their lessons. */
   saveTimetable(term: Timetable, change: TermChange = {}): void {
     const name = term.name.trim();
     if (name === '') throw new RefusedChangeError('请输入学期名称');
@@ -88,7 +88,7 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
 
   saveCourse(course: Course): void {
     const term = this.findTimetable(course.timetableUuid);
-    // The cloud gets it with its first course.
+    // The cloud gets a new term with its first course.
     if (term?.remoteId === '') this.put(term, term.updatedAtMs);
     const before = this.findCourse(course.uuid);
     const fitted = term ? fitCourse(inPeriodsOf(term, course), term) : course;
@@ -106,10 +106,10 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
     this.touchCourse(exception.courseUuid);
   }
 
-  /** With all that belongs to it, also where it is gone itself. */
+  /** Deletes a record with all that belongs to it, also where the record itself is gone. */
   delete(uuid: string): void {
     const entity = this.current(uuid);
-    // The term last: until others hear of that, its courses are no new ones to them.
+    // The term is deleted last: until others hear of that, its courses are no new ones to them.
     const parts = this.partsOf(uuid).toSorted(
       (a, b) => Number(a instanceof Timetable) - Number(b instanceof Timetable),
     );
@@ -117,19 +117,19 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
     if (entity instanceof CourseException) this.touchCourse(entity.courseUuid);
   }
 
-  /** A term that was deleted, without what was in it. */
+  /** Stores a deleted term again, without what was in it. */
   bringBack(term: Timetable): void {
     this.put(term);
   }
 
-  /** As it is, in place of what is stored; null removes it. Nobody else hears of it. */
+  /** Stores a record as it is, in place of what is stored; null removes it. Nobody else hears of it. */
   take(uuid: string, entity: CourseEntity | null): void {
     this.note(uuid, entity, false);
   }
 
   /**
-   * Terms and lessons come from several devices: each lesson goes to its period, whatever number that has by now. Where
-   * this device has numbered them anew, the others hear of it.
+   * Leads each lesson to its period, whatever number that has by now: terms and lessons come from several devices.
+   * Where this device has numbered the periods anew, the others hear of it.
    */
   findPeriodsAgain(): void {
     for (const term of this.all) {
@@ -146,7 +146,7 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
     }
   }
 
-  /** Refuses when something of it was changed again since. */
+  /** Undoes changes. Refuses when something of them was changed again since. */
   takeBack(changes: readonly ItemChange<CourseEntity>[]): void {
     const contentOf = (entity: CourseEntity | null = null) => JSON.stringify(entity?.toJson());
     const changed = changes.filter(({ before, after }) => contentOf(before) !== contentOf(after));
@@ -157,20 +157,20 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
     this.saveAll(changed.flatMap(({ before }) => before ?? []));
   }
 
-  /** The cloud hears of it anew: it is told when the lessons of a course remind. */
+  /** Sends a course to the cloud anew, which must know when its lessons remind. */
   private touchCourse(uuid: string): void {
     const course = this.findCourse(uuid);
     if (course) this.put(course);
   }
 
-  /** With the record itself. */
+  /** The records that belong to this one, itself included. */
   private partsOf(uuid: string): readonly CourseEntity[] {
     return this.all.filter(entity => ownersOf(entity).includes(uuid));
   }
 
   private put(entity: CourseEntity, updatedAtMs = this.now): void {
     const stamped = entity.copyWith({
-      // One that comes back after it was deleted is new to the cloud.
+      // A record that comes back after it was deleted is new to the cloud.
       remoteId: this.current(entity.uuid)?.remoteId ?? '',
       isSync: this.isExample,
       isDelete: false,
@@ -181,7 +181,7 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
   }
 }
 
-/** A form may have been opened before the periods of the term got other numbers. */
+/** The record with the numbers that its periods have now: its form may have been opened before they got them. */
 function inPeriodsOf<Item extends Course | CourseException>(term: Timetable, item: Item): Item {
   const periods = new TermPeriods(term);
   return findPeriodsAgain(item, periods, periods.areNumberedWithIds);

@@ -9,13 +9,13 @@ import { Timetable } from './timetable.ts';
 export type CourseEntity = Timetable | Course | CourseException;
 
 const courseSchemaVersion = 1;
-/** Written only where a record has them. */
+/** Fields that are written only where a record has them. */
 const optionalFields = {
   ...{ target_date: '', target_start_period: 0, target_end_period: 0 },
   ...{ named_periods: [], period_heirs: {} },
 };
 
-/** A newer version of the app has written it. */
+/** Thrown for a record that a newer version of the app has written. */
 export class CourseDataVersionException extends Error {
   override readonly name = 'CourseDataVersionException';
 
@@ -24,7 +24,7 @@ export class CourseDataVersionException extends Error {
   }
 }
 
-/** Fails for what cannot be read. */
+/** Reads a record. Fails for what cannot be read. */
 export function readCourseEntity(json: JsonObject): CourseEntity {
   const version = readFlexibleInt(json.schema_version, courseSchemaVersion);
   if (version > courseSchemaVersion) throw new CourseDataVersionException(version);
@@ -41,13 +41,13 @@ function readKnownFields(json: JsonObject): CourseEntity {
   throw new FormatError('未知课程实体类型');
 }
 
-/** What the cloud calls it. */
+/** The name of a record in the cloud. */
 export function entityKey(entity: CourseEntity): string {
   const type = entity instanceof Timetable ? 'timetable' : entity instanceof Course ? 'course' : 'exception';
   return `${type}:${entity.uuid}`;
 }
 
-/** The cloud gets a new term with its first course. */
+/** Whether the cloud may have a record yet: it gets a new term with its first course. */
 export function isReadyForSync(entity: CourseEntity, entities: readonly CourseEntity[]): boolean {
   if (!(entity instanceof Timetable) || entity.remoteId !== '') return true;
   return entities.some(one => one instanceof Course && one.timetableUuid === entity.uuid);
@@ -57,7 +57,7 @@ export function termUuidOf(entity: CourseEntity): string {
   return entity instanceof Timetable ? entity.uuid : entity.timetableUuid;
 }
 
-/** The record itself, the term of a course, the term and the course of an adjustment. */
+/** The ids of what a record belongs to: itself, the term of a course, the term and the course of an adjustment. */
 export function ownersOf(entity: CourseEntity): readonly string[] {
   return [entity.uuid, termUuidOf(entity), entity instanceof CourseException ? entity.courseUuid : []].flat();
 }

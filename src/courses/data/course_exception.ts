@@ -8,7 +8,7 @@ import { type NamedPeriod, namedPeriodsJson, readNamedPeriods } from './named_pe
 
 type ExceptionFields = FieldsOf<CourseException>;
 
-/** 停课, 调课, 覆盖. The last two differ only in what the user meant. */
+/** The kinds of adjustments: 停课, 调课, 覆盖. The last two differ only in what the user meant. */
 export type CourseExceptionAction = 'cancel' | 'reschedule' | 'override';
 
 /** The adjustment of one lesson. */
@@ -16,16 +16,16 @@ export class CourseException extends CourseRecord {
   readonly timetableUuid: string;
   readonly courseUuid: string;
   readonly meetingUuid: string;
-  /** Where the rule places the lesson. */
+  /** The day on which the rule places the lesson. */
   readonly originalDate: DateTime;
   readonly action: CourseExceptionAction;
-  /** Null: as the rule has it, like the periods. */
+  /** The day on which it is held instead. Null: as the rule has it, and the same for the periods. */
   readonly targetDate: DateTime | null;
   readonly targetStartPeriod: number | null;
   readonly targetEndPeriod: number | null;
-  /** Which periods these numbers mean, whatever number they get. */
+  /** The ids of these periods, by which they are found again when they get other numbers. */
   readonly namedPeriods: readonly NamedPeriod[];
-  /** Empty: as the rule has it. */
+  /** The room in which it is held instead. Empty: as the rule has it. */
   readonly targetLocation: string;
   readonly reason: string;
   readonly keepReminders: boolean;

@@ -42,7 +42,7 @@ async function restart(): Promise<void> {
   await start();
 }
 
-/** Begins on a Monday. */
+/** A term that begins on a Monday. */
 const autumn = new Timetable({
   uuid: 'autumn',
   name: '秋季',
@@ -390,7 +390,7 @@ test('lessons that have been keep their times when a term gets others', async ()
   await courses.saveTimetable(withFirst('07:50'));
   const startOn = (day: number) =>
     courses.timetableById('autumn')?.periods[0]?.timesOn(DateTime.wall(2025, 10, day)).start;
-  // While it is being set up, they are those of all weeks.
+  // While the term is being set up, new times are those of all its weeks.
   expect(startOn(1)).toBe('07:50');
   device.clock.advance(10 * 86_400_000);
   // A new timetable often brings other lessons as well.

@@ -22,7 +22,7 @@ import { Timetable } from './timetable.ts';
 
 interface CourseManagerNeeds {
   readonly device: Pick<Device, 'databases' | 'preferences' | 'clock'>;
-  /** Of the calendar, which shows the lessons. */
+  /** Told on which days the calendar shows other lessons. */
   readonly days: DayChanges;
   readonly effects: ChangeEffects;
 }
@@ -42,7 +42,7 @@ export class CourseManager implements DataStore {
   private entities: readonly CourseEntity[] = [];
   private terms: readonly Timetable[] = [];
   private selectedUuid: string | null = null;
-  /** The day on which the user has chosen it here. */
+  /** The day on which the user has chosen this term here. */
   private selectedOn: string | null = null;
   private readonly database: CourseDatabase;
   private readonly store: RecordStore<CourseEdit>;
@@ -57,7 +57,7 @@ export class CourseManager implements DataStore {
     return this.entities;
   }
 
-  /** Those that begin last come first. */
+  /** All terms. Those that begin last come first. */
   get timetables(): readonly Timetable[] {
     return this.terms;
   }
@@ -71,7 +71,7 @@ export class CourseManager implements DataStore {
     return entity instanceof Course ? entity : null;
   }
 
-  /** By their names. */
+  /** The courses of a term, sorted by name. */
   coursesOfTimetable(uuid: string): readonly Course[] {
     return this.entities
       .filter(entity => entity instanceof Course)
@@ -79,31 +79,38 @@ export class CourseManager implements DataStore {
       .sort((a, b) => compareTexts(a.name, b.name));
   }
 
-  /** One without is left over, or just being written: nobody mixes up its lessons with others. */
+  /**
+   * Whether a term has courses. One without is left over, or just being written: nobody mixes up its lessons with
+   * others.
+   */
   hasCourses({ uuid }: Timetable): boolean {
     return this.entities.some(entity => entity instanceof Course && entity.timetableUuid === uuid);
   }
 
-  /** The last change comes last. */
+  /** The adjustments of a term. The last change comes last. */
   exceptionsOfTimetable(uuid: string): readonly CourseException[] {
     return this.entities
       .filter(entity => entity instanceof CourseException)
       .filter(({ timetableUuid }) => timetableUuid === uuid);
   }
 
-  /** The one that the user looks at: on another day than that on which it was chosen, one that holds today. */
+  /**
+   * The term that the user looks at. On a later day than that on which it was chosen, it is the one that holds today.
+   */
   get currentTimetable(): Timetable | null {
     const isChosenToday = this.selectedOn === this.needs.device.clock.today.formatDateKey();
     return (isChosenToday && this.timetableById(this.selectedUuid ?? '')) || this.timetableByDate;
   }
 
-  /** The one that holds today, else that which begins last. Of two, the one that the user has chosen. */
+  /**
+   * The term that holds today, else the one that begins last. Of two that hold today, the one that the user has chosen.
+   */
   get timetableByDate(): Timetable | null {
     const ofToday = this.terms.filter(term => term.covers(this.courseLocalToday(term)));
     return ofToday.find(({ uuid }) => uuid === this.selectedUuid) ?? ofToday[0] ?? this.terms[0] ?? null;
   }
 
-  /** Which terms somebody speaks of who does not say more than these words. Today where no day is given. */
+  /** The terms that somebody means who says no more than these words. They hold on `day`, or today. */
   termsMeant({
     words,
     day,
@@ -145,7 +152,7 @@ export class CourseManager implements DataStore {
     return this.store.finishWrites();
   }
 
-  /** To look at it, which changes nothing else. It is remembered; one that is gone is left alone. */
+  /** Shows a term, which changes nothing else. The choice is remembered. A term that is gone cannot be chosen. */
   selectTimetable(uuid: string): Promise<void> {
     const { device, effects } = this.needs;
     return this.store.run(async () => {
@@ -162,7 +169,7 @@ export class CourseManager implements DataStore {
     });
   }
 
-  /** Fits its courses and adjustments to its weeks and periods. */
+  /** Saves a term, and fits its courses and adjustments to its weeks and periods. */
   saveTimetable(
     term: Timetable,
     change?: Pick<TermChange, 'movedPeriods' | 'extendWeekPattern'>,
@@ -174,12 +181,12 @@ export class CourseManager implements DataStore {
     return this.store.change(edit => edit.saveCourse(course));
   }
 
-  /** Terms with their courses and adjustments: all of them or none. */
+  /** Saves terms with their courses and adjustments: all of them or none. */
   saveTogether(entities: readonly CourseEntity[]): Promise<void> {
     return this.store.change(edit => edit.saveAll(entities));
   }
 
-  /** Only for examples: they count as sent, so that the cloud never hears of them. */
+  /** Saves examples. They count as sent, so that the cloud never hears of them. */
   importCourses(entities: readonly CourseEntity[]): Promise<void> {
     return this.store.change(edit => {
       edit.isExample = true;
@@ -187,12 +194,12 @@ export class CourseManager implements DataStore {
     });
   }
 
-  /** A term with its courses, a course with its adjustments, or the adjustment of a lesson. */
+  /** Deletes a term with its courses, a course with its adjustments, or the adjustment of a lesson. */
   deleteEntity(uuid: string): Promise<void> {
     return this.store.change(edit => edit.delete(uuid));
   }
 
-  /** Gives what takes it back, or null when there is no such lesson any more. */
+  /** Moves or cancels a lesson. The result takes that back; it is null when there is no such lesson any more. */
   adjustCourseOccurrence(
     lesson: AdjustedLesson,
     adjustment: LessonAdjustment,
@@ -205,12 +212,12 @@ export class CourseManager implements DataStore {
     });
   }
 
-  /** For what belongs together: all of it is stored or nothing. */
+  /** Makes changes that belong together: all of them are stored or none. */
   change<T>(work: (edit: CourseEdit) => T): Promise<T> {
     return this.store.change(work);
   }
 
-  /** Only for examples: nothing of it is stored. */
+  /** Shows other records without storing them. Only for examples. */
   replaceAll(entities: readonly CourseEntity[]): void {
     this.show(entities);
   }
@@ -255,7 +262,7 @@ export class CourseManager implements DataStore {
   }
 }
 
-/** Those that were written by versions of the app that name no periods, too. */
+/** The records with the ids of their periods, also those of versions of the app that name none. */
 function withNamedPeriods(entities: readonly CourseEntity[]): readonly CourseEntity[] {
   const terms = entities.filter(entity => entity instanceof Timetable);
   const periods = new Map(terms.map(term => [term.uuid, new TermPeriods(term)]));

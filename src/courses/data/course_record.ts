@@ -14,24 +14,27 @@ interface RecordFields {
   readonly unknownFields: JsonObject | null;
 }
 
-/** What lies in its JSON form. */
+/** The fields that lie in the JSON form of a record. */
 export type JsonFields<Fields> = Omit<Fields, Exclude<keyof RecordFields, 'uuid'>>;
 
 /** What terms, courses and adjustments have in common. The marks for the cloud lie beside their JSON form. */
 export abstract class CourseRecord implements RecordFields {
   /** Unique among all three kinds. */
   readonly uuid: string;
-  /** Given by the cloud; empty until it has the record. */
+  /** The id that the cloud has given; empty until it has the record. */
   readonly remoteId: string;
-  /** The cloud has it as it is. */
+  /** Whether the cloud has the record as it is. */
   readonly isSync: boolean;
-  /** Kept only until the cloud knows that it was deleted. */
+  /** Other versions of the app mark deleted records so, and keep them until the cloud knows. Here they are removed. */
   readonly isDelete: boolean;
-  /** Milliseconds since 1970, 0 until it is stored; in seconds, by the clock of the service, once that has it. */
+  /**
+   * When the record was changed: milliseconds since 1970, 0 until it is stored; in seconds, by the clock of the
+   * service, once that has it.
+   */
   readonly updatedAtMs: number;
-  /** Why the cloud did not take it. */
+  /** Why the cloud did not take the record. */
   readonly syncError: string;
-  /** What a later version of the app has written beside the others. */
+  /** Fields that a later version of the app has written. */
   readonly unknownFields: JsonObject | null;
 
   constructor(values: Changes<RecordFields> & Pick<RecordFields, 'uuid'>) {
@@ -45,17 +48,20 @@ export abstract class CourseRecord implements RecordFields {
   }
 }
 
-/** In milliseconds, whoever has counted it. */
+/** When a record was changed, in milliseconds, whoever has counted it. */
 export function changeTimeOf({ updatedAtMs }: Pick<CourseRecord, 'updatedAtMs'>): number {
   return updatedAtMs < 1e11 ? updatedAtMs * 1000 : updatedAtMs;
 }
 
-/** Null for what is no date. A time of day does not count. */
+/** Reads a day, without a time of day. Null for what is no date. */
 export function readDay(value: unknown): DateTime | null {
   return DateTime.parse(textForm(value) ?? '')?.date ?? null;
 }
 
-/** Without this one the record would stand on another day at every start. */
+/**
+ * Reads a day that a record cannot do without. If today took its place, the record would stand on another day at each
+ * start.
+ */
 export function readNeededDay(value: unknown, name: string): DateTime {
   const day = readDay(value);
   if (!day) throw new FormatError(`无效的日期：${name}`);

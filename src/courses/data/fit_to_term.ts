@@ -6,24 +6,24 @@ import type { FormerTimes, PeriodTime, Timetable } from './timetable.ts';
 import { adaptWeekMask } from './week_mask.ts';
 
 /**
- * By the number that each period of a term had, the one that it has now. Those that are missing were deleted: a lesson
+ * The new number of each period of a term, by the number that it had. A period that is missing was deleted: a lesson
  * keeps its others, else it goes to the nearest before it, else to the first.
  */
 export type MovedPeriods = ReadonlyMap<number, number>;
 
 /** How a term differs from what it was. */
 export interface TermChange {
-  /** Without it each period keeps its number. */
+  /** Where the periods have gone. Without it each keeps its number. */
   readonly movedPeriods?: MovedPeriods | undefined;
-  /** How many it had. */
+  /** How many weeks the term had. */
   readonly weeksBefore?: number | undefined;
-  /** Courses of all, odd or even weeks are held in the weeks that it gains, too. */
+  /** Whether courses of all, odd or even weeks are held in the weeks that the term gains, too. */
   readonly extendWeekPattern?: boolean | undefined;
 }
 
 /**
- * Gives its periods their ids: each keeps that which it had, wherever it stands now. New times hold from `changeDay` on,
- * else for all lessons.
+ * Gives the periods of a term their ids: each keeps that which it had, wherever it stands now. New times hold from
+ * `changeDay` on, else for all lessons.
  */
 export function withPeriodIds(
   term: Timetable,
@@ -67,8 +67,8 @@ function formerTimes(
 }
 
 /**
- * With the numbers that its periods have now; the same when all is as it was. `hasIds`: whether it names them rightly. Those
- * versions of the app that know no ids leave them as they were.
+ * A record with the numbers that its periods have now; the same object when all is as it was. `hasIds`: whether it
+ * names them rightly. Versions of the app that know no ids leave them as they were.
  */
 export function findPeriodsAgain<Item extends Course | CourseException>(
   item: Item,
@@ -82,7 +82,7 @@ export function findPeriodsAgain(
 ): Course | CourseException {
   const find = (number: number, { namedPeriods }: Pick<CourseMeeting, 'namedPeriods'>) => {
     if (hasIds) return periods.find(number, namedPeriods);
-    // The numbers of the term that is meant may be still to come.
+    // The term whose numbers are meant may be still to come.
     return namedPeriods.find(({ index }) => index === number) ?? periods.name(number);
   };
   const isSame = (a: object, b: object) => JSON.stringify(a) === JSON.stringify(b);
@@ -113,7 +113,7 @@ export function periodNumbersOf(item: Course | CourseException): string {
     : item.meetings.map(({ startPeriod, endPeriod }) => [startPeriod, endPeriod].join()).join(' ');
 }
 
-/** So that each of its lessons stands in a week, on a day and in periods of the term. */
+/** Fits a course to its term, so that each of its lessons stands in a week, on a day and in periods of that. */
 export function fitCourse(course: Course, term: Timetable, change: TermChange = {}): Course {
   const { weeksBefore = term.totalWeeks, extendWeekPattern } = change;
   const periods = new TermPeriods(term);
@@ -131,7 +131,7 @@ export function fitCourse(course: Course, term: Timetable, change: TermChange = 
   return course.copyWith({ meetings });
 }
 
-/** The same when it stays in its periods, or has none of its own. */
+/** Fits an adjustment to its term. It is the same object when it stays in its periods, or has none of its own. */
 export function fitException(
   exception: CourseException,
   term: Timetable,

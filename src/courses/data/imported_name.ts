@@ -1,4 +1,4 @@
-/** 秋季（导入）, 秋季（导入 2）: a term beside the one that has its name already. */
+/** The name of an imported term whose own name another term has already: 秋季（导入）, 秋季（导入 2）. */
 export function importedName(name: string, number: number): string {
   return `${name}（导入${number > 1 ? ` ${number}` : ''}）`;
 }

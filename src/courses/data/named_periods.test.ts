@@ -11,7 +11,7 @@ const before = withPeriodIds(
   new Timetable({ uuid: 'term', termStart: DateTime.wall(2025, 9, 1), periods: periodsOf('一二三四') }),
   null,
 );
-/** The term with other periods. Those that stay keep what lies beside their names. */
+/** The term with other periods. Those that stay keep their ids and times. */
 const changedTo = (names: string) => {
   const known = new Map(before.periods.map(period => [period.name, period]));
   return before.copyWith({
@@ -39,7 +39,7 @@ test.each([
   ['one was inserted', numbered('一新二三四'), true, '二三'],
   ['one was deleted', numbered('一三四'), true, '一三'],
   ['both were deleted', numbered('四'), true, '四四'],
-  // That version has given the lessons their numbers itself.
+  // A version without ids has given the lessons their numbers itself.
   ['a version without ids has inserted one', changedTo('一新二三四'), true, '新二'],
   ['it did so while the lesson was changed here', changedTo('一新二三四'), false, '二三'],
 ])('a double lesson when %s', (_, term, isSync, expected) => {

@@ -2,7 +2,7 @@ import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { readFlexibleInt, readFlexibleText } from './flexible_values.ts';
 import type { PeriodTime, Timetable } from './timetable.ts';
 
-/** Lessons name their periods by number, and numbers change. By its id each finds its period again. */
+/** A period of a lesson. Its number may change, and by its id the lesson finds it again. */
 export interface NamedPeriod {
   readonly index: number;
   readonly id: string;
@@ -17,7 +17,10 @@ export function namedPeriodsJson(named: readonly NamedPeriod[]): JsonObject {
   return named.length > 0 ? { named_periods: named } : {};
 }
 
-/** One for each. Versions of the app that give none keep the names of periods when they insert others. */
+/**
+ * An id for each period. One without an id is known by its name: versions of the app that give no ids keep the names
+ * when they insert other periods.
+ */
 export function idsOfPeriods(periods: readonly PeriodTime[]): readonly string[] {
   const given = periods.map(({ id }) => id);
   const ids: string[] = [];
@@ -41,8 +44,8 @@ export class TermPeriods {
   }
 
   /**
-   * False: a version of the app that knows no ids has numbered them. It has given all lessons their new numbers, but left
-   * the ids beside them as they were.
+   * Whether the numbers go with the ids. If not, a version of the app that knows no ids has numbered the periods: it
+   * has given all lessons their new numbers, but left the ids beside them as they were.
    */
   get areNumberedWithIds(): boolean {
     return this.term.periods.every(({ index, idIndex }) => index === idIndex);
@@ -66,12 +69,12 @@ export class TermPeriods {
       if (index !== undefined) return { index, id };
       id = this.term.periodHeirs[id];
     }
-    // The term that has it may be still to come.
+    // The term with this period may be still to come.
     return meant ?? this.name(number);
   }
 }
 
-/** Each once; without numbers that no period has. */
+/** These periods, each once, without numbers that no period has. */
 export function distinctPeriods(...periods: readonly NamedPeriod[]): readonly NamedPeriod[] {
   return periods.filter(
     ({ index, id }, at) => id !== '' && periods.findIndex(other => other.index === index) === at,

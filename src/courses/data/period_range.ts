@@ -1,10 +1,10 @@
 import type { CourseMeeting } from './course.ts';
 import type { Timetable } from './timetable.ts';
 
-/** Both belong to it. */
+/** From the first to the last period of a lesson, both included. */
 export type PeriodRange = Pick<CourseMeeting, 'startPeriod' | 'endPeriod'>;
 
-/** As long as before, from another period on; at the end of the day what is left of it. */
+/** The periods of a lesson that is moved to another first one: as many as before, or what is left of the day. */
 export function periodsFrom(
   { periods }: Pick<Timetable, 'periods'>,
   { startPeriod, endPeriod }: PeriodRange,

@@ -1,7 +1,7 @@
 import { parseClockMinutes } from '../../base/time/clock_time.ts';
 import type { PeriodTime } from './timetable.ts';
 
-/** Tells what is wrong with the first period that cannot be so, else null. */
+/** What is wrong with the first period whose times cannot be right. Null when all can. */
 export function validatePeriodTimes(periods: readonly PeriodTime[]): string | null {
   let last: PeriodTime | null = null;
   for (const period of periods) {

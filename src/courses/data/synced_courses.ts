@@ -5,7 +5,7 @@ import { type CourseEntity, ownersOf, readCourseEntity, termUuidOf } from './cou
 import { CourseException } from './course_exception.ts';
 import type { CourseManager } from './course_manager.ts';
 
-/** Terms, courses and adjustments alike. */
+/** How terms, courses and adjustments are sent to the cloud. */
 export function syncedCourses(courses: CourseManager): SyncedKind<CourseEntity> {
   return {
     entityType: 'course',
@@ -33,7 +33,7 @@ export function syncedCourses(courses: CourseManager): SyncedKind<CourseEntity> 
         .filter(uuid => uuid !== entity.uuid)
         .map(uuid => entryKey('course', uuid)),
     deletionPayload: entity => entity.toJson(),
-    /** The user has taken its term back. */
+    /** The user does not want the term to be sent, and without it the cloud does not take what belongs to it. */
     isWaitingForParent(entity) {
       const term = courses.timetableById(termUuidOf(entity));
       return term !== null && term.uuid !== entity.uuid && term.isSync && term.remoteId === '';

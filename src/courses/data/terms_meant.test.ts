@@ -5,7 +5,7 @@ import { Timetable } from './timetable.ts';
 
 const termOf = (name: string, month: number, day: number) =>
   new Timetable({ uuid: name, name, termStart: DateTime.wall(2026, month, day) });
-/** The last ones first, as the store has them. */
+/** Terms in the order of the store, the last one first. */
 const terms = [
   termOf('妹妹一年级', 9, 7),
   termOf('哥哥三年级', 9, 1),

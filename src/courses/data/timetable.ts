@@ -14,17 +14,17 @@ import { readFlexibleBool, readFlexibleInt, readFlexibleText } from './flexible_
 type TimetableFields = Omit<FieldsOf<Timetable>, 'termEnd' | 'firstWeekStart' | 'zone'>;
 type PeriodFields = Omit<FieldsOf<PeriodTime>, 'hasTimes'>;
 
-/** Lessons that have been keep the times at which they were. */
+/** Times that a period had before. Lessons that have been keep them. */
 export interface FormerTimes {
-  /** The first day on which others counted: 2026-10-12 */
+  /** The first day on which other times counted: 2026-10-12 */
   readonly until: string;
   readonly start: string;
   readonly end: string;
 }
 
-/** Instead of minutes: each course has reminders of its own. */
+/** A value in place of minutes: each course has reminders of its own. */
 export const remindersOfCourses = -2;
-/** Instead of minutes: none of its courses reminds. */
+/** A value in place of minutes: none of the courses reminds. */
 export const noReminders = -1;
 
 /** A term (学期) with the periods (节次) of its days. */
@@ -34,16 +34,18 @@ export class Timetable extends CourseRecord {
   readonly totalWeeks: number;
   /** 1 Monday to 7 Sunday. */
   readonly weekStart: number;
-  /** An id such as "Asia/Shanghai". Any other text is the zone of the device. */
+  /** The id of a zone, such as "Asia/Shanghai". Any other text is the zone of the device. */
   readonly timezone: string;
   readonly enabled: boolean;
   readonly showInCalendar: boolean;
-  /** Before each lesson of all its courses, or one of the two above. */
+  /** How many minutes before each lesson its courses remind, or one of the two values above. */
   readonly reminderMinutesBefore: number;
   readonly periods: readonly PeriodTime[];
-  /** By the ids of periods that were deleted, those that have their lessons. */
+  /** Which periods have the lessons of deleted ones now: ids by ids. */
   readonly periodHeirs: Readonly<Record<string, string>>;
-  /** On this day it is still being set up. Null for terms of earlier versions. */
+  /**
+   * The day on which the term was created. On it, the term is still being set up. Null for terms of earlier versions.
+   */
   readonly createdOn: DateTime | null;
 
   constructor(values: Changes<TimetableFields> & Pick<TimetableFields, 'uuid' | 'termStart'>) {
@@ -62,7 +64,7 @@ export class Timetable extends CourseRecord {
     this.createdOn = values.createdOn ?? null;
   }
 
-  /** Still in the term. */
+  /** The last day of the term. */
   get termEnd(): DateTime {
     return this.termStart.addDays(this.totalWeeks * 7 - 1);
   }
@@ -80,7 +82,7 @@ export class Timetable extends CourseRecord {
     return day.daysSince(this.termStart) >= 0 && this.termEnd.daysSince(day) >= 0;
   }
 
-  /** From 1; before the first week 0 and less. */
+  /** The teaching week of a day, from 1; before the first week 0 and less. */
   weekNumberOf(day: DateTime): number {
     return Math.floor(day.daysSince(this.firstWeekStart) / 7) + 1;
   }
@@ -131,17 +133,19 @@ export class Timetable extends CourseRecord {
 
 /** A period (节次) of each day of a term. */
 export class PeriodTime {
-  /** Its place in the day, from 1. Lessons refer to it, and follow the period when it changes. */
+  /** The place of the period in the day, from 1. Lessons refer to it, and follow the period when it changes. */
   readonly index: number;
-  /** Its name for good; `idsOfPeriods` knows one also where this is empty. */
+  /** The id of the period, which never changes. `idsOfPeriods` gives one also where this is empty. */
   readonly id: string;
-  /** The number that it had when it got its id. Another one was given by a version of the app that knows no ids. */
+  /**
+   * The number that the period had when it got its id. Another one was given by a version of the app that knows no ids.
+   */
   readonly idIndex: number;
   readonly name: string;
-  /** "08:00"; empty for a period without times. */
+  /** When the period begins, such as "08:00". Empty for a period without times. */
   readonly start: string;
   readonly end: string;
-  /** Oldest first. */
+  /** The times that the period had before, oldest first. */
   readonly former: readonly FormerTimes[];
   readonly unknownFields: JsonObject | null;
 
@@ -156,7 +160,7 @@ export class PeriodTime {
     this.unknownFields = values.unknownFields ?? null;
   }
 
-  /** Without them its lessons stand only in the timetable. */
+  /** Whether the period has times. Without them its lessons stand only in the timetable. */
   get hasTimes(): boolean {
     return parseClockMinutes(this.start) !== null && parseClockMinutes(this.end) !== null;
   }
@@ -215,7 +219,7 @@ function readHeirs(value: unknown): Readonly<Record<string, string>> {
   return Object.fromEntries(heirs.map(([id, heir]) => [id, readFlexibleText(heir)]));
 }
 
-/** Of a new term. */
+/** The periods of a new term. */
 export const defaultPeriods: readonly PeriodTime[] = [
   ['08:00', '08:45'],
   ['08:50', '09:35'],

@@ -7,14 +7,14 @@ export function buildWeekMask(totalWeeks: number, pattern: WeekPattern): string 
   return Array.from({ length: totalWeeks }, (_, at) => (isHeld(at + 1) ? '1' : '0')).join('');
 }
 
-/** "custom" for every mask that is not the whole of another pattern. */
+/** The pattern of a mask: "custom" for each that is not the whole of another pattern. */
 export function weekPatternOf(mask: string): WeekPattern {
   const patterns = ['every', 'odd', 'even'] as const;
   const whole = patterns.find(pattern => mask === buildWeekMask(mask.length, pattern));
   return mask.includes('1') && whole ? whole : 'custom';
 }
 
-/** For a term of so many weeks. With `extend`, a whole pattern goes on in weeks that are new. */
+/** The mask for a term of so many weeks. With `extend`, a whole pattern goes on in weeks that are new. */
 export function adaptWeekMask(mask: string, totalWeeks: number, extend = false): string {
   const pattern = extend && mask.length < totalWeeks ? weekPatternOf(mask) : 'custom';
   return pattern === 'custom'

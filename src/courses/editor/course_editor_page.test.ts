@@ -165,7 +165,7 @@ test.each<[string, (form: CourseEditorState, id: string) => void, string]>([
   change(form, form.fields.slots[0]?.id ?? '');
   const seen = form.fields.slots.flatMap(slot => form.cancelledLessonsOf(slot));
   expect(seen.map(({ originalDate }) => originalDate.formatDateKey())).toEqual([day]);
-  // Left, and gone on with later.
+  // The form is left, and gone on with later.
   const again = goOn(editMaths());
   await again.save();
   const shown = services

@@ -45,17 +45,17 @@ const usualReminders = [0, 5, 10, 15, 30, 60];
 
 /** The form of one course. */
 export class CourseEditorState extends FieldForm<CourseFields> {
-  /** To which the course belongs. */
+  /** The term to which the course belongs. */
   term: Timetable;
-  /** Those of all courses of the term. */
+  /** The teachers and rooms of all courses of the term, to choose from. */
   teachers: readonly string[] = [];
   locations: readonly string[] = [];
-  /** The user has tried to save without a name. */
+  /** Whether the user has tried to save without a name. */
   isNameMissing = false;
-  /** As it is stored, once it was saved. */
+  /** The course as it is stored, once it was saved. */
   savedCourse: Course | null = null;
   private uuid: string;
-  /** The user knows that the term is gone, and that saving brings it back. */
+  /** Whether the user knows that the term is gone, and that saving brings it back. */
   private restoresTerm = false;
 
   constructor(
@@ -82,7 +82,7 @@ export class CourseEditorState extends FieldForm<CourseFields> {
   }
 
   override change(changes: Partial<CourseFields>): void {
-    // It would be gone with the form.
+    // A change that comes while the form is being saved would be gone with it.
     if (this.isSaving) return;
     super.change(changes);
     if (this.hasTitle) this.isNameMissing = false;
@@ -93,7 +93,7 @@ export class CourseEditorState extends FieldForm<CourseFields> {
     this.change({ slots: slots.map(slot => (slot.id === id ? { ...slot, ...changes } : slot)) });
   }
 
-  /** On the day after the last one, in the same periods and weeks. */
+  /** Adds a slot on the day after the last one, in the same periods and weeks. */
   addSlot(): void {
     const { slots } = this.fields;
     const last = slots.at(-1);
@@ -109,7 +109,7 @@ export class CourseEditorState extends FieldForm<CourseFields> {
     this.change({ slots: this.fields.slots.filter(slot => slot.id !== id) });
   }
 
-  /** Those that were cancelled singly, the first one first: on the days that are chosen now. */
+  /** The lessons of a slot that were cancelled singly, the first one first, on the days that are chosen now. */
   cancelledLessonsOf(slot: CourseSlot): readonly CourseException[] {
     const { courses, term, uuid, fields } = this;
     const course = courses.courseById(uuid);
@@ -131,13 +131,13 @@ export class CourseEditorState extends FieldForm<CourseFields> {
     this.change({ heldAgain: [...this.fields.heldAgain, uuid] });
   }
 
-  /** Also those that a file or the assistant has chosen. */
+  /** The reminders to choose from, also those that a file or the assistant has chosen. */
   get offeredReminders(): readonly number[] {
     const stored = [...this.opened.remindersMinutesBefore, ...this.fields.remindersMinutesBefore];
     return [...new Set([...usualReminders, ...stored])].sort((a, b) => a - b);
   }
 
-  /** Others that a new course may belong to. That of a stored one never changes. */
+  /** Whether there are other terms for this course. Only a new one can change its term. */
   get canChooseTerm(): boolean {
     return this.isNew && this.courses.timetables.some(({ uuid }) => uuid !== this.term.uuid);
   }
@@ -168,7 +168,7 @@ export class CourseEditorState extends FieldForm<CourseFields> {
     const left = timesBefore === this.periodTimes ? readMeetings(meetings) : [];
     const versions = { mine: left, theirs: this.openedMeetings, previous: readMeetings(meetingsBefore) };
     const merged = this.isNew || left.length === 0 ? left : mergeRules(versions);
-    // A new one may have been meant for another term.
+    // A new course may have been meant for another term.
     const slots = groupMeetingsForEditing(merged).map(slot => (this.isNew ? fitSlot(slot, this.term) : slot));
     const { notes: mine } = others;
     const hasNotes = typeof mine === 'string' && typeof notesBefore === 'string';
@@ -217,7 +217,10 @@ export class CourseEditorState extends FieldForm<CourseFields> {
     return 'saved';
   }
 
-  /** What was written there, and which lessons were moved, elsewhere since the form was opened stays. */
+  /**
+   * What the form changes of the course as it is stored now. Notes that were written and lessons that were moved
+   * elsewhere, since the form was opened, stay.
+   */
   private mergedWith(stored: Course): Partial<Pick<Course, 'notes' | 'meetings'>> {
     const { changes, opened, openedMeetings: previous, term, isNew } = this;
     const { slots, notes } = changes;
@@ -249,7 +252,7 @@ export class CourseEditorState extends FieldForm<CourseFields> {
     return this.services.get(toastCenterKey);
   }
 
-  /** Once they are others, the slots of a draft mean other hours. */
+  /** The times of all periods. Once they have changed, the slots of a draft mean other hours. */
   private get periodTimes(): string {
     return JSON.stringify(this.term.periods.map(({ id: _, idIndex: __, ...period }) => period));
   }
@@ -264,7 +267,10 @@ export class CourseEditorState extends FieldForm<CourseFields> {
     this.locations = collectCourseSuggestions(courses, locationsOf);
   }
 
-  /** Nobody would find a course without one. */
+  /**
+   * Whether the course may be saved: nobody would find one without a term. The user is asked once whether to bring it
+   * back.
+   */
   private hasTerm(): boolean {
     if (this.options.isRecognized || this.restoresTerm || this.courses.timetableById(this.term.uuid))
       return true;
@@ -274,7 +280,9 @@ export class CourseEditorState extends FieldForm<CourseFields> {
   }
 }
 
-/** Where nobody else has changed them, they are as they were chosen. */
+/**
+ * Merges the chosen rules with those that are stored. Where nobody else has changed them, they are as they were chosen.
+ */
 function mergeRules(versions: Apart<readonly CourseMeeting[]>): readonly CourseMeeting[] {
   const textOf = (rules: readonly CourseMeeting[]) => JSON.stringify(rules.map(rule => rule.toJson()));
   const { mine, theirs, previous } = versions;
@@ -285,7 +293,7 @@ function readMeetings(value: unknown): readonly CourseMeeting[] {
   return (readList(value) ?? []).filter(isJsonObject).map(CourseMeeting.fromJson);
 }
 
-/** Those that the form has shown: their numbers may have changed since. */
+/** Adds the ids of the periods that the form has shown: their numbers may have changed since. */
 function withNamedPeriods(meetings: readonly CourseMeeting[], term: Timetable): readonly CourseMeeting[] {
   const periods = new TermPeriods(term);
   return meetings.map(meeting =>
@@ -307,13 +315,13 @@ function fieldsOf(course: Course, { totalWeeks }: Timetable): CourseFields {
   };
 }
 
-/** Neighbours differ. */
+/** The colours of courses, so ordered that neighbours differ. */
 const courseColors: readonly Color[] = [
   0xff4c8ee8, 0xffff9800, 0xff4caf50, 0xff9c27b0, 0xfff44336, 0xff009688, 0xffe91e63, 0xff795548, 0xff3f51b5,
   0xff8bc34a, 0xff00bcd4, 0xffffc107, 0xff673ab7, 0xff607d8b, 0xffff5722, 0xff03a9f4,
 ];
 
-/** The one that the fewest courses have. */
+/** The colour that the fewest courses have. */
 export function newColor(others: readonly Course[]): Color {
   const usesOf = (color: Color) => others.filter(({ colorValue }) => colorValue === color).length;
   return courseColors.reduce((best, color) => (usesOf(color) < usesOf(best) ? color : best));

@@ -21,7 +21,7 @@ import { CourseInformation } from './course_information.tsx';
 import { MeetingSlotEditor } from './meeting_slot_editor.tsx';
 import { type CourseEditorInput, courseEditorTitle } from './open_course_editor.ts';
 
-/** A course: what it is, when it is held, and when it reminds. */
+/** The form of a course: what it is, when it is held, and when it reminds. */
 export function CourseEditorPage({ input }: { readonly input: CourseEditorInput }) {
   const services = useContext(ServicesContext);
   const frame = usePageFrame();
@@ -63,13 +63,13 @@ interface PartProps {
   readonly form: CourseEditorState;
 }
 
-/** From text to text, and from the last one before them to the days of a slot. */
+/** Enter leads from one text to the next, and to the days of a slot that come between them. */
 function leadOnAtEnter(event: KeyboardEvent<HTMLElement>): void {
   const { target: field, currentTarget: form } = event;
   if (!isEnter(event) || !(field instanceof HTMLTextAreaElement)) return;
   const stops = [...form.querySelectorAll<HTMLElement>('textarea, [aria-pressed="true"]')];
   const next = stops[stops.indexOf(field) + 1];
-  // The notes come last, and have lines of their own.
+  // The notes are the last text. There, Enter begins a new line.
   if (!next) return;
   event.preventDefault();
   next.focus();
@@ -178,7 +178,7 @@ function Reminders({ form }: PartProps) {
   );
 }
 
-/** In ascending order. */
+/** The chosen values with or without this one, in ascending order. */
 function toggled(chosen: readonly number[], value: number): readonly number[] {
   const others = chosen.filter(other => other !== value);
   return others.length < chosen.length ? others : [...others, value].sort((a, b) => a - b);

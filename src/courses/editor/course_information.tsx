@@ -29,7 +29,7 @@ interface CourseInformationProps {
   readonly form: CourseEditorState;
 }
 
-/** What a course is, and where it belongs. */
+/** The part of the form that says what a course is, and where it belongs. */
 export function CourseInformation({ form }: CourseInformationProps) {
   const services = useContext(ServicesContext);
   const { fields } = form;
@@ -89,7 +89,7 @@ function showCourseColorPalette(presenter: Presenter, color: Color): Promise<Col
   ));
 }
 
-/** That of a new course may still be another one. */
+/** The term of the course. A new course may still get another one. */
 function TermRow({ form }: CourseInformationProps) {
   const { term, canChooseTerm } = form;
   const services = useContext(ServicesContext);

@@ -5,22 +5,22 @@ import { adaptWeekMask, buildWeekMask } from '../data/week_mask.ts';
 
 /** A time slot (上课时段): the meetings of a course that differ in nothing but their day. */
 export interface CourseSlot {
-  /** Of no meaning outside the form. */
+  /** An id that means nothing outside the form. */
   readonly id: string;
   /** 1 Monday to 7 Sunday, in this order. */
   readonly weekdays: readonly number[];
-  /** By their days, also of those that were taken away and may come back. */
+  /** The ids of the meetings by their days, also of those that were taken away and may come back. */
   readonly meetingIds: Readonly<Record<number, string>>;
   readonly startPeriod: number;
   readonly endPeriod: number;
   readonly weekMask: string;
-  /** Empty: that of the course. */
+  /** The room. Empty: that of the course. */
   readonly location: string;
 }
 
 type SlotTimes = Pick<CourseSlot, 'startPeriod' | 'endPeriod' | 'weekMask'>;
 
-/** In the first period of every week, unless said otherwise. */
+/** A new slot, in the first period of every week unless said otherwise. */
 export function newSlot(term: Timetable, weekday: number, times: Changes<SlotTimes> = {}): CourseSlot {
   const { startPeriod = 1, endPeriod = startPeriod } = times;
   const { weekMask = buildWeekMask(term.totalWeeks, 'every') } = times;
@@ -29,7 +29,10 @@ export function newSlot(term: Timetable, weekday: number, times: Changes<SlotTim
   return fitSlot(slot, term);
 }
 
-/** In another term: 每周 and 单双周 hold for all its weeks, and what lies beyond its last period is held in that one. */
+/**
+ * The slot for another term: 每周 and 单双周 hold for all its weeks, and what lies beyond its last period is held in that
+ * one.
+ */
 export function fitSlot(slot: CourseSlot, { totalWeeks, periods }: Timetable): CourseSlot {
   const last = Math.max(1, periods.length);
   return {
@@ -40,7 +43,7 @@ export function fitSlot(slot: CourseSlot, { totalWeeks, periods }: Timetable): C
   };
 }
 
-/** In the order of the meetings. Two at the same time on one day stay apart. */
+/** The slots of a course, in the order of its meetings. Two at the same time on one day stay apart. */
 export function groupMeetingsForEditing(meetings: readonly CourseMeeting[]): readonly CourseSlot[] {
   const keyOf = ({ startPeriod, endPeriod, weekMask, location }: CourseMeeting) =>
     [startPeriod, endPeriod, weekMask, location].join('\u001f');
@@ -52,8 +55,8 @@ export function groupMeetingsForEditing(meetings: readonly CourseMeeting[]): rea
 }
 
 /**
- * `stored`: the meetings that they take the place of. A new day takes over one that was given up: what was said of its
- * lessons then stays with their weeks.
+ * The meetings of all slots. `stored`: the meetings that they take the place of. A new day takes over one that was
+ * given up: what was said of its lessons then stays with their weeks.
  */
 export function expandSlotsToMeetings(
   slots: readonly CourseSlot[],
@@ -62,7 +65,7 @@ export function expandSlotsToMeetings(
   return meetingsOfSlots(slots, stored).flat();
 }
 
-/** Those of each slot. */
+/** The meetings of each slot. */
 export function meetingsOfSlots(
   slots: readonly CourseSlot[],
   stored: readonly CourseMeeting[],

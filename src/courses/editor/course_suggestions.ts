@@ -1,6 +1,6 @@
 import type { Course } from '../data/course.ts';
 
-/** What was entered in other courses already, the most frequent first. */
+/** Texts that were entered in other courses already, the most frequent first. */
 export function collectCourseSuggestions(
   courses: readonly Course[],
   valuesOf: (course: Course) => readonly string[],

@@ -25,13 +25,13 @@ import { SuggestionMenuButton } from './suggestion_menu_button.tsx';
 interface MeetingSlotEditorProps {
   readonly form: CourseEditorState;
   readonly slot: CourseSlot;
-  /** From 1. */
+  /** The number of the slot, from 1. */
   readonly number: number;
-  /** Without it the slot stays. */
+  /** Deletes the slot. Undefined for one that must stay. */
   readonly onDelete: ((id: string) => void) | undefined;
 }
 
-/** When a course is held: days, period and weeks, and where. What is typed elsewhere does not draw it again. */
+/** One slot of a course: days, period and weeks, and where. What is typed elsewhere does not draw it again. */
 export const MeetingSlotEditor = memo(function MeetingSlotEditor(props: MeetingSlotEditorProps) {
   const { form, slot, number, onDelete } = props;
   const { term, locations } = form;
@@ -173,7 +173,7 @@ function Weeks({ slot: { weekMask }, term: { totalWeeks }, onChange }: SlotPartP
   );
 }
 
-/** Among its weeks: each can be held after all. */
+/** The cancelled lessons among the weeks of a slot. Each can be held after all. */
 function CancelledLessons({ form, slot }: Pick<MeetingSlotEditorProps, 'form' | 'slot'>) {
   useNotifier(form.revision, () => form.fields.heldAgain);
   const cancelled = form.cancelledLessonsOf(slot);

@@ -2,7 +2,7 @@ import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import styles from './meeting_weekday_picker.module.css';
 
 interface MeetingWeekdayPickerProps {
-  /** Read out. */
+  /** What a screen reader says. */
   readonly label?: string;
   /** 1 Monday to 7 Sunday, in this order; at least one. */
   readonly value: readonly number[];

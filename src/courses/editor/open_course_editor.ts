@@ -5,17 +5,17 @@ import type { Timetable } from '../data/timetable.ts';
 
 export interface CourseEditorOptions {
   readonly term: Timetable;
-  /** Without it a new one is begun. */
+  /** The course to edit. Without it a new one is begun. */
   readonly course?: Course | undefined;
-  /** When a new one is held: 1 Monday to 7 Sunday. */
+  /** The weekday of a new course: 1 Monday to 7 Sunday. */
   readonly weekday?: number | undefined;
   readonly startPeriod?: number | undefined;
-  /** As a picture shows it, and not stored: it only goes back to the caller. */
+  /** Whether the course was read from a picture. It is not stored then, and only goes back to the caller. */
   readonly isRecognized?: boolean | undefined;
 }
 
 export interface CourseEditorInput extends CourseEditorOptions {
-  /** Null when nothing was saved. */
+  /** Gets the saved course, or null when nothing was saved. */
   readonly onClosed: (course: Course | null) => void;
 }
 
@@ -26,7 +26,7 @@ export function courseEditorTitle({ course, isRecognized }: CourseEditorOptions)
   return course ? '编辑课程' : '新建课程';
 }
 
-/** Gives the saved course, or null when the user turned away. */
+/** Opens the form of a course. Gives the saved course, or null when the user turned away. */
 export function openCourseEditor(services: Services, options: CourseEditorOptions): Promise<Course | null> {
   return new Promise(onClosed => {
     services.get(pageOpenerKey).open(courseEditorPageKey, { ...options, onClosed });

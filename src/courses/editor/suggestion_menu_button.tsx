@@ -7,12 +7,12 @@ import styles from './suggestion_menu_button.module.css';
 
 interface SuggestionMenuButtonProps {
   readonly tooltip: string;
-  /** Without any there is no button. */
+  /** What the menu offers. Without any there is no button. */
   readonly values: readonly string[];
   readonly onSelected: (value: string) => void;
 }
 
-/** At the end of a field: what was entered there before. */
+/** A button at the end of a field, for what was entered there before. */
 export function SuggestionMenuButton({ tooltip, values, onSelected }: SuggestionMenuButtonProps) {
   const presenter = useService(presenterKey);
   if (values.length === 0) return null;

@@ -1,4 +1,4 @@
-/** "A" for 0, "AA" for 26. */
+/** The letters of a column: "A" for 0, "AA" for 26. */
 export function columnLetters(column: number): string {
   const before = Math.floor(column / 26);
   return (before > 0 ? columnLetters(before - 1) : '') + String.fromCharCode(65 + (column % 26));

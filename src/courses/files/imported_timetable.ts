@@ -3,23 +3,23 @@ import type { Course } from '../data/course.ts';
 import type { CourseException } from '../data/course_exception.ts';
 import type { Timetable } from '../data/timetable.ts';
 
-/** What a file holds. Nothing of it is stored: its uuids only say what belongs together. */
+/** The timetable in a file. Nothing of it is stored: its uuids only say what belongs together. */
 export interface ImportedTimetable {
   readonly timetable: Timetable;
   readonly courses: readonly Course[];
   readonly exceptions: readonly CourseException[];
-  /** For the user: which adjustments were left out, and why. */
+  /** Tells the user which adjustments were left out, and why. */
   readonly warnings: readonly string[];
 }
 
-/** A file that cannot be read as a timetable. The message is for the user. */
+/** Thrown for a file that cannot be read as a timetable. The message is for the user. */
 export class CourseImportException extends Error {
   override readonly name = 'CourseImportException';
 }
 
 const mostBytes = 20 * 1024 * 1024;
 
-/** Whatever goes wrong is told to the user behind `problem`. */
+/** Reads a file. Whatever goes wrong is told to the user behind `problem`. */
 export async function readTimetableFile(
   bytes: Uint8Array,
   problem: string,

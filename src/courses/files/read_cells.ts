@@ -27,14 +27,14 @@ export function parseExceptionAction(cell: string): CourseExceptionAction | null
   return actions.find(action => text === action || text === exceptionActionNames[action]) ?? null;
 }
 
-/** 周一, 星期一 or 1. */
+/** Reads a weekday: 周一, 星期一 or 1. */
 export function parseWeekdayText(cell: string): number | null {
   const text = cell.trim().replace('星期', '周');
   const weekdays = [1, 2, 3, 4, 5, 6, 7];
   return weekdays.find(day => text === weekdayLabel(day, '周') || parseInteger(text) === day) ?? null;
 }
 
-/** 2025-09-01, or 45901 as spreadsheets count the days. */
+/** Reads a date: 2025-09-01, or 45901 as spreadsheets count the days. */
 export function parseSheetDate(cell: string): DateTime | null {
   const text = cell.trim();
   const [, year, month, day] = /^(\d{4})-?(\d\d)-?(\d\d)(?!\d)/.exec(text) ?? [];
@@ -48,7 +48,7 @@ export function parseSheetDate(cell: string): DateTime | null {
   return isValidCalendarDate(date.year, date.month, date.day) ? date : null;
 }
 
-/** 8:00, 08:00:00, or 0.3333333 as spreadsheets write a part of a day. What is no time stays as it is. */
+/** The time of 8:00, 08:00:00, or 0.3333333 as spreadsheets write a part of a day. What is no time stays as it is. */
 export function normalizeClockText(cell: string): string {
   const text = cell.trim();
   const [, hour, minute] = /^(\d{1,2}):(\d{2})(?::\d{2})?$/.exec(text) ?? [];
@@ -65,14 +65,14 @@ export function normalizeColorArgb(cell: string): string {
   return digits.length === 6 ? `FF${digits}` : 'FF4C8EE8';
 }
 
-/** In ascending order, each once. What is no time before a lesson is left out. */
+/** Reads reminders, in ascending order and each once. What is no time before a lesson is left out. */
 export function parseReminderMinutesList(cell: string): readonly number[] {
   const minutes = cell.split(/[,，;；\s]+/).map(parseInteger);
   const valid = minutes.filter(value => value !== null).filter(value => value >= 0 && value <= 10_080);
   return [...new Set(valid)].sort((a, b) => a - b);
 }
 
-/** Also 4.5E-2, as spreadsheets save small numbers. */
+/** Reads a number, also 4.5E-2, as spreadsheets save small ones. */
 function parseDecimal(text: string): number | null {
   return /^[+-]?(\d+(\.\d*)?|\.\d+)(e[+-]?\d+)?$/i.test(text) ? Number(text) : null;
 }

@@ -12,13 +12,13 @@ import {
   workbookHeader,
 } from './timetable_sections.ts';
 
-/** The hidden sheet of a workbook. */
+/** Reads the hidden sheet of a workbook. */
 export async function readImportDataSections(rows: Rows): Promise<ImportedTimetable> {
   if (rows[0]?.[0]?.trim() !== workbookHeader) throw new CourseImportException('Excel 回导数据格式无效');
   return readTimetableSections(sectionsOf(rows, 'Excel 回导数据'));
 }
 
-/** The text within a CSV file. */
+/** Reads the text within a CSV file. */
 export async function readTimetableCsvText(text: string): Promise<ImportedTimetable> {
   const rows = parseCsv(text);
   const [header, version] = rows[0] ?? [];
@@ -31,12 +31,12 @@ export async function readTimetableCsvText(text: string): Promise<ImportedTimeta
     throw new CourseImportException(`CSV 文件版本 ${number} 高于当前支持版本，请升级Corvel日历`);
   }
   const sections = sectionsOf(rows, 'CSV ');
-  // Of a file that was cut off, the last row is what tells.
+  // Whether a file was cut off shows in its last row.
   if ((rows.at(-1)?.length ?? 0) < exceptionColumns.length) throw new FormatError('内容不完整');
   return readTimetableSections(sections);
 }
 
-/** Each begins with its name in brackets. */
+/** The tables of a file by their names, which stand in brackets above each. */
 function sectionsOf([, ...rows]: Rows, source: string): ReadonlyMap<string, Rows> {
   const sections = new Map<string, (readonly string[])[]>();
   let section: (readonly string[])[] = [];

@@ -29,7 +29,10 @@ const written = buildTimetableSections({
   ),
 });
 
-/** With another text in one cell: in the first row below the header unless a row is named. Null takes the column away. */
+/**
+ * Reads a term with another text in one cell: in the first row below the header unless a row is named. Null takes the
+ * column away.
+ */
 function readWith(
   section: SectionName,
   column: string,

@@ -28,7 +28,10 @@ import { parseWeekExpression } from './week_list.ts';
 
 const timetableUuid = 'imported_timetable';
 
-/** Also of tables that a person has written or changed. Only adjustments that cannot be read are left out. */
+/**
+ * Reads a timetable from its tables, also from those that a person has written or changed. Only adjustments that cannot
+ * be read are left out.
+ */
 export async function readTimetableSections(sections: ReadonlyMap<string, Rows>): Promise<ImportedTimetable> {
   const timetable = readTerm(sections);
   const { courses, ruleUuids } = await readCourses(sections, timetable);
@@ -38,14 +41,14 @@ export async function readTimetableSections(sections: ReadonlyMap<string, Rows>)
 }
 
 interface SectionRow<Column extends string> {
-  /** The header has the first. */
+  /** The number of the row in its table. The header is the first. */
   readonly number: number;
   readonly cell: (column: Column) => string;
-  /** What the user wrote, with its blanks. */
+  /** A cell as the user wrote it, with its blanks. */
   readonly text: (column: Column) => string;
 }
 
-/** Columns may stand in any order, with others among them. */
+/** The rows of a table. Columns may stand in any order, with others among them. */
 function readSectionTable<Column extends string>(
   sections: ReadonlyMap<string, Rows>,
   name: SectionName,
@@ -116,7 +119,7 @@ function readPeriods(sections: ReadonlyMap<string, Rows>): readonly PeriodTime[]
 }
 
 interface ReadCourses {
-  /** By their codes. */
+  /** The courses by their codes. */
   readonly courses: ReadonlyMap<string, Course>;
   readonly ruleUuids: ReadonlyMap<string, string>;
 }
@@ -145,7 +148,7 @@ async function readCourses(sections: ReadonlyMap<string, Rows>, timetable: Timet
     if (ruleCode === '' && cell('上课星期') === '') return;
     if (ruleCode === '') fail(`${place}的规则编号为空`);
     const meeting = readMeeting(row, timetable, place);
-    // Only within its course is the uuid of a rule its own.
+    // The uuid of a rule is unique only within its course.
     const ofCourse = meetings.get(code) ?? new Map<string, CourseMeeting>();
     if (ruleUuids.has(ruleCode) || ofCourse.has(meeting.uuid)) fail(`${place}的规则编号或规则标识重复`);
     ruleUuids.set(ruleCode, meeting.uuid);
@@ -210,7 +213,7 @@ async function readExceptions(
   return { exceptions, warnings };
 }
 
-/** Or what is wrong with it. */
+/** Reads an adjustment, or tells what is wrong with it. */
 function readException(
   { number, cell, text }: SectionRow<(typeof exceptionColumns)[number]>,
   { periods }: Timetable,

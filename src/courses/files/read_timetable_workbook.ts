@@ -9,13 +9,13 @@ import { CourseImportException, type ImportedTimetable, readTimetableFile } from
 import { readImportDataSections } from './read_import_rows.ts';
 import { importSheetName, type Rows } from './timetable_sections.ts';
 
-/** Far more than ours have: one cell far away must not make a great many. */
+/** Far more columns and rows than our files have: one cell far away must not make a great many. */
 const mostColumns = 64;
 const mostRows = 100_000;
-/** Each of many cells. */
+/** Few rows at a time, since each has many cells. */
 const rowsPerTurn = 20;
 
-/** Of an .xlsx file, also one that another program has saved again. Fails with a `CourseImportException`. */
+/** Reads an .xlsx file, also one that another program has saved again. Fails with a `CourseImportException`. */
 export function importTimetableWorkbookBytes(bytes: Uint8Array): Promise<ImportedTimetable> {
   return readTimetableFile(bytes, 'Excel 文件损坏或格式不受支持：', async () => {
     const archive = new ZipReader(bytes);
@@ -26,7 +26,7 @@ export function importTimetableWorkbookBytes(bytes: Uint8Array): Promise<Importe
   });
 }
 
-/** False when the archive has no such part. */
+/** Reads the elements of a part. False when the archive has no such part. */
 async function readElements(
   archive: ZipReader,
   path: string,
@@ -57,7 +57,7 @@ async function findImportSheet(archive: ZipReader): Promise<string> {
   return target.startsWith('/') ? target.slice(1) : `xl/${target.replace(/^\.\.\//, '')}`;
 }
 
-/** Only rows in which something is written. */
+/** The rows of a sheet in which something is written. */
 async function readWorksheetRows(
   archive: ZipReader,
   path: string,
@@ -89,7 +89,7 @@ function cellText(cell: XmlElement, sharedStrings: readonly string[]): string {
   return value;
 }
 
-/** Also of one that has several looks, each piece for itself. */
+/** The text of an element, also where it consists of pieces with different looks. */
 function textOf(element: XmlElement): string {
   return element
     .elements('t')

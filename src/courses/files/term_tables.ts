@@ -14,7 +14,7 @@ import type { TermRecords, TimetableExport } from './timetable_export.ts';
 import type { Rows } from './timetable_sections.ts';
 import { formatWeekList } from './week_list.ts';
 
-// What a file says of the whole term, as tables for people.
+// These are the tables for people that a file has about the whole term.
 
 export function buildExceptionRows({ term, courses, exceptions }: TermRecords): Rows {
   const header = ['课程名称', '原上课日期', '处理方式', '调整后安排', '地点', '原因', '保留提醒'];
@@ -30,7 +30,7 @@ export function buildExceptionRows({ term, courses, exceptions }: TermRecords): 
   return tableOrNote(header, rows, '暂无调课或停课记录');
 }
 
-/** "2025-09-18 周四 · 第3节 10:00—10:45" */
+/** When a lesson is held instead: "2025-09-18 周四 · 第3节 10:00—10:45" */
 function arrangementText(term: Timetable, exception: CourseException): string {
   const { targetDate, targetStartPeriod: start, targetEndPeriod: end } = exception;
   const isPeriod = term.periods.some(({ index }) => index === start);
@@ -54,7 +54,7 @@ export function buildCourseDetailRows({ term, courses }: TermRecords): Rows {
   return tableOrNote(header, rows, '暂无课程');
 }
 
-/** "周一 第1—2节 08:00—09:35 · 第1-8,10周 · A101" */
+/** When and where a rule places its lessons: "周一 第1—2节 08:00—09:35 · 第1-8,10周 · A101" */
 export function meetingSummaryText(term: Timetable, meeting: CourseMeeting): string {
   const { weekday, startPeriod, endPeriod, weekMask, location } = meeting;
   const weeks = /^1+$/.test(weekMask) ? '每周' : weekMask.includes('1') && `第${formatWeekList(weekMask)}周`;
@@ -62,7 +62,7 @@ export function meetingSummaryText(term: Timetable, meeting: CourseMeeting): str
   return joined([when, weeks || '未设置周次', location.trim()], ' · ');
 }
 
-/** "第1—2节 08:00—09:35" */
+/** Periods with their times: "第1—2节 08:00—09:35" */
 function periodsText(term: Timetable, start: number, end: number): string {
   return joined([periodRangeLabel(term, start, end), periodTimesText(term, start, end)], ' ');
 }
@@ -89,7 +89,7 @@ export function buildTermInfoRows({ term, courses, exceptions, weekStart }: Time
   ];
 }
 
-/** With the offset of that day: where clocks change, a term has two. */
+/** The zone of a term with its offset on that day: where clocks change, a term has two. */
 export function termTimezoneLabel(timezone: string, day: DateTime): string {
   const zone = timezone.trim();
   return zone === '' || zone === 'system'

@@ -1,6 +1,6 @@
-/** Spreadsheets allow no more. */
+/** The height of a row in points: spreadsheets allow no more. */
 const greatestHeight = 409;
-/** Of a column's width, which counts digits of the usual font. */
+/** How many points one unit of a column's width has. It counts digits of the usual font. */
 const digitWidth = 5.6;
 
 /**
@@ -21,7 +21,7 @@ export function heightOfTexts(
   return Math.min(greatestHeight, Math.max(least, needed));
 }
 
-/** In characters as wide as high, as Chinese ones are. */
+/** The width of a text, counted in characters that are as wide as high, as Chinese ones are. */
 function widthOf(text: string): number {
   return [...text].reduce((width, character) => width + (character > '\u10ff' ? 1 : 0.58), 0);
 }

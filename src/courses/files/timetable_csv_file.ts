@@ -12,7 +12,10 @@ import { buildTimetableSections, encodeEmbeddedTimetableCsv } from './timetable_
 import { buildWeekGridRows, buildWeeklyLessonRows } from './week_tables.ts';
 
 const importMark = '__CVCAL_COURSE_TABLE_IMPORT_DATA__';
-/** A cell of a spreadsheet holds no more than 32,767. As a multiple of 4, no piece of a text begins with "+". */
+/**
+ * How much of the data a cell holds; spreadsheets take 32,767 characters. As a multiple of 4, it makes no piece begin
+ * with "+".
+ */
 const charactersOfCell = 24_000;
 
 const notes = [
@@ -21,8 +24,8 @@ const notes = [
 ];
 
 /**
- * Tables for people, and below them the whole term for this app. Without the mark by which spreadsheets know UTF-8:
- * whoever writes the file puts it in front.
+ * A CSV file: tables for people, and below them the whole term for this app. Without the mark by which spreadsheets
+ * know UTF-8: whoever writes the file puts it in front.
  */
 export async function buildCompleteTimetableCsv(timetable: TimetableExport): Promise<string> {
   const sections = buildTimetableSections(timetable);
@@ -62,10 +65,10 @@ function textOf(bytes: Uint8Array): string {
   }
 }
 
-/** Reads only what is there for this app. Fails with a `CourseImportException`. */
+/** Reads of a CSV file only what is there for this app. Fails with a `CourseImportException`. */
 export function importTimetableCsvBytes(bytes: Uint8Array): Promise<ImportedTimetable> {
   return readTimetableFile(bytes, 'CSV 回导数据损坏：', async () => {
-    // However the program that has saved it writes texts and divides cells, these lines have no other characters.
+    // However a program that has saved the file writes texts and divides cells, these lines have no other characters.
     const pieces = [...textOf(bytes).matchAll(importLine)];
     if (pieces.length === 0) {
       throw new CourseImportException('不是Corvel日历导出的课程表 CSV，缺少回导数据');

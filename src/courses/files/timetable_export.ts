@@ -14,7 +14,7 @@ export interface TermRecords {
 /** What goes into a file: the term, to be read back, and one week of it for people to look at. */
 export interface TimetableExport extends TermRecords {
   readonly weekStart: DateTime;
-  /** Those of that week. */
+  /** The lessons of that week. */
   readonly lessons: readonly CourseOccurrence[];
   /** Which days are shown: 1 Monday to 7 Sunday. */
   readonly weekdays: ReadonlySet<number>;

@@ -28,7 +28,10 @@ const texts = [
   '[',
 ];
 
-/** With what is hard to write: texts that mean something in a file, single weeks, none, a course without rules. */
+/**
+ * A random term with what is hard to write: texts that mean something in a file, single weeks, none, a course without
+ * rules.
+ */
 function randomExport(seed: number): TimetableWorkbook {
   const { adjustments, ...records } = randomTerm(seed);
   const textAt = (at: number) => texts[(seed + at) % texts.length] ?? '';
@@ -81,7 +84,7 @@ test('200 terms come back from a workbook and from a CSV file as they were', asy
         exception.copyWith({
           uuid: `imported_exception_${at + 1}`,
           timetableUuid,
-          // The same as none.
+          // No target date means the same as the original one.
           targetDate:
             exception.targetDate ?? (exception.action === 'reschedule' ? exception.originalDate : null),
         }),
@@ -122,7 +125,7 @@ test('long texts come back, also when somebody has sorted and changed the CSV fi
 test.each([
   ['with semicolons', (text: string) => strToU8(text.replaceAll(',', ';'))],
   ['with quotes around each cell', (text: string) => strToU8(text.replace(/[^,\n\r]+/g, '"$&"'))],
-  // 课程表
+  // These bytes are 课程表.
   [
     'in GBK',
     (text: string) => new Uint8Array([0xbf, 0xce, 0xb3, 0xcc, 0xb1, 0xed, ...strToU8(text.slice(3))]),
@@ -146,7 +149,7 @@ test.each([
   await expect(importTimetableCsvBytes(bytes)).rejects.toThrow(message);
 });
 
-/** The least that a workbook needs, as another program may write it. */
+/** A workbook with the least that it needs, as another program may write it. */
 function workbookOf(parts: Readonly<Record<string, string>> = {}): Uint8Array {
   const all = {
     'xl/workbook.xml': '<x:all xmlns:x="x"><x:sheet name="_导入数据" x:id="a"/></x:all>',
@@ -172,7 +175,7 @@ test('a workbook comes back after another program has saved it', async () => {
   expect(await importTimetableWorkbookBytes(saved)).toEqual(await importTimetableCsvBytes(csvOf(embedded)));
 });
 
-/** With another size written for what lies in it last. */
+/** The archive with another size written for what lies in it last. */
 function claimingSize(bytes: Uint8Array, size: number): Uint8Array {
   const file = Buffer.from(bytes);
   file.writeUInt32LE(size, file.lastIndexOf('PK\x01\x02') + 24);

@@ -9,7 +9,7 @@ import { formatWeekList } from './week_list.ts';
 
 // The part of a file from which a timetable is read back: four tables of texts.
 
-/** Cells; rows may differ in length. */
+/** The cells of a table, row by row; rows may differ in length. */
 export type Rows = readonly (readonly string[])[];
 
 export const sectionNames = ['学期信息', '节次时间', '课程安排', '调课停课'] as const;
@@ -62,7 +62,7 @@ export type TermField =
 type Cells<Column extends string> = Readonly<Record<Column, string>>;
 
 export const formatVersion = 1;
-/** The sheet of a workbook that holds them. */
+/** The sheet of a workbook that holds these tables. */
 export const importSheetName = '_导入数据';
 export const workbookHeader = '# Corvel日历课程表导入数据';
 export const csvHeader = '# Corvel日历课程表 CSV';
@@ -77,7 +77,7 @@ export function buildTimetableSections(records: TermRecords): ReadonlyMap<Sectio
   ]);
 }
 
-/** One below the other, each below its name. */
+/** The tables one below the other, each below its name. */
 export function buildImportDataRows(sections: ReadonlyMap<SectionName, Rows>, header = workbookHeader): Rows {
   const tables = [...sections].flatMap(([name, rows]) => [[], [`[${name}]`], ...rows]);
   return [[header, String(formatVersion)], ...tables];
@@ -117,7 +117,7 @@ function periodCells({ term }: TermRecords): readonly Cells<(typeof periodColumn
 
 type CodedCourse = ReturnType<typeof codedCourses>[number];
 
-/** Codes are for people who look into a file; they mean nothing outside it. */
+/** The courses and their rules with codes. These are for people who look into a file, and mean nothing outside it. */
 function codedCourses({ term, courses }: TermRecords) {
   let rules = 0;
   return courses
@@ -134,7 +134,7 @@ function codeOf(letter: string, number: number): string {
   return letter + String(number).padStart(3, '0');
 }
 
-/** A row for each of its rules, or one without any. */
+/** The rows of a course: one for each of its rules, or one without any. */
 function courseCells({ course, code, rules }: CodedCourse): readonly Cells<(typeof courseColumns)[number]>[] {
   const ofCourse = {
     课程编号: code,
@@ -179,7 +179,7 @@ function exceptionCells(
     const adjusted = course && ruleOfAdjusted(term, course.course, exception);
     const rule = course?.rules.find(one => one.meeting.uuid === adjusted?.uuid);
     if (!course || !rule) return [];
-    // Readers want a day for each 调课, also for one that stays on its own.
+    // Whoever reads the file wants a day for each 调课, also for one that stays on its own.
     const targetDate = exception.targetDate ?? (action === 'reschedule' ? originalDate : null);
     return {
       课程编号: course.code,

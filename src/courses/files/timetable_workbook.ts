@@ -23,7 +23,7 @@ import { type WorksheetSpec, writeWorksheetXml } from './worksheet_xml.ts';
 
 export interface TimetableWorkbook extends TimetableExport {
   readonly showCourseColors: boolean;
-  /** Of the lessons, in points. */
+  /** The size of the lessons' texts, in points. */
   readonly fontSize: number;
 }
 
@@ -87,7 +87,7 @@ function weekSheet(timetable: TimetableWorkbook, colors: readonly string[]): Wor
   };
 }
 
-/** Beside the texts of `buildWeekGridRows`: a cell has the colour of its first lesson. */
+/** The styles of the cells whose texts `buildWeekGridRows` gives. A cell has the colour of its first lesson. */
 function buildGridCellStyles(
   timetable: TimetableWorkbook,
   colors: readonly string[],

@@ -2,7 +2,7 @@ import { parseInteger } from '../../base/text/stored_values.ts';
 import { buildWeekMask } from '../data/week_mask.ts';
 import { CourseImportException } from './imported_timetable.ts';
 
-/** "1-8,10": the weeks in which a lesson is held. Empty without any. */
+/** The weeks in which a lesson is held: "1-8,10". Empty without any. */
 export function formatWeekList(mask: string): string {
   return [...mask.matchAll(/1+/g)]
     .map(({ 0: run, index }) => (run.length === 1 ? `${index + 1}` : `${index + 1}-${index + run.length}`))
@@ -30,7 +30,7 @@ export function parseWeekExpression(cell: string, totalWeeks: number): string {
   return Array.from({ length: totalWeeks }, (_, at) => (weeks.has(at + 1) ? '1' : '0')).join('');
 }
 
-/** "3", "3-5" */
+/** Reads a part of such a list: "3" or "3-5". */
 function readWeeks(text: string, totalWeeks: number): readonly [first: number, last: number] {
   const [, start, end] = /^(\d+)[-—~至](\d+)$/.exec(text) ?? [];
   if (start !== undefined) {

@@ -17,7 +17,7 @@ export function exportVisibleDays({
   return days.filter(({ weekday }) => weekdays.has(weekday));
 }
 
-/** On the days that are shown, in their order. */
+/** The lessons on the days that are shown, in their order. */
 function visibleLessons(timetable: TimetableExport): readonly CourseOccurrence[] {
   const days = exportVisibleDays(timetable).map(({ epochDay }) => epochDay);
   return timetable.lessons
@@ -27,7 +27,7 @@ function visibleLessons(timetable: TimetableExport): readonly CourseOccurrence[]
 
 interface GridRow {
   readonly period: PeriodTime;
-  /** For each day the lessons that begin in this period. */
+  /** The lessons that begin in this period, for each day. */
   readonly days: readonly (readonly CourseOccurrence[])[];
 }
 
@@ -61,7 +61,7 @@ export function buildWeekGridRows(timetable: TimetableExport): Rows {
   ];
 }
 
-/** "第 3 周 · 2025-09-15—2025-09-21 · 24 节课程" */
+/** What stands below the title: "第 3 周 · 2025-09-15—2025-09-21 · 24 节课程" */
 function weekText(timetable: TimetableExport): string {
   const { term, weekStart } = timetable;
   const week = term.weekNumberOf(weekStart);

@@ -1,14 +1,14 @@
 import { xmlTag } from '../../base/xml/write_xml.ts';
 import { spreadsheetNamespace, type WorksheetSpec } from './worksheet_xml.ts';
 
-// What an .xlsx file holds beside its sheets, by which programs find them.
+// These are the parts of an .xlsx file by which programs find its sheets.
 
 const packages = 'http://schemas.openxmlformats.org/package/2006';
 const office = 'http://schemas.openxmlformats.org/officeDocument/2006';
 const relationships = `${office}/relationships`;
 const application = 'Corvel日历';
 
-/** Its files by their paths, without sheets and styles. */
+/** The files in a workbook by their paths, without sheets and styles. */
 export function workbookParts(sheets: readonly WorksheetSpec[]): Readonly<Record<string, string>> {
   return {
     '[Content_Types].xml': writeContentTypesXml(sheets.length),
@@ -58,7 +58,7 @@ function writeWorkbookXml(sheets: readonly WorksheetSpec[]): string {
   );
 }
 
-/** Numbered in their order. */
+/** Tells where other parts lie, numbered in their order. */
 function relationshipsXml(targets: readonly (readonly [type: string, target: string])[]): string {
   const entries = targets.map(([type, target], at) =>
     xmlTag('Relationship', { Id: `rId${at + 1}`, Type: type, Target: target }),

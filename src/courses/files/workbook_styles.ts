@@ -12,7 +12,7 @@ export const cellStyle = {
   dayHead: 6,
   period: 7,
   emptyCell: 8,
-  /** That of the first colour of lessons; the others follow. */
+  /** The style of lessons in the first colour; the other colours follow. */
   lesson: 9,
 } as const;
 
@@ -20,13 +20,13 @@ const [headerFill, labelFill, periodFill, lessonFill] = [2, 3, 4, 5];
 const centered = { horizontal: 'center', vertical: 'center' };
 const wrapped = { vertical: 'center', wrapText: 1 };
 
-/** "4C8EE8", also where a text has a "#" or the opacity in front. */
+/** The digits of a colour: "4C8EE8", also where a text has a "#" or the opacity in front. */
 export function normalizeHexColor(text: string): string {
   const digits = text.replace(/[^\da-f]/gi, '').toUpperCase();
   return digits.length < 6 ? '4C8EE8' : digits.slice(-6);
 }
 
-/** So light that dark text stands well on it. */
+/** The colour made so light that dark text stands well on it. */
 export function lightenHexColor(color: string): string {
   return color.replace(/../g, digits => {
     const part = Number.parseInt(digits, 16);
@@ -41,7 +41,7 @@ export function distinctCourseColors(courses: readonly Course[]): readonly strin
   return [...new Set(courses.map(({ colorArgb }) => normalizeHexColor(colorArgb)))];
 }
 
-/** `colors` are those of the lessons, whose texts have a size of their own. */
+/** The looks of all cells. `colors` are those of the lessons, whose texts have a size of their own. */
 export function writeStylesXml(colors: readonly string[], fontSize: number): string {
   const fonts = [
     font({ size: 11 }),

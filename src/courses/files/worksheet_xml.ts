@@ -7,23 +7,23 @@ export const spreadsheetNamespace = 'http://schemas.openxmlformats.org/spreadshe
 export interface WorksheetSpec {
   readonly name: string;
   readonly rows: Rows;
-  /** In digits of the usual font. */
+  /** The widths of the columns, in digits of the usual font. */
   readonly columnWidths: readonly number[];
   readonly styleOf: (row: number, column: number) => number;
-  /** In points. */
+  /** The height of a row, in points. */
   readonly heightOf: (row: number) => number;
-  /** Those that stay while the others scroll. */
+  /** How many rows stay while the others scroll. */
   readonly frozenRows?: number;
   readonly frozenColumns?: number;
   readonly merged?: readonly string[];
   readonly hasFilter?: boolean;
-  /** Printed small enough for one page; others are only as wide as one. */
+  /** Whether the sheet is printed small enough for one page. Others are only as wide as one. */
   readonly isOnePage?: boolean;
-  /** Not even in the program's list of hidden sheets. */
+  /** Whether the sheet does not even stand in the program's list of hidden sheets. */
   readonly isHidden?: boolean;
 }
 
-/** Its text, row by row. */
+/** The text of a sheet, row by row. */
 export function* writeWorksheetXml(sheet: WorksheetSpec): Generator<string> {
   const { rows, columnWidths, merged = [], hasFilter, isOnePage, isHidden = false } = sheet;
   const lastColumn = Math.max(0, ...rows.map(({ length }) => length - 1));
@@ -32,7 +32,7 @@ export function* writeWorksheetXml(sheet: WorksheetSpec): Generator<string> {
     xmlTag('col', { min: at + 1, max: at + 1, width: decimalText(width), customWidth: 1 }),
   );
   yield `<worksheet xmlns="${spreadsheetNamespace}">`;
-  // Without it, what is said of pages below does not count.
+  // Without this tag, programs ignore how pages are to be fitted.
   yield xmlTag('sheetPr', {}, xmlTag('pageSetUpPr', { fitToPage: 1 }));
   yield xmlTag('dimension', { ref: wholeSheet });
   yield xmlTag(
@@ -81,7 +81,7 @@ function rowXml({ rows, styleOf, heightOf }: WorksheetSpec, row: number): string
   return xmlTag('row', { r: row + 1, ht: height, customHeight: 1 }, ...cells);
 }
 
-/** "18.0" */
+/** A number with a decimal point: "18.0" */
 export function decimalText(value: number): string {
   return Number.isInteger(value) ? value.toFixed(1) : String(value);
 }

@@ -10,7 +10,7 @@ import { useService } from '../../ui_common/state/services_context.tsx';
 import type { LessonTileProps } from './grid_props.ts';
 import { LessonButton } from './lesson_button.tsx';
 
-/** In milliseconds: so long the first click waits for a second one. */
+/** How long the first click waits for a second one, in milliseconds. */
 const doubleClick = 250;
 
 /** A lesson in the week of a wide window. Two clicks edit its course; a menu has the rest. */
@@ -23,7 +23,7 @@ export function CourseCell({ lesson, when, display, actions }: LessonTileProps) 
 
   function click({ detail }: MouseEvent): void {
     stopWaiting.current();
-    // The details would cover the lesson before the second click. Keys have none.
+    // The details would cover the lesson before the second click. Keys have no second one.
     if (edit && detail > 0) stopWaiting.current = clock.after(doubleClick, () => open(lesson));
     else open(lesson);
   }

@@ -4,7 +4,7 @@ import type { CourseDesktopWeekPagerProps } from './grid_props.ts';
 
 const sizes = { axisWidth: 74, headHeight: 48, rowHeight: 70 };
 
-/** The term of a wide window, week by week. */
+/** The term in a wide window, week by week. */
 export function CourseDesktopWeekPager(props: CourseDesktopWeekPagerProps) {
   const daysPerWeek = props.showWeekends ? 7 : 5;
   return (

@@ -2,7 +2,7 @@ import LocalCafeOutlined from '@mui/icons-material/LocalCafeOutlined';
 import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 
 interface CourseEmptyDayProps {
-  /** Without it there is no button. */
+  /** Adds a course. Without it there is no button. */
   readonly onAdd?: (() => void) | undefined;
 }
 

@@ -35,7 +35,7 @@ export const screen: RegisteredScreen = {
 
 const today = DateTime.wall(2026, 9, 16);
 
-/** Without times; the first and the last have names of their own. */
+/** Periods without times; the first and the last have names of their own. */
 export const twelvePeriods = Array.from(
   { length: 12 },
   (_, at) =>
@@ -50,7 +50,7 @@ export const twelvePeriods = Array.from(
 const longName = '中国近现代史纲要与马克思主义中国化专题研讨（含社会实践，必修）';
 const longPlace = '新校区第三教学楼东侧阶梯教室 1203（刷卡进入，提前十分钟）';
 
-/** Their weekdays and periods: "1/1-2" is Monday, first and second period. */
+/** The courses with their weekdays and periods: "1/1-2" is Monday, first and second period. */
 const courses = [
   ['高等数学', '王老师', '教学楼 A201', 'FF4C8EE8', '1/1-2 3/3-4 5/1-2'],
   ['大学英语', '沈佳宁', '外语楼 305', 'FFE8710A', '1/3-4 4/1-2'],
@@ -125,7 +125,7 @@ interface WeekProps {
   readonly columns?: number;
 }
 
-/** On a phone a few days, in a wide window the pages of the weeks. */
+/** A week of the sample: on a phone a few days, in a wide window whole weeks as pages. */
 function Week({ weekStart, periods, showWeekends = true, columns = 3 }: WeekProps) {
   const [sample] = useState(() => sampleTerm(weekStart, periods));
   const [week, setWeek] = useState(() => firstDayOfWeek(today, sample.term.weekStart));

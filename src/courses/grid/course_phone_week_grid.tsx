@@ -5,10 +5,10 @@ import { CourseWeekGrid } from './course_week_grid.tsx';
 import type { CoursePhoneWeekGridProps } from './grid_props.ts';
 
 const upright = { axisWidth: 58, headHeight: 52, rowHeight: 74 };
-/** With a whole week in sight, as when the phone lies on its side. */
+/** The sizes with a whole week in sight, as when the phone lies on its side. */
 const wholeWeek = { ...upright, rowHeight: 58 };
 
-/** The term of a phone: some days of it, to be scrolled on. */
+/** The term on a phone: some days of it, to be scrolled on. */
 export function CoursePhoneWeekGrid({ columnsOnScreen, ...props }: CoursePhoneWeekGridProps) {
   const { autoScrollSnap } = useService(appSettingsKey);
   return (

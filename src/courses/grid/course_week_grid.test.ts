@@ -18,7 +18,7 @@ beforeEach(async () => {
 afterEach(() => device.dispose());
 
 interface Options {
-  /** 7: it begins on a Sunday. */
+  /** The first day of the week; 7 is Sunday. */
   readonly weekStart?: number;
   readonly showWeekends?: boolean;
   readonly columnCount?: number;
@@ -51,7 +51,7 @@ function openGrid({ weekStart = 1, showWeekends = true, columnCount = 3 }: Optio
     ...{ grid, term, told, zooms, change, detach },
     showWeek: (number: number) => change({ week: term.firstWeekStart.addDays(7 * (number - 1)) }),
     scrollTo: (day: number) => grid.scrolled(day * grid.strip.columnWidth, 0),
-    /** The first day in sight, or the one that will be. */
+    /** The first day in sight, also while the grid is still on its way there. */
     get firstDay() {
       const day = grid.days[Math.round(grid.strip.destination)];
       return day && dayName(day);
@@ -134,7 +134,7 @@ test('the period under the fingers stays there, and its height is stored once th
   device.clock.advance(1);
   expect(zooms).toEqual([expect.closeTo(2.8)]);
 
-  // Who leaves at once finds it, too.
+  // Somebody who leaves at once finds this height the next time, too.
   rows.zoomTo(rows.limit(1), y);
   detach();
   expect(zooms.at(-1)).toBeCloseTo(0.55);

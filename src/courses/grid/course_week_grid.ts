@@ -10,7 +10,7 @@ import type { Zoomed } from '../../ui_common/zoom/pinch.ts';
 import type { WeekGridProps } from './grid_props.ts';
 import { daysOfTerm } from './term_days.ts';
 
-/** In pixels, with texts of the usual size. */
+/** Sizes in pixels, with texts of the usual size. */
 export interface GridSizes {
   readonly axisWidth: number;
   readonly headHeight: number;
@@ -19,26 +19,26 @@ export interface GridSizes {
 
 interface WeekGridInput extends Omit<WeekGridProps, 'lessonsBetween' | 'display' | 'actions'> {
   readonly services: Services;
-  /** So many days are in sight. */
+  /** How many days are in sight. */
   readonly columnCount: number;
   readonly sizes: GridSizes;
 }
 
 const [leastZoom, mostZoom] = [0.55, 2.8];
-/** In pixels: a mouse that moves the days less leaves them where they are. */
+/** How far a mouse must move the days to turn the week, in pixels. */
 const farEnough = 48;
 
 /** The days of a term side by side. Scrolled by hand, it tells which week is at the left edge. */
 export class CourseWeekGridState extends ScrolledGridState<WeekGridInput> {
-  /** Those that are shown. */
+  /** The days that can be scrolled through. */
   days = daysOfTerm(this.props.term, this.props.showWeekends);
-  /** Counts them from 0. */
+  /** The place among these days, counted from 0. */
   strip = this.openStrip();
   readonly rows = new GridRows(
     new ValueNotifier(this.usualRowHeight * this.props.zoom),
     this.props.services.get(deviceKey).clock,
   );
-  /** What the page takes for the week that is shown. */
+  /** The week that the page takes for the shown one, from 0. */
   private shownWeek = this.weekOfProps;
   private isZoomed = false;
 
@@ -100,7 +100,7 @@ export class CourseWeekGridState extends ScrolledGridState<WeekGridInput> {
     zoomTo: (height, y) => this.zoomRows(height, y),
   });
 
-  /** A mouse has moved the days so far to the right, in pixels, and lets go. */
+  /** Turns the week when a mouse that has moved the days lets go. `distance`: so many pixels to the right. */
   turnFrom(week: number, distance: number): void {
     const turned = Math.abs(distance) < farEnough ? week : week - Math.sign(distance);
     const next = Math.min(Math.max(turned, 0), this.weekCount - 1);
@@ -109,7 +109,7 @@ export class CourseWeekGridState extends ScrolledGridState<WeekGridInput> {
   }
 
   override rested(): void {
-    // Where a finger has stopped it on its way.
+    // A finger has stopped the days on their way.
     if (this.strip.glideTarget === null) this.movedByHand();
   }
 
@@ -117,7 +117,7 @@ export class CourseWeekGridState extends ScrolledGridState<WeekGridInput> {
     this.tellWeek(this.weekInSight);
   }
 
-  /** At the left edge. */
+  /** The week at the left edge. */
   get weekInSight(): number {
     const day = Math.max(Math.round(this.strip.place), 0);
     return Math.min(Math.floor(day / this.daysPerWeek), this.weekCount - 1);
@@ -135,7 +135,7 @@ export class CourseWeekGridState extends ScrolledGridState<WeekGridInput> {
     return Math.min(Math.max(term.weekNumberOf(week), 1), this.weekCount) - 1;
   }
 
-  /** Its first day, or today where that would not be in sight. */
+  /** Where the shown week stands: with its first day, or with today where that would not be in sight. */
   private get placeOfWeek(): number {
     const { term, columnCount, services } = this.props;
     const first = this.weekOfProps * this.daysPerWeek;
@@ -159,7 +159,7 @@ export class CourseWeekGridState extends ScrolledGridState<WeekGridInput> {
 
   private fitRows(): void {
     const { rows } = this;
-    // The fingers know better.
+    // While two fingers zoom, they say how high the rows are.
     if (rows.isZooming) return;
     rows.height.value = this.usualRowHeight * this.props.zoom;
     rows.jumpTo(rows.top);

@@ -17,15 +17,15 @@ import type { LessonTileProps, WeekGridProps } from './grid_props.ts';
 import { useLessonKeys } from './use_lesson_keys.tsx';
 
 interface CourseWeekGridProps extends WeekGridProps {
-  /** So many days are in sight. */
+  /** How many days are in sight. */
   readonly columnCount: number;
   readonly sizes: GridSizes;
   readonly Tile: ComponentType<LessonTileProps>;
-  /** Of a wide window: weeks are turned like pages, also by a mouse, and two clicks add a course. */
+  /** Whether the window is wide: weeks are turned like pages, also by a mouse, and two clicks add a course. */
   readonly isWide?: boolean;
   readonly snapDays?: number | undefined;
   readonly onDayHeaderTap?: ((day: DateTime) => void) | undefined;
-  /** Its only week stands for any: its days have no dates. */
+  /** Whether the only week stands for any: its days have no dates. */
   readonly isAnyWeek?: boolean;
 }
 
@@ -56,7 +56,7 @@ export function CourseWeekGrid(props: CourseWeekGridProps) {
   const today = useTermToday(term);
   const columns = state.days.slice(drawn.first, drawn.last + 1).map((day, at) => {
     const index = drawn.first + at;
-    // The keyboard begins with what is in sight.
+    // Keys reach only the days in sight.
     const inert = index < firstInSight || index > lastInSight;
     const place = { inert, style: state.columnOf(index) };
     return { day, isToday: day.isSameDay(today), firstDay: firstDayOfWeek(day, term.weekStart), place };

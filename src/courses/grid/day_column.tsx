@@ -16,9 +16,9 @@ interface DayColumnProps {
   readonly term: Timetable;
   readonly day: DateTime;
   readonly isToday: boolean;
-  /** Of its week. */
+  /** The lessons of the whole week. */
   readonly lessons: readonly CourseOccurrence[];
-  /** Of its week, those that are not held because their day is off. */
+  /** The lessons of the week that are not held because their day is off. */
   readonly resting?: readonly CourseOccurrence[] | undefined;
   readonly display: CourseDisplay;
   readonly actions: LessonActions;
@@ -27,7 +27,10 @@ interface DayColumnProps {
   readonly isAnyWeek: boolean;
 }
 
-/** The periods of a day with its lessons. A busy term has thousands, so that it draws again only for a change of its own. */
+/**
+ * The periods of a day with its lessons. It draws again only for a change of its own, since a busy term has thousands
+ * of lessons.
+ */
 export const DayColumn = memo(function DayColumn(props: DayColumnProps) {
   const { term, day, isToday, lessons, resting = [], display, actions, Tile, isWide, isAnyWeek } = props;
   const { periods } = term;
@@ -90,7 +93,7 @@ interface EmptyCellProps {
 function EmptyCell({ label, row, isWide, onAdd }: EmptyCellProps) {
   const place = { gridRow: row + 1 };
   if (!onAdd) return <li className={styles.cell} style={place} aria-label={label} />;
-  // With a mouse one click would come by accident. Keys and screen readers have no second one.
+  // With a mouse, a single click would come by accident. Keys and screen readers have no second one.
   const click = ({ detail }: MouseEvent) => (!isWide || detail === 0) && onAdd();
   return (
     <li className={styles.cell} style={place}>
@@ -106,7 +109,7 @@ function EmptyCell({ label, row, isWide, onAdd }: EmptyCellProps) {
   );
 }
 
-/** Where the day has got to, while there is a period. */
+/** The line of the present time. There is none between periods. */
 function NowLine({ term }: { readonly term: Timetable }) {
   const row = rowOfTime(term.periods, useTermTime(term));
   const top = row !== null && `${(100 * row) / term.periods.length}%`;

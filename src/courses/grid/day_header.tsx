@@ -13,7 +13,7 @@ interface DayHeaderProps {
   readonly onDayHeaderTap?: ((day: DateTime) => void) | undefined;
 }
 
-/** "周一 9/7" */
+/** The head of a day: "周一 9/7" */
 export const DayHeader = memo(function DayHeader({
   term,
   day,

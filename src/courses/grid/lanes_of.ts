@@ -1,9 +1,9 @@
 import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
 
 export interface Lane {
-  /** From 0. */
+  /** The number of the lane, from 0. */
   readonly lane: number;
-  /** So many share the width of the day. */
+  /** How many lanes share the width of the day. */
   readonly laneCount: number;
 }
 

@@ -24,7 +24,7 @@ export function LessonButton({ lesson, when, display, isWide = false, ...presses
   return (
     <button
       type="button"
-      // Arrows lead there.
+      // Arrows lead there, not Tab.
       tabIndex={-1}
       className={isWide ? `${styles.tile} ${styles.wide}` : styles.tile}
       style={useCourseColors(colorValue, isWide ? 0.14 : 0.16)}

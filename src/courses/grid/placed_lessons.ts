@@ -6,7 +6,7 @@ import { type Lane, lanesOf } from './lanes_of.ts';
 
 export interface PlacedLesson extends Lane {
   readonly lesson: CourseOccurrence;
-  /** Of its first period, from 0. */
+  /** The row of its first period, from 0. */
   readonly row: number;
   readonly rowCount: number;
 }
@@ -26,7 +26,10 @@ export function placedLessons(
   return rows.map(place => ({ ...place, ...(lanes.get(place.lesson) ?? { lane: 0, laneCount: 1 }) }));
 }
 
-/** With a fraction for the part of the period that is over. Null in a break, before the first period and after the last. */
+/**
+ * The row of a time, with a fraction for the part of the period that is over. Null in a break, before the first period
+ * and after the last.
+ */
 export function rowOfTime(
   periods: readonly PeriodTime[],
   { hour, minute }: Pick<DateTime, 'hour' | 'minute'>,

@@ -3,7 +3,7 @@ import type { LessonProps } from './grid_props.ts';
 import styles from './resting_lesson.module.css';
 
 interface RestingLessonProps extends Pick<LessonProps, 'lesson' | 'actions'> {
-  /** Where its place does not say it. */
+  /** When it would be held, where its place does not say it. */
   readonly when?: string;
 }
 

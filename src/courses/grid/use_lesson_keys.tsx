@@ -6,7 +6,7 @@ interface Place {
 }
 
 const lessonSelector = 'li[data-lesson] > button';
-/** They turn the week. */
+/** Keys that turn the week. */
 const turningKeys = ['PageUp', 'PageDown', 't', 'T'];
 
 /**
@@ -24,7 +24,7 @@ export function useLessonKeys(grid: RefObject<HTMLElement | null>, isAtRest: boo
     if (lesson) lesson.tabIndex = 0;
   }
 
-  // Each drawing may bring other lessons.
+  // This runs after each drawing, which may bring other lessons.
   useEffect(() => {
     const element = grid.current;
     if (!element || !isAtRest) return;
@@ -63,7 +63,10 @@ function lessonsInSight(grid: HTMLElement): readonly HTMLElement[] {
   return [...lessons].filter(lesson => isInSight(lesson, grid));
 }
 
-/** The days beside the week are inert. So is the whole page below a dialog, which is something else. */
+/**
+ * Whether a lesson is in sight. The days beside the week are inert. So is the whole page below a dialog, which is
+ * something else.
+ */
 function isInSight(element: HTMLElement, grid: HTMLElement): boolean {
   const day = element.closest('[inert]');
   return day === null || !grid.contains(day);
@@ -90,7 +93,7 @@ function nextLesson(
   return nearest(ahead, here);
 }
 
-/** Of the nearest day, the one at about the same time. */
+/** The lesson at about the same time on the nearest day. */
 function nearest(lessons: readonly HTMLElement[], { left, top }: Place): HTMLElement | undefined {
   const distances = lessons.map(lesson => {
     const place = placeOf(lesson);

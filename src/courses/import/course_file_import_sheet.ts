@@ -11,18 +11,18 @@ import type { ImportedTimetable } from '../files/imported_timetable.ts';
 import { expandCourseOccurrences } from '../lessons_of_days/course_occurrence.ts';
 import { createTermFromCourseFile, mergeCourseFileIntoTerm } from './merge_course_file.ts';
 
-/** As a term of its own, or into the one that the user looks at. */
+/** Where a file goes: into a term of its own, or into the one that the user looks at. */
 export type CourseFileImportMode = 'newTimetable' | 'mergeCurrent';
 
 export interface CourseImportOutcome {
   readonly mode: CourseFileImportMode;
-  /** That holds the file now. */
+  /** The term that holds the file now. */
   readonly term: Timetable;
-  /** Courses. */
+  /** How many courses are new. */
   readonly created: number;
   readonly updated: number;
   readonly exceptionsImported: number;
-  /** Were there already. */
+  /** How many adjustments were there already. */
   readonly exceptionsSkipped: number;
 }
 
@@ -31,14 +31,17 @@ interface CourseFileImportProps {
   readonly file: ImportedTimetable;
 }
 
-/** More than a week can hold. The file of a stranger may have so many that drawing them would take minutes. */
+/**
+ * How many lessons of a week are drawn, more than one can hold. The file of a stranger may have so many that drawing
+ * them would take minutes.
+ */
 const mostLessons = 500;
 
 /** What is done with a file that was read. */
 export class CourseFileImportSheet extends ViewState<CourseFileImportProps> {
   mode: CourseFileImportMode = 'newTimetable';
   isImporting = false;
-  /** Of the file. */
+  /** The first week of the file's term, to look at. */
   readonly firstWeek = this.lessonsOfFirstWeek();
 
   override start(): void {
@@ -65,7 +68,7 @@ export class CourseFileImportSheet extends ViewState<CourseFileImportProps> {
     });
   }
 
-  /** Null when nothing was stored, which the user has been told. */
+  /** Stores the file. Null when nothing was stored, which the user has been told. */
   async confirmCourseFileImport(): Promise<CourseImportOutcome | null> {
     if (this.isImporting) return null;
     const { services } = this.props;

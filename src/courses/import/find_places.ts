@@ -3,8 +3,8 @@ interface Item {
 }
 
 /**
- * Where the items of a file go, by their uuids there: to an item that is present, or to a new uuid. What makes two items
- * alike is given in the order in which it counts.
+ * Finds where the items of a file go, by their uuids there: to an item that is present, or to a new uuid. What makes
+ * two items alike is given in the order in which it counts.
  */
 export type FindPlaces = <T extends Item>(
   items: readonly T[],
@@ -14,7 +14,10 @@ export type FindPlaces = <T extends Item>(
 
 export const allNew: FindPlaces = items => new Map(items.map(({ uuid }) => [uuid, crypto.randomUUID()]));
 
-/** To the same one, else to one like it that nothing else has gone to, else to where one like it has gone. */
+/**
+ * Leads each item to the same one, else to one like it that nothing else has gone to, else to where one like it has
+ * gone.
+ */
 export const whereAlike: FindPlaces = (items, present, [likeness, ...others]) => {
   const known = new Set(present.map(({ uuid }) => uuid));
   const places = new Map(items.filter(({ uuid }) => known.has(uuid)).map(({ uuid }) => [uuid, uuid]));

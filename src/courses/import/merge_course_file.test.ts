@@ -22,7 +22,7 @@ async function fileOf(records: TermRecords): Promise<ImportedTimetable> {
 
 const ofLaterVersion = { icon: '🎨' };
 
-/** As the store has it afterwards. */
+/** The records of a term as the store has them afterwards. */
 function recordsOf({ term, entities }: CourseImport): TermRecords {
   return {
     term,

@@ -11,15 +11,15 @@ import { allNew, type FindPlaces, whereAlike } from './find_places.ts';
 /** What a file brings into a term. */
 export interface CourseImport {
   readonly term: Timetable;
-  /** What is new or changed: to be stored together. */
+  /** The records that are new or changed, to be stored together. */
   readonly entities: readonly CourseEntity[];
-  /** Courses. The others of the file were there already. */
+  /** How many courses are new. The others of the file were there already. */
   readonly created: number;
-  /** Adjustments. The others were there already, too. */
+  /** How many adjustments are new. The others were there already, too. */
   readonly exceptionsImported: number;
 }
 
-/** A term of its own, with another name than the others. */
+/** Makes a term of its own, with another name than the others. */
 export function createTermFromCourseFile(
   file: ImportedTimetable,
   others: readonly Timetable[],
@@ -30,7 +30,7 @@ export function createTermFromCourseFile(
   return { ...imported, entities: [term, ...imported.entities] };
 }
 
-/** Into a term that may have some of it already. All of it, when the file was made of this term. */
+/** Brings a file into a term that may have some of it already, or all of it when the file was made of this term. */
 export function mergeCourseFileIntoTerm(file: ImportedTimetable, present: TermRecords): CourseImport {
   return importInto(present, file, whereAlike);
 }
@@ -98,7 +98,10 @@ function eitherMask(mask: string, other: string): string {
   return [...mask].map((held, week) => (held === '1' || other[week] === '1' ? '1' : '0')).join('');
 }
 
-/** Without those that are there. Of several for one lesson the last one holds, and takes the place of another one. */
+/**
+ * The adjustments that are not there yet. Of several for one lesson the last one holds, and takes the place of another
+ * one that is there.
+ */
 function newExceptions(
   exceptions: readonly CourseException[],
   present: readonly CourseException[],
@@ -119,7 +122,7 @@ function lessonOf({ courseUuid, meetingUuid, originalDate }: CourseException): s
   return [courseUuid, meetingUuid, originalDate.formatDateKey()].join(' ');
 }
 
-/** The same course, whoever entered it. */
+/** What two records of the same course have in common, whoever entered them. */
 export function courseMergeKey({ name, teacher }: Course): string {
   return `${plain(name)}\0${plain(teacher)}`;
 }

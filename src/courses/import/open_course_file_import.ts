@@ -9,7 +9,7 @@ interface CourseFile {
 }
 
 export interface CourseFileImportInput extends CourseFile {
-  /** Null when nothing was imported. */
+  /** Gets null when nothing was imported. */
   readonly onClosed: (outcome: CourseImportOutcome | null) => void;
 }
 

@@ -6,12 +6,12 @@ import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
 import styles from './course_day_chips.module.css';
 
 interface CourseDayChipsProps {
-  /** Of the week that is shown. */
+  /** The first day of the week that is shown. */
   readonly firstDay: DateTime;
   readonly selected: DateTime;
-  /** Where the term is. */
+  /** Today by the clocks of the term. */
   readonly today: DateTime;
-  /** Of these seven days. */
+  /** The lessons of these seven days. */
   readonly lessons: readonly CourseOccurrence[];
   readonly onSelect: (day: DateTime) => void;
 }

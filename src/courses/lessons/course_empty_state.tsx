@@ -14,12 +14,12 @@ interface CourseEmptyStateProps {
 interface WaysToTerm {
   readonly createTerm: () => void;
   readonly importFile: () => void;
-  /** Where somebody can read what a picture shows. */
+  /** Undefined where nobody can read what a picture shows. */
   readonly choosePicture?: (() => void) | undefined;
   readonly takePhoto?: (() => void) | undefined;
 }
 
-/** In place of the timetable while there is no term. */
+/** Stands in place of the timetable while there is no term. */
 export function CourseEmptyState({ actions }: CourseEmptyStateProps) {
   return (
     <div className={styles.page}>
@@ -34,7 +34,7 @@ export function CourseEmptyState({ actions }: CourseEmptyStateProps) {
   );
 }
 
-/** The best one first. */
+/** The ways to a timetable, the best one first. */
 function Ways({ createTerm, importFile, choosePicture, takePhoto }: WaysToTerm) {
   const fileCard = (
     <ActionCard

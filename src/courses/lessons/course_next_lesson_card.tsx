@@ -10,7 +10,7 @@ import { useCourseColors } from './use_course_colors.tsx';
 
 interface CourseNextLessonCardProps {
   readonly lesson: CourseOccurrence;
-  /** This moment. */
+  /** The present time by the clocks of the term. */
   readonly now: DateTime;
   readonly display: CourseDisplay;
   readonly onOpen: LessonActions['open'];

@@ -11,10 +11,10 @@ import { useTermTime } from './use_term_time.tsx';
 
 interface CourseNowNextCardProps {
   readonly term: Timetable;
-  /** Of the week that is shown. */
+  /** The number of the week that is shown. */
   readonly weekNumber: number;
   readonly weekLessonCount: number;
-  /** For the lesson of this moment or the next one, which the card finds by itself as time goes on. */
+  /** Gives the lessons among which the card finds that of this moment or the next one, by itself as time goes on. */
   readonly lessonsBetween: LessonsBetween;
   readonly display: CourseDisplay;
   readonly onOpen: LessonActions['open'];
@@ -62,7 +62,7 @@ interface WeekRingProps {
   readonly totalWeeks: number;
 }
 
-/** Empty for weeks that lie outside the term. */
+/** A ring that fills as the term goes on. It is empty for weeks that lie outside the term. */
 function WeekRing({ week, totalWeeks }: WeekRingProps) {
   const isInTerm = week >= 1 && week <= totalWeeks;
   return (

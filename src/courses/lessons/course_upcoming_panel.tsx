@@ -12,7 +12,7 @@ import { useTermTime } from './use_term_time.tsx';
 
 interface CourseUpcomingPanelProps {
   readonly term: Timetable;
-  /** For the next lesson, which the panel finds by itself as time goes on. */
+  /** Gives the lessons among which the panel finds the next one, by itself as time goes on. */
   readonly lessonsBetween: LessonsBetween;
   readonly courses: readonly Course[];
   readonly display: CourseDisplay;

@@ -3,7 +3,7 @@ import ViewAgendaOutlined from '@mui/icons-material/ViewAgendaOutlined';
 import { SegmentedButtonGroup } from '../../ui_common/segments/segmented_button_group.tsx';
 import type { CourseViewMode } from './course_view_mode.ts';
 
-/** For the switch, and for menus where it has no room. */
+/** The choices of the switch, also for menus where it has no room. */
 export const courseViewOptions = [
   { value: 'week', label: '课表', icon: CalendarViewWeekRounded },
   { value: 'day', label: '按天', icon: ViewAgendaOutlined },
@@ -12,7 +12,7 @@ export const courseViewOptions = [
 interface CourseViewSwitchProps {
   readonly mode: CourseViewMode;
   readonly onChange: (mode: CourseViewMode) => void;
-  /** Of the toolbar's controls. */
+  /** The height of the toolbar's controls. */
   readonly height: number;
 }
 

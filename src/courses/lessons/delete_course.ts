@@ -6,7 +6,7 @@ import type { Course } from '../data/course.ts';
 import { courseManagerKey } from '../data/course_manager.ts';
 import { trackCourseAction } from './course_usage.ts';
 
-/** Asks first. The adjustments of its lessons go with it. */
+/** Deletes a course if the user agrees. The adjustments of its lessons go with it. */
 export async function deleteCourse(services: Services, { uuid, name }: Course): Promise<void> {
   const message = `“${shortened(name, 20)}”的上课规则和调课记录会一并删除。`;
   if (!(await services.get(presenterKey).showDeleteConfirmDialog(message, '删除课程？'))) return;

@@ -39,7 +39,7 @@ const lessonsBetween: LessonsBetween = (firstDay, lastDay) =>
   });
 
 test.each([
-  // On the clocks of the term, whichever the device has.
+  // Hours are those of the term's clocks, whichever the device has.
   ['2026-09-04T20:00:00', '数学', '9月7日 08:00', '3 天后'],
   ['2026-09-06T07:59:59', '数学', '明天 08:00', '1 天后'],
   ['2026-09-06T08:00:01', '数学', '明天 08:00', '23 小时后'],

@@ -4,7 +4,7 @@ import { nearDayWord } from '../../calendar_core/days/relative_day_word.ts';
 import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
 import { lessonPeriodText } from './lesson_texts.ts';
 
-/** The lessons of one term, both days included, in their order. */
+/** Gives the lessons of one term from the first to the last day, both included, in their order. */
 export type LessonsBetween = (firstDay: DateTime, lastDay: DateTime) => readonly CourseOccurrence[];
 
 /**
@@ -23,7 +23,7 @@ export function nextLesson(
   );
 }
 
-/** "正在上课", "今天 10:00", "明天 第1—2节", "9月8日 08:00" */
+/** When a lesson is held: "正在上课", "今天 10:00", "明天 第1—2节", "9月8日 08:00" */
 export function describeNextLessonWhen(lesson: CourseOccurrence, now: DateTime): string {
   if (isHeld(lesson, now)) return '正在上课';
   const { hasTime, start, date, meeting } = lesson;
@@ -32,13 +32,13 @@ export function describeNextLessonWhen(lesson: CourseOccurrence, now: DateTime):
   return `${day} ${time}`;
 }
 
-/** "正在上课", "5 分钟后", "3 小时后", "2 天后"; its periods where those have no times. */
+/** How long it is until a lesson: "正在上课", "5 分钟后", "3 小时后", "2 天后"; its periods where those have no times. */
 export function lessonCountdown(lesson: CourseOccurrence, now: DateTime): string {
   const { hasTime, start, meeting } = lesson;
   if (!hasTime) return lessonPeriodText(meeting.startPeriod, meeting.endPeriod);
   if (isHeld(lesson, now)) return '正在上课';
   const minutes = Math.floor((start.instant - now.instant) / 60_000);
-  // On Friday evening, Monday is three days away.
+  // Days are counted by the calendar: on Friday evening, Monday is three days away.
   if (minutes >= 24 * 60) return `${start.daysSince(now)} 天后`;
   if (minutes >= 60) return `${Math.floor(minutes / 60)} 小时后`;
   return `${Math.max(1, minutes)} 分钟后`;

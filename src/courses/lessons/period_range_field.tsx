@@ -6,16 +6,16 @@ import { periodRangeLabel } from './lesson_texts.ts';
 import styles from './period_range_field.module.css';
 
 interface PeriodRangeFieldProps {
-  /** Read out. */
+  /** What a screen reader says. */
   readonly label: string;
   readonly term: Timetable;
   readonly value: PeriodRange;
-  /** Between the times of a period. */
+  /** The dash between the times of a period. */
   readonly dash: '–' | '—';
   readonly onChange: (value: PeriodRange) => void;
 }
 
-/** 从第1节 到第2节: another first period leaves the lesson as long as it is. */
+/** Chooses from which period to which a lesson lasts. Another first period leaves it as long as it is. */
 export function PeriodRangeField({ label, term, value, dash, onChange }: PeriodRangeFieldProps) {
   const { periods } = term;
   const shown = (number: number) => periods.find(({ index }) => index === number) ?? periods.at(-1);

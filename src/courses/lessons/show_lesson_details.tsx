@@ -8,7 +8,7 @@ import { trackCourseView } from './course_usage.ts';
 import type { LessonDetailOptions } from './lesson_details.ts';
 import { findLesson, ShownLessonState, tellGone } from './shown_lesson.ts';
 
-/** Resolves when they are open. */
+/** Shows a lesson in full. Resolves when the details are open. */
 export async function showLessonDetails(
   services: Services,
   lessonKey: string,

@@ -15,7 +15,7 @@ interface ShownLessonProps {
 
 interface LessonOfTerm {
   readonly lesson: CourseOccurrence;
-  /** The same as the calendar names it: with whose it is, where two terms run. */
+  /** The lesson as the calendar names it: with whose it is, where two terms run. */
   readonly called: CourseOccurrence;
   readonly term: Timetable;
 }
@@ -40,12 +40,12 @@ export class ShownLessonState extends ViewState<ShownLessonProps> {
   }
 }
 
-/** Null when it was cancelled or deleted. */
+/** The lesson with this key. Null when it was cancelled or deleted. */
 export function findLesson(services: Services, lessonKey: string): LessonOfTerm | null {
   return withTerm(services, services.get(termLessonsKey).findLesson(lessonKey));
 }
 
-/** Also one whose day is off. */
+/** The lesson with this key, also one that is not held because its day is off. */
 export function findLessonToMove(services: Services, lessonKey: string): LessonOfTerm | null {
   const found = services.get(termLessonsKey).findLessonOnDayOff(lessonKey);
   return findLesson(services, lessonKey) ?? withTerm(services, found);

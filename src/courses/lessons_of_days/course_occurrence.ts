@@ -10,12 +10,12 @@ import type { Timetable } from '../data/timetable.ts';
 
 /** A course on one day: a lesson. */
 export interface CourseOccurrence {
-  /** Names it wherever it is moved: course, meeting and the day that its rule gives. */
+  /** Names the lesson wherever it is moved: course, meeting and the day on which its rule places it. */
   readonly key: string;
   readonly course: Course;
-  /** With the periods in which it is held, also where they were changed for this day. */
+  /** The rule of the lesson, with the periods in which it is held, also where they were changed for this day. */
   readonly meeting: CourseMeeting;
-  /** The day that its rule gives: that of its teaching week. */
+  /** The day on which its rule places it: that of its teaching week. */
   readonly ruleDate: DateTime;
   /** The day on which it is held. */
   readonly date: DateTime;
@@ -25,15 +25,18 @@ export interface CourseOccurrence {
    */
   readonly start: DateTime;
   readonly end: DateTime;
-  /** False: its periods have no times, and it stands only in the timetable. */
+  /** Whether its periods have times. Without them it stands only in the timetable. */
   readonly hasTime: boolean;
   readonly location: string;
   readonly adjustment: CourseException | null;
-  /** The lessons that it is made of, where several rules of its course follow one another. */
+  /** The lessons that this one is made of, where several rules of its course follow one another. */
   readonly parts?: readonly CourseOccurrence[];
 }
 
-/** In minutes: after a longer break, such as at noon, the same course is another lesson. */
+/**
+ * The longest break within a lesson, in minutes. After a longer one, such as at noon, the same course is another
+ * lesson.
+ */
 const longestBreak = 30;
 
 /** What the lessons of a term are worked out from. */
@@ -41,12 +44,12 @@ interface TermRecords {
   readonly term: Timetable;
   readonly courses: readonly Course[];
   readonly adjustments: readonly CourseException[];
-  /** On days off most courses are not held. */
+  /** Tells days off, on which most courses are not held. */
   readonly statutoryDays: Pick<StatutoryDayTable, 'statutoryDayMark'>;
 }
 
 interface TermDays extends TermRecords {
-  /** Both included. */
+  /** The first and the last day, both included. */
   readonly firstDay: DateTime;
   readonly lastDay: DateTime;
 }
@@ -67,7 +70,7 @@ export function expandCourseOccurrences({
   return joinedLessons(lessons.sort(compareLessons));
 }
 
-/** The one of this key, or of which that is a part, wherever it was moved. */
+/** The lesson with this key, or the one that has it as a part, wherever it was moved. */
 export function findCourseOccurrence(records: TermRecords, key: string): CourseOccurrence | null {
   const day = DateTime.parse(key.slice(key.lastIndexOf(':') + 1))?.epochDay;
   if (day === undefined) return null;
@@ -77,7 +80,10 @@ export function findCourseOccurrence(records: TermRecords, key: string): CourseO
   return ofItsDay.find(lesson => [lesson, ...(lesson.parts ?? [])].some(part => part.key === key)) ?? null;
 }
 
-/** Whoever has entered a double lesson period by period has one lesson all the same. */
+/**
+ * Joins lessons that follow one another: whoever has entered a double lesson period by period has one lesson all the
+ * same.
+ */
 function joinedLessons(lessons: readonly CourseOccurrence[]): readonly CourseOccurrence[] {
   const joined: CourseOccurrence[][] = [];
   let ofDay: CourseOccurrence[][] = [];
@@ -118,14 +124,14 @@ function joinedLesson(parts: readonly CourseOccurrence[]): readonly CourseOccurr
   return [{ ...first, meeting, end: last.end, parts }];
 }
 
-/** Those that the rules of the courses place on these days. */
+/** The lessons that the rules of the courses place on these days. */
 function lessonsOfRules(records: TermRecords, days: readonly DaySpan[]): CourseOccurrence[] {
   const { term, courses, adjustments, statutoryDays } = records;
   const { zone } = term;
   const momentOf = (date: DateTime, minutes: number) =>
     DateTime.inZone(zone.instantOfReading(date.reading + minutes * 60_000), zone);
   const coursesByUuid = new Map(courses.map(course => [course.uuid, course]));
-  // Of two for one lesson the newer one holds, of two periods with one number the first.
+  // Of two adjustments for one lesson the newer one holds, of two periods with one number the first.
   const adjustmentsByKey = new Map(
     adjustments
       .toSorted((a, b) => a.updatedAtMs - b.updatedAtMs)

@@ -3,12 +3,12 @@ import { opaque } from '../../ui_common/look/color.ts';
 import type { CourseManager } from '../data/course_manager.ts';
 import type { CourseOccurrence } from './course_occurrence.ts';
 
-/** Before the key of a lesson, where it stands among items of other kinds. */
+/** Stands before the key of a lesson where it is among items of other kinds. */
 export const lessonIdPrefix = 'course_occurrence:';
 
 export const courseCategoryId = 'default_category_course';
 
-/** Whether these ids are those of lessons of two terms, which no single person attends. */
+/** Tells whether two ids are those of lessons of two terms, which no single person attends. */
 export function areOfTwoTerms(
   courses: Pick<CourseManager, 'courseById'> | null,
 ): (one: string, two: string) => boolean {

@@ -25,7 +25,7 @@ export class LessonItemSource implements ItemSource {
     return this.courses.timetables
       .filter(term => term.showInCalendar)
       .flatMap(term => {
-        // A day here may begin or end on another day there.
+        // A day of the device may begin or end on another day of the term's zone.
         const first = firstDay.toZone(term.zone).date;
         const last = lastDay.addDays(1).toZone(term.zone).date;
         return this.lessons.lessonsBetween(term, first, last);
@@ -45,7 +45,10 @@ export class LessonItemSource implements ItemSource {
     };
   }
 
-  /** The same object until it looks otherwise: a change of one lesson makes new objects of all. */
+  /**
+   * The item of a lesson. It is the same object until it looks otherwise: a change of one lesson makes new objects of
+   * all.
+   */
   private itemOf(lesson: CourseOccurrence): CalendarEvent {
     const known = this.items.get(lesson.key);
     if (known?.of === lesson) return known.item;

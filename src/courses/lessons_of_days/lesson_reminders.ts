@@ -27,7 +27,7 @@ interface LessonReminderNeeds {
   readonly calendars: { findCalendarCategory(id: string): { readonly isEnabled: boolean } | null };
 }
 
-/** What lessons remind of, in all terms: two children have two. */
+/** The reminders of the lessons of all terms: two children have two. */
 export class LessonReminders implements ReminderSource<CourseOccurrence> {
   readonly kind = 'course';
 
@@ -40,7 +40,7 @@ export class LessonReminders implements ReminderSource<CourseOccurrence> {
   things(): readonly CourseOccurrence[] {
     if (this.isSilent) return [];
     const { courses, lessons } = this.needs;
-    // Of a term that was also imported as a new one, each lesson rings once. Two children may have the same ones.
+    // When a term was also imported as a new one, each lesson rings once. Two children may have the same lessons.
     const ringingTerms = new Map<string, Timetable>();
     return courses.timetables.flatMap(term => {
       const today = courses.courseLocalToday(term);
@@ -115,7 +115,7 @@ export function computeCourseTriggerTimes(
   return [...new Set(times)].filter(time => time > now && time <= until).sort((a, b) => a - b);
 }
 
-/** Those of the term, where it has its own for all courses. */
+/** How many minutes before a lesson it reminds: as the term says, where it has one reminder for all courses. */
 export function courseReminderMinutes(
   { reminderMinutesBefore }: Timetable,
   { remindersMinutesBefore }: Course,
@@ -128,7 +128,10 @@ function isReminding({ hasTime, adjustment }: CourseOccurrence): boolean {
   return hasTime && adjustment?.keepReminders !== false;
 }
 
-/** Else its lessons are held when the clock of the device says so, wherever that is. */
+/**
+ * Whether the lessons of a term belong to a zone. Else they are held when the clock of the device says so, wherever
+ * that is.
+ */
 function isBoundToZone({ timezone }: Timetable): boolean {
   return isZoneName(timezone);
 }

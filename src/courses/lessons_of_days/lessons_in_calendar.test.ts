@@ -202,7 +202,7 @@ test('a lesson that was moved rings again, and its old notice is gone', async ()
   expect(notifications.sessions.value).toEqual([]);
   device.clock.advance(4 * 3_600_000);
   expect(device.ringer.rung).toHaveLength(2);
-  // Whether they may ring without a window.
+  // The user is asked whether they may ring without a window.
   await vi.waitFor(() => expect(services.get(backgroundRingingKey).isAsking.value).toBe(true));
 });
 

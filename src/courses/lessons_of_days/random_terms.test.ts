@@ -13,7 +13,7 @@ import { randomTerm, type TermRecords } from '../data/fixtures/random_term.ts';
 import { nextLesson } from '../lessons/next_lesson.ts';
 import { termLessonsKey } from './term_lessons.ts';
 
-/** Readings are those of the term's clocks. */
+/** A lesson with its times by the clocks of the term. */
 interface CountedLesson {
   readonly title: string;
   readonly date: DateTime;
@@ -23,7 +23,7 @@ interface CountedLesson {
   readonly reminders: readonly DateTime[];
 }
 
-/** Day by day, as one would count on paper. */
+/** Counts the lessons day by day, as one would on paper. */
 function countLessons({ term, courses, adjustments }: TermRecords): readonly CountedLesson[] {
   const lessons: CountedLesson[] = [];
   let week = 1;
@@ -136,7 +136,7 @@ test('200 terms: timetable, calendar, next lesson and reminders name the lessons
         )
         .sort(),
     );
-    // After a flight they ring by the clocks that the term goes by.
+    // Terms without a zone ring by the clock of the device, also after a flight.
     const isByDevice = term.timezone === 'system';
     expect(planned.every(({ reading }) => (reading !== null) === isByDevice)).toBe(true);
   }

@@ -28,7 +28,7 @@ export class TermLessons {
     }
   }
 
-  /** Those of several terms together, each called by its own. */
+  /** The lessons of several terms together, each called by its own. */
   lessonsOfTerms(
     terms: readonly Timetable[],
     firstDay: DateTime,
@@ -41,8 +41,9 @@ export class TermLessons {
   }
 
   /**
-   * While another term runs beside its own, its course has that in its name: 语文·妹妹. Two that begin or end some days apart
-   * do so in all weeks, so that nobody takes 语文 of the last week for another course.
+   * The lesson as it is called on the calendar. While another term runs beside its own, the name of its course tells
+   * the term: 语文·妹妹. Two terms that begin or end some days apart do so in all weeks, so that nobody takes 语文 of the
+   * last week for another course.
    */
   calledByTerm(lesson: CourseOccurrence): CourseOccurrence {
     this.forgetOld();
@@ -61,14 +62,17 @@ export class TermLessons {
     return called;
   }
 
-  /** Both days are included. The same list until something changes. */
+  /** The lessons of a term, both days included. It is the same list until something changes. */
   lessonsBetween(term: Timetable, firstDay: DateTime, lastDay: DateTime): readonly CourseOccurrence[] {
     return this.once(term, `${firstDay.epochDay} ${lastDay.epochDay}`, () =>
       expandCourseOccurrences({ ...this.recordsOf(term), firstDay, lastDay }),
     );
   }
 
-  /** As `lessonsBetween`, of those that are not held because their day is off. Each can be moved to another one. */
+  /**
+   * The lessons that are not held because their day is off, as `lessonsBetween` gives the others. Each can be moved to
+   * another day.
+   */
   lessonsOnDaysOff(term: Timetable, firstDay: DateTime, lastDay: DateTime): readonly CourseOccurrence[] {
     return this.once(term, `off ${firstDay.epochDay} ${lastDay.epochDay}`, () =>
       expandCourseOccurrences({ ...this.recordsOf(term), ...noDaysOff, firstDay, lastDay }).filter(lesson =>
@@ -77,7 +81,7 @@ export class TermLessons {
     );
   }
 
-  /** By its key. Null when it was cancelled or deleted. */
+  /** The lesson with this key. Null when it was cancelled or deleted. */
   findLesson(key: string): CourseOccurrence | null {
     return this.find(key);
   }
@@ -87,7 +91,7 @@ export class TermLessons {
     return lesson && this.isOff(lesson) ? lesson : null;
   }
 
-  /** The same as `lessonsBetween` for a term that may be gone. */
+  /** Does what `lessonsBetween` does for a term that may be gone. */
   timetableForDay(firstDay: DateTime, lastDay: DateTime, termUuid: string): readonly CourseOccurrence[] {
     const term = this.courses.timetableById(termUuid);
     return term ? this.lessonsBetween(term, firstDay, lastDay) : [];
@@ -116,7 +120,10 @@ export class TermLessons {
     return lessons;
   }
 
-  /** Checked when asked: the calendar may hear of a change first, and ask at once. */
+  /**
+   * Forgets lessons that may be others by now. It checks that when asked: the calendar may hear of a change first, and
+   * ask at once.
+   */
   private forgetOld(): void {
     const revisions = [this.courses.revision.value, this.statutoryDays.revision.value];
     const state = [...revisions, deviceTimeZone().name].join(' ');
@@ -136,5 +143,4 @@ export class TermLessons {
   }
 }
 
-/** `services.get(termLessonsKey)` */
 export const termLessonsKey = new ServiceKey<TermLessons>('termLessons');

@@ -13,7 +13,7 @@ import { type CourseEditorInput, courseEditorPageKey } from '../editor/open_cour
 import { addCourse, shownTimetableKey } from './shown_timetable.ts';
 import { CourseTimetablePage } from './timetable_page.ts';
 
-/** From Monday 31 August to Sunday 11 October. The last period has no times. */
+/** A term from Monday 31 August to Sunday 11 October. The last period has no times. */
 const term = new Timetable({
   ...{ uuid: 'term', name: '秋季', termStart: DateTime.wall(2026, 8, 31), totalWeeks: 6 },
   periods: [...defaultPeriods.slice(0, 3), ...defaultPeriods.slice(3, 4).map(untimed)],

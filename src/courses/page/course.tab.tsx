@@ -4,7 +4,7 @@ import { addCourse, shownTimetableKey } from './shown_timetable.ts';
 
 const fetchPage = async () => (await import('./timetable_page.tsx')).TimetablePage;
 
-/** 课程表 */
+/** The tab 课程表. */
 export const tab: RegisteredTab = {
   id: 'course',
   Page: fetchedPage(fetchPage),

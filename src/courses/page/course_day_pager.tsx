@@ -47,10 +47,10 @@ export function CourseDayPager({ page, term }: CourseDayPagerProps) {
   );
 }
 
-/** In pixels: a mouse that moves less turns nothing. */
+/** How far a mouse must move to turn the day, in pixels. */
 const farEnough = 48;
 
-/** By a mouse. Fingers and trackpads scroll. */
+/** Turns the days by a mouse. Fingers and trackpads scroll. */
 function turnsDays({ clientX }: PointerEvent, turn: (days: 1 | -1) => void): Gesture {
   let distance = 0;
   return {
@@ -69,7 +69,7 @@ function turnsDays({ clientX }: PointerEvent, turn: (days: 1 | -1) => void): Ges
 }
 
 interface DayPageProps {
-  /** Of the term, from 0. */
+  /** The place of the day in the term, from 0. */
   readonly index: number;
   readonly isToday: boolean;
   readonly term: Timetable;
@@ -80,7 +80,7 @@ interface DayPageProps {
   readonly onOpenNext: LessonActions['open'];
 }
 
-/** Another day that is chosen leaves it as it is. */
+/** One day with its lessons. It is not drawn again when another day is chosen. */
 const DayPage = memo(function DayPage(props: DayPageProps) {
   const { index, isToday, term, lessonsBetween, lessonsOnDaysOff, display, actions, onOpenNext } = props;
   const day = term.termStart.addDays(index);

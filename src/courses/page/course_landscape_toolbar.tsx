@@ -20,7 +20,7 @@ interface CourseLandscapeToolbarProps {
   readonly term: Timetable;
 }
 
-/** One low line, where a phone lies on its side. */
+/** The toolbar where a phone lies on its side: one low line. */
 export function CourseLandscapeToolbar({ page, term }: CourseLandscapeToolbarProps) {
   const { displayedWeekStart: week } = page;
   return (

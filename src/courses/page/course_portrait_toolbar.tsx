@@ -18,7 +18,7 @@ interface CoursePortraitToolbarProps {
   readonly term: Timetable;
 }
 
-/** On a phone: the term, the week in the middle, and the menu. */
+/** The toolbar on a phone: the term, the week in the middle, and the menu. */
 export function CoursePortraitToolbar({ page, term }: CoursePortraitToolbarProps) {
   const hasRoom = useMediaQuery('(width >= 23rem)', { noSsr: true });
   return (
@@ -52,7 +52,7 @@ export function CoursePortraitToolbar({ page, term }: CoursePortraitToolbarProps
   );
 }
 
-/** Leads back to today, unless that is what is shown. */
+/** The week that is shown. A press leads back to today, unless that is in sight. */
 function WeekInfo({ page }: { readonly page: CourseTimetablePage }) {
   const { displayedWeekStart: week, todayActionLabel } = page;
   const texts = (

@@ -22,9 +22,9 @@ export function DesktopTimetable({ page, term }: DesktopTimetableProps) {
   useTimetableKeys(page);
   const settings = useService(appSettingsKey);
   const { viewMode, displayedWeekStart: week, lessonsBetween, lessonsOnDaysOff, display, actions } = page;
-  // Beside the rail, 1080 pixels for the page.
+  // Such a window has 1080 pixels for the page beside the rail.
   const hasRoom = useMediaQuery('(width >= 1144px)', { noSsr: true });
-  // The days then lie on both sides of it.
+  // Around a fold, the days lie on both sides of it.
   const isFolded = useHingeSplit() !== null;
   const Toolbar = isFolded ? CourseLandscapeToolbar : DesktopToolbar;
   return (

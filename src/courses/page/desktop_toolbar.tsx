@@ -82,7 +82,7 @@ export function DesktopToolbar({ page, term }: DesktopToolbarProps) {
   );
 }
 
-/** Says as much as it has room for. */
+/** The title of the week, as long as there is room for it. */
 function WeekTitle({ page }: { readonly page: CourseTimetablePage }) {
   const { displayedWeekStart: week, lessonsBetween } = page;
   const [short, medium, long] = weekTitles(page.weekNumber, week);
@@ -98,7 +98,7 @@ function WeekTitle({ page }: { readonly page: CourseTimetablePage }) {
   );
 }
 
-/** Two segments, or a menu where they have no room. */
+/** Chooses between week and day: two segments, or a menu where they have no room. */
 function ViewChoice({ page }: { readonly page: CourseTimetablePage }) {
   const presenter = useService(presenterKey);
   const { viewMode } = page;

@@ -7,7 +7,10 @@ import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { ActionCard } from '../lessons/action_card.tsx';
 import styles from './pick_timetable_picture.module.css';
 
-/** Null when the user turns away. Where there is no camera, nobody is asked where the picture comes from. */
+/**
+ * Lets the user choose or take a picture. Null when they turn away. Where there is no camera, nobody is asked where the
+ * picture comes from.
+ */
 export async function pickTimetablePicture(services: Services): Promise<PickedFile | null> {
   const { userFiles } = services.get(deviceKey);
   const fromCamera =

@@ -8,7 +8,7 @@ export function recognizeTimetable(page: CourseTimetablePage): Promise<void> {
   return page.recognizePicture(pickTimetablePicture(page.props.services));
 }
 
-/** 识别课表, where somebody can read what a picture shows. */
+/** The button 识别课表. There is none where nobody can read what a picture shows. */
 export function RecognitionButton({ page }: { readonly page: CourseTimetablePage }) {
   if (!useAssistantAbilities()?.pictures) return null;
   return (

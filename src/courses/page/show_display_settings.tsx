@@ -18,7 +18,7 @@ const options = [
   { setting: 'courseViewShowNotes', title: '课程备注', icon: <NotesRounded /> },
 ] as const;
 
-/** Which days the timetable has, and what it says of a lesson. */
+/** Lets the user choose which days the timetable has, and what it says of a lesson. */
 export async function showDisplaySettings(services: Services): Promise<void> {
   await services
     .get(presenterKey)

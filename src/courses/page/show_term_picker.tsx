@@ -9,7 +9,7 @@ import type { Timetable } from '../data/timetable.ts';
 import styles from './panels.module.css';
 import type { CourseTimetablePage } from './timetable_page.ts';
 
-/** Another term to look at, the settings of this one, or a new one. */
+/** Offers another term to look at, the settings of this one, and a new one. */
 export async function showTermPicker(page: CourseTimetablePage): Promise<void> {
   const { services } = page.props;
   const { timetables } = services.get(courseManagerKey);

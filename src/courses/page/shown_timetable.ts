@@ -3,7 +3,7 @@ import { ServiceKey } from '../../app_state/services.ts';
 /** What the home page does with the timetable while that is in sight. */
 export interface ShownTimetable {
   page: { readonly isLoaded: boolean; goToToday(): void; addCourseOn(): void } | null;
-  /** Somebody wants a new course, and the page is still to come. */
+  /** Whether somebody wants a new course, and the page is still to come. */
   awaitsCourse: boolean;
 }
 

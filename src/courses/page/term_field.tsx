@@ -9,7 +9,7 @@ interface TermFieldProps {
   readonly maxLines: number;
 }
 
-/** Which term is shown; a press leads to the others. */
+/** The name of the term that is shown. A press leads to the others. */
 export function TermField({ page, term, maxLines }: TermFieldProps) {
   return (
     <DropdownField

@@ -46,11 +46,11 @@ const settings: MenuSection<Run> = {
 
 interface TimetableMenuProps {
   readonly page: CourseTimetablePage;
-  /** Where the toolbar has no switch for them. */
+  /** Whether the menu offers the views, where the toolbar has no switch for them. */
   readonly hasViews?: boolean;
-  /** Where the toolbar has buttons for all else. */
+  /** Whether the menu is only for files, where the toolbar has buttons for all else. */
   readonly hasOnlyFiles?: boolean;
-  /** Where the toolbar has no room for its button. */
+  /** Whether the menu offers 识别课表, where the toolbar has no room for its button. */
   readonly hasRecognition?: boolean;
   readonly label?: '更多操作' | '更多';
 }

@@ -8,7 +8,7 @@ import { Timetable } from '../data/timetable.ts';
 import { CourseTimetablePage } from './timetable_page.ts';
 import { weekTitles } from './week_texts.ts';
 
-/** 20 weeks from Monday 31 August to Sunday 17 January. */
+/** A term of 20 weeks, from Monday 31 August to Sunday 17 January. */
 const autumn = new Timetable({ uuid: 'autumn', name: '秋季', termStart: DateTime.wall(2026, 8, 31) });
 const spring = new Timetable({ uuid: 'spring', name: '春季', termStart: DateTime.wall(2026, 2, 23) });
 const minute = 60_000;

@@ -33,20 +33,20 @@ interface TimetablePageInput {
   readonly services: Services;
 }
 
-/** Which term the user looks at, which week and day of it, and in which view. */
+/** The state of the timetable: which term the user looks at, which week and day of it, and in which view. */
 export class CourseTimetablePage extends ViewState<TimetablePageInput> {
-  /** Until then nobody knows whether there is a term. */
+  /** Whether the terms are loaded. Until then nobody knows whether there is one. */
   isLoaded = false;
-  /** Null while there is none. */
+  /** The term that is shown. Null while there is none. */
   currentTerm: Timetable | null = null;
-  /** The lessons of the term. Another function whenever they may be others. */
+  /** Gives the lessons of the term. It is another function whenever they may be others. */
   lessonsBetween: LessonsBetween = () => [];
-  /** Those that are not held because their day is off. */
+  /** Gives the lessons that are not held because their day is off. */
   lessonsOnDaysOff: LessonsBetween = () => [];
-  /** Where the term is. */
+  /** Today by the clocks of the term. */
   today = this.findToday();
   selectedDate = this.today;
-  /** Of the week of the selected day. Stays the same object until that is another one. */
+  /** The first day of the week with the selected day. It stays the same object until the week is another one. */
   displayedWeekStart = firstDayOfWeek(this.today, 1);
   viewMode: CourseViewMode = 'week';
   display = displayOf(this.settings);
@@ -61,7 +61,7 @@ export class CourseTimetablePage extends ViewState<TimetablePageInput> {
     addOn: (day, startPeriod) => this.addCourseOn(day, startPeriod),
   };
 
-  /** The user has not chosen another day or week than that of today. */
+  /** Whether the user has chosen no other day or week than that of today. */
   private isAtToday = true;
 
   override start(): void {
@@ -73,7 +73,7 @@ export class CourseTimetablePage extends ViewState<TimetablePageInput> {
       if (shown.page === this) shown.page = null;
     });
     this.listen(this.lessons.revision, () => this.coursesChanged());
-    // The day of the term may begin at any hour of the device.
+    // The day of the term may begin at any hour of the device, so each minute may bring a new one.
     this.listen(ticker.minutes, () => this.followToday(ticker.isLate));
     this.listen(this.settings.settingsChanges, () => this.readDisplay());
     this.readDisplay();
@@ -84,7 +84,7 @@ export class CourseTimetablePage extends ViewState<TimetablePageInput> {
     } else void this.loadTerm();
   }
 
-  /** From 1. Null when the week is none of its teaching weeks. */
+  /** The teaching week that is shown, from 1. Null when it is none of the term. */
   get weekNumber(): number | null {
     const { currentTerm: term, displayedWeekStart } = this;
     const number = term?.weekNumberOf(displayedWeekStart) ?? 0;
@@ -109,7 +109,7 @@ export class CourseTimetablePage extends ViewState<TimetablePageInput> {
     this.choose(this.returnDay);
   }
 
-  /** To the next week (1) or the one before (-1), as long as the term has one. */
+  /** Leads to the next week (1) or the one before (-1), as long as the term has one. */
   stepWeek(step: 1 | -1): void {
     const { currentTerm: term, displayedWeekStart, selectedDate, props } = this;
     if (!term) return;
@@ -119,7 +119,7 @@ export class CourseTimetablePage extends ViewState<TimetablePageInput> {
     this.choose(selectedDate.addDays(7 * step));
   }
 
-  /** The user has scrolled there. The day of the week stays the same. */
+  /** Takes over the week to which the user has scrolled. The day of the week stays the same. */
   readonly weekScrolled = (firstDay: DateTime): void => {
     if (firstDay.isSameDay(this.displayedWeekStart)) return;
     this.choose(firstDay.addDays(weekColumnOfDate(this.selectedDate, firstDay.weekday)));
@@ -134,26 +134,29 @@ export class CourseTimetablePage extends ViewState<TimetablePageInput> {
     this.choose(this.selectedDate);
   }
 
-  /** Its lessons, and those of the days around it. */
+  /** Shows the lessons of a day, and those of the days around it. */
   readonly openDay = (day: DateTime): void => {
     this.viewMode = 'day';
     this.choose(day);
   };
 
-  /** Behind its details stands the day on which it is held. */
+  /** Opens a lesson over the day on which it is held. */
   readonly openOnItsDay: LessonActions['open'] = lesson => {
     this.selectDate(lesson.date);
     this.actions.open(lesson);
   };
 
-  /** Only to look at: reminders do not depend on it. */
+  /** Shows another term. This is only to look at: reminders do not depend on it. */
   switchTerm({ uuid }: Timetable): void {
     void this.courses.selectTimetable(uuid);
     this.readTerm(uuid);
     this.goToToday();
   }
 
-  /** Without a day, on the same day of the week as the selected one. Without a term, one is begun first. */
+  /**
+   * Opens the form of a new course. Without a day, it is on the same day of the week as the selected one. Without a
+   * term, one is begun first.
+   */
   async addCourseOn(day?: DateTime, startPeriod?: number): Promise<void> {
     const { currentTerm: term, selectedDate, props } = this;
     if (!term) return this.openTermSettings();
@@ -175,7 +178,7 @@ export class CourseTimetablePage extends ViewState<TimetablePageInput> {
     if (term) void openCourseEditor(props.services, { term, course });
   }
 
-  /** Of the term that is shown, or of a new one. */
+  /** Opens the settings of a term, or of a new one. */
   async openTermSettings(shown?: Timetable): Promise<void> {
     const term = await openTermEditor(this.props.services, { term: shown });
     if (!term || this.isGone) return;
@@ -183,7 +186,7 @@ export class CourseTimetablePage extends ViewState<TimetablePageInput> {
     this.toasts.showSuccessToast('课表设置已保存');
   }
 
-  /** The week that is shown, or the whole term. */
+  /** Opens the export of the shown week, or of the whole term. */
   openExport(): void {
     const { currentTerm: term, displayedWeekStart: weekStart, props } = this;
     if (term) openCourseExport(props.services, { term, weekStart });
@@ -194,7 +197,7 @@ export class CourseTimetablePage extends ViewState<TimetablePageInput> {
     if (term && !this.isGone) this.switchTerm(term);
   }
 
-  /** `picking`: the picture of a timetable, as soon as the user has chosen one. */
+  /** Reads the timetable in a picture. `picking`: that picture, as soon as the user has chosen one. */
   async recognizePicture(picking: Promise<PickedFile | null | undefined>): Promise<void> {
     const term = await openPhotoRecognition(this.props.services, picking, this.currentTerm);
     if (!term || this.isGone) return;
@@ -205,7 +208,7 @@ export class CourseTimetablePage extends ViewState<TimetablePageInput> {
     if (first && this.lessonsBetween(week, week.addDays(6)).length === 0) this.selectDate(first.date);
   }
 
-  /** Leads to a lesson of it, in this week if there is one, and says when that is. */
+  /** Leads to a lesson of a saved course, in this week if there is one, and says when that is. */
   private showSavedCourse({ uuid, name, timetableUuid }: Course): void {
     const term = this.courses.timetableById(timetableUuid);
     if (!term) return;
@@ -243,7 +246,7 @@ export class CourseTimetablePage extends ViewState<TimetablePageInput> {
     return this.props.services.get(appSettingsKey);
   }
 
-  /** Today, or the first day of a term that does not hold it. */
+  /** The day to which the user returns: today, or the first day of a term that does not hold it. */
   private get returnDay(): DateTime {
     const { currentTerm: term, today } = this;
     return term && !term.covers(today) ? term.termStart : today;
@@ -261,7 +264,7 @@ export class CourseTimetablePage extends ViewState<TimetablePageInput> {
     });
   }
 
-  /** Or the nearest day of the term. */
+  /** Selects a day, or the nearest one of the term. */
   private select(date: DateTime): void {
     const { currentTerm: term } = this;
     this.selectedDate = term ? clampToTerm(term, date) : date;
@@ -270,7 +273,7 @@ export class CourseTimetablePage extends ViewState<TimetablePageInput> {
   }
 
   private async loadTerm(): Promise<void> {
-    // As a rule they are there, and the lessons come with the first frame.
+    // As a rule the courses are loaded by now, and the lessons come with the first frame.
     if (!this.courses.isLoaded && !(await areLoaded(this.courses))) return;
     if (this.isLoaded) return;
     this.isLoaded = true;
@@ -286,7 +289,7 @@ export class CourseTimetablePage extends ViewState<TimetablePageInput> {
     void this.addCourseOn();
   }
 
-  /** If it is gone, the one that holds today. */
+  /** Shows this term or, if it is gone, the one that holds today. */
   private readTerm(uuid: string | undefined): void {
     const { courses, lessons } = this;
     const term = courses.timetables.find(other => other.uuid === uuid) ?? courses.timetableByDate;
@@ -300,7 +303,7 @@ export class CourseTimetablePage extends ViewState<TimetablePageInput> {
     this.readTerm(former?.uuid);
     const { currentTerm: term } = this;
     if (term?.uuid === former?.uuid) {
-      // It may have become shorter, or its weeks begin on another day.
+      // The term may have become shorter, or its weeks begin on another day.
       this.update(() => this.select(this.selectedDate));
     } else {
       if (former && term) void this.courses.selectTimetable(term.uuid);
@@ -314,12 +317,12 @@ export class CourseTimetablePage extends ViewState<TimetablePageInput> {
     });
   }
 
-  /** `isLate`: nobody saw the day begin. */
+  /** Follows the clock to another day. `isLate`: nobody saw the day begin. */
   private followToday(isLate: boolean): void {
     const today = this.findToday();
     const isNewDay = !today.isSameDay(this.today);
     if (isNewDay && isLate) {
-      // What somebody has looked at on another day is forgotten.
+      // What somebody has looked at on an earlier day is forgotten.
       this.readTerm(this.courses.currentTimetable?.uuid);
       this.goToToday();
       return;

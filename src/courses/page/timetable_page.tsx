@@ -15,7 +15,7 @@ import { CourseTimetablePage } from './timetable_page.ts';
 import { TimetableSidePanel } from './timetable_side_panel.tsx';
 import { useFreeScreenAfterwards } from './turn_screen.tsx';
 
-/** 课程表: the lessons of a term, week by week or day by day. */
+/** The page 课程表: the lessons of a term, week by week or day by day. */
 export function TimetablePage() {
   const page = useViewState(CourseTimetablePage, { services: useContext(ServicesContext) });
   const { currentTerm: term } = page;

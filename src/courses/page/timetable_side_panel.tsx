@@ -10,10 +10,10 @@ interface TimetableSidePanelProps {
   readonly term: Timetable;
 }
 
-/** Another week changes nothing in it. */
+/** Another week changes nothing in the panel, so it is not drawn again. */
 const Panel = memo(CourseUpcomingPanel);
 
-/** Beside the lessons where there is room, and on the other side of a fold. */
+/** What stands beside the lessons where there is room, and on the other side of a fold. */
 export function TimetableSidePanel({ page, term }: TimetableSidePanelProps) {
   const manager = useService(courseManagerKey);
   const { lessonsBetween, display, actions } = page;

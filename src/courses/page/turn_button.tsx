@@ -9,7 +9,7 @@ interface TurnButtonProps {
   readonly turn: 'landscape' | 'portrait';
 }
 
-/** On its side, a phone shows the whole week. */
+/** Turns the screen. A phone on its side shows the whole week. */
 export function TurnButton({ page, turn }: TurnButtonProps) {
   if (!canTurnScreen()) return null;
   const isForWeek = turn === 'landscape';

@@ -2,16 +2,16 @@ import { useEffect } from 'react';
 
 type Turn = 'landscape' | 'portrait';
 
-/** Older browsers have none of it, and iPhones no `lock`. */
+/** How the browser turns the screen. Older ones have nothing for it, and iPhones no `lock`. */
 const screenOrientation: { lock?(turn: Turn): Promise<void> } | undefined = screen.orientation;
 
-/** Computers know `lock` too, but have nothing to turn. */
+/** Whether the screen can be turned. Computers know `lock` too, but have nothing to turn. */
 export function canTurnScreen(): boolean {
   const isHeld = matchMedia('(pointer: coarse)').matches;
   return isHeld && document.fullscreenEnabled && screenOrientation?.lock !== undefined;
 }
 
-/** False where the browser refuses. It turns only what fills the whole screen. */
+/** Turns the screen, which works only for what fills all of it. False where the browser refuses. */
 export async function turnScreen(turn: Turn): Promise<boolean> {
   try {
     if (!document.fullscreenElement) await document.documentElement.requestFullscreen();
@@ -23,7 +23,7 @@ export async function turnScreen(turn: Turn): Promise<boolean> {
   }
 }
 
-/** Whoever leaves the timetable holds the phone as before. */
+/** Lets the phone turn as before when the timetable is left. */
 export function useFreeScreenAfterwards(): void {
   useEffect(() => () => void leaveFullScreen(), []);
 }

@@ -17,14 +17,15 @@ export function useTimetableKeys(page: CourseTimetablePage): void {
       t: () => page.goToToday(),
       T: () => page.goToToday(),
     };
-    // Whoever has come to a choice with Tab means the choice. After a press of the mouse the arrows are free.
+    // For somebody who has come to a choice with Tab, the arrows belong to the choice. After a press of the mouse they
+    // turn the weeks.
     let isByTab = false;
     const press = (event: KeyboardEvent) => {
       const { key, target, ctrlKey, metaKey, altKey } = event;
       if (key === 'Tab') isByTab = true;
       const act = actions[key];
       if (!act || ctrlKey || metaKey || altKey || event.defaultPrevented) return;
-      // There they scroll the lessons.
+      // In the view of days, these keys scroll the lessons.
       if (key.startsWith('Page') && page.viewMode === 'day') return;
       const isMeant = (selector: string) => target instanceof Element && target.closest(selector) !== null;
       if (isMeant(typedIn) || (isByTab && isMeant('[role="radiogroup"]'))) return;

@@ -6,17 +6,17 @@ function slashedDayText({ month, day }: DateTime): string {
   return `${month}/${day}`;
 }
 
-/** "9/1—9/7" */
+/** The days of a week: "9/1—9/7" */
 export function weekRangeText(firstDay: DateTime): string {
   return `${slashedDayText(firstDay)}—${slashedDayText(firstDay.addDays(6))}`;
 }
 
-/** "第 3 周", or where it begins when it is no teaching week. */
+/** The number of a week, "第 3 周", or where it begins when it is no teaching week. */
 export function weekLabel(number: number | null, firstDay: DateTime): string {
   return number === null ? slashedDayText(firstDay) : `第 ${number} 周`;
 }
 
-/** The same for more and more room. */
+/** The title of a week, for more and more room. */
 export function weekTitles(number: number | null, firstDay: DateTime): readonly [string, string, string] {
   if (number === null) return [`${firstDay.month}月`, monthText(firstDay), monthText(firstDay)];
   const label = weekLabel(number, firstDay);

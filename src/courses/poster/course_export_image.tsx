@@ -25,7 +25,7 @@ import {
 export interface Poster {
   readonly term: Timetable;
   readonly weekStart: DateTime;
-  /** Those of that week. */
+  /** The lessons of that week. */
   readonly lessons: readonly CourseOccurrence[];
   readonly options: PosterOptions;
 }
@@ -34,7 +34,7 @@ interface CourseExportImageProps extends Poster {
   readonly ref?: Ref<HTMLDivElement> | undefined;
 }
 
-/** Of the product, a setting of the build. Without one the poster leads nowhere. */
+/** The site of the product, a setting of the build. Without one the poster leads nowhere. */
 const siteAddress: string = import.meta.env.VITE_SITE_ADDRESS ?? '';
 
 /** A week of the timetable for the wall. Brings its styles along, so that it looks the same wherever it is drawn. */
@@ -150,7 +150,7 @@ function DayHead({ term, day, isDated }: DayHeadProps) {
 
 interface PeriodProps {
   readonly period: PeriodTime;
-  /** From 0. */
+  /** The place of the period in the day, from 0. */
   readonly row: number;
 }
 
@@ -170,7 +170,7 @@ function Period({ period: { name, start, end, hasTimes }, row }: PeriodProps) {
 
 interface CourseExportLessonBlockProps {
   readonly place: PlacedLesson;
-  /** Of its day, from 0. */
+  /** The column of its day, from 0. */
   readonly column: number;
   readonly options: PosterOptions;
 }
@@ -187,7 +187,7 @@ function CourseExportLessonBlock({ place, column, options }: CourseExportLessonB
   ]
     .map(text => text.replace(/\s+/g, ' ').trim())
     .filter(text => text !== '')
-    // No line begins with the number of a room.
+    // Keeps the number of a room in one line with its building.
     .map(text => (isAlone ? text.replace(/ (?=[A-Z\d])/g, '\u00a0') : text));
   const isLow = isAlone && rowCount === 1 && options.orientation === 'landscape';
   const detailText = details.join(isLow ? ' · ' : '\n');
@@ -219,12 +219,12 @@ function CourseExportLessonBlock({ place, column, options }: CourseExportLessonB
   );
 }
 
-/** Both from 0, below the names of the days and beside those of the periods. */
+/** A place in the grid, with row and column from 0: below the names of the days and beside those of the periods. */
 function placeInGrid(row: number, column: number, rowCount = 1): CSSProperties {
   return { gridArea: `${row + 2} / ${column + 2} / span ${rowCount}` };
 }
 
-/** Lets a text be a little smaller where it is a little too long for one line. */
+/** Tells the styles how long a text is, so that it is a little smaller where it is a little too long for one line. */
 function lengthOf(text: string): CSSProperties {
   const lines = text.split('\n').map(line => new PlainTextMeasure().width(line, 1));
   return { '--length': Math.max(...lines) } as CSSProperties;

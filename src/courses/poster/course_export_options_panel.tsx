@@ -61,7 +61,7 @@ const themes = (
   ] as const
 ).map(([key, label]) => ({ key, label, color: themeAccent(key) }));
 
-/** What the file is, and what it shows. Only what matters for it can be chosen. */
+/** The choices for the file: its format, and what it shows. Only what matters for that format can be chosen. */
 export function CourseExportOptionsPanel({ sheet }: { readonly sheet: CourseExportSheet }) {
   const { format, options } = sheet;
   const isPicture = format === 'image' || format === 'pdf';

@@ -12,7 +12,7 @@ import { Timetable } from '../data/timetable.ts';
 import { importTimetableCsvBytes } from '../files/timetable_csv_file.ts';
 import { CourseExportSheet } from './course_export_sheet.ts';
 
-/** From a Wednesday on; lessons on Wednesdays and Sundays. */
+/** A term that begins on a Wednesday, with lessons on Wednesdays and Sundays. */
 const term = new Timetable({
   ...{ uuid: 'term', name: '高一/下', termStart: DateTime.wall(2026, 9, 9), totalWeeks: 4 },
 });

@@ -21,7 +21,7 @@ interface CourseExportProps extends CourseExportInput {
   readonly services: Services;
 }
 
-/** Gives the poster as it is shown, as a file of this format. */
+/** Draws the poster that is shown, as a file of this format. */
 export type TakePicture = (format: 'image' | 'pdf') => Promise<Uint8Array>;
 
 const files = {
@@ -35,7 +35,7 @@ const files = {
   csv: { status: '正在生成 CSV…', ending: 'csv', type: 'text/csv' },
 };
 
-/** Of the lessons in a spreadsheet, in points. */
+/** The sizes of the lessons' texts in a spreadsheet, in points. */
 const fontSizes = { small: 12, standard: 14, large: 16, extraLarge: 18 };
 
 interface Week {
@@ -43,7 +43,7 @@ interface Week {
   readonly lessons: readonly CourseOccurrence[];
 }
 
-/** What the user takes out of the timetable, and as what. Shows it as it was when the page was opened. */
+/** What the user takes out of the timetable, and in which format. It is as it was when the page was opened. */
 export class CourseExportSheet extends ViewState<CourseExportProps> {
   format: CourseExportFormat = 'image';
   isGenerating = false;
@@ -53,7 +53,7 @@ export class CourseExportSheet extends ViewState<CourseExportProps> {
   private readonly wholeWeek = this.weekFrom(nearestWholeWeek(this.props));
   options: PosterOptions = { ...defaultPosterOptions, weekdays: this.usedWeekdays() };
 
-  /** Without dates, which could be of any week, a whole one of the term. */
+  /** The week that is exported. Without dates it could be any: then it is a whole one of the term. */
   get week(): Week {
     const { weekStart, lessons } = this.options.showDates ? this.shownWeek : this.wholeWeek;
     return { weekStart, lessons: lessons.filter(({ date }) => this.options.weekdays.has(date.weekday)) };
@@ -106,7 +106,7 @@ export class CourseExportSheet extends ViewState<CourseExportProps> {
     return new TextEncoder().encode(`\ufeff${await buildCompleteTimetableCsv(timetable)}`);
   }
 
-  /** Pictures are of one week, the others hold the whole term. */
+  /** The name of the file, without its ending. Pictures are of one week, the others hold the whole term. */
   private exportFileBaseName(format: CourseExportFormat): string {
     const { term, weekStart } = this.props;
     if (format === 'xlsx' || format === 'csv') return completeTimetableFileName(term.name);
@@ -144,7 +144,10 @@ export class CourseExportSheet extends ViewState<CourseExportProps> {
     return { weekStart, lessons: this.lessonsBetween(weekStart, weekStart.addDays(6)) };
   }
 
-  /** Saturday and Sunday only where there are lessons then, from the shown week on. */
+  /**
+   * The weekdays to begin with. Saturday and Sunday are among them only where there are lessons then, from the shown
+   * week on.
+   */
   private usedWeekdays(): ReadonlySet<number> {
     const { term, weekStart } = this.props;
     const firstDay = term.covers(weekStart) ? weekStart : term.termStart;

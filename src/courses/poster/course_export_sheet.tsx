@@ -22,10 +22,10 @@ const icons = {
   csv: DescriptionOutlined,
 };
 
-/** Pixels of the picture for one of the poster. */
+/** How many pixels the picture has for one of the poster. */
 const pictureScale = 2;
 
-/** What is exported of the timetable, with a look at it. */
+/** The page that exports the timetable, with a look at the file. */
 export function CourseExportPage({ input }: { readonly input: CourseExportInput }) {
   const sheet = useViewState(CourseExportSheet, { services: useContext(ServicesContext), ...input });
   const poster = useRef<HTMLDivElement>(null);
@@ -64,7 +64,7 @@ const contents = {
   csv: ['可读课程表', '课程与调停课详情', '内置回导数据'],
 };
 
-/** What a spreadsheet holds, in place of a picture of it. */
+/** Says what a spreadsheet holds, in place of a picture of it. */
 function FileSummary({ sheet }: { readonly sheet: CourseExportSheet }) {
   const { courses, exceptions, options, props } = sheet;
   const { name, periods } = props.term;

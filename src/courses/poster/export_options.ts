@@ -1,4 +1,3 @@
-/** What the file is. */
 export type CourseExportFormat = 'image' | 'pdf' | 'xlsx' | 'csv';
 export type CourseExportOrientation = 'landscape' | 'portrait';
 export type CourseExportLayout = 'standard' | 'academic' | 'compact' | 'cards';

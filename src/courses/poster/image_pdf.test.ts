@@ -2,7 +2,7 @@ import { unzlibSync } from 'fflate';
 import { expect, test } from 'vitest';
 import { encodeImagePdf } from './image_pdf.ts';
 
-/** Comes in two pieces. */
+/** A picture whose pixels come in two pieces. */
 function pictureOf(width: number, height: number, pixels: readonly number[]) {
   async function* rows() {
     yield Uint8Array.from(pixels.slice(0, 4));

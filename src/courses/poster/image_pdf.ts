@@ -28,7 +28,7 @@ export async function encodeImagePdf(picture: DrawnPicture): Promise<Uint8Array>
   return pdf.finish();
 }
 
-/** Red, green and blue, as they look on white paper. */
+/** The red, green and blue of each pixel, as it looks on white paper. */
 async function* opaquePixels({ width, height, rows }: DrawnPicture) {
   let count = 0;
   for await (const pixels of rows) {
@@ -55,7 +55,7 @@ class PdfByteWriter {
 
   constructor() {
     this.writeText('%PDF-1.4\n%');
-    // Tells programs that pass the file on that it is no text.
+    // These bytes tell programs that pass the file on that it is no text.
     this.writeBytes(Uint8Array.of(0xe2, 0xe3, 0xcf, 0xd3, 0x0a));
   }
 

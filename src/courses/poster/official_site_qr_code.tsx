@@ -1,6 +1,6 @@
 import { encode } from 'uqr';
 
-/** Leads a phone to the site of the product. An address that is too long leaves the place empty. */
+/** A code that leads a phone to the site of the product. An address that is too long leaves the place empty. */
 export function OfficialSiteQrCode({ address }: { readonly address: string }) {
   const { size, path } = drawCode(address);
   return (

@@ -11,7 +11,7 @@ export interface CourseExportInput {
 
 export const courseExportPageKey = new PageKey<CourseExportInput>('course_export');
 
-/** The timetable as a picture, PDF, spreadsheet or CSV file. */
+/** Opens the page that makes a picture, PDF, spreadsheet or CSV file of the timetable. */
 export function openCourseExport(services: Services, input: CourseExportInput): void {
   services.get(pageOpenerKey).open(courseExportPageKey, input);
 }

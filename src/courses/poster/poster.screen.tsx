@@ -59,7 +59,7 @@ function Posters({ all, hasTimes = true }: PostersProps) {
   );
 }
 
-/** Of the examples, once they are loaded. */
+/** The export of the examples, once they are loaded. */
 function ExportOfDemo() {
   const courses = useService(courseManagerKey);
   useNotifier(courses.revision);

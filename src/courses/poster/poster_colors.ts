@@ -3,7 +3,7 @@ import { type Color, cssColor, layOver, opaque, withOpacity } from '../../ui_com
 import { shadeUntilContrast } from '../../ui_common/look/contrast.ts';
 import type { CourseExportTheme } from './export_options.ts';
 
-/** Style values, in the order of `themeVariables`. */
+/** The colours of each theme, in the order of `themeVariables`. */
 const themes: Readonly<Record<CourseExportTheme, string>> = {
   blue: '#ffffff #fbfcfe #f7f8fa #fbfcfe #f2f3f5 #d9dee6 #182234 #697588 #377fea',
   green: '#f3f8f5 #f5faf7 #e7f3ec #f5faf7 #ebf0ed #c9ddd1 #193a2c #5c7569 #289768',
@@ -18,7 +18,7 @@ const themes: Readonly<Record<CourseExportTheme, string>> = {
 export function themeVariables(theme: CourseExportTheme) {
   const colors = themes[theme].split(' ');
   const [page, surface = '', header, periods, outOfTerm, line, text, muted = '', accent = ''] = colors;
-  // The darkest that has small texts on it.
+  // The darkest ground that has small texts on it.
   const ground = layOver(withOpacity(colorOf(accent), 0.12), colorOf(surface));
   const readable = (color: string) => cssColor(shadeUntilContrast(colorOf(color), ground));
   return {

@@ -3,7 +3,7 @@ import { dateText, monthDayText } from '../../calendar_core/days/date_texts.ts';
 import type { Timetable } from '../data/timetable.ts';
 import type { CourseExportFontSize, PosterOptions } from './export_options.ts';
 
-/** Above, between and below the rows of the periods. */
+/** The height of what stands above, between and below the rows of the periods. */
 const otherHeight = 262;
 const paper = { short: 595.28, long: 841.89 };
 
@@ -26,7 +26,7 @@ export function posterWidth({ orientation }: Pick<PosterOptions, 'orientation'>)
   return orientation === 'landscape' ? 1180 : 840;
 }
 
-/** At least that of a sheet of paper of this width. */
+/** The height of the poster, at least that of a sheet of paper of this width. */
 export function posterHeight({ periods }: Periods, size: PosterSize): number {
   const { short, long } = paper;
   const ratio = size.orientation === 'landscape' ? short / long : long / short;
@@ -34,7 +34,7 @@ export function posterHeight({ periods }: Periods, size: PosterSize): number {
   return Math.max(neededHeight, posterWidth(size) * ratio);
 }
 
-/** Of one period. */
+/** The height of one period. */
 export function posterRowHeight(term: Periods, size: PosterSize & Pick<PosterOptions, 'layout'>): number {
   const room = (posterHeight(term, size) - otherHeight) / Math.max(1, term.periods.length);
   return size.layout === 'compact' ? Math.min(room, posterTextSizes[size.fontSize].rowHeight * 0.82) : room;
@@ -44,7 +44,7 @@ export function posterTitle({ name }: Pick<Timetable, 'name'>): string {
   return `${name.trim().replace(/课程表$/, '')}课程表`;
 }
 
-/** "2026年12月28日—2027年1月3日", the second year only where it is another one. */
+/** The days of a week: "2026年12月28日—2027年1月3日", the second year only where it is another one. */
 export function posterWeekText(weekStart: DateTime): string {
   const lastDay = weekStart.addDays(6);
   const isSameYear = lastDay.year === weekStart.year;

@@ -4,7 +4,7 @@ import { posterHeight, posterWidth } from './poster_layout.ts';
 import styles from './poster_preview.module.css';
 
 interface PosterPreviewProps extends Poster {
-  /** Of the poster itself, which has its full size. */
+  /** Gets the poster itself, which has its full size. */
   readonly ref?: Ref<HTMLDivElement> | undefined;
 }
 

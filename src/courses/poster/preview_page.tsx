@@ -6,21 +6,21 @@ import styles from './preview_page.module.css';
 
 interface PreviewPageProps {
   readonly title: string;
-  /** What is done with it in the end. */
+  /** What is done with the preview in the end. */
   readonly action: {
     readonly label: string;
     readonly icon: ReactNode;
-    /** In place of the label while it is done. */
+    /** What the button says while that is being done. */
     readonly busyLabel: string;
     readonly isBusy: boolean;
     readonly run: () => void;
   };
   readonly preview: ReactNode;
-  /** Beside the preview, or below it where there is little room. The first of them stays above it. */
+  /** The options, beside the preview or below it where there is little room. The first of them stays above it. */
   readonly children: ReactNode;
 }
 
-/** What goes out or comes in, and what is to be chosen for it. */
+/** A page with a preview of what goes out or comes in, and what is to be chosen for it. */
 export function PreviewPage({ title, action, preview, children }: PreviewPageProps) {
   const { label, icon, busyLabel, isBusy, run } = action;
   return (

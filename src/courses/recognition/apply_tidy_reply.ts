@@ -5,16 +5,16 @@ import type { RecognizedCourse } from './recognition_result.ts';
 
 interface TidiedCourses {
   readonly courses: readonly RecognizedCourse[];
-  /** Something of them could not be told for certain, and is as it was. */
+  /** Whether something of them could not be told for certain, and is as it was. */
   readonly isPartial: boolean;
 }
 
-/** Null for what its cell does not say. */
+/** What the service says of a course. Null for what its cell does not say. */
 type FoundTexts = Readonly<Record<'name' | 'teacher' | 'location' | 'notes', string | null>>;
 
 const separators = String.raw`\s·、,，/／|:：;；()（）`;
 const separator = new RegExp(`[${separators}]`, 'g');
-/** What stands around a value in the notes, and in a name. */
+/** Characters that stand around a value in the notes, and in a name. */
 const noteEdge = String.raw`[\s·、,，/／|;；()（）]`;
 const nameEdge = String.raw`[\s|/／;；,，]`;
 const longestValue = 200;
@@ -48,14 +48,14 @@ function compactText(text: string): string {
   return text.replace(separator, '');
 }
 
-/** Null when the cell does not say it. */
+/** The text, or null when the cell does not say it. */
 function acceptableText(value: unknown, source: string): string | null {
   if (typeof value !== 'string' || value.length > longestValue) return null;
   const compact = compactText(value);
   return value.trim() === '' || (compact !== '' && source.includes(compact)) ? value.trim() : null;
 }
 
-/** An empty value takes nothing away. */
+/** The course with the texts that were found. An empty one takes nothing away. */
 function tidiedCourse(before: Course, { name, teacher, location, notes }: FoundTexts): Course {
   const found = before.copyWith({
     name: name || before.name,
@@ -70,7 +70,7 @@ function tidiedCourse(before: Course, { name, teacher, location, notes }: FoundT
   );
   const course = found.copyWith({ name: ownName.trim() || found.name });
 
-  // Of A楼305, only 305 was known: A楼 still stands in the notes.
+  // Of A楼305, only 305 was known before: A楼 still stands in the notes.
   const room = compactText(course.defaultLocation);
   const formerRoom = compactText(before.defaultLocation);
   const building = formerRoom !== '' && room.endsWith(formerRoom) ? room.slice(0, -formerRoom.length) : '';
@@ -80,7 +80,7 @@ function tidiedCourse(before: Course, { name, teacher, location, notes }: FoundT
   return course.copyWith({ notes: isKnown ? kept : [kept, added].filter(text => text !== '').join(' · ') });
 }
 
-/** Without what the fields of the course say already. */
+/** The notes without what the fields of the course say already. */
 function cleanNotesText(notes: string, { name, teacher, defaultLocation }: Course, building = ''): string {
   const place = '(?:上课地点|教室|地点)';
   const labels = new Map([

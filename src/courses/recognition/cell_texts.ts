@@ -1,10 +1,10 @@
 import { parseNumberOrNumeral, weekdayIndexOf } from '../../calendar_core/typed_dates/numerals.ts';
 
-// What the cells of a printed timetable say, as machines read them: with blanks anywhere.
+// These functions read the cells of a printed timetable, in which machines find blanks anywhere.
 
 const weeks =
   /第?\s*(\d{1,2}(?:\s*[-~—–至]\s*\d{1,2})?(?:\s*[,，、]\s*\d{1,2}(?:\s*[-~—–至]\s*\d{1,2})?)*)\s*周/g;
-/** Also the brackets in which weeks have stood. */
+/** Finds other words for weeks, and the empty brackets in which weeks have stood. */
 const otherWeekWords = /[（(]?(?:单双?周|双周|每周)[）)]?|[（(](?:单双?|双)[）)]|[（(【[{]\s*[）)】\]}]/g;
 const otherWeekForms = /([-~—–至,，、]\s*\d{1,2})\s*(?:([单双])周|[（(]([单双]?)周[）)])/g;
 const englishWeekday =
@@ -14,13 +14,13 @@ const dayOfMonth = /\d{1,2}[/.\-月]\d{1,2}日?/g;
 const timeRange = /(\d{1,2})\s*[:：]\s*(\d{2})\s*[-~—至]\s*(\d{1,2})\s*[:：]\s*(\d{2})/;
 const someNumber = '(?:\\d{1,2}|[一二三四五六七八九十]{1,2})';
 const severalPeriods = new RegExp(`第?\\s*(${someNumber})\\s*[-~—–至、,，]\\s*(${someNumber})\\s*节`);
-/** With its brackets. A numeral alone may be a part of a word, such as 二十四节气. */
+/** Finds the numbers of periods, with their brackets. A numeral alone may be a part of a word, such as 二十四节气. */
 const periodLabels = new RegExp(
   `[（(【[]?\\s*(?:第\\s*${someNumber}|\\d{1,2})(?:\\s*[-~—–至、,，]\\s*${someNumber})*\\s*节(?!气)(?:课(?!程))?\\s*[）)\\]】]?`,
   'g',
 );
 
-/** 1 Monday to 7 Sunday; null when it names no weekday. */
+/** The weekday that a text names, from 1 Monday to 7 Sunday. Null when it names none. */
 export function weekdayOf(text: string): number | null {
   const [, named] = /(?:星期|礼拜|周)\s*([一二三四五六日天])/.exec(text) ?? [];
   if (named) return weekdayIndexOf(named);
@@ -32,7 +32,7 @@ export function weekdayOf(text: string): number | null {
   return /^[一二三四五六日天]$/.test(bare) ? weekdayIndexOf(bare) : null;
 }
 
-/** What the row or column of a period is called: 第3节, or 第1-2节 where it holds two. Null when it has no number. */
+/** The name of a period, from its row or column: 第3节, or 第1-2节 where it holds two. Null when it has no number. */
 export function periodNameOf(label: string): string | null {
   const [, first = '', last = ''] = severalPeriods.exec(label) ?? [];
   if (last) return `第${parseNumberOrNumeral(first)}-${parseNumberOrNumeral(last)}节`;
@@ -43,7 +43,7 @@ export function periodNameOf(label: string): string | null {
   return number === undefined ? null : `第${parseNumberOrNumeral(number)}节`;
 }
 
-/** Empty texts without a time. */
+/** The times that a text names. Empty when it names none. */
 export function timeRangeOf(text: string): { readonly start: string; readonly end: string } {
   const [, startHour, startMinute, endHour, endMinute] = timeRange.exec(text) ?? [];
   if (!startHour || !endHour) return { start: '', end: '' };
@@ -53,7 +53,10 @@ export function timeRangeOf(text: string): { readonly start: string; readonly en
   };
 }
 
-/** 1-15周(单) for 1-15单周 and 1-15(单周), and 1-16周 for 1-16(周), as some schools write it. */
+/**
+ * The text with weeks written in one way: 1-15周(单) for 1-15单周 and 1-15(单周), and 1-16周 for 1-16(周), as some schools
+ * write it.
+ */
 export function plainWeekText(text: string): string {
   return text.replace(
     otherWeekForms,
@@ -61,7 +64,7 @@ export function plainWeekText(text: string): string {
   );
 }
 
-/** A character for each week of the term. What names no week is held in all of them. */
+/** Reads in which weeks a lesson is held: a character for each week of the term. A text that names none means all. */
 export function parseWeekMask(text: string, weekCount: number): string {
   const isOdd = /单双?周|[（(]单双?[）)]/.test(text);
   const isEven = /双周|[（(]单?双[）)]/.test(text);
@@ -81,7 +84,7 @@ export function stripPeriodText(text: string): string {
   return text.replace(periodLabels, ' ');
 }
 
-/** 周一, 3月12日 周四, 第3节 08:00-08:45: it stands at the edge of the table, and names no course. */
+/** Whether a text stands at the edge of the table and names no course: 周一, 3月12日 周四, 第3节 08:00-08:45. */
 export function isHeading(text: string): boolean {
   const others = stripPeriodText(text)
     .replace(new RegExp(timeRange, 'g'), '')

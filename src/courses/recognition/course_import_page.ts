@@ -23,41 +23,41 @@ import { recognizeTimetableImage } from './recognize_timetable_image.ts';
 interface CourseImportProps {
   readonly services: Services;
   readonly picture: PickedFile;
-  /** Which the user looks at: the new one begins on the same day. */
+  /** The term that the user looks at. The new one begins on the same day. */
   readonly currentTerm: Timetable | null;
 }
 
 export interface ImportSummary {
-  /** That holds the courses now. */
+  /** The term that holds the courses now. */
   readonly term: Timetable;
-  /** Of those that were chosen. */
+  /** How many of the chosen courses were stored. */
   readonly imported: number;
   readonly skipped: number;
 }
 
-/** What a picture shows, to be checked and corrected before it becomes a term. */
+/** The timetable in a picture, to be checked and corrected before it becomes a term. */
 interface Preview extends Pick<RecognitionResult, 'courses' | 'messages'> {
-  /** With the periods of the picture. Not stored. */
+  /** The term with the periods of the picture. It is not stored yet. */
   readonly term: Timetable;
 }
 
-/** From the picture of a timetable to a new term. */
+/** The state of the page on which a picture becomes a new term. */
 export class CourseImportPage extends ViewState<CourseImportProps> {
-  /** Rises with each change: for what lies over the page. */
+  /** Rises with each change, for views that lie over the page. */
   readonly changes = new RevisionCounter();
   preview: Preview | null = null;
   /** Why there is no preview. */
   failure = '';
-  /** The picture is being read. */
+  /** Whether the picture is being read. */
   isBusy = true;
-  /** Teachers and rooms of the preview are still being sorted out. */
+  /** Whether teachers and rooms of the preview are still being sorted out. */
   isTidying = false;
   isImporting = false;
-  /** The user has corrected something. */
+  /** Whether the user has corrected something. */
   private isChanged = false;
   /** The last reading, of which there is only one at a time. */
   private run: AbortController | null = null;
-  /** By their uuids: what the user has seen in a form stays as it was left there. */
+  /** The uuids of courses that the user has seen in a form: these stay as they were left there. */
   private readonly correctedCourses = new Set<string>();
 
   override start(): void {
@@ -72,7 +72,7 @@ export class CourseImportPage extends ViewState<CourseImportProps> {
     this.run?.abort();
   }
 
-  /** Also once more: the preview then stays until there is a new one. */
+  /** Reads the picture, or reads it once more: the old preview then stays until there is a new one. */
   async startRecognition(): Promise<void> {
     const { services, picture } = this.props;
     this.run?.abort();
@@ -109,7 +109,7 @@ export class CourseImportPage extends ViewState<CourseImportProps> {
     if (isSure && !this.isGone) await this.startRecognition();
   }
 
-  /** What was corrected by hand is not lost by a slip. */
+  /** Whether the page may be closed. It asks first, so that corrections are not lost by a slip. */
   async mayClose(): Promise<boolean> {
     if (this.isImporting) return false;
     if (!this.isChanged) return true;
@@ -123,7 +123,7 @@ export class CourseImportPage extends ViewState<CourseImportProps> {
     return this.preview?.courses.filter(({ selected }) => selected) ?? [];
   }
 
-  /** What the user should look at. */
+  /** What the user is asked to check. */
   get messages(): readonly string[] {
     const { messages = [], term } = this.preview ?? {};
     const untimed = term?.periods.filter(({ hasTimes }) => !hasTimes).length ?? 0;
@@ -152,7 +152,7 @@ export class CourseImportPage extends ViewState<CourseImportProps> {
     this.changeCourses(one => (one.course.uuid === uuid ? { ...one, course: edited } : one));
   }
 
-  /** Its name, its days and its periods. */
+  /** Opens the form of the term: its name, its days and its periods. */
   async editTerm(): Promise<void> {
     if (!this.preview) return;
     await openTermEditor(this.props.services, {
@@ -162,7 +162,10 @@ export class CourseImportPage extends ViewState<CourseImportProps> {
     });
   }
 
-  /** All of it is stored or nothing. Null when nothing was: the user knows why, or has turned away. */
+  /**
+   * Stores the term with the chosen courses: all of it or nothing. Null when nothing was stored: the user knows why, or
+   * has turned away.
+   */
   async importCourses(): Promise<ImportSummary | null> {
     if (this.isImporting || this.selectedCourses.length === 0) return null;
     if (this.periodProblem) {
@@ -173,7 +176,7 @@ export class CourseImportPage extends ViewState<CourseImportProps> {
     if (this.isGone || !this.preview?.term.name) return null;
     const { services } = this.props;
     const { term } = this.preview;
-    // What the service says from now on comes too late.
+    // Stops the service: what it says from now on comes too late.
     this.run?.abort();
     this.update(() => {
       this.isImporting = true;
@@ -211,7 +214,7 @@ export class CourseImportPage extends ViewState<CourseImportProps> {
     this.changeCourses(one => {
       const found = texts.get(one.course.uuid);
       if (!found || this.correctedCourses.has(found.uuid)) return one;
-      // Its lessons may have moved to other periods meanwhile.
+      // The meetings stay: they may have moved to other periods meanwhile.
       const { name, teacher, defaultLocation, notes } = found;
       return { ...one, course: one.course.copyWith({ name, teacher, defaultLocation, notes }) };
     });
@@ -238,7 +241,7 @@ export class CourseImportPage extends ViewState<CourseImportProps> {
     });
   }
 
-  /** Lessons stay in their periods; those of a period that was deleted go with it. */
+  /** Takes over the edited term. Lessons stay in their periods; those of a period that was deleted go with it. */
   private takeTerm(term: Timetable, { movedPeriods }: TermChange): void {
     this.isChanged = true;
     const weeksBefore = this.preview?.term.totalWeeks;
@@ -254,7 +257,7 @@ export class CourseImportPage extends ViewState<CourseImportProps> {
     });
   }
 
-  /** In the days and weeks of the term that the user looks at. */
+  /** A new term, with the days and weeks of the one that the user looks at. */
   private buildDraftTerm(): Timetable {
     const { services, currentTerm } = this.props;
     const draft = newTermDraft(services.get(deviceKey).clock.today);

@@ -23,7 +23,7 @@ import { showCourseManager } from './course_manager_sheet.tsx';
 import type { CourseImportInput } from './open_photo_recognition.ts';
 import { RecognitionPreviewGrid } from './recognition_preview_grid.tsx';
 
-/** From a picture to a new term: it is read, looked through and imported. */
+/** The page on which a picture becomes a new term: it is read, looked through and imported. */
 export function CourseImportView({ input }: { readonly input: CourseImportInput }) {
   const { picture, currentTerm, onClosed } = input;
   const page = useViewState(CourseImportPage, {
@@ -146,7 +146,7 @@ function Preview({ page, picture }: PartProps & { readonly picture: PickedFile }
   );
 }
 
-/** What was found in the picture, and where it goes. */
+/** Says what was found in the picture, and where it goes. */
 function Summary({ page: { preview }, picture }: PartProps & { readonly picture: PickedFile }) {
   const address = useBlobAddress(picture);
   const [isUnreadable, setIsUnreadable] = useState(false);

@@ -18,7 +18,7 @@ interface SheetProps {
   readonly page: CourseImportPage;
 }
 
-/** All courses of the picture, also those that are left out. */
+/** Shows all courses of the picture, also those that are left out. */
 export async function showCourseManager(page: CourseImportPage): Promise<void> {
   await page.props.services
     .get(presenterKey)

@@ -11,7 +11,7 @@ const table = [
 const { courses } = parseTimetableTable(table, 16);
 const signal = new AbortController().signal;
 
-/** What the courses are like once the service has answered so. */
+/** The courses after the service has answered so. */
 async function tidy(answer: (body: SkillBody) => unknown, all = courses) {
   const request = vi.fn(async (_: string, body: SkillBody) => JSON.stringify(answer(body)));
   const service = new CourseTidyService({ request }, { after: () => () => {} });
@@ -27,7 +27,7 @@ test('the rules of the service find teachers and rooms; a course that is clear i
   expect(lines).toEqual(['高等数学A | 李建国 | 教一201 | ', '体育（篮球） | 刘强 | 东操场 | ']);
   expect(message).toBeNull();
   expect(request.mock.calls[0]?.[1]).toMatchObject({ mode: 'text', courses: [{ id: 'c0' }, { id: 'c1' }] });
-  // Of the room only the number was known.
+  // Of the room only the number was known before.
   const building = parseTimetableTable(
     [
       ['', '周一', '周二'],

@@ -9,19 +9,19 @@ import { stripPeriodText, stripWeekText } from './cell_texts.ts';
 import type { RecognizedCourse } from './recognition_result.ts';
 
 interface TidyOutcome {
-  /** Those that were asked about. */
+  /** The courses that were asked about. */
   readonly courses: readonly RecognizedCourse[];
-  /** Null when all went well. */
+  /** What the user is told. Null when all went well. */
   readonly message: string | null;
 }
 
 const mostCourses = 60;
 const mostBytes = 48_000;
-/** In milliseconds: what the service may take, and how long the app waits. */
+/** How long the service may take, and how long the app waits, in milliseconds. */
 const budget = 5_000;
 const longestWait = 6_000;
 
-/** Whether its cell says more than was understood. */
+/** Whether the cell of a course says more than was understood. */
 export function needsTidy({ course, source }: RecognizedCourse): boolean {
   const { name, teacher, defaultLocation, notes } = course;
   if (notes !== '' || /[\s/／|,，()（）]|\d{3,4}/.test(name)) return true;
@@ -38,7 +38,7 @@ export class CourseTidyService {
     private readonly clock: Pick<Clock, 'after'>,
   ) {}
 
-  /** Fails only when it is stopped: without an answer all stays as it is. */
+  /** Asks about the courses that need it. Fails only when it is stopped: without an answer all stays as it is. */
   async tidy(courses: readonly RecognizedCourse[], signal: AbortSignal): Promise<TidyOutcome> {
     const asked = new Map(
       courses

@@ -4,8 +4,8 @@ import { courseMergeKey } from '../import/merge_course_file.ts';
 import type { RecognizedCourse } from './recognition_result.ts';
 
 /**
- * A course that the picture shows in several rooms, or with several remarks, is one in the term. Those without a lesson
- * in it, or with none that another one has not, are left out.
+ * The chosen courses as the term gets them. One that the picture shows in several rooms, or with several remarks, is
+ * one course. Those without a lesson of their own are left out.
  */
 export function coursesToStore(chosen: readonly RecognizedCourse[], term: Timetable) {
   const courses = new Map<string, Course>();

@@ -7,9 +7,9 @@ import type { ImportSummary } from './course_import_page.ts';
 
 export interface CourseImportInput {
   readonly picture: PickedFile;
-  /** Which the user looks at. */
+  /** The term that the user looks at. */
   readonly currentTerm: Timetable | null;
-  /** Null when nothing was imported. */
+  /** Gets null when nothing was imported. */
   readonly onClosed: (summary: ImportSummary | null) => void;
 }
 

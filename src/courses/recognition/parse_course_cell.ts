@@ -1,6 +1,6 @@
 import { isHeading, parseWeekMask, plainWeekText, stripPeriodText, stripWeekText } from './cell_texts.ts';
 
-/** What a cell says of its course. */
+/** A course as its cell describes it. */
 export interface TableCellCourse {
   readonly name: string;
   readonly teacher: string;
@@ -24,7 +24,7 @@ const rooms = [
 ];
 const longestName = 50;
 
-/** Null when the cell names no course. */
+/** Reads a cell. Null when it names no course. */
 export function parseCourseCell(text: string, weekCount: number): TableCellCourse | null {
   const source = plainWeekText(text.replaceAll('\r', '\n').trim());
   const withoutWeeks = stripWeekText(source);
@@ -40,7 +40,7 @@ export function parseCourseCell(text: string, weekCount: number): TableCellCours
   return { name, teacher, location, notes: notes.join(' · '), weekMask, source };
 }
 
-/** For cells below those of their courses. Null when there is more in it than a name. */
+/** The teacher in a cell below that of the course. Null when there is more in it than a name. */
 export function teacherOnlyText(text: string): string | null {
   const plain = text.replaceAll('\r', '\n').trim();
   const found = onlyTeachers.map(pattern => pattern.exec(plain)?.[1]?.trim()).find(Boolean) ?? '';

@@ -3,7 +3,7 @@ import { describeWeekPattern } from '../grid/describe_week_pattern.ts';
 import { parseCourseCell } from './parse_course_cell.ts';
 import { parseTimetableTable } from './parse_timetable_table.ts';
 
-/** "高等数学 | 张三 | A305 | 每周 | notes"; null for what is no course. */
+/** Reads a cell as "高等数学 | 张三 | A305 | 每周 | notes"; null for what is no course. */
 function read(text: string, weekCount = 16): string | null {
   const course = parseCourseCell(text, weekCount);
   if (!course) return null;
@@ -40,7 +40,7 @@ test.each([
   expect(read(text)).toBe(expected);
 });
 
-/** The table as rows of cells, and its lessons: "周一 第1节 ..." by the names of the periods. */
+/** The lessons of a table whose rows are texts: "周一 第1节 ..." by the names of the periods. */
 function lessonsOf(rows: readonly string[], weekCount = 16) {
   const table = rows.map(row => row.split(',').map(cell => cell.trim().replaceAll('/', '\n')));
   const { courses, periods, messages } = parseTimetableTable(table, weekCount);

@@ -5,14 +5,14 @@ import { periodNameOf, timeRangeOf, weekdayOf } from './cell_texts.ts';
 import { parseCourseCell, type TableCellCourse, teacherOnlyText } from './parse_course_cell.ts';
 import type { RecognitionResult, RecognizedCourse } from './recognition_result.ts';
 
-/** What is held in one period: a row of the table, or a column where the days stand below one another. */
+/** A period with its cells: a row of the table, or a column where the days stand below one another. */
 interface PeriodLine {
   readonly label: string;
   readonly cells: readonly DayCell[];
 }
 
 interface DayCell {
-  /** In its line. */
+  /** The place of the cell in its line. */
   readonly place: number;
   readonly weekday: number;
   readonly text: string;
@@ -30,7 +30,7 @@ const palette = [
   ...['FF00ACC1', 'FFE85B6A', 'FF3F51B5', 'FF8D6E63'],
 ];
 
-/** Without courses when it is no timetable. `weekCount`: of the term that they are for. */
+/** Reads the courses of a table; there are none when it is no timetable. `weekCount`: how many weeks their term has. */
 export function parseTimetableTable(table: OcrTable, weekCount: number): RecognitionResult {
   const read: ReadCell = ({ text }) => parseCourseCell(text, weekCount);
   const lines = linesOf(table).reduce<readonly PeriodLine[]>(
@@ -60,7 +60,7 @@ export function parseTimetableTable(table: OcrTable, weekCount: number): Recogni
   };
 }
 
-/** As a rule the weekdays stand in a row, else in a column. */
+/** The lines of a table. As a rule the weekdays stand in a row, else in a column. */
 function linesOf(rows: OcrTable): readonly PeriodLine[] {
   const columns = (rows[0] ?? []).map((_, place) => rows.map(row => row[place] ?? ''));
   const [row, inRow] = findWeekdays(rows);
@@ -99,7 +99,10 @@ function periodLine(
   };
 }
 
-/** Whoever teaches has free periods. Other lines without a course are none of the timetable, unless they say who teaches those above. */
+/**
+ * Adds a line. One without a course may be a free period of a teacher. Otherwise it is no part of the timetable, unless
+ * it says who teaches the courses above it.
+ */
 function withLine(above: readonly PeriodLine[], line: PeriodLine, read: ReadCell): readonly PeriodLine[] {
   const last = above.at(-1);
   const merged = last && mergeTeacherRow(last, line, read);
@@ -111,7 +114,10 @@ function withLine(above: readonly PeriodLine[], line: PeriodLine, read: ReadCell
   return last && isSamePeriod && isFree(last) ? above.with(-1, line) : [...above, line];
 }
 
-/** Null when the line holds anything else than the teachers of the courses above it. */
+/**
+ * The line above with the teachers that this one names. Null when this one holds anything else than the teachers of
+ * those courses.
+ */
 function mergeTeacherRow(above: PeriodLine, line: PeriodLine, read: ReadCell): PeriodLine | null {
   if (periodNameOf(above.label) === null || periodNameOf(line.label) !== null) return null;
   const teachers = new Map(line.cells.map(({ place, text }) => [place, teacherOnlyText(text)]));
@@ -126,14 +132,14 @@ function mergeTeacherRow(above: PeriodLine, line: PeriodLine, read: ReadCell): P
   };
 }
 
-/** For a period without a number, such as 午休. */
+/** The name for a period without a number, such as 午休. */
 function mostFrequentCourseName(cells: readonly DayCell[], read: ReadCell): string {
   const names = cells.flatMap(cell => read(cell)?.name ?? []);
   const countOf = (name: string) => names.filter(other => other === name).length;
   return names.reduce((most, name) => (countOf(name) > countOf(most) ? name : most), names[0] ?? '活动时段');
 }
 
-/** Cells that say the same are one course, and those of neighbouring periods one lesson. */
+/** Makes courses of the cells. Those that say the same are one course, and those of neighbouring periods one lesson. */
 function groupCellsIntoCourses(cells: readonly PlacedCell[]): readonly RecognizedCourse[] {
   const courses = new Map<string, RecognizedCourse>();
   for (const cell of cells) {

@@ -3,7 +3,7 @@ import type { Timetable } from '../data/timetable.ts';
 import { type CourseOccurrence, expandCourseOccurrences } from '../lessons_of_days/course_occurrence.ts';
 import type { RecognizedCourse } from './recognition_result.ts';
 
-/** Any Monday, of a week that is over. */
+/** A Monday for the preview: any will do that is over. */
 const monday = DateTime.wall(2001, 1, 1);
 
 interface PreviewWeek {

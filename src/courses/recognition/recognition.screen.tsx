@@ -13,7 +13,7 @@ const never = () => new Promise<never>(() => {});
 const longName = '中国近现代史纲要与马克思主义中国化专题研讨（含社会实践，必修）';
 const [header = [], ...rows] = sampleTable;
 
-/** One period ends after the next one has begun, and a lesson shares its hour with another. */
+/** A table in which one period ends after the next one has begun, and a lesson shares its hour with another. */
 const wrongTable = [
   header,
   ...rows.map((row, at) => (at === 0 ? ['第1-2节 08:00-10:30', longName, ...row.slice(2)] : row)),

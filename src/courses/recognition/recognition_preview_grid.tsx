@@ -9,7 +9,7 @@ import type { RecognizedCourse } from './recognition_result.ts';
 interface RecognitionPreviewGridProps {
   readonly term: Timetable;
   readonly courses: readonly RecognizedCourse[];
-  /** So many days are in sight. */
+  /** How many days are in sight. */
   readonly columnCount: number;
   readonly onEdit: (uuid: string) => void;
 }
@@ -17,10 +17,10 @@ interface RecognitionPreviewGridProps {
 const sizes = { axisWidth: 68, headHeight: 40, rowHeight: 76 };
 const display = { showTeacher: true, showLocation: true, showNotes: true };
 
-/** The chosen courses as a week, as high as it is: the page scrolls. */
+/** The chosen courses as a week. It is as high as all its periods: the page scrolls. */
 export function RecognitionPreviewGrid({ term, courses, columnCount, onEdit }: RecognitionPreviewGridProps) {
   const week = useMemo(() => previewWeek(term, courses), [term, courses]);
-  // The rows are as high as the texts of the user want them.
+  // The height grows with the texts of the user, as the rows do.
   const height = `${(sizes.headHeight + term.periods.length * sizes.rowHeight) / 16}rem`;
   return (
     <div className={styles.grid} style={{ height }}>

@@ -3,17 +3,17 @@ import type { PeriodTime } from '../data/timetable.ts';
 
 /** A course as a picture shows it. Nothing of it is stored. */
 export interface RecognizedCourse {
-  /** Without a term: it gets one when it is stored. */
+  /** The course. It gets a term when it is stored. */
   readonly course: Course;
-  /** What stands in its cell. */
+  /** The text of its cell. */
   readonly source: string;
-  /** It is to be imported. */
+  /** Whether it is to be imported. */
   readonly selected: boolean;
 }
 
 export interface RecognitionResult {
   readonly courses: readonly RecognizedCourse[];
   readonly periods: readonly PeriodTime[];
-  /** What the user should look at. */
+  /** What the user is asked to check. */
   readonly messages: readonly string[];
 }

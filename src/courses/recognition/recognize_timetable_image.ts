@@ -5,7 +5,10 @@ import type { PickedFile } from '../../platform/files.ts';
 import { parseTimetableTable } from './parse_timetable_table.ts';
 import type { RecognitionResult } from './recognition_result.ts';
 
-/** Fails with a message for the user, or at once when the signal ends it. `weekCount`: of the term for its courses. */
+/**
+ * Reads the timetable in a picture. Fails with a message for the user, or at once when the signal ends it. `weekCount`:
+ * how many weeks the term of its courses has.
+ */
 export async function recognizeTimetableImage(
   services: Services,
   picture: PickedFile,

@@ -1,6 +1,6 @@
 import type { OcrTable } from '../../ai_client/ocr/ocr_table.ts';
 
-/** As a photo of a printed timetable is read. */
+/** A timetable as it is read from a photo of a printed one. */
 export const sampleTable: OcrTable = [
   ['节次', '星期一', '星期二', '星期三', '星期四', '星期五'],
   [

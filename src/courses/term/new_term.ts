@@ -2,7 +2,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import { Timetable } from '../data/timetable.ts';
 
-/** What the editor of a new term begins with: the spring term, from July on the autumn term. */
+/** The draft of a new term: the spring term, from July on the autumn term. */
 export function newTermDraft(today: DateTime): Timetable {
   return new Timetable({
     uuid: crypto.randomUUID(),

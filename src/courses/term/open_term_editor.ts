@@ -4,7 +4,7 @@ import type { TermChange } from '../data/fit_to_term.ts';
 import type { Timetable } from '../data/timetable.ts';
 
 export interface TermEditorOptions {
-  /** Without it a new one is begun. */
+  /** The term to edit. Without it a new one is begun. */
   readonly term?: Timetable | undefined;
   /** Takes the edited term in place of the store, with what becomes of the periods that it had. */
   readonly save?: ((term: Timetable, change: TermChange) => void) | undefined;
@@ -13,13 +13,13 @@ export interface TermEditorOptions {
 }
 
 export interface TermEditorInput extends TermEditorOptions {
-  /** Null when nothing was saved. */
+  /** Gets null when nothing was saved. */
   readonly onClosed: (term: Timetable | null) => void;
 }
 
 export const termEditorPageKey = new PageKey<TermEditorInput>('term_editor');
 
-/** Gives the saved term, or null when the user turned away or deleted it. */
+/** Opens the form of a term. Gives the saved term, or null when the user turned away or deleted it. */
 export function openTermEditor(
   services: Services,
   options: TermEditorOptions = {},

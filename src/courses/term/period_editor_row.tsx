@@ -17,19 +17,19 @@ import type { TermEditor } from './term_editor.ts';
 interface PeriodEditorRowProps {
   readonly editor: TermEditor;
   readonly period: PeriodTime;
-  /** From 1, by its place. */
+  /** The place of the period in the day, from 1. */
   readonly number: number;
   readonly hasPeriodTimes: boolean;
-  /** It stays. */
+  /** Whether it is the only period, which cannot be removed. */
   readonly isOnly: boolean;
 }
 
-/** Drawn only when it changes: a key in one name leaves the others alone. */
+/** One period in the form. It is drawn only when it changes: a key in one name leaves the others alone. */
 export const PeriodEditorRow = memo(function PeriodEditorRow(props: PeriodEditorRowProps) {
   const { editor, period, number, hasPeriodTimes, isOnly } = props;
 
   function remove(button: HTMLElement): void {
-    // Several go one after the other, also by keyboard.
+    // The focus goes to the next button, so that several periods can be removed one after the other by keyboard.
     const row = button.closest('li');
     const next = row?.nextElementSibling ?? row?.previousElementSibling;
     next?.querySelector<HTMLElement>(`.${styles.remove}`)?.focus();
@@ -69,7 +69,7 @@ export const PeriodEditorRow = memo(function PeriodEditorRow(props: PeriodEditor
   );
 });
 
-/** So that a list of names is typed without the mouse. */
+/** Leads with Enter to the next name, so that a list of names is typed without the mouse. */
 function leadToNextName(event: KeyboardEvent<HTMLInputElement>): void {
   if (!isEnter(event)) return;
   event.preventDefault();

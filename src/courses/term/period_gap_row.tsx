@@ -4,11 +4,11 @@ import { parseClockMinutes } from '../../base/time/clock_time.ts';
 import styles from './period_gap_row.module.css';
 
 interface PeriodGapRowProps {
-  /** Of the period before it. */
+  /** The end of the period before the break. */
   readonly end: string;
-  /** Of the one after it. */
+  /** The start of the period after it. */
   readonly start: string;
-  /** Puts a period there. */
+  /** Puts a period into the break. */
   readonly onInsert?: (() => void) | undefined | false;
 }
 

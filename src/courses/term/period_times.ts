@@ -7,7 +7,7 @@ const usualLength = 45;
 const lastMinute = 24 * 60 - 1;
 const noTimes: PeriodTimes = { start: '', end: '' };
 
-/** For a new period after this one, or at the beginning of the day. None beside one without times. */
+/** The times of a new period after `before`, or at the beginning of the day. None beside a period without times. */
 export function timesBeside(before: PeriodTime | undefined, after: PeriodTime | undefined): PeriodTimes {
   if (!before) return usualTimes(0, 1);
   if (!before.hasTimes || after?.hasTimes === false) return noTimes;
@@ -16,12 +16,14 @@ export function timesBeside(before: PeriodTime | undefined, after: PeriodTime | 
   const to = minutesOf(after.start);
   const gap = to - from;
   const start = gap <= 10 ? from : from + 5;
-  // Where there is no room it runs into the next one, which the user is told on saving.
+  // Where there is no room, the new period runs into the next one, which the user is told on saving.
   const length = gap < 20 ? usualLength : Math.min(usualLength, to - 5 - start);
   return timesOf(start, start + length);
 }
 
-/** For a period that has none yet, between its nearest neighbours that have some. It may fill a short break. */
+/**
+ * The times of a period that has none yet, between its nearest neighbours that have some. It may fill a short break.
+ */
 export function timesInPlace(periods: readonly PeriodTime[], at: number): PeriodTimes {
   const before = periods.slice(0, at).findLast(({ hasTimes }) => hasTimes);
   const after = periods.slice(at + 1).find(({ hasTimes }) => hasTimes);
@@ -32,13 +34,13 @@ export function timesInPlace(periods: readonly PeriodTime[], at: number): Period
   return minutesOf(times.start) < to && to < minutesOf(times.end) ? { ...times, end: after.start } : times;
 }
 
-/** Where no period has times, all get some. Else those without stay so. */
+/** Gives all periods times when none has any. Else those without stay so. */
 export function withTimes(periods: readonly PeriodTime[]): readonly PeriodTime[] {
   if (periods.some(({ hasTimes }) => hasTimes)) return periods;
   return periods.map((period, at) => period.copyWith(usualTimes(at, periods.length)));
 }
 
-/** When another start is picked, a period stays as long as it was. */
+/** The times of a period with another start: it stays as long as it was. */
 export function timesFrom(period: PeriodTime, start: ClockTime): PeriodTimes {
   const [from, to] = [parseClockMinutes(period.start), parseClockMinutes(period.end)];
   const length = from !== null && to !== null && from < to ? to - from : usualLength;
@@ -51,7 +53,7 @@ export function timesUntil(period: PeriodTime, end: ClockTime): PeriodTimes {
   return { start: clockTextOf(from), end: String(end) };
 }
 
-/** More periods than usual share the whole day. */
+/** The usual times of a period. More periods than usual share the whole day. */
 function usualTimes(at: number, count: number): PeriodTimes {
   const usual = count <= defaultPeriods.length && defaultPeriods[at];
   if (usual) return { start: usual.start, end: usual.end };

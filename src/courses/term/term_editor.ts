@@ -22,15 +22,15 @@ import { timesBeside, timesFrom, timesInPlace, timesUntil, withTimes } from './p
 
 interface TermFields {
   readonly name: string;
-  /** `epochDay` of its first day. */
+  /** The first day of the term, as its `epochDay`. */
   readonly startDay: number;
   readonly totalWeeks: number;
   readonly weekStart: number;
   readonly timezone: string;
   readonly reminderMinutesBefore: number;
-  /** While it is off the periods keep their times, but are saved without them. */
+  /** Whether the periods have times. While this is off they keep theirs, but are saved without them. */
   readonly hasPeriodTimes: boolean;
-  /** In their order. Each keeps the number that it had: by it, its lessons find it again. */
+  /** The periods in their order. Each keeps the number that it had: by it, its lessons find it again. */
   readonly periods: readonly PeriodTime[];
 }
 
@@ -39,9 +39,9 @@ const mostNamed = 3;
 
 /** The form of one term. */
 export class TermEditor extends FieldForm<TermFields> {
-  /** As it was saved. */
+  /** The term as it was saved. */
   saved: Timetable | null = null;
-  /** Has what the form does not show. */
+  /** The term as it was opened, with what the form does not show. */
   private term: Timetable;
 
   constructor(
@@ -68,18 +68,18 @@ export class TermEditor extends FieldForm<TermFields> {
     return DateTime.ofEpochDay(this.fields.startDay);
   }
 
-  /** Of its last teaching week. */
+  /** The last day of the last teaching week. */
   get termEnd(): DateTime {
     return this.firstWeekStart.addDays(this.fields.totalWeeks * 7 - 1);
   }
 
-  /** Where a term begins on a Sunday, week 1 may be over on the next day. */
+  /** The first day of week 1. Where a term begins on a Sunday, that week may be over on the next day. */
   get firstWeekStart(): DateTime {
     const { weekStart } = this.fields;
     return this.term.copyWith({ termStart: this.termStart, weekStart }).firstWeekStart;
   }
 
-  /** That of the device where the term names none. */
+  /** The zone of the term, or that of the device where the term names none. */
   get zone(): { readonly id: string; readonly isSystem: boolean } {
     const system = deviceTimeZone().name;
     const id = this.fields.timezone.trim();
@@ -118,7 +118,7 @@ export class TermEditor extends FieldForm<TermFields> {
     this.change({ hasPeriodTimes, periods: hasPeriodTimes ? withTimes(periods) : periods });
   }
 
-  /** Those of the others stay as they are. */
+  /** Gives a period times. The others stay as they are. */
   givePeriodTimes(period: PeriodTime): void {
     const { periods } = this.fields;
     this.changePeriod(period, timesInPlace(periods, periods.indexOf(period)));
@@ -132,7 +132,7 @@ export class TermEditor extends FieldForm<TermFields> {
     this.changePeriod(period, timesUntil(period, time));
   }
 
-  /** With its courses. True when it is gone. */
+  /** Deletes the term with its courses, if the user agrees. True when it is gone. */
   async deleteTerm(): Promise<boolean> {
     const { services, term } = this;
     if (this.isNew || this.isBusy) return false;
@@ -157,7 +157,7 @@ export class TermEditor extends FieldForm<TermFields> {
 
   protected override takeDraft(draft: JsonObject): void {
     const periods = readPeriods(draft.periods);
-    // What was done with the periods was done with those of that time.
+    // The draft has changed the periods that the term had at that time: they tell what has become of each.
     if (periods) this.opened = { ...this.opened, periods: readPeriods(draft.openedPeriods) ?? [] };
     super.takeDraft({ ...draft, periods: periods ?? undefined });
   }
@@ -228,7 +228,9 @@ export class TermEditor extends FieldForm<TermFields> {
     return new Map(this.fields.periods.map(({ index }, at) => [index, at + 1]));
   }
 
-  /** Whether courses of every or every other week are held in the weeks that are new. Null: the user turned away. */
+  /**
+   * Asks whether courses of every or every other week are held in the weeks that are new. Null: the user turned away.
+   */
   private async askForWeekPattern(): Promise<boolean | null> {
     const { totalWeeks } = this.changes;
     const before = this.courses.timetableById(this.term.uuid)?.totalWeeks;
@@ -243,7 +245,10 @@ export class TermEditor extends FieldForm<TermFields> {
     });
   }
 
-  /** Else the lessons would be moved by numbers that mean other periods by now. */
+  /**
+   * Whether the stored periods are those with which the form was opened. Else the lessons would be moved by numbers
+   * that mean other periods by now: the form shows the stored ones first.
+   */
   private knowsPeriodsOf({ periods }: Timetable): boolean {
     const isKnown = periodTexts(periods) === periodTexts(this.opened.periods);
     if (!isKnown) {
@@ -273,7 +278,7 @@ export class TermEditor extends FieldForm<TermFields> {
       this.warn(`最多支持 ${mostPeriods} 个节次`);
       return;
     }
-    // Not that of one that was removed, whose lessons would find it.
+    // The number is new, also beside those of removed periods, whose lessons would find it.
     const index = Math.max(0, ...[...this.opened.periods, ...periods].map(period => period.index)) + 1;
     this.change({ periods: periods.toSpliced(at, 0, new PeriodTime({ index, ...values })) });
   }
@@ -303,12 +308,12 @@ function readPeriods(value: unknown): readonly PeriodTime[] | null {
   return readList(value)?.filter(isJsonObject).map(PeriodTime.fromJson) ?? null;
 }
 
-/** What the user sees of them. */
+/** What the user sees of the periods. */
 function periodTexts(periods: readonly PeriodTime[]): string {
   return JSON.stringify(periods.map(({ index, name, start, end }) => [index, name, start, end]));
 }
 
-/** After the highest of 第1节, 第2节 ... */
+/** The name of a new period, after the highest of 第1节, 第2节 ... */
 function nextName(periods: readonly PeriodTime[]): string {
   const numbers = periods.map(({ name }) => Number(/^第\s*(\d+)\s*节$/.exec(name.trim())?.[1] ?? 0));
   return `第${(Math.max(0, ...numbers) || periods.length) + 1}节`;

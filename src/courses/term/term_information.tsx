@@ -30,7 +30,7 @@ interface TermInformationProps {
   readonly onSave: () => void;
 }
 
-/** What it is called, and when it is. */
+/** The part of the form that says what a term is called, and when it is. */
 export function TermInformation({ editor, onSave }: TermInformationProps) {
   const presenter = useService(presenterKey);
   const { fields, termStart, termEnd, firstWeekStart, zone } = editor;
@@ -106,7 +106,7 @@ export function TermInformation({ editor, onSave }: TermInformationProps) {
   );
 }
 
-/** What reminds of the lessons of all its courses. */
+/** The part of the form that says when the lessons of all courses remind. */
 export function TermReminder({ editor }: Pick<TermInformationProps, 'editor'>) {
   const { reminderMinutesBefore: value } = editor.fields;
   const options = [...new Set([...offeredReminders, value])].map(minutes => {

@@ -1,6 +1,6 @@
 import { noReminders, remindersOfCourses, type Timetable } from '../data/timetable.ts';
 
-/** "按课程设置", "不提醒", "统一：准时提醒", "统一：提前 10 分钟" */
+/** When the lessons of a term remind: "按课程设置", "不提醒", "统一：准时提醒", "统一：提前 10 分钟". */
 export function termReminderLabel({
   reminderMinutesBefore,
 }: Pick<Timetable, 'reminderMinutesBefore'>): string {

@@ -20,20 +20,23 @@ interface ExchangeNeeds {
   readonly users: UserManager;
   readonly cycles: CycleManager;
   readonly run: CloudRun;
-  /** Filled with the records that have to wait for the next run. */
+  /** Gets the keys of records that have to wait for the next run. */
   readonly waiting: Set<string>;
 }
 
 const dataType = syncDataTypeCodes.cycle;
 const pullFirst = -21;
-/** The service does not take this item; others may go. */
+/** Answers by which the service refuses this item, but may take others. */
 const itemRefusals: ReadonlySet<number> = new Set([-10, -1, -19, -20, -17, 400, 422]);
 
 /** Takes in all that is new in the cloud, then sends what is unsent. */
 export class CycleExchange {
   constructor(private readonly needs: ExchangeNeeds) {}
 
-  /** Not done: something is new in the cloud and has to be taken in before the rest can go. */
+  /**
+   * Takes in and sends. `isDone` is false when something is new in the cloud and has to be taken in before the rest can
+   * go.
+   */
   async pullAndPush() {
     const { waiting } = this.needs;
     waiting.clear();
@@ -45,7 +48,7 @@ export class CycleExchange {
     return { isDone, notice: faults.length > 0 ? `${notice}：${faults[0]}` : notice };
   }
 
-  /** With what came in vain the last time. */
+  /** All that is new in the cloud, with what could not be read the last time. */
   private async fetchNew(): Promise<{ readonly rows: readonly unknown[]; readonly seen: Sight }> {
     const { users, run, cycles } = this.needs;
     const { seen: before } = cycles;
@@ -65,7 +68,7 @@ export class CycleExchange {
     }
   }
 
-  /** What the service has lost since this device last asked. Deleted records are still known here. */
+  /** Gives the service back what it has lost since this device last asked. Deleted records are still known here. */
   private async bringBack(): Promise<void> {
     const { users, run, cycles } = this.needs;
     const items = cycles.rowsOfCloud.map(row => {
@@ -84,7 +87,10 @@ export class CycleExchange {
     await this.change(sights.get(dataType) ?? null, () => []);
   }
 
-  /** Others have changed them as well, since the service had lost them: they are merged with what comes. */
+  /**
+   * Marks records as unsent that others have changed as well, since the service had lost them: they are merged with
+   * what comes.
+   */
   private keepAsUnsent(rows: readonly ChangedRow[]): Promise<void> {
     return this.change(null, records =>
       rows.flatMap(({ id, data }) => {
@@ -95,7 +101,10 @@ export class CycleExchange {
     );
   }
 
-  /** Gives what is wrong with those that cannot be read. They come again with the next run. */
+  /**
+   * Stores what came from the cloud. Gives what is wrong with rows that cannot be read; they come again with the next
+   * run.
+   */
   private async take(rows: readonly unknown[], seen: Sight): Promise<readonly string[]> {
     const faults: string[] = [];
     const pulled: CycleEntityRow[] = [];
@@ -103,7 +112,7 @@ export class CycleExchange {
       try {
         pulled.push(readCycleRow(row));
       } catch (error) {
-        // What is sent of the same record would take its place.
+        // What is sent of the same record would take the place of this row.
         this.needs.waiting.add(cycleKeyOf(row));
         faults.push(cycleErrorMessage(error));
       }
@@ -116,7 +125,7 @@ export class CycleExchange {
     return faults;
   }
 
-  /** Nothing is written any more for an account that has left. */
+  /** Changes the records, but writes nothing any more for an account that has left. */
   private change(
     seen: Sight | null,
     work: (records: CycleRecords, instant: number) => readonly CycleEntityRow[],
@@ -127,7 +136,7 @@ export class CycleExchange {
     }, seen);
   }
 
-  /** Earlier versions had a reminder on each device. It becomes that of the account. */
+  /** The settings with a reminder for the whole account, where an earlier version had one on each device. */
   private sharedRule(records: CycleRecords, instant: number): readonly CycleEntityRow[] {
     const { reminderSettings } = this.needs.cycles;
     const { settings } = records;
@@ -148,7 +157,7 @@ export class CycleExchange {
     let hasAll = true;
     for (let unsent = this.unsent(); unsent.length > 0; unsent = this.unsent()) {
       const unknown = unsent.filter(({ deleted, remoteId }) => deleted && remoteId === 0);
-      // All that the cloud has is here by now: nobody has heard of these.
+      // All that the cloud has is here by now: nobody has heard of these records.
       if (unknown.length > 0) {
         await this.noteSent(null, unknown, []);
         continue;
@@ -164,12 +173,12 @@ export class CycleExchange {
           throw new PullError('云端同步回执不完整，请重试', true);
         }
         await this.noteSent(isWhole ? { cursor: time, era } : null, unsent.slice(0, batch.length), ackIds);
-        // Else there is more than what was sent just now.
+        // Otherwise the cloud has more than what was sent just now.
         hasAll &&= time > reached.cursor;
         reached = { cursor: time, era };
       } else if (result.code === pullFirst) return false;
       else if (result.code !== undefined && itemRefusals.has(result.code)) {
-        // One of them may be to blame.
+        // One item may be to blame: from now on each goes alone.
         if (batch.length === 1) this.needs.waiting.add(unsent[0]?.entityKey ?? '');
         most = 1;
       } else {
@@ -184,7 +193,7 @@ export class CycleExchange {
     return this.needs.cycles.unsentRows.filter(({ entityKey }) => !this.needs.waiting.has(entityKey));
   }
 
-  /** What was changed meanwhile stays unsent. */
+  /** Marks records as sent. What was changed meanwhile stays unsent. */
   private noteSent(
     seen: Sight | null,
     sent: readonly CycleEntityRow[],

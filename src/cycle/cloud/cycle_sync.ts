@@ -22,7 +22,10 @@ interface SyncNeeds {
 }
 
 const dataType = syncDataTypeCodes.cycle;
-/** Another device may be faster, but not for ever. */
+/**
+ * How often new changes of another device are taken in before the run gives up: that device may be faster, but not for
+ * ever.
+ */
 const mostPulls = 3;
 
 /**
@@ -35,10 +38,13 @@ export class CycleSync {
   private readonly access: CloudAccess;
   private running: Promise<void> | null = null;
   private isWantedAgain = false;
-  /** All that the cloud has is here, and the other way round. */
+  /** Whether all that the cloud has is here, and the other way round. */
   private isInStep = false;
   private notice: string | null = null;
-  /** Records that have to wait for the next run: of one the cloud has what cannot be read here, or it refuses them. */
+  /**
+   * The keys of records that have to wait for the next run: of one the cloud has what cannot be read here, or it
+   * refuses them.
+   */
   private readonly waiting = new Set<string>();
   private failures = 0;
   private cancelRetry: Cancel | null = null;
@@ -56,25 +62,28 @@ export class CycleSync {
     return this.running !== null;
   }
 
-  /** What the last run could not do, for the user. */
+  /** Tells the user what the last run could not do. */
   get problem(): string | null {
     const misses = this.notice !== noNetworkMessage || this.needs.cycles.unsentRows.length > 0;
     return this.isCycleCloudSyncAvailable && misses ? this.notice : null;
   }
 
-  /** Never fails: `problem` tells. Whoever calls meanwhile waits until all is done once more. */
+  /**
+   * Takes in what is new and sends what is unsent. Never fails: `problem` tells. Whoever calls meanwhile waits until
+   * all is done once more.
+   */
   syncCycleData(): Promise<void> {
     this.isWantedAgain = true;
     this.running ??= this.runUntilDone();
     return this.running;
   }
 
-  /** Something may be unsent. */
+  /** Sends what may be unsent after a change. */
   recordsChanged(): void {
     if (!this.running && this.hasMore()) void this.syncCycleData();
   }
 
-  /** What was recorded before the sign-in moves to the account, as far as nothing of the account is in its place. */
+  /** Moves what was recorded before the sign-in to the account, as far as nothing of the account is in its place. */
   async mergeGuestRecords(accountKey: string): ReturnType<CycleManager['takeGuestRecords']> {
     const { cycles } = this.needs;
     const checkAccount = () => {
@@ -93,7 +102,7 @@ export class CycleSync {
     return cycles.takeGuestRecords();
   }
 
-  /** Another window takes over. */
+  /** Ends all work when another window takes over. */
   stop(): void {
     this.access.stop();
     this.cancelRetry?.();
@@ -101,7 +110,7 @@ export class CycleSync {
 
   private async runUntilDone(): Promise<void> {
     this.cancelRetry?.();
-    // Whoever began it sees it running.
+    // This gives whoever has begun the run time to see it running.
     await null;
     this.changes.notify();
     let pulls = 0;
@@ -137,7 +146,7 @@ export class CycleSync {
     this.changes.notify();
   }
 
-  /** Null: the user does not want it, nobody is signed in, or the records cannot be read. */
+  /** Begins a run. Null when the user does not want it, nobody is signed in, or the records cannot be read. */
   private async begin(): Promise<CloudRun | null> {
     const { cycles, settings } = this.needs;
     const isLoaded = await cycles.whenLoaded().then(
@@ -162,5 +171,5 @@ export class CycleSync {
   }
 }
 
-/** There only when the app has the address of a service. */
+/** Provided only when the app has the address of a service. */
 export const cycleSyncKey = new ServiceKey<CycleSync>('cycleSync');

@@ -13,12 +13,12 @@ export function readCyclePage(answer: JsonObject, before: Sight): PulledPage {
   return readPage(answer, 'cycle', before);
 }
 
-/** Which record it is, also where the rest cannot be read. Else empty. */
+/** The key of the record in a row, also where the rest cannot be read. Else empty. */
 export function cycleKeyOf(row: unknown): string {
   return (isJsonObject(row) && textForm(row.user_data)) || '';
 }
 
-/** Fails with a text for the user. */
+/** Reads a row. Fails with a text for the user. */
 export function readCycleRow(row: unknown): CycleEntityRow {
   const payload: unknown = isJsonObject(row) ? JSON.parse(textForm(row.data) ?? '') : null;
   if (!isJsonObject(row) || !isJsonObject(payload))

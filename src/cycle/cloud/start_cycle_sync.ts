@@ -10,7 +10,7 @@ import { syncOverviewKey } from '../../cloud/unsent/sync_overview.ts';
 import { cycleManagerKey } from '../store/cycle_manager.ts';
 import { CycleSync, cycleSyncKey } from './cycle_sync.ts';
 
-/** Only with a service. The examples belong to nobody. */
+/** Starts the sync of periods, where there is a service. The examples belong to nobody. */
 export function startCycleSync(services: Services): void {
   const users = services.find(userManagerKey);
   const { clock, isDemo } = services.get(deviceKey);
@@ -22,7 +22,7 @@ export function startCycleSync(services: Services): void {
   users.sessionChangeCount.listen(() => cycles.openAccount(users.currentUser?.id ?? null));
   services.find(accountDataKey)?.join('清理个人记录', {
     hasUnsent: () => cycles.unsentRows.length > 0,
-    // Each account sees only its own here. What it has not sent, or the cloud may lack, just stays.
+    // Each account sees only its own records here. What it has not sent, or the cloud may lack, just stays.
     remove: ({ userId, isDeleted, isLastCopy }) =>
       userId !== null && (isDeleted || !isLastCopy) && cycles.removeAccount(userId, isDeleted),
     move: (formerId, userId) => cycles.moveAccount(formerId, userId),
@@ -32,7 +32,7 @@ export function startCycleSync(services: Services): void {
   services.get(appMomentsKey).join('PersonalRecordsSync', {
     started() {
       cycles.revision.listen(() => sync.recordsChanged());
-      // Whatever lets the others begin concerns these, too.
+      // Whatever lets the other kinds of records begin concerns periods, too.
       engine.changes.listen(() => {
         if (engine.isPulling) void sync.syncCycleData();
       });

@@ -32,7 +32,7 @@ const cyclesOf = ({ services }: CloudDevice) => services.get(cycleManagerKey);
 const syncOf = ({ services }: CloudDevice) => services.get(cycleSyncKey);
 
 async function problemOf(device: CloudDevice): Promise<string | null> {
-  // One request waits for the other.
+  // Time goes on, since one request waits for the other.
   const passing = setInterval(() => device.device.clock.advance(100), 5);
   await syncOf(device).syncCycleData();
   clearInterval(passing);
@@ -43,7 +43,7 @@ async function sync(...devices: readonly CloudDevice[]) {
   for (const device of devices) expect(await problemOf(device)).toBeNull();
 }
 
-/** Days are counted from today. */
+/** A day, counted from today. */
 const dayOf = (device: CloudDevice, day: number) => device.device.clock.today.addDays(day);
 const answer = (device: CloudDevice, day: number, isYes: boolean) =>
   cyclesOf(device).applyDayAnswer(buildAnswerPlan(dayOf(device, day), isYes, cyclesOf(device)));
@@ -149,7 +149,7 @@ test('the reminder of an account is mailed once, in words that say nothing, and 
   const start = dayOf(one, -20);
   for (const device of [one, other]) await device.signIn(...anna);
   const timeOf = (device: CloudDevice) => cyclesOf(device).privateReminder?.time ?? 0;
-  /** Until the service has the reminder of each device, and no other. */
+  /** Waits until the service has the reminder of each device, and no other. */
   const reportedBy = (...devices: readonly CloudDevice[]) =>
     expect
       .poll(

@@ -3,7 +3,7 @@ import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import { tellNotStored } from '../../ui_common/feedback/stored_or_told.ts';
 import { cycleErrorMessage } from '../rules/cycle_values.ts';
 
-/** What the user does on a page about periods: one thing after the other, so that a second quick press does nothing. */
+/** Lets the user do one thing after the other on a page about periods, so that a second quick press does nothing. */
 export class BusyGuard {
   readonly isBusy = new ValueNotifier(false);
 

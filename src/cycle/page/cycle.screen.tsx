@@ -75,7 +75,7 @@ function Sample({ day: shown }: { readonly day: DateTime }): ReactNode {
   );
 }
 
-/** As they stand in their dialogs. */
+/** The forms as they stand in their dialogs. */
 function Forms() {
   const services = useContext(ServicesContext);
   const close = () => {};

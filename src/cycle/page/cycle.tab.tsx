@@ -4,7 +4,7 @@ import type { RegisteredTab } from '../../ui_common/pages/registered_page.tsx';
 const fetchPage = async () => (await import('./cycle_page.tsx')).CyclePage;
 const Page = fetchedPage(fetchPage);
 
-/** 生理周期 */
+/** The tab 生理周期. */
 export const tab: RegisteredTab = {
   id: 'cycle',
   Page: () => <Page embedded />,

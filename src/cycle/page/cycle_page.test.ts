@@ -80,7 +80,7 @@ test('a forgotten end is asked for until there is an answer, and only that is wr
   if (!question) throw new Error('It was not asked again');
   await page.confirmEnd(question);
   expect([page.endQuestion, cycles.periods[0]?.end]).toEqual([null, day(12, 5)]);
-  // Out of sight, in another month.
+  // The day is out of sight, in another month.
   services.get(toastCenterKey).toast.value?.action?.run();
   expect(page.selectedDay).toEqual(day(12, 5));
 });
@@ -142,7 +142,7 @@ test('notes are kept nowhere but in the form, which asks before it closes', asyn
   answer(false);
   expect(await leaving).toBe(false);
 
-  // From another device, while the form is open.
+  // A change from another device, while the form is open.
   await cycles.saveDayRecord(page.today, { painLevel: 2, symptoms: ['bloating'], notes: '吃了药' });
   form.change({ notes: '疼'.repeat(2001) });
   expect([await form.save(), form.errorText]).toEqual([false, '备注最多 2000 字']);
@@ -164,6 +164,6 @@ test('a period before another one needs an end', async () => {
 
   const latest = new PeriodFormState(services, day(1, 4), cycles.periods[0] ?? null);
   await cycles.deletePeriod(cycles.periods[0]?.uuid ?? '');
-  // It is offered as a new one.
+  // The deleted period is offered as a new one.
   expect([await latest.save(), await latest.save(), cycles.periods.length]).toEqual([false, true, 2]);
 });

@@ -24,26 +24,29 @@ import { BusyGuard } from './busy_guard.ts';
 
 interface CyclePageProps {
   readonly services: Services;
-  /** Chosen at first; null for today. */
+  /** The day that is chosen at first; null for today. */
   readonly initialDate: DateTime | null;
 }
 
-/** As a rule an answer is stored before anybody could read that it is being stored. */
+/**
+ * After how many milliseconds the page says that an answer is being stored. As a rule it is stored before anybody could
+ * read that.
+ */
 const slowSaving = 200;
 
 export class CyclePageState extends ViewState<CyclePageProps> {
   readonly guard = new BusyGuard(this.props.services);
   readonly cycles = this.props.services.get(cycleManagerKey);
-  /** Null without a service. */
+  /** The sync with the cloud. Null without a service. */
   readonly sync = this.props.services.find(cycleSyncKey);
   selectedDay = this.props.initialDate?.date ?? this.today;
   monthIndex = monthIndexSince1900(this.selectedDay);
-  /** It takes so long that the user wants to know. */
+  /** Whether storing an answer takes so long that the user wants to know. */
   isSavingSlowly = false;
   private givenAnswer: { readonly day: DateTime; readonly answer: boolean } | null = null;
   private isEndPutOff = false;
   private lastToday = this.today;
-  /** By their `epochDay`: whenever a day is chosen, three months are drawn. */
+  /** What the month shows of each day, by `epochDay`: whenever a day is chosen, three months are drawn. */
   private readonly days = new Map<number, CycleDay>();
 
   override start(): void {
@@ -60,7 +63,7 @@ export class CyclePageState extends ViewState<CyclePageProps> {
     this.followToday(true);
   }
 
-  /** It is asked and worked out anew when the page is seen again. */
+  /** When the page is seen again, it asks for a forgotten end anew, and works all days out anew. */
   override stop(): void {
     this.isEndPutOff = false;
     this.days.clear();
@@ -86,7 +89,7 @@ export class CyclePageState extends ViewState<CyclePageProps> {
     return this.selectedDay.isAfter(this.today);
   }
 
-  /** Null without one. */
+  /** Whether the period was on the chosen day. Null without an answer. */
   get answer(): boolean | null {
     const { givenAnswer, selectedDay, cycles } = this;
     if (givenAnswer?.day.isSameDay(selectedDay)) return givenAnswer.answer;
@@ -101,7 +104,7 @@ export class CyclePageState extends ViewState<CyclePageProps> {
     return periodOn(this.selectedDay, this.cycles);
   }
 
-  /** Null when nothing was noted of the day. */
+  /** What was noted of the chosen day, or null. */
   get dayRecord(): CycleDayRecord | null {
     const record = this.cycles.dayRecordOn(this.selectedDay);
     return record?.hasContent ? record : null;
@@ -117,7 +120,7 @@ export class CyclePageState extends ViewState<CyclePageProps> {
     return this.isEndPutOff ? null : openEndQuestion(this.cycles);
   }
 
-  /** The same object until something else is to be seen. */
+  /** What the month shows of a day. It is the same object until something else is to be seen. */
   dayOf(date: DateTime): CycleDay {
     const known = this.days.get(date.epochDay);
     if (known) return known;
@@ -133,14 +136,14 @@ export class CyclePageState extends ViewState<CyclePageProps> {
     });
   }
 
-  /** The chosen day stays. */
+  /** Turns to another month. The chosen day stays. */
   showMonth(index: number): void {
     this.update(() => {
       this.monthIndex = index;
     });
   }
 
-  /** Whether the period was on the chosen day. */
+  /** Takes the answer whether the period was on the chosen day. */
   answerDay(answer: boolean): Promise<void> {
     return this.guard.runCyclePageAction(async () => {
       const { selectedDay: day, cycles } = this;
@@ -155,7 +158,7 @@ export class CyclePageState extends ViewState<CyclePageProps> {
         this.givenAnswer = { day, answer };
       });
       const takeBack = await this.save(() => cycles.applyDayAnswer(plan));
-      // Whoever else sees it learns nothing.
+      // The message names no period: whoever else sees it learns nothing.
       offerToTakeBack(this.props.services, `已记录${monthDayText(day)}`, takeBack, { isLow: true });
     });
   }
@@ -173,7 +176,7 @@ export class CyclePageState extends ViewState<CyclePageProps> {
     return this.guard.runCyclePageAction(async () => {
       await this.save(() => this.cycles.savePeriod(period.copyWith({ end: proposedEnd })));
       if (monthIndexSince1900(proposedEnd) === this.monthIndex) return;
-      // Whoever else sees it learns nothing.
+      // The message names no period: whoever else sees it learns nothing.
       this.props.services.get(toastCenterKey).showToast(`已记录到${monthDayText(proposedEnd)}`, {
         action: { label: '查看', run: () => this.selectDay(proposedEnd) },
         owner: this,
@@ -186,7 +189,9 @@ export class CyclePageState extends ViewState<CyclePageProps> {
     return this.guard.runCyclePageAction(async () => this.sync?.syncCycleData());
   }
 
-  /** `review` shows them and asks whether to go on. */
+  /**
+   * Moves what was recorded before the sign-in to the account. `review` shows these records and asks whether to go on.
+   */
   mergeGuestRecords(review: () => Promise<boolean>): Promise<void> {
     return this.guard.runCyclePageAction(async () => {
       const { accountKey } = this.cycles;
@@ -226,7 +231,10 @@ export class CyclePageState extends ViewState<CyclePageProps> {
     }
   }
 
-  /** Who comes back in the morning enters nothing on an earlier day. While somebody looks at it, the chosen day stays. */
+  /**
+   * Goes on to the new day. Who comes back in the morning enters nothing on an earlier day; while somebody looks at the
+   * page, the chosen day stays.
+   */
   private followToday(hasComeBack: boolean): void {
     const { lastToday, today } = this;
     if (today.isSameDay(lastToday)) return;

@@ -23,11 +23,11 @@ import { SyncProblemCard } from './sync/sync_problem_card.tsx';
 interface CyclePageProps {
   /** The day that is chosen at first; null for today. */
   readonly input?: DateTime | null;
-  /** It is a tab of the home page. */
+  /** Whether the page is a tab of the home page. */
   readonly embedded?: boolean;
 }
 
-/** 生理周期 */
+/** The page 生理周期. */
 export function CyclePage({ input: initialDate = null, embedded = false }: CyclePageProps) {
   const services = useContext(ServicesContext);
   const pages = services.get(pageOpenerKey);

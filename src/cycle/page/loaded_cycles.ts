@@ -7,14 +7,14 @@ interface LoadedCyclesInput {
   readonly services: Services;
 }
 
-/** Whether the records are there. */
+/** Loads the records, and tells whether they are there. */
 export class LoadedCyclesState extends ViewState<LoadedCyclesInput> {
   readonly cycles = this.props.services.get(cycleManagerKey);
   loadError: string | null = null;
 
   override start(): void {
     const loadMissing = () => void (this.cycles.isLoaded || this.load());
-    // Somebody else may sign in meanwhile.
+    // Somebody else may sign in meanwhile, whose records are not loaded yet.
     this.listen(this.cycles.revision, loadMissing);
     loadMissing();
   }

@@ -7,7 +7,7 @@ import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import styles from './loaded_cycles.module.css';
 import { LoadedCyclesState } from './loaded_cycles.ts';
 
-/** Draws what needs the records once they are there; else why they are not. */
+/** Draws its children once the records are there; else it says why they are not. */
 export function LoadedCycles({ children }: { readonly children: ReactNode }) {
   const services = useContext(ServicesContext);
   const state = useViewState(LoadedCyclesState, { services });

@@ -52,7 +52,7 @@ export class CycleItemSource implements ItemSource {
     return { item: null, goneText: '', open: () => this.openPage(null) };
   }
 
-  /** On which something else is shown than when this was asked last. */
+  /** The days on which something else is shown than when this was asked last. */
   takeChangedDays(): readonly DaySpan[] {
     const [before, now] = [this.reported, this.itemsBetween()];
     this.reported = now;
@@ -61,7 +61,7 @@ export class CycleItemSource implements ItemSource {
       .flatMap(({ start, end, allDay }) => (start ? daysOfSpan({ start, end, allDay }) : []));
   }
 
-  /** The same object until something about it changes. */
+  /** The item for some days. It is the same object until something about it changes. */
   private itemOf(kind: keyof typeof looks, name: string, start: DateTime, end: DateTime): CalendarEvent {
     const id = `private_cycle:${name}`;
     const known = this.known.get(id);

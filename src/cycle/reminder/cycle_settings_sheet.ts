@@ -17,10 +17,12 @@ interface CycleSettingsInput {
   readonly services: Services;
 }
 
-/** The usual cycle, the days in the calendar and the reminder. All is stored at once. */
+/**
+ * The settings of periods: the usual cycle, the days in the calendar and the reminder. Each change is stored at once.
+ */
 export class CycleSettingsState extends ViewState<CycleSettingsInput> {
   readonly guard = new BusyGuard(this.props.services);
-  /** Null without a service. */
+  /** The sync with the cloud. Null without a service. */
   readonly sync = this.props.services.find(cycleSyncKey);
   /** What keeps the device from telling the reminder. */
   warning: string | null = null;
@@ -57,7 +59,7 @@ export class CycleSettingsState extends ViewState<CycleSettingsInput> {
     });
   }
 
-  /** Whatever becomes of it here, the service may tell it. */
+  /** Whether the service may tell the reminder, whatever becomes of it here. */
   private get isToldByCloud(): boolean {
     const hasRule = this.cycles.currentSettings.reminderRuleId !== '';
     return hasRule && this.sync?.isCycleCloudSyncAvailable === true;
@@ -72,7 +74,7 @@ export class CycleSettingsState extends ViewState<CycleSettingsInput> {
     return new ClockTime(Math.floor(reminderMinutes / 60), reminderMinutes % 60);
   }
 
-  /** By whose clocks it rings. */
+  /** Names the zone by whose clocks the reminder rings. */
   get zoneText(): string | null {
     const { reminderTimezone } = this.cycles.currentSettings;
     const now = DateTime.fromInstant(this.props.services.get(deviceKey).clock.instant);
@@ -91,10 +93,10 @@ export class CycleSettingsState extends ViewState<CycleSettingsInput> {
     return this.saveReminder({ reminderMinutes: hour * 60 + minute });
   }
 
-  /** Whatever the user answers the browser, the reminder is set. */
+  /** Switches the reminder on or off. It is set whatever the user answers the browser. */
   setReminders(reminders: boolean): Promise<void> {
     const { services } = this.props;
-    // The browser lets itself be asked only right after a press.
+    // The browser can be asked only right after a press.
     if (reminders && services.get(appSettingsKey).enableAppNotifications) void this.askForNotices();
     return this.saveReminder({ reminders });
   }
@@ -104,7 +106,7 @@ export class CycleSettingsState extends ViewState<CycleSettingsInput> {
     await this.checkReminder();
   }
 
-  /** Whether the device has it in its plan and can tell it. */
+  /** Checks whether the device has the reminder in its plan and can tell it. */
   async checkReminder(): Promise<void> {
     const { services } = this.props;
     const notifications = services.get(notificationManagerKey);

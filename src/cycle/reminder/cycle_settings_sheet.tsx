@@ -31,7 +31,7 @@ const explain = (isSynced: boolean) =>
       : '预计仅供日程安排参考，不能用于避孕或诊断。',
   ].join('\n\n');
 
-/** 周期设置 */
+/** The page 周期设置. */
 export function CycleSettingsSheet() {
   const services = useContext(ServicesContext);
   const state = useViewState(CycleSettingsState, { services });

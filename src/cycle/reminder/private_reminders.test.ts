@@ -33,7 +33,7 @@ async function start(device: TestDevice, pages = new OpenedPages(['cycle'])) {
   };
 }
 
-/** The next one is expected 28 days after its start, give or take three. */
+/** A period of five days. The next one is expected 28 days after its start, give or take three. */
 const periodFrom = (start: DateTime) => new CyclePeriod({ start, end: start.addDays(4) });
 
 async function startWithReminder(now: DateTime, timeZone = shanghai) {
@@ -124,7 +124,7 @@ test.each([
   const { device, app } = await startWithReminder(DateTime.wall(2027, 3, 1, 10), home);
   await using _ = device;
   device.timeZone.set(destination);
-  // The app has yet to hear of it.
+  // The app has yet to hear of the new zone.
   setDeviceTimeZone(home);
   await app.services.get(timeZoneHelperKey).init();
   await app.notifications.rebuildLocalReminders();

@@ -46,12 +46,15 @@ export class PrivateReminders implements ReminderSource<PrivateReminder> {
     ];
   }
 
-  /** One for a day that is not expected any more has nothing to ring for. */
+  /** What a planned reminder says now. One for a day that is not expected any more has nothing to ring for. */
   contentNow(reminder: PlannedReminder): ReminderContent | null {
     return reminder.payload === this.cycles.privateReminder?.id ? reminder : null;
   }
 
-  /** Only a rule is the same on all devices; else the service would tell each of theirs. */
+  /**
+   * What the service knows of the reminder. Without a rule it knows nothing: each device has a reminder of its own
+   * then, and it would tell all of them.
+   */
   private itemOf(id: string): RemindedItem | null {
     const { reminderRuleId, reminderTimezone: timezone } = this.cycles.currentSettings;
     if (reminderRuleId === '') return null;

@@ -9,11 +9,11 @@ interface ReminderStatusNeeds {
     'reminderSettings' | 'currentSettings' | 'estimate' | 'privateReminder'
   >;
   readonly enableAppNotifications: boolean;
-  /** What keeps the device from telling it. */
+  /** What keeps the device from telling the reminder. */
   readonly warning: string | null;
-  /** Its other channels go on without this device. */
+  /** Whether the service tells it, too: its other channels go on without this device. */
   readonly isToldByCloud?: boolean;
-  /** In milliseconds since 1970. */
+  /** The present time in milliseconds since 1970. */
   readonly now: number;
 }
 

@@ -9,7 +9,10 @@ import { cycleManagerKey } from '../store/cycle_manager.ts';
 import { CycleItemSource } from './cycle_item_source.ts';
 import { PrivateReminders } from './private_reminders.ts';
 
-/** What the rest of the app has of the records: a reminder that names nothing and, if wanted, days in the calendar. */
+/**
+ * Gives the rest of the app what it may have of the records: a reminder that names nothing and, if wanted, days in the
+ * calendar.
+ */
 export function startCycleReminder(services: Services): void {
   const cycles = services.get(cycleManagerKey);
   const notifications = services.get(notificationManagerKey);
@@ -22,7 +25,7 @@ export function startCycleReminder(services: Services): void {
   notifications.addSource(new PrivateReminders(cycles));
   services.get(appMomentsKey).join('PersonalReminder', {
     started() {
-      // Until now the records were only read, which the first plan takes in as a whole.
+      // Until now the records were only read, which the first plan takes in as a whole. From now on they change.
       cycles.revision.listen(() => {
         notifications.planSoon();
         if (cycles.privateReminder) services.get(backgroundRingingKey).reminderSaved();

@@ -6,7 +6,7 @@ import type { CycleSettings } from './cycle_settings.ts';
 
 /** What the rules are asked about. `CycleManager` has all of it. */
 export interface CycleData {
-  /** The newest first. */
+  /** All periods, the newest first. */
   readonly periods: readonly CyclePeriod[];
   readonly dayRecords: readonly CycleDayRecord[];
   readonly currentSettings: CycleSettings;

@@ -12,7 +12,7 @@ import { openEndQuestion } from './open_end.ts';
 
 const june = (day: number) => DateTime.wall(2025, 6, day);
 
-/** In progress since the first of June, after one in May. */
+/** Records with a period in progress since the first of June, after one in May. */
 function dataOn(today: DateTime, dayRecords: readonly CycleDayRecord[] = []): CycleData {
   const periods = [
     new CyclePeriod({ start: june(1) }),
@@ -33,7 +33,7 @@ test('the month shows what was, what is expected, and when ovulation may be', ()
     ...['1 period', '4 predictedPeriod', '6 none', '10 fertile', '15 ovulation', '16 fertile', '17 none'],
     ...['29 predictedPeriod', '34 none'],
   ]);
-  // After a flight westwards it begins tomorrow.
+  // After a flight westwards, the period begins tomorrow.
   expect(cycleDayOf(june(1), dataOn(june(0))).mark).toBe('period');
 });
 
@@ -56,7 +56,7 @@ test('an end that was forgotten is asked for a week after it was expected', () =
     openEndQuestion(dataOn(today, days))?.proposedEnd.day;
   expect([june(11), june(12)].map(today => endAskedFor(today))).toEqual([undefined, 5]);
   expect([june(14), june(15)].map(today => endAskedFor(today, lateFlow))).toEqual([undefined, 8]);
-  // The next one has begun.
+  // The next period has begun.
   expect(endAskedFor(june(29), new CycleDayRecord({ date: june(29), flow: 3 }), lateFlow)).toBe(8);
 });
 

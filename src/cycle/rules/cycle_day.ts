@@ -64,7 +64,7 @@ export function cycleDayMarkFor(
   return isWithin(day, ovulationDay.addDays(-5), ovulationDay.addDays(1)) ? 'fertile' : 'none';
 }
 
-/** For the tooltip, and for who cannot see the marks. */
+/** A day in words, for the tooltip and for those who cannot see the marks. */
 export function describeCycleDay(day: CycleDay): string {
   const { date, mark, dayRecord, coveringPeriod } = day;
   const said = [

@@ -4,12 +4,12 @@ import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import { lastMinuteOfDay } from './cycle_settings.ts';
 import { isIntegerWithin } from './cycle_values.ts';
 
-/** Null for what was not filled in. */
+/** All that the user may say of a day. Null for what was not filled in. */
 interface DetailFields {
   readonly menstruating: boolean | null;
   readonly flowLevel: number | null;
   readonly painLevel: number | null;
-  // What follows is kept for versions that ask for it.
+  // The fields below are kept for versions that ask for them.
   readonly color: number;
   readonly mood: number;
   readonly discharge: number;
@@ -48,7 +48,7 @@ export class CycleDayDetails implements DetailFields {
     return new CycleDayDetails(changedFields<DetailFields>(this, changes));
   }
 
-  /** Whether there is more than an answer. */
+  /** Whether there is more than the answer whether the period was on the day. */
   get hasContent(): boolean {
     const { color, mood, discharge, flowLevel, painLevel } = this;
     const others = [this.timeMinutes, this.intimacy, this.temperature, this.weight];

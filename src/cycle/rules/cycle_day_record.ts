@@ -8,7 +8,7 @@ import { cycleIdentity, parseCycleDate } from './cycle_values.ts';
 
 interface DayFields {
   readonly date: DateTime;
-  /** Coarser than the levels in the details, which hold where both are there. */
+  /** How strong it was, more roughly than the levels in the details say, which hold where both are there. */
   readonly flow: number;
   readonly pain: number;
   /** Keys of `cycleSymptoms`. */
@@ -25,11 +25,11 @@ export interface CycleFeelings {
   readonly notes: string;
 }
 
-/** What is told of a day in short. */
+/** One of the things that are told of a day in short. */
 export interface CycleDaySummaryItem {
   readonly icon: 'flow' | 'pain' | 'symptoms' | 'notes';
   readonly text: string;
-  /** Null for what has no level. */
+  /** What the level is of. Null for what has none. */
   readonly kind: 'flow' | 'pain' | null;
   readonly level: number;
 }
@@ -60,7 +60,7 @@ export class CycleDayRecord implements DayFields {
     return this.details.painLevel ?? levelOfValue('pain', this.pain);
   }
 
-  /** Null when there is nothing to say. */
+  /** The level in words. Null when there is nothing to say. */
   get flowLevelLabel(): string | null {
     return labelOf('flow', this.flowLevel);
   }
@@ -74,13 +74,13 @@ export class CycleDayRecord implements DayFields {
     return this.details.menstruating;
   }
 
-  /** Whether there is more than that answer. */
+  /** Whether there is more than the answer whether the period was on the day. */
   get hasContent(): boolean {
     const { flow, pain, symptoms, notes, details } = this;
     return flow !== 0 || pain !== 0 || symptoms.length > 0 || notes.trim() !== '' || details.hasContent;
   }
 
-  /** Such a record is not kept. */
+  /** Whether the record says nothing. Such a record is not kept. */
   get isEmpty(): boolean {
     return !this.hasContent && this.menstruating === null;
   }
@@ -109,7 +109,7 @@ export class CycleDayRecord implements DayFields {
     return this.copyWith({ details: this.details.copyWith({ menstruating }) });
   }
 
-  /** What the editor does not ask for stays. */
+  /** The record with what the editor has asked for. All else stays. */
   withFeelings({
     flowLevel = this.flowLevel,
     painLevel = this.painLevel,
@@ -125,7 +125,7 @@ export class CycleDayRecord implements DayFields {
     });
   }
 
-  /** Only the answer is left. */
+  /** The record with nothing left but the answer whether the period was on the day. */
   cleared(): CycleDayRecord {
     return new CycleDayRecord({ date: this.date }).withMenstruating(this.menstruating);
   }

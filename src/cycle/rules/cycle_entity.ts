@@ -10,14 +10,14 @@ export type CycleRecord = CycleSettings | CyclePeriod | CycleDayRecord;
 
 const uuidPattern = /^[a-fA-F0-9]{8}-[a-fA-F0-9]{4}-[a-fA-F0-9]{4}-[a-fA-F0-9]{4}-[a-fA-F0-9]{12}$/;
 
-/** What is stored of a record, here and in the cloud. */
+/** The form in which a record is stored, here and in the cloud. */
 export const CycleEntity = {
-  /** Tells it from all others of an account. */
+  /** The key that tells a record from all others of an account. */
   keyOf({ entity_type: type, uuid }: JsonObject): string {
     return `${type}:${uuid}`;
   },
 
-  /** Gives the record, null for a deleted one. Fails with a text that says what is wrong. */
+  /** Checks a payload and gives its record, or null for a deleted one. Fails with a text that says what is wrong. */
   validate(payload: JsonObject, isDeleted: boolean): CycleRecord | null {
     if (payload.schema_version !== cycleSchemaVersion) {
       throw new RefusedChangeError('资料版本较新，请升级Corvel日历');
@@ -43,7 +43,7 @@ function readRecord(payload: JsonObject): CycleRecord {
   }
 }
 
-/** It stays of a deleted record until the cloud knows. */
+/** Checks what stays of a deleted record until the cloud knows. */
 function checkDeletionMark({ entity_type: type, uuid }: JsonObject): void {
   const name = String(uuid ?? '');
   if (type === 'day') parseCycleDate(name);

@@ -45,7 +45,7 @@ test('a period in progress ends as the others did, until that day comes', () => 
     return currentStart && projectedEnd?.daysSince(currentStart);
   };
   expect([56, 59, 60].map(endOn)).toEqual([4, 4, null]);
-  // It would go on into the next one.
+  // Still in progress, the last period would go on into the next one.
   expect(estimateCycle(periods, settings, first.addDays(84)).status).toBe('incomplete');
 });
 

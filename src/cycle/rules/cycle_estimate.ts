@@ -13,7 +13,7 @@ export type CycleEstimateStatus =
   | 'variable'
   /** The period is late by more than two weeks. */
   | 'overdue'
-  /** By the settings, since there are too few cycles. */
+  /** The estimate goes by the settings, since there are too few cycles. */
   | 'preliminary'
   | 'estimated';
 
@@ -24,12 +24,12 @@ interface EstimateFields {
   readonly currentStart?: DateTime | null;
   readonly projectedEnd?: DateTime | null;
   readonly nextStart?: DateTime | null;
-  /** Days before and after it on which the period may begin as well. */
+  /** On how many days before and after `nextStart` the period may begin as well. */
   readonly window?: number;
 }
 
 interface ProjectedPeriod {
-  /** 0 for the next one. */
+  /** The place in the row of expected periods: 0 for the next one. */
   readonly index: number;
   readonly start: DateTime;
   readonly end: DateTime;
@@ -41,13 +41,13 @@ const daysFromOvulation = 14;
 /** When the next periods are expected. */
 export class CycleEstimate {
   readonly status: CycleEstimateStatus;
-  /** From one start to the next. */
+  /** The days from one start to the next. */
   readonly cycleLength: number;
   readonly periodLength: number;
-  /** Of the period in progress, with the day on which it should end. Null from that day on. */
+  /** The start of the period in progress, with the day on which it should end. Null from that day on. */
   readonly currentStart: DateTime | null;
   readonly projectedEnd: DateTime | null;
-  /** Null when nothing can be said of it; then so are the two that follow. */
+  /** When the next period should begin. Null when nothing can be said of it; then so are the two that follow. */
   readonly nextStart: DateTime | null;
   readonly earliestStart: DateTime | null;
   readonly latestStart: DateTime | null;
@@ -85,12 +85,12 @@ export class CycleEstimate {
   }
 }
 
-/** Looked at for what is usual. */
+/** How many of the last cycles and periods tell what is usual. */
 const mostRecords = 6;
 const latestDelay = 14;
 const greatestDifference = 14;
 
-/** From the periods, in any order. */
+/** Estimates the next periods from those that are recorded, in any order. */
 export function estimateCycle(
   periods: readonly CyclePeriod[],
   settings: CycleSettings,
@@ -129,7 +129,7 @@ export function estimateCycle(
   return new CycleEstimate({ ...known, status: 'estimated', nextStart, window });
 }
 
-/** The middle one; of two in the middle their mean, with halves rounded up. */
+/** The middle one of these numbers; of two in the middle their mean, with halves rounded up. */
 export function medianDays(days: readonly number[]): number {
   const ordered = [...days].sort((a, b) => a - b);
   const half = Math.floor(ordered.length / 2);
@@ -137,7 +137,9 @@ export function medianDays(days: readonly number[]): number {
   return ordered.length % 2 === 1 ? upper : Math.round(((ordered[half - 1] ?? 0) + upper) / 2);
 }
 
-/** Those after the last long gap, in which something was not recorded: it would end the estimates for half a year. */
+/**
+ * The cycles after the last long gap, in which something was not recorded: it would end the estimates for half a year.
+ */
 function recentCycles(ordered: readonly CyclePeriod[]): readonly number[] {
   const cycles = ordered.slice(1).map(({ start }, index) => start.daysSince(ordered[index]?.start ?? start));
   const lastGap = cycles.findLastIndex(days => days > cycleLengthRange.most);

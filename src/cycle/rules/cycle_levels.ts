@@ -2,11 +2,11 @@ export type CycleLevelKind = 'flow' | 'pain';
 
 export interface CycleLevel {
   readonly label: string;
-  /** Earlier versions know only these, which are fewer. */
+  /** The value that earlier versions know. There are fewer values than levels. */
   readonly value: number;
 }
 
-/** What the user chooses from, by level. 0 says nothing. */
+/** The levels that the user chooses from, by number. 0 says nothing. */
 export const cycleLevels: Readonly<Record<CycleLevelKind, readonly CycleLevel[]>> = {
   flow: [
     { label: '未记录', value: 0 },
@@ -30,7 +30,7 @@ export function valueOfLevel(kind: CycleLevelKind, level: number): number {
   return cycleLevels[kind][level]?.value ?? 0;
 }
 
-/** Of a record that has only the value: the first level that stands for it. */
+/** The level of a record that has only the value: the first one that stands for it. */
 export function levelOfValue(kind: CycleLevelKind, value: number): number {
   return Math.max(
     cycleLevels[kind].findIndex(level => level.value === value),
@@ -38,7 +38,7 @@ export function levelOfValue(kind: CycleLevelKind, value: number): number {
   );
 }
 
-/** By their keys, in the order in which they are offered. */
+/** The symptoms by their keys, in the order in which they are offered. */
 export const cycleSymptoms: Readonly<Record<string, string>> = {
   cramps: '腹部不适',
   headache: '头痛',

@@ -3,13 +3,13 @@ import type { JsonObject } from '../../base/text/json_object.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { cycleIdentity, parseCycleDate } from './cycle_values.ts';
 
-/** Days from one to the next that still belong to one period. */
+/** How many days may lie between two days that still belong to one period. */
 export const greatestGap = 3;
 
 interface PeriodFields {
   readonly uuid: string;
   readonly start: DateTime;
-  /** Its last day. Null while it is in progress. */
+  /** The last day. Null while the period is in progress. */
   readonly end: DateTime | null;
   readonly notes: string;
 }
@@ -31,12 +31,15 @@ export class CyclePeriod implements PeriodFields {
     return new CyclePeriod(changedFields<PeriodFields>(this, changes));
   }
 
-  /** Both ends counted. Null while it is in progress. */
+  /** How many days the period has lasted, with the first and the last one. Null while it is in progress. */
   get lengthDays(): number | null {
     return this.end && this.end.daysSince(this.start) + 1;
   }
 
-  /** Today while it is in progress: nobody knows of later days. After a flight westwards it may begin tomorrow. */
+  /**
+   * The last day, which is today while the period is in progress: nobody knows of later days. After a flight westwards
+   * it may begin tomorrow.
+   */
   lastDay(today: DateTime): DateTime {
     return this.end ?? (today.isBefore(this.start) ? this.start : today);
   }

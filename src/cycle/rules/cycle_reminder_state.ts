@@ -7,25 +7,28 @@ type StateFields = FieldsOf<CycleReminderState>;
 
 /** What this device shows and when it reminds. */
 export class CycleReminderState {
-  /** Periods show on the calendar. */
+  /** Whether periods show on the calendar. */
   readonly show: boolean;
   readonly reminders: boolean;
-  /** Days before the first day on which the period may begin. */
+  /** How many days before the first day on which the period may begin the reminder rings. */
   readonly lead: number;
-  /** Of the day, after midnight. */
+  /** The time of day at which it rings, in minutes after midnight. */
   readonly reminderMinutes: number;
-  /** How far the cloud's changes were read. */
+  /** Up to where the changes of the cloud were read. */
   readonly cursor: number;
-  /** In which state of the cloud. */
+  /** The state of the cloud to which `cursor` belongs. */
   readonly era: string;
-  /** The day on which the period is expected that `reminderScheduledAt` belongs to. */
+  /** The day on which the period is expected that the reminder belongs to. */
   readonly reminderCycle: string | null;
   /** When the reminder rings, as an instant. Null when there is none. */
   readonly reminderScheduledAt: number | null;
-  /** What it was worked out for. Only with another plan it may move, else each start would ring anew. */
+  /** What the reminder was worked out for. Only with another plan it may move, else each start would ring anew. */
   readonly reminderPlan: string | null;
   readonly localReminderPlan: string | null;
-  /** Whether earlier versions were to sync periods. Now that is among the settings, and not written here any more. */
+  /**
+   * Whether earlier versions were to sync periods. The settings of the app say that now, and it is not written here any
+   * more.
+   */
   readonly cloud: boolean | null;
 
   constructor(values: Changes<StateFields> = {}) {

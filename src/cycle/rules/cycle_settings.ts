@@ -15,9 +15,11 @@ export class CycleSettings {
   readonly cycleLength: number;
   readonly periodLength: number;
   readonly predictionPaused: boolean;
-  /** Empty until the user has changed the reminder. The four that follow count only with it. */
+  /**
+   * The id of the rule. Empty until the user has changed the reminder: the four fields that follow count only with it.
+   */
   readonly reminderRuleId: string;
-  /** Whose clocks the reminder goes by. */
+  /** The zone by whose clocks the reminder rings. */
   readonly reminderTimezone: string;
   readonly remindersEnabled: boolean;
   readonly reminderDays: number;

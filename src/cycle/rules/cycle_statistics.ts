@@ -3,7 +3,7 @@ import { dateText, monthDayText } from '../../calendar_core/days/date_texts.ts';
 import type { CyclePeriod } from './cycle_period.ts';
 import { cycleLengthRange } from './cycle_settings.ts';
 
-/** A day count, by the day on which the period began. */
+/** How many days a cycle or a period has lasted, with the day on which the period began. */
 export interface CycleLengthEntry {
   readonly date: DateTime;
   readonly days: number;
@@ -11,17 +11,20 @@ export interface CycleLengthEntry {
 
 type Series = readonly CycleLengthEntry[];
 
-/** The oldest first. */
+/** The lengths of cycles and periods, the oldest first. */
 export interface CycleStatistics {
-  /** From the start before to this one. */
+  /** Days from the start before to this one. */
   readonly cycleLengths: Series;
-  /** Of the periods that have ended. */
+  /** Lengths of the periods that have ended. */
   readonly periodLengths: Series;
 }
 
 const mostEntries = 12;
 
-/** Of all that is recorded. A gap so long that something was not, or could not be, is no cycle. */
+/**
+ * Works the figures out from all recorded periods. A gap so long that something was not recorded, or could not be, is
+ * no cycle.
+ */
 export function cycleStatistics(periods: readonly CyclePeriod[]): CycleStatistics {
   const ordered = [...periods].sort((a, b) => a.start.daysSince(b.start));
   const cycleLengths = ordered
@@ -54,14 +57,14 @@ export function latestCycleChange({ cycleLengths }: CycleStatistics): number | n
   return isNext ? last.days - before.days : null;
 }
 
-/** "28 天", "28.5 天" */
+/** An average in words: "28 天", "28.5 天". */
 export function formatAverageDays(average: number | null): string {
   if (average === null) return '—';
   const isWhole = Number.isInteger(average);
   return `${isWhole ? average : (Math.round(average * 10) / 10).toFixed(1)} 天`;
 }
 
-/** "2024年12月28日 — 2025年1月3日" */
+/** The dates of a period: "2024年12月28日 — 2025年1月3日". */
 export function formatCyclePeriodDates({ start, end }: CyclePeriod): string {
   const last = !end ? '进行中' : end.year === start.year ? monthDayText(end) : dateText(end);
   return `${dateText(start)} — ${last}`;

@@ -9,7 +9,7 @@ import { buildAnswerPlan } from './day_answer.ts';
 const june = (day: number) => DateTime.wall(2025, 6, day);
 const today = june(30);
 
-/** "3-7": closed; "28-": in progress. */
+/** A period in June: "3-7" has ended, "28-" is in progress. */
 function periodOf(text: string): CyclePeriod {
   const [start = '', end] = text.split('-');
   return new CyclePeriod({ start: june(Number(start)), end: end ? june(Number(end)) : null });

@@ -12,16 +12,16 @@ import { lastKnownDay } from './open_end.ts';
 type AnsweredData = Omit<CycleData, 'dayRecordOn'>;
 type FingerprintedData = Pick<CycleData, 'periods' | 'dayRecords' | 'currentSettings'>;
 
-/** What an answer to 这一天来月经了吗？ changes. The user is asked first where dates of a period change. */
+/** The changes that an answer to 这一天来月经了吗？ brings. The user is asked first where dates of a period change. */
 export interface CycleDayAnswerPlan {
   readonly date: DateTime;
   readonly answer: boolean;
-  /** Of the data that it was made from. */
+  /** Tells from which data the plan was made. */
   readonly fingerprint: string;
   /** The period that changes, or goes when there is no new one. */
   readonly oldPeriod: CyclePeriod | null;
   readonly newPeriod: CyclePeriod | null;
-  /** Null when there is nothing to ask. */
+  /** What the user is asked. Null when there is nothing to ask. */
   readonly dialogTitle: string | null;
   readonly dialogMessage: string | null;
   readonly confirmLabel: string;
@@ -52,7 +52,7 @@ export function buildAnswerPlan(day: DateTime, answer: boolean, data: AnsweredDa
   return { date, answer, fingerprint: cycleAnswerFingerprint(data), ...change };
 }
 
-/** Tells whether the data are still those that a plan was made from. */
+/** A text by which one sees whether the data are still those that a plan was made from. */
 export function cycleAnswerFingerprint({ periods, dayRecords, currentSettings }: FingerprintedData): string {
   return JSON.stringify({
     periods: [...periods].sort((a, b) => compareTexts(a.uuid, b.uuid)).map(period => period.toJson()),
@@ -64,8 +64,8 @@ export function cycleAnswerFingerprint({ periods, dayRecords, currentSettings }:
 }
 
 /**
- * The answered day, and those that were answered before and lie in the period that changes: it decides what holds of them
- * now.
+ * The records that change with an answer: that of the answered day, and those that were answered before and lie in the
+ * period that changes. The period decides what holds of them now.
  */
 export function daysAfterAnswer(
   { date, answer, oldPeriod, newPeriod }: CycleDayAnswerPlan,
@@ -81,7 +81,7 @@ export function daysAfterAnswer(
   return [...others, answered.withMenstruating(answer)];
 }
 
-/** 否 on a day of a period. */
+/** Plans the answer 否 on a day of a period. */
 function leaveOut(date: DateTime, period: CyclePeriod, data: AnsweredData): PeriodChange {
   const { start } = period;
   const day = monthDayText(date);
@@ -115,7 +115,7 @@ function leaveOut(date: DateTime, period: CyclePeriod, data: AnsweredData): Peri
   };
 }
 
-/** 是 on a day outside all periods: it joins one that is near, or begins a new one. */
+/** Plans the answer 是 on a day outside all periods: it joins one that is near, or begins a new one. */
 function takeIn(date: DateTime, data: AnsweredData): PeriodChange {
   const { periods, today } = data;
   const end = usualEnd(date, data);
@@ -129,7 +129,9 @@ function takeIn(date: DateTime, data: AnsweredData): PeriodChange {
   return near ? joinTo(near, date, today) : beginPeriod(date, end, data);
 }
 
-/** When a period that begins on this day ends as a rule: before the next day on which the user has said 否. */
+/**
+ * The day on which a period that begins on this day ends as a rule: before the next day on which the user has said 否.
+ */
 function usualEnd(date: DateTime, { dayRecords, currentSettings }: AnsweredData): DateTime {
   const last = date.addDays(currentSettings.periodLength - 1);
   return noDaysOf(dayRecords).reduce(

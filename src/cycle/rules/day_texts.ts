@@ -21,7 +21,7 @@ export function cycleDayStatus(day: DateTime, data: CycleData): string {
   return `经期第 ${day.daysSince(period.start) + 1} 天${end}`;
 }
 
-/** Which day it is: weekday, lunar day, festivals. From what `DayLabels` says of it. */
+/** Which day it is: weekday, lunar day and festivals, from what `DayLabels` says of it. */
 export function cycleDateContext({
   date,
   lunarDate,

@@ -1,6 +1,6 @@
 import type { CycleEstimateStatus } from './cycle_estimate.ts';
 
-/** On what the estimate rests, or why there is none. */
+/** What the estimate rests on, or why there is none. */
 export const estimateTexts: Readonly<Record<CycleEstimateStatus, string>> = {
   empty: '记录最近一次后，可查看下次预计。',
   paused: '预测已暂停，仍可记录。',

@@ -4,15 +4,15 @@ import type { CycleDayRecord } from './cycle_day_record.ts';
 
 /** What was filled in of the last 90 days. */
 export interface CycleFeelingsSummary {
-  /** Both included. */
+  /** The first and the last of these days, both included. */
   readonly windowStart: DateTime;
   readonly windowEnd: DateTime;
   readonly daysWithRecords: number;
   readonly daysWithNotes: number;
-  /** By level from 1 to 5, in this order. */
+  /** How many days had each level, from 1 to 5, in this order. */
   readonly flowLevelDays: ReadonlyMap<number, number>;
   readonly painLevelDays: ReadonlyMap<number, number>;
-  /** By their keys, the most frequent first. */
+  /** How many days had each symptom, by its key, the most frequent first. */
   readonly symptomDays: ReadonlyMap<string, number>;
 }
 

@@ -3,13 +3,13 @@ import type { CyclePeriod } from './cycle_period.ts';
 import { mostNoteCharacters } from './cycle_values.ts';
 
 interface JoinedPeriods {
-  /** With the days and notes of others. */
+  /** Periods that have got the days and notes of others. */
   readonly changed: readonly CyclePeriod[];
-  /** They are part of another one now. */
+  /** Periods that are a part of another one now. */
   readonly gone: readonly CyclePeriod[];
 }
 
-/** Two devices may both have recorded the same period. Whichever of them joins the two, it comes to the same. */
+/** Joins periods that two devices have both recorded. Whichever of them does so, it comes to the same. */
 export function joinOverlappingPeriods(periods: readonly CyclePeriod[]): JoinedPeriods {
   const inOrder = periods.toSorted((a, b) => a.start.daysSince(b.start) || compareTexts(a.uuid, b.uuid));
   const joined: CyclePeriod[] = [];
@@ -32,7 +32,7 @@ export function joinNotes(first: string, second: string): string {
   return [...`${first}\n${second}`].slice(0, mostNoteCharacters).join('');
 }
 
-/** It is over when anybody knows its end. */
+/** One period made of two. It is over when either of them has an end. */
 function join(earlier: CyclePeriod, later: CyclePeriod): CyclePeriod {
   const [kept, other] = earlier.uuid < later.uuid ? [earlier, later] : [later, earlier];
   const end = later.end && earlier.end?.isAfter(later.end) ? earlier.end : (later.end ?? earlier.end);

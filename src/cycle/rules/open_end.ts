@@ -3,7 +3,7 @@ import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import type { CycleData } from './cycle_data.ts';
 import { type CyclePeriod, greatestGap } from './cycle_period.ts';
 
-/** Asked of the user. Until there is an answer, nothing is written. */
+/** Asks the user when a period ended. Until there is an answer, nothing is written. */
 export interface OpenEndQuestion {
   readonly period: CyclePeriod;
   /** The last day, as far as is known. */
@@ -15,12 +15,12 @@ export interface OpenEndQuestion {
 
 type OpenEndData = Pick<CycleData, 'periods' | 'dayRecords' | 'estimate' | 'today'>;
 
-/** Days after the end that was expected. */
+/** How many days after the expected end the user is asked. */
 const patience = 7;
 
 /**
- * For a period whose end was forgotten. Left in progress it would cover every day until the next one, which could not be
- * entered then, and end all estimates.
+ * The question for a period whose end was forgotten. Left in progress it would cover every day until the next one,
+ * which could not be entered then, and end all estimates.
  */
 export function openEndQuestion({
   periods,
@@ -31,7 +31,7 @@ export function openEndQuestion({
   const period = periods.find(({ end }) => !end);
   if (!period) return null;
   const expected = period.start.addDays(estimate.periodLength - 1);
-  // Whoever has noted something of it after that has a longer one. Flow that comes much later is that of the next.
+  // A note after the expected end makes the period longer. Flow that comes much later is that of the next one.
   const proposedEnd = dayRecords
     .filter(({ date }) => date.isAfter(expected) && period.contains(date, today))
     .sort((a, b) => a.date.daysSince(b.date))
@@ -49,7 +49,10 @@ export function openEndQuestion({
   };
 }
 
-/** Where its end was forgotten, nobody has said anything of the days since then. */
+/**
+ * The last day of which somebody has said that it belongs to the period. Where its end was forgotten, that is not
+ * today.
+ */
 export function lastKnownDay(period: CyclePeriod, data: OpenEndData): DateTime {
   const question = openEndQuestion(data);
   return question?.period === period ? question.proposedEnd : period.lastDay(data.today);

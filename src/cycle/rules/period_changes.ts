@@ -5,7 +5,7 @@ import type { CyclePeriod } from './cycle_period.ts';
 import { checkCycleNotes } from './cycle_values.ts';
 import { lastKnownDay } from './open_end.ts';
 
-/** Fails for a period that has not happened like that, or not beside the others. */
+/** Checks the dates of a period. Fails for one that cannot have happened like that, or not beside the others. */
 export function validatePeriodDates(
   period: CyclePeriod,
   { periods, today }: Pick<CycleData, 'periods' | 'today'>,
@@ -19,14 +19,17 @@ export function validatePeriodDates(
   if (isTaken) throw new RefusedChangeError('这段日期与已有经期重叠，请修改已有记录');
 }
 
-/** One in progress will cover the days to come, too, on which another one may begin after a flight westwards. */
+/**
+ * Whether two periods share a day. One in progress will cover the days to come, too, on which another one may begin
+ * after a flight westwards.
+ */
 export function doPeriodsOverlap(one: CyclePeriod, other: CyclePeriod): boolean {
   return !one.end?.isBefore(other.start) && !other.end?.isBefore(one.start);
 }
 
 /**
- * The days that change when a period is deleted: its own lose all that is noted. An answer that only said that it had ended
- * goes too, and with the last period all answers.
+ * The records that change when a period is deleted: its own days lose all that is noted. An answer that only said that
+ * it had ended goes too, and with the last period all answers.
  */
 export function daysAfterDeletion(
   deleted: CyclePeriod,

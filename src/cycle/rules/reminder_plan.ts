@@ -7,7 +7,7 @@ import type { CycleSettings } from './cycle_settings.ts';
 
 const idBeginning = 'cycle_private_reminder__';
 
-/** The switches that count: those of the rule, once there is one. */
+/** The choices for the reminder that count: those of the rule, once there is one. */
 export function currentReminders(state: CycleReminderState, settings: CycleSettings): CycleReminderState {
   if (settings.reminderRuleId === '') return state;
   return state.copyWith({
@@ -17,7 +17,7 @@ export function currentReminders(state: CycleReminderState, settings: CycleSetti
   });
 }
 
-/** A new rule, which all devices of the account will share. */
+/** The settings with a new rule for the reminder, which all devices of the account will share. */
 export function withReminderRule(settings: CycleSettings, state: CycleReminderState): CycleSettings {
   return settings.copyWith({
     reminderRuleId: crypto.randomUUID(),
@@ -28,7 +28,9 @@ export function withReminderRule(settings: CycleSettings, state: CycleReminderSt
   });
 }
 
-/** What the reminder depends on. Empty when there is none. The reminders are those of `currentReminders`. */
+/**
+ * All that the reminder depends on, as a text. Empty when there is none. `reminders` is what `currentReminders` gives.
+ */
 export function reminderPlanKey(
   { nextStart, earliestStart, latestStart }: CycleEstimate,
   { reminders, lead, reminderMinutes }: CycleReminderState,
@@ -39,7 +41,7 @@ export function reminderPlanKey(
   return [...days, lead, reminderMinutes, reminderRuleId, reminderTimezone].join(':');
 }
 
-/** With the reminder that belongs to the estimate now. The same state when that is what it was. */
+/** The state with the reminder that belongs to the estimate now. It is the same object when nothing has changed. */
 export function withReminderPlan(
   state: CycleReminderState,
   estimate: CycleEstimate,
@@ -51,24 +53,27 @@ export function withReminderPlan(
   if (plan === (state.reminderPlan ?? '')) return state;
   const reminderCycle = estimate.nextStart?.formatDateKey() ?? null;
   const replanned = reminders.copyWith({ reminderPlan: plan, reminderCycle });
-  // Earlier versions have set it without a plan.
+  // Earlier versions have set the reminder without a plan.
   const isSet = state.reminderPlan === null && state.reminderCycle === reminderCycle;
   if (plan !== '' && settings.reminderRuleId === '' && isSet && state.reminderScheduledAt) return replanned;
   const trigger = plan === '' ? null : triggerOf(reminders, estimate, settings, now);
   return replanned.copyWith({ reminderScheduledAt: trigger?.instant ?? null });
 }
 
-/** Names the reminder at its time: one that was told already is not told again. */
+/** The id of the reminder, which holds its time: one that was told already is not told again. */
 export function privateReminderId({ reminderCycle, reminderScheduledAt }: CycleReminderState): string | null {
   return reminderScheduledAt === null ? null : `${idBeginning}${reminderCycle}:${reminderScheduledAt}`;
 }
 
-/** The same on all devices of an account, so that the service tells it once. */
+/** The id of the reminder for the service. It is the same on all devices of an account, so that it is told once. */
 export function cloudReminderId(id: string): string {
   return id.replace(idBeginning, 'cycle:v1:');
 }
 
-/** Without a rule. One that comes too late is told at the next time of day, as long as the period may still begin. */
+/**
+ * When the reminder rings on a device without a rule. One that comes too late is told at the next time of day, as long
+ * as the period may still begin.
+ */
 export function localReminderTrigger(
   lead: number,
   reminderMinutes: number,

@@ -11,7 +11,7 @@ function niceAxisStep({ least, most }: DayRange): number {
   return step * magnitude;
 }
 
-/** What the chart shows of the days, with room above. Cycles are alike, so it begins just below the shortest. */
+/** Which days the chart shows, with room above. Cycles are alike, so it begins just below the shortest. */
 export function dayAxis(range: DayRange, startsAtZero: boolean) {
   const step = niceAxisStep(range);
   const max = (Math.ceil(range.most / step) + 1) * step;
@@ -20,7 +20,7 @@ export function dayAxis(range: DayRange, startsAtZero: boolean) {
   return { min, max, ticks };
 }
 
-/** Which points have their day below them: the first and the last one, and one between where there is room. */
+/** The points that have their day below them: the first and the last one, and one between where there is room. */
 export function labelledPoints(count: number, width: number): readonly number[] {
   const points = width < 360 ? [0, count - 1] : [0, Math.floor(count / 2), count - 1];
   return [...new Set(points)];

@@ -34,12 +34,12 @@ const periodWords: SeriesWords = {
 
 interface ChangeCardProps {
   readonly statistics: CycleStatistics;
-  /** How long periods lasted; else how long cycles did. */
+  /** Whether the card shows how long periods lasted, and not how long cycles did. */
   readonly showPeriodLengths: boolean;
   readonly onChange: (showPeriodLengths: boolean) => void;
 }
 
-/** 周期的变化 */
+/** The card 周期的变化. */
 export function ChangeCard({ statistics, showPeriodLengths, onChange }: ChangeCardProps) {
   const words = showPeriodLengths ? periodWords : cycleWords;
   const series = showPeriodLengths ? statistics.periodLengths : statistics.cycleLengths;

@@ -12,7 +12,7 @@ import { dayAxis, labelledPoints } from './change_axes.ts';
 
 interface ChangeChartProps {
   readonly title: string;
-  /** At least two, the oldest first. */
+  /** The lengths, at least two, the oldest first. */
   readonly series: readonly CycleLengthEntry[];
   readonly average: number;
   readonly range: { readonly least: number; readonly most: number };
@@ -21,7 +21,7 @@ interface ChangeChartProps {
 
 const color = 'var(--cv-accent)';
 
-/** How many days it took each time, with a line at the average. */
+/** A chart of how many days it took each time, with a line at the average. */
 export function ChangeChart(props: ChangeChartProps) {
   const { title, series } = props;
   const [{ width }, measure] = useBox();
@@ -51,7 +51,7 @@ function Chart({ series, average, range, startsAtZero, width, height, textScale 
   return (
     <LineChart
       {...{ width, height }}
-      // So that the last day has its place below the last point.
+      // The last day needs this room below the last point.
       margin={{ left: 0, right: 18 * textScale, top: 8, bottom: 0 }}
       series={[
         {
@@ -69,7 +69,7 @@ function Chart({ series, average, range, startsAtZero, width, height, textScale 
           ...look,
           scaleType: 'linear',
           data: series.map((_, place) => place),
-          // So that the first point does not lie on the numbers.
+          // The first point does not lie on the numbers then.
           min: -last / 40,
           max: last,
           tickInterval: [...labelledPoints(series.length, width)],

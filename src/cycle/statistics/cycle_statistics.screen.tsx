@@ -4,12 +4,12 @@ import { SampleCycles } from '../page/samples/sample_cycles.tsx';
 import { CycleDayRecord } from '../rules/cycle_day_record.ts';
 import { CyclePeriod } from '../rules/cycle_period.ts';
 import { CycleStatisticsPage } from './cycle_statistics_page.tsx';
-// A picture does not wait for what the page fetches later.
+// Loads what the page fetches later: a picture does not wait for it.
 import './lower_cards.tsx';
 
 const today = DateTime.wall(2027, 1, 10);
 
-/** The last one ended a week ago. `lengths`: the days between two starts, from the newest back. */
+/** Periods of which the last one ended a week ago. `lengths`: the days between two starts, from the newest back. */
 function periodsOf(lengths: readonly number[], longNotes = ''): readonly CyclePeriod[] {
   let start = today.addDays(-11);
   return lengths.map((length, place) => {

@@ -10,16 +10,16 @@ interface CycleStatisticsInput {
   readonly services: Services;
 }
 
-/** So many rows are added to the list of periods at a time. */
+/** How many rows are added to the list of periods at a time. */
 const rowsAtOnce = 20;
 
-/** Once the records are loaded. */
+/** The state of 记录与统计. It is made once the records are loaded. */
 export class CycleStatisticsState extends ViewState<CycleStatisticsInput> {
   readonly guard = new BusyGuard(this.props.services);
   readonly cycles = this.props.services.get(cycleManagerKey);
-  /** Worked out once for each change, and not each time something is drawn. */
+  /** The figures, worked out once for each change, and not each time something is drawn. */
   figures = this.read();
-  /** The chart shows how long periods lasted, else how long cycles did. One period has no cycle yet. */
+  /** Whether the chart shows how long periods lasted, and not how long cycles did. One period has no cycle yet. */
   showPeriodLengths = this.cycles.periods.length < 2 && this.figures.periodLengths.length > 0;
   visibleHistoryRows = rowsAtOnce;
 

@@ -14,7 +14,7 @@ import { SummaryCard } from './summary_card.tsx';
 
 const LowerCards = fetchedPage(async () => (await import('./lower_cards.tsx')).LowerCards);
 
-/** 记录与统计 */
+/** The page 记录与统计. */
 export function CycleStatisticsPage() {
   const list = useRef<HTMLDivElement>(null);
   const history = useRef<HTMLElement>(null);

@@ -12,7 +12,7 @@ import { StatisticsCard } from './statistics_card.tsx';
 
 const mostSymptoms = 3;
 
-/** 最近的感受: what was filled in lately. */
+/** The card 最近的感受: what was filled in lately. */
 export function FeelingsCard({ summary }: { readonly summary: CycleFeelingsSummary }) {
   const { windowStart, windowEnd, daysWithRecords } = summary;
   return (

@@ -7,14 +7,14 @@ import styles from './level_panel.module.css';
 
 interface LevelPanelProps {
   readonly kind: CycleLevelKind;
-  /** By level, the lowest first. */
+  /** How many days had each level, the lowest first. */
   readonly days: ReadonlyMap<number, number>;
 }
 
 const names: Readonly<Record<CycleLevelKind, string>> = { flow: '经量', pain: '疼痛' };
 const size = 120;
 
-/** On how many days it was how strong. */
+/** A ring that shows on how many days flow or pain was how strong. */
 export function LevelPanel({ kind, days }: LevelPanelProps) {
   const name = names[kind];
   const total = sumOfDays(days);
@@ -72,7 +72,7 @@ export function sumOfDays(days: ReadonlyMap<number, number>): number {
   return [...days.values()].reduce((sum, count) => sum + count, 0);
 }
 
-/** The stronger it was, the fuller the colour. */
+/** The colour of a level: the stronger it was, the fuller. */
 function shadeOf(level: number): string {
   return `color-mix(in srgb, var(--base) ${25 + 15 * level}%, var(--cv-surface))`;
 }

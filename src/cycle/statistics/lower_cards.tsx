@@ -10,7 +10,7 @@ interface LowerCardsProps {
   readonly history: RefObject<HTMLElement | null>;
 }
 
-/** The charts, and all periods. */
+/** The cards below the first one: the charts, and all periods. */
 export function LowerCards({ page, history }: LowerCardsProps) {
   const { figures, showPeriodLengths } = page;
   return (

@@ -17,7 +17,7 @@ interface PeriodHistoryProps {
   readonly place: RefObject<HTMLElement | null>;
 }
 
-/** 经期记录: all periods, to be corrected or deleted. */
+/** The list 经期记录: all periods, to be corrected or deleted. */
 export function PeriodHistory({ page, place }: PeriodHistoryProps) {
   const services = useContext(ServicesContext);
   const { cycles, guard, visibleHistoryRows } = page;

@@ -17,19 +17,19 @@ import { StatisticsCard } from './statistics_card.tsx';
 import styles from './summary_card.module.css';
 
 interface SummaryCardProps {
-  /** The newest first. */
+  /** All periods, the newest first. */
   readonly periods: readonly CyclePeriod[];
   readonly statistics: CycleStatistics;
   readonly daysWithFeelings: number;
 }
 
-/** 周期小档案: how long cycles and periods are, in figures. */
+/** The card 周期小档案: how long cycles and periods are, in figures. */
 export function SummaryCard({ periods, statistics, daysWithFeelings }: SummaryCardProps) {
   const { cycleLengths, periodLengths } = statistics;
   const [newest] = periods;
   const range = rangeOfDays(cycleLengths);
   const latest = cycleLengths.at(-1);
-  // Else the last gap was too long to be a cycle.
+  // Where the last gap was too long to be a cycle, there is no latest one.
   const isLatest = latest !== undefined && newest?.start.isSameDay(latest.date) === true;
   const change = isLatest ? changeText(latestCycleChange(statistics)) : null;
   return (
@@ -94,7 +94,7 @@ interface TileProps {
   readonly label: string;
   readonly value: string;
   readonly caption: string;
-  /** Larger, and in its own colour. */
+  /** Shows the tile larger, and in its own colour. */
   readonly look?: 'cycle' | 'period';
 }
 

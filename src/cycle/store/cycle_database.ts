@@ -8,7 +8,7 @@ import { CycleReminderState } from '../rules/cycle_reminder_state.ts';
 import { CycleEntityRow } from './cycle_entity_row.ts';
 
 const fileName = 'cycle.db';
-/** Whose records they are while nobody is signed in. */
+/** The account that has the records while nobody is signed in. */
 export const guestAccount = 'guest';
 
 const schema = fileSchema({
@@ -73,7 +73,9 @@ export class CycleDatabase {
     return state ?? new CycleReminderState();
   }
 
-  /** All of it or nothing. With `isMove` they are the guest's no longer. */
+  /**
+   * Writes rows and settings, all or nothing. With `isMove`, the rows are taken from those recorded before the sign-in.
+   */
   async write(
     account: string,
     rows: readonly CycleEntityRow[],
@@ -103,7 +105,7 @@ export class CycleDatabase {
     );
   }
 
-  /** What the account has here goes, as far as the cloud has it; of a deleted one all of it. */
+  /** Removes what the account has here, as far as the cloud has it. Of a deleted account, all goes. */
   async removeAccount(account: string, isDeleted: boolean): Promise<void> {
     const statements = isDeleted
       ? [`DELETE FROM cycle_entities ${ofAccount}`, `DELETE FROM cycle_options ${ofAccount}`]
@@ -111,7 +113,10 @@ export class CycleDatabase {
     await runWithReopen(() => this.database.batch(statements.map(sql => ({ sql, values: [account] }))));
   }
 
-  /** Under the new id, the service has seen nothing of what is here, and is told so. */
+  /**
+   * Gives the records another account id. Under the new one, the service has seen nothing of what is here, and is told
+   * so.
+   */
   async moveAccount(former: string, account: string): Promise<void> {
     const cursor = "'$.cursor', max(1, coalesce(payload ->> '$.cursor', 0))";
     const seen = `json_set(payload, ${cursor}, '$.era', coalesce(payload ->> '$.era', '1'))`;
@@ -128,7 +133,10 @@ export class CycleDatabase {
   }
 }
 
-/** What is chosen for this device stays. All rows will come anew, and nothing tells when something was expected. */
+/**
+ * Forgets how far the cloud was read and when something was expected: all rows will come anew. What is chosen for this
+ * device stays.
+ */
 const forgetPlans = `UPDATE cycle_options SET payload = json_remove(json_set(payload, '$.cursor', 0),
   '$.era', '$.reminder_cycle', '$.reminder_scheduled_at', '$.reminder_plan', '$.local_reminder_plan')
   ${ofAccount} AND json_valid(payload)`;

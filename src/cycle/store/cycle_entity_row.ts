@@ -4,23 +4,23 @@ import type { SqlRow } from '../../platform/sqlite.ts';
 import { CycleEntity, type CycleRecord } from '../rules/cycle_entity.ts';
 
 interface RowState {
-  /** 0 until the cloud has given it one. */
+  /** The id in the cloud; 0 until it has given one. */
   readonly remoteId: number;
-  /** The cloud does not have it as it is. */
+  /** Whether the cloud does not have the record as it is. */
   readonly dirty: boolean;
-  /** Kept until the cloud knows of it. */
+  /** Whether the record is deleted, and kept only until the cloud knows. */
   readonly deleted: boolean;
   /** Grows with each change: as a rule its moment, in milliseconds since 1970. */
   readonly revision: number;
-  /** As the cloud had it before the first unsent change. Null: it had none, or nobody knows. */
+  /** The payload that the cloud had before the first unsent change. Null: it had none, or nobody knows. */
   readonly previous?: JsonObject | null;
 }
 
 /** A record as it is stored, and what the cloud has to know of it. */
 export class CycleEntityRow implements RowState {
-  /** Tells it from all others of an account. */
+  /** The key that tells the record from all others of an account. */
   readonly entityKey: string;
-  /** Null for a deleted one. */
+  /** The record; null for a deleted one. */
   readonly record: CycleRecord | null;
   readonly remoteId: number;
   readonly dirty: boolean;

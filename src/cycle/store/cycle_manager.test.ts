@@ -86,7 +86,7 @@ test('a deleted period takes along the notes of its days, and those of no other'
     periods: ['2025年6月20日 — 6月24日'],
     days: ['20 true', '7 ? 早睡', '9 ? 早睡'],
   });
-  // With the last one go all answers.
+  // With the last period go all answers.
   await answer(cycles, 9, false);
   await cycles.deletePeriod(later?.uuid ?? '');
   expect(shown(await restart())).toEqual({ periods: [], days: ['7 ? 早睡', '9 ? 早睡'] });

@@ -40,7 +40,7 @@ interface OtherChanges {
   readonly reminders?: CycleReminderState;
 }
 
-/** Those of the usual cycle are not counted. */
+/** How many records have moved and how many have stayed. The usual cycle is not counted. */
 interface MergeOutcome {
   readonly merged: number;
   readonly kept: number;
@@ -54,10 +54,12 @@ interface CycleNeeds {
 
 /** Periods, how the days felt, and what is expected next. */
 export class CycleManager implements DataStore, CycleData {
-  // Others may read logs and notices.
+  // These names say nothing, since others may read logs and notices.
   readonly label = 'PersonalRecords';
   readonly contents = { 'cycle.db': '个人记录', personal_records: '个人记录', personal_options: '设置' };
-  /** Counts up with each change. The change is still in the queue then: who listens must not wait for another one. */
+  /**
+   * Counts up with each change. The change is still in the queue then: whoever listens must not wait for another one.
+   */
   readonly revision = new RevisionCounter();
   /** Whose records these are: the id of whoever is signed in, or `guest`. */
   accountKey = guestAccount;
@@ -100,7 +102,7 @@ export class CycleManager implements DataStore, CycleData {
     return this.records.settings;
   }
 
-  /** As of today. */
+  /** What is expected, as of today. */
   get estimate(): CycleEstimate {
     const { today } = this;
     if (this.known?.day !== today.epochDay) {
@@ -110,7 +112,7 @@ export class CycleManager implements DataStore, CycleData {
     return this.known.estimate;
   }
 
-  /** With the switches that count now. */
+  /** What this device shows, and the choices for the reminder that count now. */
   get reminderSettings(): CycleReminderState {
     return currentReminders(this.reminders, this.currentSettings);
   }
@@ -131,7 +133,7 @@ export class CycleManager implements DataStore, CycleData {
     return this.guests.flatMap(({ record }) => (record instanceof CycleSettings ? [] : (record ?? [])));
   }
 
-  /** What the cloud does not have as it is. */
+  /** Records that the cloud does not have as they are. */
   get unsentRows(): readonly CycleEntityRow[] {
     return this.records.unsent;
   }
@@ -141,7 +143,7 @@ export class CycleManager implements DataStore, CycleData {
     return this.reminders;
   }
 
-  /** What the cloud has, or had. */
+  /** Records that the cloud has, or had. */
   get rowsOfCloud(): readonly CycleEntityRow[] {
     return this.records.all.filter(({ remoteId }) => remoteId > 0);
   }
@@ -150,19 +152,22 @@ export class CycleManager implements DataStore, CycleData {
     return this.queue.load();
   }
 
-  /** Null: nobody is signed in any more. What was here is out of sight at once. */
+  /**
+   * Shows the records of another account; null when nobody is signed in any more. What was here is out of sight at
+   * once.
+   */
   openAccount(userId: number | null): void {
     const accountKey = userId === null ? guestAccount : `${userId}`;
     if (accountKey === this.accountKey) return;
     this.accountKey = accountKey;
-    // Before anybody hears of it, and waits for the records.
+    // This comes first: whoever hears of the change waits for these records.
     const loaded = this.load();
     this.guests = [];
     this.show(new CycleRecords(), new CycleReminderState());
     loaded.then(() => this.scheduleReminderRebuild()).catch(error => console.error(`[${this.label}]`, error));
   }
 
-  /** Reads once more where that has failed. */
+  /** Waits for the records, and reads them once more where that has failed. */
   whenLoaded(): Promise<void> {
     return this.queue.whenLoaded();
   }
@@ -171,12 +176,12 @@ export class CycleManager implements DataStore, CycleData {
     return this.queue.finishWrites();
   }
 
-  /** A new period, or one with the uuid of the period that it replaces. */
+  /** Stores a new period, or one that replaces the period with its uuid. */
   savePeriod(period: CyclePeriod): Promise<void> {
     return this.run(() => this.save([period]));
   }
 
-  /** With what is noted of its days. */
+  /** Deletes a period with what is noted of its days. */
   deletePeriod(uuid: string): Promise<void> {
     return this.run(async () => {
       const period = this.periods.find(stored => stored.uuid === uuid);
@@ -184,7 +189,7 @@ export class CycleManager implements DataStore, CycleData {
     });
   }
 
-  /** What the editor does not ask for stays. */
+  /** Stores how a day felt. What the editor does not ask for stays. */
   saveDayRecord(day: DateTime, feelings: Partial<CycleFeelings>): Promise<void> {
     return this.run(async () => {
       if (day.daysSince(this.today) > 0) throw new RefusedChangeError('每日感受只能记录已经发生的日期');
@@ -192,12 +197,12 @@ export class CycleManager implements DataStore, CycleData {
     });
   }
 
-  /** Keeps only the answer whether the period was on it. */
+  /** Deletes what is noted of a day, but keeps the answer whether the period was on it. */
   clearDayRecord(day: DateTime): Promise<void> {
     return this.run(() => this.save([this.dayOf(day).cleared()]));
   }
 
-  /** Once the user has confirmed what it changes. Gives what takes it back. */
+  /** Stores an answer once the user has confirmed what it changes. The result takes it back. */
   applyDayAnswer(plan: CycleDayAnswerPlan): Promise<TakeBack> {
     return this.run(async () => {
       const { cycleAnswerFingerprint, daysAfterAnswer } = await import('../rules/day_answer.ts');
@@ -226,7 +231,10 @@ export class CycleManager implements DataStore, CycleData {
     return this.run(() => this.save([this.currentSettings.copyWith(changes)]));
   }
 
-  /** What changes of the reminder itself becomes a rule, which all devices of an account will share. */
+  /**
+   * Stores choices for the reminder and the calendar. A change of the reminder itself becomes a rule, which all devices
+   * of the account will share.
+   */
   saveReminderSettings(choices: Changes<ReminderChoices>): Promise<void> {
     return this.run(async () => {
       const { reminderSettings: before, currentSettings: settings } = this;
@@ -242,8 +250,8 @@ export class CycleManager implements DataStore, CycleData {
   }
 
   /**
-   * For whoever keeps them in step with the cloud: `work` gives what is stored in place of the present rows. `seen`: with
-   * them, all is here that the cloud had then.
+   * Stores what `work` gives in place of the present rows, for the sync with the cloud. `seen`: with these rows, all is
+   * here that the cloud had then.
    */
   changeRows(
     work: (records: CycleRecords, instant: number) => readonly CycleEntityRow[],
@@ -258,7 +266,10 @@ export class CycleManager implements DataStore, CycleData {
     });
   }
 
-  /** What overlaps with what the account has stays here, as it is. */
+  /**
+   * Moves what was recorded before the sign-in to the account. What overlaps with records of the account stays here, as
+   * it is.
+   */
   takeGuestRecords(): Promise<MergeOutcome> {
     return this.run(async () => {
       const { records, today, clock } = this;
@@ -272,7 +283,7 @@ export class CycleManager implements DataStore, CycleData {
     });
   }
 
-  /** The account leaves this device. What it has not sent stays for it, unless it was deleted. */
+  /** Removes an account that leaves this device. What it has not sent stays for it, unless it was deleted. */
   removeAccount(userId: number, isDeleted: boolean): Promise<void> {
     return this.queue.run(async () => {
       await this.database.removeAccount(`${userId}`, isDeleted);
@@ -280,12 +291,12 @@ export class CycleManager implements DataStore, CycleData {
     });
   }
 
-  /** The account goes on under another id. */
+  /** Lets the account go on under another id. */
   moveAccount(formerId: number, userId: number): Promise<void> {
     return this.queue.run(() => this.database.moveAccount(`${formerId}`, `${userId}`));
   }
 
-  /** One after the other. Fails when somebody else is signed in by then. */
+  /** Makes one change after the other. It fails when somebody else is signed in by then. */
   private run<T>(change: () => Promise<T>): Promise<T> {
     const { accountKey } = this;
     return this.queue.run(() => {
@@ -318,7 +329,7 @@ export class CycleManager implements DataStore, CycleData {
     return this.dayRecordOn(day) ?? new CycleDayRecord({ date: day });
   }
 
-  /** All of it or nothing, with the reminder that belongs to it. */
+  /** Stores records and the reminder that belongs to them, all or nothing. */
   private async save(
     saved: readonly CycleRecord[],
     { deletedPeriod = null, reminders = this.reminders }: OtherChanges = {},
@@ -330,7 +341,7 @@ export class CycleManager implements DataStore, CycleData {
     await this.write(rows, reminders);
   }
 
-  /** With `isMove` they were recorded before the sign-in. */
+  /** Writes rows and plans the reminder. With `isMove`, the rows were recorded before the sign-in. */
   private async write(
     rows: readonly CycleEntityRow[],
     reminders: CycleReminderState,

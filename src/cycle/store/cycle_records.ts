@@ -11,14 +11,14 @@ const ruleEdit = 'reminder_rule_edit';
 
 /** All records as they are stored at one moment. */
 export class CycleRecords {
-  /** The newest first. */
+  /** All periods, the newest first. */
   readonly periods: readonly CyclePeriod[];
   readonly dayRecords: readonly CycleDayRecord[];
   readonly settings: CycleSettings;
   private readonly days = new Map<number, CycleDayRecord>();
   private readonly rows: ReadonlyMap<string, CycleEntityRow>;
 
-  /** Of two rows with the same key the later one. */
+  /** Of two rows with the same key, the later one counts. */
   constructor(rows: Iterable<CycleEntityRow> = []) {
     this.rows = new Map(Array.from(rows, row => [row.entityKey, row]));
     const periods: CyclePeriod[] = [];
@@ -37,17 +37,17 @@ export class CycleRecords {
     return this.days.get(epochDay) ?? null;
   }
 
-  /** Also that of a deleted record. */
+  /** The row with this key, also that of a deleted record. */
   rowOf(entityKey: string): CycleEntityRow | null {
     return this.rows.get(entityKey) ?? null;
   }
 
-  /** Also those of deleted records. */
+  /** All rows, also those of deleted records. */
   get all(): readonly CycleEntityRow[] {
     return [...this.rows.values()];
   }
 
-  /** What the cloud does not have as it is. */
+  /** Rows that the cloud does not have as they are. */
   get unsent(): readonly CycleEntityRow[] {
     return this.all.filter(({ dirty }) => dirty);
   }
@@ -56,7 +56,7 @@ export class CycleRecords {
     return new CycleRecords([...this.rows.values(), ...changed]);
   }
 
-  /** As it is written in place of what is stored now. Nothing is kept of an empty day. */
+  /** The row that is written in place of what is stored now. Nothing is kept of an empty day. */
   rowFor(record: CycleRecord, instant: number): CycleEntityRow {
     if (record instanceof CycleDayRecord && record.isEmpty) return this.deletionOf(record, instant);
     const isEdited = record instanceof CycleSettings && this.hasEditedRule(record);
@@ -77,7 +77,10 @@ export class CycleRecords {
     return new CycleEntityRow(payload, { ...next, previous: previous ?? null });
   }
 
-  /** What takes the step from `before` to these records back by now, but for what was changed otherwise since. */
+  /**
+   * The rows that undo the step from `before` to these records. What was changed otherwise since stays as it is in
+   * `now`.
+   */
   rowsBack(before: CycleRecords, now: CycleRecords, instant: number): readonly CycleEntityRow[] {
     const formOf = (row: CycleEntityRow | null) => row && canonicalJson([row.payload, row.deleted]);
     return this.all

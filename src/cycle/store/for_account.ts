@@ -1,7 +1,7 @@
 import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import type { CycleManager } from './cycle_manager.ts';
 
-/** What somebody agrees to holds for the records that were open when they were asked. */
+/** Asks the user. The answer holds only for the records that were open when they were asked. */
 export async function confirmedForAccount(
   cycles: Pick<CycleManager, 'accountKey'>,
   ask: () => Promise<boolean>,

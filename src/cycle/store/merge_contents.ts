@@ -10,14 +10,20 @@ import { joinNotes } from '../rules/join_periods.ts';
 import type { CycleEntityRow } from './cycle_entity_row.ts';
 import type { CycleRecords } from './cycle_records.ts';
 
-/** Of a record that was changed here and elsewhere, with the details of a day beside its other fields. */
+/**
+ * The three versions of a record that was changed here and elsewhere, with the details of a day beside its other
+ * fields.
+ */
 interface Contents {
   readonly mine: JsonObject;
   readonly theirs: JsonObject;
   readonly previous: JsonObject;
 }
 
-/** Fields that are one thing. How strong something was is written twice, roughly and exactly. */
+/**
+ * Fields that are one thing, and come from the same side. How strong something was is written twice, roughly and
+ * exactly.
+ */
 const together = [
   ['flow', 'details.flow_level'],
   ['pain', 'details.pain_level'],
@@ -25,8 +31,8 @@ const together = [
 ];
 
 /**
- * What becomes of a record that was changed here and elsewhere. Null when what the cloud has holds. `records` are the others
- * as they will be stored.
+ * Merges a record that was changed here and elsewhere. Null when the version of the cloud holds as it is. `records` are
+ * the others as they will be stored.
  */
 export function mergeContents(
   mine: CycleEntityRow,
@@ -46,12 +52,12 @@ export function isDay({ payload }: Pick<CycleEntityRow, 'payload'>): boolean {
   return payload.entity_type === 'day';
 }
 
-/** A deleted day is one of which nothing is noted. */
+/** The fields of a record. A deleted day is one of which nothing is noted. */
 function contentOf({ payload, deleted }: CycleEntityRow): JsonObject {
   return deleted ? blankOf(payload) : flat(payload);
 }
 
-/** What both devices have begun with. */
+/** The fields that a new record begins with, on all devices. */
 function blankOf({ entity_type: type, uuid }: JsonObject): JsonObject {
   if (type === 'settings') return new CycleSettings().toJson();
   if (type === 'period') return { notes: '' };
@@ -77,7 +83,10 @@ function nested(content: JsonObject): JsonObject {
 
 const edges = ['start_date', 'end_date'] as const;
 
-/** Where one device has only changed how a period begins, and the other how it ends, both hold. Else its dates are one thing. */
+/**
+ * Whether one device has only changed how a period begins, and the other how it ends: then both hold. Else its dates
+ * are one thing.
+ */
 function areEdgesApart({ mine, theirs, previous }: Contents): boolean {
   const changed = [mine, theirs].map(one => edges.filter(edge => one[edge] !== previous[edge]));
   const start = (mine.start_date === previous.start_date ? theirs : mine).start_date;
@@ -85,7 +94,10 @@ function areEdgesApart({ mine, theirs, previous }: Contents): boolean {
   return changed.every(({ length }) => length < 2) && (!end || String(start) <= String(end));
 }
 
-/** No words are lost: who clears a day has not read what was written since. Of symptoms holds what both have done. */
+/**
+ * Merges the fields and loses no words: who clears a day has not read what was written since. Of symptoms holds what
+ * both have done.
+ */
 function withAllWords(contents: Contents): JsonObject {
   const merged = mergePayloads(
     { together: areEdgesApart(contents) ? together : [edges, ...together] },
@@ -109,8 +121,8 @@ function symptomsOf({ symptoms }: JsonObject): readonly string[] {
 }
 
 /**
- * Where both have changed the dates of a period, those hold that were left last. Days on which the other device has answered
- * 是 still belong to it when they are near.
+ * Lets a period keep days on which the other device has answered 是, when they are near. Where both have changed its
+ * dates, those hold that were left last.
  */
 function withAnsweredDays(
   merged: JsonObject,
@@ -127,7 +139,10 @@ function withAnsweredDays(
   return { ...merged, ...{ start_date: start.formatDateKey(), end_date: end.formatDateKey() } };
 }
 
-/** From the edge of a period on, as far as days were answered with 是, each of them near to the one before. */
+/**
+ * The day up to which a period goes on beyond its edge: days must be answered with 是, each of them near to the one
+ * before.
+ */
 function lastAnswered(edge: DateTime, last: DateTime, step: 1 | -1, records: CycleRecords): DateTime {
   let reached = edge;
   for (let day = edge.addDays(step); last.daysSince(day) * step >= 0; day = day.addDays(step)) {

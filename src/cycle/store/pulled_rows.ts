@@ -8,8 +8,8 @@ import type { CycleRecords } from './cycle_records.ts';
 import { isDay, mergeContents } from './merge_contents.ts';
 
 /**
- * What is to be stored of rows from the cloud. What was changed here and not sent yet stays, field by field, and periods
- * that lie over each other now become one. Both go back to the cloud as changes of this device.
+ * The rows to be stored after a pull. What was changed here and not sent yet stays, field by field, and periods that
+ * lie over each other now become one. Both go back to the cloud as changes of this device.
  */
 export function rowsAfterPull(
   stored: CycleRecords,
@@ -20,12 +20,12 @@ export function rowsAfterPull(
   const merge = (rows: readonly CycleEntityRow[], records: CycleRecords) =>
     rows.flatMap(row => {
       const mine = stored.rowOf(row.entityKey);
-      // It became part of another one here, and so does what others have noted of it since.
+      // The period became part of another one here, and so does what others have noted of it since.
       const isPart = mine?.deleted && stored.periods.some(period => isPartOf(row, period));
       return mine?.dirty && !isPart ? (changeOn(records, mine, row, instant) ?? []) : [];
     });
   const days = merge(pulled.filter(isDay), theirs);
-  // What was answered of its days decides where a period ends.
+  // What was answered of its days decides where a period ends, so days come first.
   const others = merge(
     pulled.filter(row => !isDay(row)),
     theirs.with(days),
@@ -45,7 +45,7 @@ function isPartOf({ record }: CycleEntityRow, period: CyclePeriod): boolean {
   return record instanceof CyclePeriod && doPeriodsOverlap(record, period);
 }
 
-/** Null when nothing is left of it. */
+/** What was changed here, over the row from the cloud. Null when nothing of it is left. */
 function changeOn(
   records: CycleRecords,
   mine: CycleEntityRow,

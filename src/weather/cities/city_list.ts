@@ -9,12 +9,12 @@ export async function loadCityList(): Promise<readonly SavedWeatherCity[]> {
   return cities;
 }
 
-/** Of the lines of the list. */
+/** Reads the lines of the list. */
 export function readCities(text: string): readonly SavedWeatherCity[] {
   let region: readonly string[] = [];
   return textLines(text).map(line => {
     const [id = '', cityZh = '', cityEn = '', lat = '', lon = '', ...ownRegion] = line.split('\t');
-    // Only the first of a region names it.
+    // Only the first city of a region names it.
     if (ownRegion.length > 0) region = ownRegion;
     const [leaderZh = '', leaderEn = '', provinceZh = '', provinceEn = ''] = region;
     return { id, cityZh, cityEn, provinceZh, provinceEn, leaderZh, leaderEn, lat, lon };

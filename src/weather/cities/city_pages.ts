@@ -1,4 +1,4 @@
 import { PageKey } from '../../app_state/page_opener.ts';
 
-/** 选择城市 */
+/** The page 选择城市. */
 export const weatherCitySearchPageKey = new PageKey('weather_city_search');

@@ -16,11 +16,11 @@ const refusedTexts = {
   permissionDeniedForever: '定位权限被永久拒绝，请在系统设置中开启',
 };
 
-/** A page that offers 当前位置 beside cities. */
+/** The state of a page that offers 当前位置 beside cities. */
 export abstract class CurrentPlaceState extends ViewState<CurrentPlaceProps> {
   readonly weather = this.props.services.get(weatherServiceKey);
   locating = false;
-  /** All there are; none until they are needed and there. */
+  /** All cities, once they are needed and there. */
   protected allCities: readonly SavedWeatherCity[] = [];
 
   /** What the forecast calls the place where the device is. Not every forecast does. */
@@ -37,7 +37,7 @@ export abstract class CurrentPlaceState extends ViewState<CurrentPlaceProps> {
     );
   }
 
-  /** For the whole app. Without a position nothing changes, and the user hears why. */
+  /** Shows 当前位置 in the whole app. Without a position nothing changes, and the user hears why. */
   protected async chooseCurrentPlace(failedText: string): Promise<void> {
     if (this.locating) return;
     if (this.weather.choose(currentSourceId)) return this.props.close();

@@ -17,7 +17,7 @@ const inOsaka = { latitude: 34.69, longitude: 135.5 };
 
 test.each([
   ['西安', '西安 西安 陕西'],
-  // Neither 西安区 of other cities nor 温县.
+  // 西安市 means neither 西安区 of other cities nor 温县.
   ['西安市', '西安 西安 陕西'],
   ['温州市', '温州 温州 浙江'],
   ['海淀区', '海淀 北京 北京'],

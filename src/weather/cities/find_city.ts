@@ -6,11 +6,14 @@ import type { SavedWeatherCity } from '../service/saved_weather_city.ts';
 type Cities = readonly SavedWeatherCity[];
 
 const mostResults = 200;
-/** In metres. Whoever is abroad is in none of the cities. */
+/** How far away the nearest city may be, in metres. Whoever is abroad is in none of them. */
 const farAway = 100_000;
 const endings = ['特别行政区', '自治州', '地区', '新区', '城区', '市', '区', '县', '州', '盟'];
 
-/** What the user may be looking for: first the cities that are called so, then all in whose names or region it stands. */
+/**
+ * The cities that the user may be looking for: first those that are called so, then all in whose names or region it
+ * stands.
+ */
 export function searchCities(cities: Cities, query: string): Cities {
   const names = [query.toLowerCase(), normalizeCityName(query)];
   const called = cities.filter(({ cityZh, cityEn }) => names.includes(cityZh) || names.includes(cityEn));
@@ -24,14 +27,14 @@ export function searchCities(cities: Cities, query: string): Cities {
 /** How a name, and what is left of it without its ending, may mean a city. The surest first. */
 const meanings: readonly ((city: SavedWeatherCity, name: string, shortName: string) => boolean)[] = [
   ({ cityZh }, name) => cityZh === name,
-  // Before other endings are left out, too: 西安市 is not 西安区.
+  // This comes before other endings are left out, too: 西安市 is not 西安区.
   ({ cityZh }, _, shortName) => cityZh === shortName,
   (city, _, shortName) => shortNamesOf(city).includes(shortName),
   (city, _, shortName) =>
     shortNamesOf(city).some(known => known.includes(shortName) || shortName.includes(known)),
 ];
 
-/** The city that somebody else calls so. Of several with one name it is the nearest, where the position is known. */
+/** The city that another program calls so. Of several with one name it is the nearest, where the position is known. */
 export function matchCityByName(
   name: string,
   cities: Cities,
@@ -49,7 +52,7 @@ export function matchCityByName(
   return null;
 }
 
-/** 深圳 of 深圳市 */
+/** The name without its ending: 深圳 for 深圳市. */
 export function normalizeCityName(name: string): string {
   const ending = endings.find(text => name.endsWith(text) && name !== text);
   return ending ? name.slice(0, -ending.length) : name;

@@ -13,13 +13,13 @@ import type { CityWeather } from '../service/city_weather.ts';
 import { weatherServiceKey } from '../service/weather_service.ts';
 
 interface Seen {
-  /** Null also for who does not want to see it. */
+  /** The weather to be shown. Null also when the user does not want to see it. */
   readonly weather: CityWeather | null;
-  /** Today has the weather of its hour. Counted since 1970. */
+  /** The present hour, counted since 1970: today has the weather of its hour. */
   readonly hour: number | null;
 }
 
-/** In the months, for who wants to see it there: the weather of today and the days to come. */
+/** The weather of today and the days to come, in the months of users who want to see it there. */
 export class WeatherMarks implements DayMarkSource {
   readonly changes = new ChangeNotifier();
   private seen: Seen;
@@ -38,7 +38,7 @@ export class WeatherMarks implements DayMarkSource {
     const { weather } = this.seen;
     const { clock } = this.services.get(deviceKey);
     const now = weather?.timeThere(clock.now);
-    // In the evening of one place it is tomorrow in another.
+    // Today here may be yesterday or tomorrow in the other place, whose own day is meant then.
     const dayThere = day.isSameDay(clock.today) ? now : day;
     const forecast = now && dayThere && dayThere.daysSince(now) >= 0 && weather?.dayForecast(dayThere);
     if (!forecast) return noMarks;

@@ -1,4 +1,4 @@
-/** Micrograms in a cubic metre. */
+/** How much of each substance is in the air, in micrograms per cubic metre. */
 export interface Pollution {
   readonly pm2_5: number | null;
   readonly pm10: number | null;
@@ -11,7 +11,10 @@ export interface AirQuality {
   readonly airTips: string;
 }
 
-/** The index of the Chinese standard HJ 633, and what amount of each gives it. Others hardly ever decide. */
+/**
+ * The steps of the index in the Chinese standard HJ 633, and the amounts of each substance that give them. Other
+ * substances hardly ever decide.
+ */
 const indexSteps = [0, 50, 100, 150, 200, 300, 400, 500];
 const amountSteps: Readonly<Record<keyof Pollution, readonly number[]>> = {
   pm2_5: [0, 35, 75, 115, 150, 250, 350, 500],
@@ -28,7 +31,7 @@ const levels = [
   { upTo: 500, airLevel: '严重污染', airTips: '请留在室内，避免外出' },
 ];
 
-/** Of several hours: dust counts by its average, ozone by its worst hour. */
+/** The air of several hours: dust counts by its average, ozone by its worst hour. */
 export function airQualityOf(hours: readonly Pollution[]): AirQuality {
   const amounts = (name: keyof Pollution) => hours.flatMap(hour => hour[name] ?? []);
   const index = Math.max(
@@ -41,7 +44,7 @@ export function airQualityOf(hours: readonly Pollution[]): AirQuality {
   return { air: String(index), airLevel: level.airLevel, airTips: level.airTips };
 }
 
-/** Minus infinity for an amount that nobody knows. */
+/** The index that an amount gives. Minus infinity for one that nobody knows. */
 function indexOf(name: keyof Pollution, amount: number): number {
   if (!Number.isFinite(amount)) return Number.NEGATIVE_INFINITY;
   const steps = amountSteps[name];

@@ -11,10 +11,10 @@ import { airNames, dayNames, hourNames, readForecast } from './read_forecast.ts'
 export const forecastAddress = 'https://api.open-meteo.com/v1/forecast';
 export const airQualityAddress = 'https://air-quality-api.open-meteo.com/v1/air-quality';
 
-/** The weather does not wait long for the air. */
+/** How long the weather waits for the air, in milliseconds. */
 const longestWaitForAir = 5_000;
 
-/** As far as the device and the service both have them. */
+/** What is needed of the device. The service has it, too. */
 interface ForecastNeeds {
   readonly http: {
     send(request: {
@@ -28,11 +28,11 @@ interface ForecastNeeds {
 
 interface ForecastPlace extends Coordinates {
   readonly name: string;
-  /** By whose clocks days and hours are told: if missing, those of the device; "auto": those of the place. */
+  /** The zone by whose clocks days and hours are told. Without it, that of the device; "auto" is that of the place. */
   readonly zone?: string;
 }
 
-/** Asks the public forecast Open-Meteo, and says its answer in our own form. Fails when there is none. */
+/** Asks the public forecast Open-Meteo, and gives its answer in our own form. Fails when there is none. */
 export async function askForecast(
   { http, clock, servers }: ForecastNeeds,
   place: ForecastPlace,
@@ -60,7 +60,7 @@ export async function askForecast(
   });
   const air = ask(servers.airQuality ?? airQualityAddress, {
     hourly: airNames.join(),
-    // It knows no more.
+    // The forecast of the air goes no further.
     forecast_days: '7',
   });
   const answers = await Promise.all([

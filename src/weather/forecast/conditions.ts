@@ -6,7 +6,10 @@ export interface Condition {
 
 const unknown: Condition = { wea: '', weaImg: '' };
 
-/** By the codes of the World Meteorological Organization, as far as forecasts use them. The higher, the worse. */
+/**
+ * The conditions by the codes of the World Meteorological Organization, as far as forecasts use them. The higher, the
+ * worse.
+ */
 const conditions: Readonly<Record<number, readonly [wea: string, weaImg: string]>> = {
   0: ['晴', 'qing'],
   1: ['晴', 'qing'],

@@ -49,12 +49,12 @@ export function readForecast(
   city: string,
   instant: number,
 ): CityWeather {
-  // It says whose days it tells.
+  // The forecast says by whose clocks its days are told.
   const zone = findZone(textForm(forecast.timezone) ?? '') ?? deviceTimeZone();
   const now = DateTime.inZone(instant, zone).asWall();
   const hours = byDay(readRows(forecast.hourly, hourNames), zone);
   const airHours = byDay(readRows(air?.hourly, airNames), zone);
-  // Each day begins at midnight by the offset of today, also after the clocks have changed.
+  // In the forecast each day begins at midnight by the offset of today, also after the clocks have changed.
   const offset = Number(forecast.utc_offset_seconds) || 0;
   const days = readRows(forecast.daily, dayNames).flatMap(day => {
     if (day.time === null) return [];
@@ -105,7 +105,10 @@ function readDay(day: Day, zone: ZoneRules) {
   };
 }
 
-/** What a day has only once, such as its pressure, is that of the present hour. */
+/**
+ * The values of a day that come from its hours. What a day has only once, such as its pressure, is that of the present
+ * hour.
+ */
 function readHours(hours: HoursOf<Hour>, present: number) {
   const now = hours.get(present);
   const byDaylight = worstOf(hours, hour => hour >= 6 && hour < 18);
@@ -134,7 +137,7 @@ function worstOf(hours: HoursOf<Hour>, isWanted: (hour: number) => boolean): Con
   return conditionOf(Math.max(...codes));
 }
 
-/** Of the present hour, or of the whole day. */
+/** The air of the present hour, or of the whole day when it is null. */
 function readAir(hours: HoursOf<AirHour>, present: number | null) {
   const now = present === null ? null : hours.get(present);
   return airQualityOf(now ? [now] : [...hours.values()]);

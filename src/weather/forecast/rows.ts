@@ -1,6 +1,6 @@
 import { isJsonObject } from '../../base/text/json_object.ts';
 
-/** Null is what the forecast does not know. */
+/** A row of a table. Null is what the forecast does not know. */
 export type Row<Name extends string> = { readonly [Key in Name | 'time']: number | null };
 
 /** The rows of a table that comes as one list for each column. */

@@ -5,7 +5,7 @@ const advices = [
   { below: 11, text: '很强，避免正午外出' },
 ];
 
-/** What the World Health Organization advises for an index. */
+/** What the World Health Organization advises for a UV index. */
 export function uvAdvice(index: number | null): string {
   if (index === null) return '';
   return advices.find(({ below }) => Math.round(index) < below)?.text ?? '极强，尽量留在室内';

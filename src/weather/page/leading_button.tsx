@@ -3,7 +3,7 @@ import { usePageFrame } from '../../ui_common/pages/page_frame.tsx';
 import { SettingsButton } from '../../ui_common/pages/settings_button.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 
-/** On phones: back to where the page was opened, or from a tab to the settings. */
+/** The first button on phones. It leads back to where the page was opened, or from a tab to the settings. */
 export function LeadingButton() {
   const { back } = usePageFrame().exits;
   if (!back) return <SettingsButton />;

@@ -53,7 +53,7 @@ export const screen: RegisteredScreen = {
         () => <Sample cities={{ [shown.city]: shown, 北京: weather.多云 }} />,
       ]),
     ),
-    // As on a phone, to be looked at together.
+    // All skies as on a phone, to be looked at together.
     天空: () => (
       <div style={{ display: 'grid', gridTemplateColumns: `repeat(${skies.length}, 390px)` }}>
         {skies.map(shown => (

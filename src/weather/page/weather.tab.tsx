@@ -3,7 +3,7 @@ import type { RegisteredTab } from '../../ui_common/pages/registered_page.tsx';
 
 const fetchPage = async () => (await import('./weather_page.tsx')).WeatherPage;
 
-/** 天气 */
+/** The tab 天气. */
 export const tab: RegisteredTab = {
   id: 'weather',
   Page: fetchedPage(fetchPage),

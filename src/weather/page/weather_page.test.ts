@@ -23,7 +23,7 @@ let services: Services;
 let places: WeatherPlaces;
 let weather: WeatherService;
 let page: WeatherPageState;
-/** Whose weather was asked for. */
+/** The places whose weather was asked for. */
 let asked: string[];
 
 beforeEach(async () => {

@@ -13,7 +13,7 @@ import { weatherCitiesPageKey } from './weather_pages.ts';
 
 interface WeatherPageProps {
   readonly services: Services;
-  /** All places stand beside the chosen one. */
+  /** Whether there is room for all places beside the chosen one. */
   readonly isWide: boolean;
 }
 
@@ -27,7 +27,10 @@ const locationMessages: Readonly<Record<LocationRequestResult, string | null>> =
 export class WeatherPageState extends ViewState<WeatherPageProps> {
   readonly weather = this.props.services.get(weatherServiceKey);
   isLocating = false;
-  /** As a rule the chosen place of the app. 当前位置 can be looked at before there is a position. */
+  /**
+   * The place that is shown. As a rule it is the chosen one of the app, but 当前位置 can be looked at before there is a
+   * position.
+   */
   private shownId = this.weather.activeSourceId;
   private lastActiveId = this.shownId;
   private drawnHour = this.now.hour;
@@ -45,7 +48,7 @@ export class WeatherPageState extends ViewState<WeatherPageProps> {
     this.loadAround();
   }
 
-  /** What the clocks there show now. */
+  /** What the clocks of a place show now. */
   timeIn({ id }: WeatherSource): DateTime {
     const { now } = this;
     return this.weather.weatherOf(id)?.timeThere(now) ?? now;
@@ -55,7 +58,7 @@ export class WeatherPageState extends ViewState<WeatherPageProps> {
     return this.weather.sources;
   }
 
-  /** Of the place that is shown. */
+  /** The number of the place that is shown, from 0. */
   get index(): number {
     return Math.max(
       0,
@@ -67,7 +70,7 @@ export class WeatherPageState extends ViewState<WeatherPageProps> {
     return this.weather.isLoading(id) || (isCurrent && this.isLocating);
   }
 
-  /** For the whole app. */
+  /** Shows a place, and chooses it for the whole app. */
   show(index: number): void {
     const source = this.sources[index];
     if (!source) return;
@@ -78,13 +81,13 @@ export class WeatherPageState extends ViewState<WeatherPageProps> {
     this.loadAround();
   }
 
-  /** For a place without weather. */
+  /** Tries again to get the weather of a place that has none. */
   retry({ id, isCurrent }: WeatherSource): void {
     if (isCurrent) void this.locate();
     else void this.weather.load(id, { force: true });
   }
 
-  /** What is chosen there is shown afterwards, also when it was chosen before. */
+  /** Opens 城市管理. What is chosen there is shown afterwards, also when it was chosen before. */
   openCityManagement(): void {
     this.update(() => {
       this.shownId = this.weather.activeSourceId;
@@ -105,7 +108,7 @@ export class WeatherPageState extends ViewState<WeatherPageProps> {
     if (message && !this.isGone) this.props.services.get(toastCenterKey).showWarningToast(message);
   }
 
-  /** Another place may have been chosen elsewhere. */
+  /** Shows another place when one was chosen elsewhere. */
   private followApp(): void {
     const { activeSourceId } = this.weather;
     const isGone = !this.sources.some(({ id }) => id === this.shownId);

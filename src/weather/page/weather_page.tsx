@@ -6,7 +6,7 @@ import { PhoneWeather } from './phone/phone_weather.tsx';
 import { WeatherPageState } from './weather_page.ts';
 import { WideWeather } from './wide/wide_weather.tsx';
 
-/** 天气 */
+/** The page 天气. */
 export function WeatherPage() {
   const services = useContext(ServicesContext);
   const isWide = useMediaQuery('(width >= 600px)', { noSsr: true });

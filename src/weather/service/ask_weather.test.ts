@@ -12,7 +12,7 @@ const place = { city: null, latitude: 23.13, longitude: 113.28 };
 test('the weather of a city goes by its own clocks, also for who looks at it from abroad', async () => {
   const timeZone = findZone('America/New_York');
   if (!timeZone) return expect.fail();
-  // 09:30 of the next day in Shanghai.
+  // In Shanghai it is 09:30 of the next day then.
   await using device = await createTestDevice({ timeZone, now: DateTime.wall(2027, 1, 5, 20, 30) });
   await using server = await ForecastServer.start({ now: () => device.clock.instant });
   const city = { id: '101020100', cityZh: '上海' } as SavedWeatherCity;

@@ -4,7 +4,7 @@ import type { Http } from '../../platform/http.ts';
 import { CityWeather } from './city_weather.ts';
 import type { AskedPlace, AskWeather } from './weather_service.ts';
 
-/** A weather service that somebody has set, else the public forecast. */
+/** Asks a weather service that somebody has set, else the public forecast. */
 export function askWeatherWith(
   { http, clock, servers }: Pick<Device, 'http' | 'clock' | 'servers'>,
   users: Pick<UserManager, 'tokenFor' | 'markSessionExpired'> | null = null,
@@ -13,13 +13,13 @@ export function askWeatherWith(
     if (servers.weather) return askService({ http, users }, servers.weather, place, signal);
     const { askForecast } = await import('../forecast/ask_forecast.ts');
     const name = await nameOf(place);
-    // All cities are in China, where clocks show one time, also to who looks at them from abroad.
+    // All cities are in China, where clocks show one time, also for those who look at them from abroad.
     const zone = place.city ? { zone: 'Asia/Shanghai' } : {};
     return askForecast({ http, clock, servers }, { ...place, ...zone, name }, signal);
   };
 }
 
-/** Where the device is, people call it by the nearest city. */
+/** The name of a place. Where the device is, people call it by the nearest city. */
 async function nameOf({ city, latitude, longitude }: AskedPlace): Promise<string> {
   if (city) return city.cityZh;
   const { loadCityList } = await import('../cities/city_list.ts');

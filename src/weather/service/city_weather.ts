@@ -12,11 +12,11 @@ export class CityWeather {
     readonly country: string,
     readonly updateTime: string,
     readonly days: readonly DayForecast[],
-    /** Of the clocks by which its days and hours are told, such as "Asia/Shanghai". Empty: those of the device. */
+    /** The zone by whose clocks its days and hours are told, such as "Asia/Shanghai". Empty: that of the device. */
     readonly timeZone = '',
   ) {}
 
-  /** What these clocks show when that of the device shows `now`. */
+  /** What the clocks of the place show when that of the device shows `now`. */
   timeThere(now: DateTime): DateTime {
     const zone = findZone(this.timeZone);
     return zone ? now.toZone(zone).asWall() : now;
@@ -36,7 +36,7 @@ export class CityWeather {
     };
   }
 
-  /** Fails when it is no object. */
+  /** Reads the weather. Fails when it is no object. */
   static fromJson(json: unknown): CityWeather {
     if (!isJsonObject(json)) throw new TypeError('The weather of a place was expected');
     const city = readJsonText(json.city);
@@ -50,7 +50,7 @@ export class CityWeather {
   }
 }
 
-/** In words, and what its picture goes by. */
+/** A condition in words, and what its picture goes by. */
 export interface Condition {
   readonly wea: string;
   readonly weaImg: string;
@@ -75,13 +75,13 @@ export class DayForecast {
   readonly date: string = '';
   readonly week: string = '';
   readonly wea: string = '';
-  /** The name of its picture, such as "qing". */
+  /** The name of the condition's picture, such as "qing". */
   readonly weaImg: string = '';
   readonly weaDay: string = '';
   readonly weaDayImg: string = '';
   readonly weaNight: string = '';
   readonly weaNightImg: string = '';
-  /** Now; `tem1` is the highest of the day, `tem2` the lowest. */
+  /** The present temperature; `tem1` is the highest of the day, `tem2` the lowest. */
   readonly tem: string = '';
   readonly tem1: string = '';
   readonly tem2: string = '';
@@ -154,7 +154,7 @@ export class DayForecast {
 }
 
 export interface HourlyForecast {
-  /** Its label, such as "08"; `parseHourLabel` reads it. */
+  /** The hour as its label says it, such as "08"; `parseHourLabel` reads it. */
   readonly hours: string;
   readonly wea: string;
   readonly weaImg: string;
@@ -169,7 +169,7 @@ export interface LifeIndexEntry {
   readonly desc: string;
 }
 
-/** "08", "8时" and "08:00" are 8. -1 for what is no hour. */
+/** The hour that a label names: 8 for "08", "8时" and "08:00". -1 for what is no hour. */
 export function parseHourLabel(label: string): number {
   const digits = label.replaceAll('时', '').replaceAll(':00', '').trim();
   return /^\d+$/.test(digits) ? Number(digits) : -1;

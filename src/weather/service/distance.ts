@@ -2,7 +2,7 @@ import type { Coordinates } from '../../platform/position.ts';
 
 const earthRadius = 6_378_137;
 
-/** As the crow flies. */
+/** The distance as the crow flies. */
 export function metresBetween(from: Coordinates, to: Coordinates): number {
   const [fromLatitude, toLatitude] = [radiansOf(from.latitude), radiansOf(to.latitude)];
   const north = Math.sin((toLatitude - fromLatitude) / 2);

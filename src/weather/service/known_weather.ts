@@ -3,12 +3,12 @@ import { DateTime } from '../../base/time/date_time.ts';
 import type { PreferenceChanges, Preferences } from '../../platform/preferences.ts';
 import { CityWeather } from './city_weather.ts';
 
-/** An answer, and which question it answers. */
+/** The weather of a place, with the question that it answers. */
 export interface KnownWeather {
   readonly weather: CityWeather;
   /** Names the place exactly: "id:101020100" or "coords:31.2304,121.4737". */
   readonly key: string;
-  /** Milliseconds since 1970. */
+  /** When the answer came, in milliseconds since 1970. */
   readonly fetchedAt: number;
 }
 
@@ -20,7 +20,7 @@ export function isOfToday({ fetchedAt }: Pick<KnownWeather, 'fetchedAt'>, { toda
   return DateTime.fromInstant(fetchedAt).toDeviceTime().isSameDay(today);
 }
 
-/** What was shown last. Null for that of another day. */
+/** The weather that was shown last. Null when it is that of another day. */
 export function readShownWeather(preferences: Preferences, clock: Clock): KnownWeather | null {
   const text = preferences.getString(weatherKey);
   const key = preferences.getString(placeKey);
@@ -29,13 +29,13 @@ export function readShownWeather(preferences: Preferences, clock: Clock): KnownW
   try {
     return { weather: CityWeather.fromJson(JSON.parse(text)), key, fetchedAt };
   } catch (error) {
-    // There will be a new one soon.
+    // The stored weather can be done without: there will be newer one soon.
     console.error('[WeatherService]', error);
     return null;
   }
 }
 
-/** To be shown again when the app is started again. */
+/** The preferences that store the shown weather, for the next start of the app. */
 export function storedWeather({ weather, key, fetchedAt }: KnownWeather): PreferenceChanges {
   return { [weatherKey]: JSON.stringify(weather.toJson()), [placeKey]: key, [timeKey]: fetchedAt };
 }

@@ -1,7 +1,7 @@
 import { isJsonObject } from '../../base/text/json_object.ts';
 import { textForm } from '../../base/text/stored_values.ts';
 
-/** A city as the user has saved it, and as it stands in the list of all cities. Two with one id are the same. */
+/** A city as the user has saved it, and as it stands in the list of all cities. Two with the same id are the same. */
 export interface SavedWeatherCity {
   readonly id: string;
   readonly cityZh: string;
@@ -15,7 +15,7 @@ export interface SavedWeatherCity {
   readonly lon: string;
 }
 
-/** Fails for what is no city. */
+/** Reads a city. Fails for what is none. */
 export function readSavedWeatherCity(json: unknown): SavedWeatherCity {
   if (!isJsonObject(json) || !textForm(json.id)) throw new TypeError('A city was expected');
   const text = (key: keyof SavedWeatherCity) => textForm(json[key]) ?? '';

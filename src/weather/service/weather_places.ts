@@ -9,7 +9,7 @@ import type { PreferenceChanges, Preferences } from '../../platform/preferences.
 import { readPreference } from '../../platform/read_preference.ts';
 import { readSavedWeatherCity, type SavedWeatherCity } from './saved_weather_city.ts';
 
-/** How the question for the position stands. Bypassed: the user has chosen a city instead. */
+/** How the question for the position stands. `bypassed`: the user has chosen a city instead. */
 export const WeatherGateStatus = new Enumeration('WeatherGateStatus', [
   'pending',
   'granted',
@@ -19,11 +19,11 @@ export const WeatherGateStatus = new Enumeration('WeatherGateStatus', [
 ]);
 export type WeatherGateStatus = MemberOf<typeof WeatherGateStatus>;
 
-/** 当前位置: the place where the device is. */
+/** The id of 当前位置, the place where the device is. */
 export const currentSourceId = 'current';
 export const maxCities = 5;
 
-/** Null is 当前位置. */
+/** The id of a place; null is 当前位置. */
 export function sourceIdOf(city: SavedWeatherCity | null): string {
   return city ? `city:${city.id}` : currentSourceId;
 }
@@ -49,8 +49,8 @@ interface Places {
 }
 
 /**
- * Where the user wants the weather of: a few cities, and the place where the device is. A change is seen at once, and
- * then stored.
+ * The places whose weather the user wants: a few cities, and the place where the device is. A change is seen at once,
+ * and then stored.
  */
 export class WeatherPlaces implements DataStore {
   readonly label = 'WeatherPlaces';
@@ -72,13 +72,13 @@ export class WeatherPlaces implements DataStore {
     await this.saves.run(() => {});
   }
 
-  /** What can be chosen, in the user's order; null is 当前位置. There is always one. */
+  /** The places that can be chosen, in the user's order; null is 当前位置. There is always one. */
   get listed(): readonly (SavedWeatherCity | null)[] {
     const { inOrder, showsCurrent } = this.places;
     return inOrder.filter(city => city || showsCurrent || inOrder.length === 1);
   }
 
-  /** The chosen one; null for 当前位置. */
+  /** The chosen place; null for 当前位置. */
   get active(): SavedWeatherCity | null {
     return this.places.followsDevice ? null : this.places.selected;
   }
@@ -91,7 +91,7 @@ export class WeatherPlaces implements DataStore {
     return this.places.gateStatus;
   }
 
-  /** Also saves it. False when there are too many. */
+  /** Chooses a city, and saves it if it is new. False when there are too many. */
   chooseCity(city: SavedWeatherCity): boolean {
     const { inOrder, gateStatus } = this.places;
     const saved = inOrder.find(known => known?.id === city.id);
@@ -105,14 +105,14 @@ export class WeatherPlaces implements DataStore {
     return true;
   }
 
-  /** False without a position: then nothing changes. */
+  /** Chooses 当前位置. False without a position: then nothing changes. */
   followDevice(): boolean {
     if (!this.places.position) return false;
     this.change({ followsDevice: true, showsCurrent: true, gateStatus: 'granted' });
     return true;
   }
 
-  /** Null hides 当前位置 and forgets the position. False for the last place. */
+  /** Removes a place; null hides 当前位置 and forgets the position. False for the last place. */
   remove(city: SavedWeatherCity | null): boolean {
     const { listed } = this;
     if (listed.length < 2 || !listed.includes(city)) return false;
@@ -130,13 +130,13 @@ export class WeatherPlaces implements DataStore {
     return true;
   }
 
-  /** Both count in `listed`. */
+  /** Moves a place. Both numbers count in `listed`. */
   move(from: number, to: number): void {
     const { listed } = this;
     const moved = listed[from];
     if (moved === undefined || listed[to] === undefined || from === to) return;
     const rest = listed.toSpliced(from, 1).toSpliced(to, 0, moved);
-    // What is hidden keeps its place.
+    // A hidden place stays where it is.
     const inOrder = this.places.inOrder.map(city => (listed.includes(city) ? (rest.shift() ?? null) : city));
     this.change({ inOrder });
   }
@@ -149,7 +149,7 @@ export class WeatherPlaces implements DataStore {
     if (gateStatus !== this.places.gateStatus) this.change({ gateStatus });
   }
 
-  /** Also for what else is kept of the weather: one after the other. */
+  /** Stores changes one after the other, also those of what else is kept of the weather. */
   save(changes: PreferenceChanges): void {
     this.saves
       .run(() => this.preferences.write(changes))
@@ -197,19 +197,19 @@ function readPosition(preferences: Preferences): Coordinates | null {
   return Number.isFinite(latitude + longitude) ? { latitude, longitude } : null;
 }
 
-/** A city that cannot be read costs only itself. */
+/** Reads the saved cities and the chosen one. A city that cannot be read costs only itself. */
 function readCities(preferences: Preferences) {
   const list = readPreference(preferences, citiesKey, readStoredList) ?? [];
   const { values, unread } = readEach(list, readSavedWeatherCity);
   if (unread.length > 0) preferences.reportUnread(citiesKey);
   const cities = [...new Map(values.map(city => [city.id, city])).values()];
-  // The number counts those that cannot be read, too.
+  // The stored number counts cities that cannot be read, too.
   const chosen = list[Math.min(preferences.getNumber(selectedKey) ?? 0, list.length - 1)];
   const chosenId = isJsonObject(chosen) ? textForm(chosen.id) : null;
   return { cities, selected: cities.find(({ id }) => id === chosenId) ?? cities[0] ?? null };
 }
 
-/** What the stored order lacks comes last. */
+/** Puts the places into the stored order. What that lacks comes last. */
 function inStoredOrder(cities: readonly SavedWeatherCity[], preferences: Preferences): Places['inOrder'] {
   const places = new Map<unknown, SavedWeatherCity | null>(
     [null, ...cities].map(city => [sourceIdOf(city), city]),

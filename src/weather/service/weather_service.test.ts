@@ -14,12 +14,12 @@ const city = (name: string): SavedWeatherCity => ({
   ...{ lat: '30', lon: '120' },
 });
 const home = { latitude: 39.9, longitude: 116.4 };
-/** 800 m and 1.2 km north of it. */
+/** Places 800 m and 1.2 km north of home. */
 const nearby = { latitude: 39.9072, longitude: 116.4 };
 const farther = { latitude: 39.9108, longitude: 116.4 };
 
 let device: TestDevice;
-/** What was asked and is not answered. */
+/** Questions that are not answered yet. */
 let questions: { readonly about: string; readonly end: (weather: CityWeather | Error) => void }[];
 let places: WeatherPlaces;
 let weather: WeatherService;
@@ -52,10 +52,10 @@ async function reopen(): Promise<void> {
   await open();
 }
 
-/** Until all that needs no answer has happened. */
+/** Waits until all that needs no answer has happened. */
 const settle = () => new Promise(resolve => setTimeout(resolve, 5));
 
-/** The forecast answers what was asked of this place first: with the hour, with no days, or not. */
+/** Answers the first question about this place: with the hour, with no days, or not. */
 async function answer(about: string, how: 'fully' | 'emptily' | 'badly' = 'fully'): Promise<void> {
   await settle();
   const index = questions.findIndex(question => question.about === about);
@@ -68,13 +68,13 @@ async function answer(about: string, how: 'fully' | 'emptily' | 'badly' = 'fully
   await settle();
 }
 
-/** "上海 9": whose weather all see, and of which hour. */
+/** The weather that all see, with its hour: "上海 9". */
 function shown(): string | null {
   const day = weather.dayForecast(device.clock.now);
   return day && `${weather.currentCityWeather?.city} ${day.tem}`;
 }
 
-/** A city without a name cannot be read. */
+/** The preferences with these cities. One without a name cannot be read. */
 const savedCities = (...names: readonly string[]) => ({
   weather_saved_cities_v2: JSON.stringify(names.map(name => name && city(name))),
 });
@@ -165,7 +165,7 @@ test.each([
   await open(savedCities('上海'));
   void weather.refresh();
   await answer('上海');
-  // As after sleep: no timer has run.
+  // As after sleep, no timer has run.
   device.clock.instant += minutes * minute;
   void weather.refreshIfOld();
   expect(questions).toHaveLength(whileThere);
@@ -256,7 +256,7 @@ test('places are added, moved and removed, and are the same after a restart', as
   const full = 'city:上海 city:广州 city:成都 city:西安 [city:哈尔滨]';
   expect(listed()).toBe(full);
   expect([weather.addCity(city('北京')), listed()]).toEqual([false, full]);
-  // It comes back where it was.
+  // 当前位置 comes back where it was.
   device.positions.answer = home;
   await weather.requestDeviceLocation();
   expect(listed()).toBe('[current] city:上海 city:广州 city:成都 city:西安 city:哈尔滨');

@@ -14,22 +14,22 @@ import { currentSourceId, sourceIdOf, type WeatherGateStatus, type WeatherPlaces
 export const weatherServiceKey = new ServiceKey<WeatherService>('weatherService');
 
 export interface WeatherSource {
-  /** "current", or "city:" and the id of the city. */
+  /** The id of the place: "current", or "city:" and the id of the city. */
   readonly id: string;
   readonly isCurrent: boolean;
   readonly city: SavedWeatherCity | null;
   readonly name: string;
 }
 
-/** Failed: the device has no position, now or ever. */
+/** What came of asking for the position. `failed`: the device has none, now or ever. */
 export type LocationRequestResult = 'granted' | 'permissionDenied' | 'permissionDeniedForever' | 'failed';
 
-/** Whose weather is asked for. Without a city it is the place where the device is. */
+/** The place whose weather is asked for. Without a city it is where the device is. */
 export interface AskedPlace extends Coordinates {
   readonly city: SavedWeatherCity | null;
 }
 
-/** Fails when there is no answer. */
+/** Asks for the weather of a place. Fails when there is no answer. */
 export type AskWeather = (place: AskedPlace, signal: AbortSignal) => Promise<CityWeather>;
 
 interface WeatherNeeds {
@@ -50,22 +50,22 @@ const freshFor = 10 * minute;
 /** How old the weather becomes while somebody looks at the app. */
 const longestAge = 120 * minute;
 const longestWait = 15_000;
-/** In metres. Whoever moves less stays in the same weather. */
+/** How far the device must move to get other weather, in metres. */
 const farAway = 1_000;
 
 /**
- * What is known of each place that the user wants the weather of. It is kept until there is newer weather of the same
- * place, so that neither a late answer nor none at all shows that of another one.
+ * Knows the weather of each place that the user wants it of. It is kept until there is newer weather of the same place,
+ * so that neither a late answer nor none at all shows that of another one.
  */
 export class WeatherService {
-  /** `currentCityWeather` is another one. */
+  /** Rises when `currentCityWeather` is another one. */
   readonly weatherRevision = new RevisionCounter();
-  /** Anything here is another one. */
+  /** Tells of any change here, also of what is being loaded. */
   readonly changes = new ChangeNotifier();
   private readonly known = new Map<string, KnownWeather>();
-  /** The last one for each place, while it is under way. */
+  /** The last request for each place, while it is under way. */
   private readonly requests = new Map<string, Request>();
-  /** Which weather all have heard of. */
+  /** The weather that listeners were told of last. */
   private shown: KnownWeather | undefined;
 
   constructor(private readonly needs: WeatherNeeds) {
@@ -75,7 +75,7 @@ export class WeatherService {
     needs.places.changes.listen(() => this.tell());
   }
 
-  /** That of the chosen place, fresh or last. The same object until there is a newer one. */
+  /** The weather of the chosen place, fresh or last. It is the same object until there is newer weather. */
   get currentCityWeather(): CityWeather | null {
     return this.weatherOf(this.activeSourceId);
   }
@@ -84,7 +84,7 @@ export class WeatherService {
     return this.currentCityWeather?.dayForecast(date) ?? null;
   }
 
-  /** In the user's order. There is always one. */
+  /** All places in the user's order. There is always one. */
   get sources(): readonly WeatherSource[] {
     return this.needs.places.listed.map(city => ({
       id: sourceIdOf(city),
@@ -99,7 +99,7 @@ export class WeatherService {
     return sourceIdOf(this.needs.places.active);
   }
 
-  /** False while nobody has said for which place weather is shown. */
+  /** Whether it is known for which place weather is shown. */
   get isPlaceKnown(): boolean {
     return this.findPlace(this.activeSourceId) !== null;
   }
@@ -108,17 +108,17 @@ export class WeatherService {
     return this.needs.places.gateStatus;
   }
 
-  /** Where the device was last. */
+  /** The last known position of the device. */
   get position(): Coordinates | null {
     return this.needs.places.position;
   }
 
-  /** What is known of a place, fresh or last. */
+  /** The weather that is known of a place, fresh or last. */
   weatherOf(sourceId: string): CityWeather | null {
     return this.known.get(sourceId)?.weather ?? null;
   }
 
-  /** That of any city, which is kept nowhere. Null where there is no answer. */
+  /** Asks for the weather of any city, which is kept nowhere. Null where there is no answer. */
   fetchWeatherSnapshot(city: SavedWeatherCity): Promise<CityWeather | null> {
     return this.ask(placeOf(city));
   }
@@ -142,26 +142,29 @@ export class WeatherService {
     this.requests.set(sourceId, request);
     this.changes.notify();
     const weather = await request.answer;
-    // The device may have moved, and the weather of the new place was asked for.
+    // The device may have moved meanwhile, and the weather of the new place was asked for.
     if (this.requests.get(sourceId) !== request) return;
     this.requests.delete(sourceId);
     if (weather) this.known.set(sourceId, { weather, key, fetchedAt: this.needs.clock.instant });
     this.tell();
   }
 
-  /** The same for the chosen place. Where the weather follows the device, its position is read beside. */
+  /** Loads the weather of the chosen place. Where that is 当前位置, the position is read at the same time. */
   async refresh(options?: { readonly force?: boolean }): Promise<void> {
     if (this.activeSourceId === currentSourceId) void this.followDevice();
     await this.load(this.activeSourceId, options);
   }
 
-  /** Each minute while somebody looks: also asks again where there was no answer. After sleep, networks take a while. */
+  /**
+   * Loads weather that has become old or was never answered. It runs each minute while somebody looks, since networks
+   * take a while after sleep.
+   */
   async refreshIfOld(): Promise<void> {
     const { fetchedAt = 0 } = this.known.get(this.activeSourceId) ?? {};
     if (Math.abs(this.needs.clock.instant - fetchedAt) >= longestAge) await this.refresh();
   }
 
-  /** For the whole app. False for 当前位置 while there is no position: then nothing changes. */
+  /** Chooses a place for the whole app. False for 当前位置 while there is no position: then nothing changes. */
   choose(sourceId: string): boolean {
     const city = this.findListed(sourceId);
     if (city) return this.addCity(city);
@@ -177,7 +180,7 @@ export class WeatherService {
     return isChosen;
   }
 
-  /** 当前位置 is only hidden, and comes back when it is chosen. False for the last place. */
+  /** Removes a place. 当前位置 is only hidden, and comes back when it is chosen. False for the last place. */
   removeSource(sourceId: string): boolean {
     const city = this.findListed(sourceId);
     if (city === undefined || !this.needs.places.remove(city)) return false;
@@ -187,12 +190,12 @@ export class WeatherService {
     return true;
   }
 
-  /** Both count in `sources`. */
+  /** Moves a place. Both numbers count in `sources`. */
   reorderSources(from: number, to: number): void {
     this.needs.places.move(from, to);
   }
 
-  /** Asks the user if need be, and chooses 当前位置 when there is a position. Else the chosen place stays. */
+  /** Asks for the position, and the user if need be. 当前位置 is chosen when there is one; else the chosen place stays. */
   async requestDeviceLocation(): Promise<LocationRequestResult> {
     const { places, positions } = this.needs;
     const chosen = this.activeSourceId;
@@ -202,13 +205,13 @@ export class WeatherService {
       return 'failed';
     }
     if (typeof answer === 'string') {
-      // Where to change it is only of use for who tries again.
+      // Where to allow it is only of use for somebody who tries again.
       const isKnown = this.gateStatus === 'denied';
       places.setGateStatus('denied');
       return isKnown && answer === 'refusedForGood' ? 'permissionDeniedForever' : 'permissionDenied';
     }
     places.setPosition(answer);
-    // It takes a while, and the user may have chosen a city.
+    // The answer takes a while, and the user may have chosen a city.
     if (chosen === this.activeSourceId) this.choose(currentSourceId);
     return 'granted';
   }
@@ -216,7 +219,7 @@ export class WeatherService {
   private async followDevice(): Promise<void> {
     const { places, positions } = this.needs;
     const answer = await positions.find({ mayAsk: false });
-    // Who has removed 当前位置 meanwhile wants its position forgotten.
+    // Somebody who has removed 当前位置 meanwhile wants its position forgotten.
     if (this.activeSourceId !== currentSourceId) return;
     if (answer === 'refused' || answer === 'refusedForGood') return;
     places.setGateStatus('granted');
@@ -226,12 +229,12 @@ export class WeatherService {
     await this.load(this.activeSourceId);
   }
 
-  /** Undefined for none, null for 当前位置. */
+  /** The place with this id: null for 当前位置, undefined when there is none. */
   private findListed(sourceId: string): SavedWeatherCity | null | undefined {
     return this.needs.places.listed.find(city => sourceIdOf(city) === sourceId);
   }
 
-  /** Null where nobody can say where it is. */
+  /** The place with this id and where it is. Null where nobody can say that. */
   private findPlace(sourceId: string): AskedPlace | null {
     const city = this.findListed(sourceId);
     if (city) return placeOf(city);
@@ -252,7 +255,7 @@ export class WeatherService {
       if (weather.days.length > 0) return weather;
       console.info('获取的天气数据为空（days=[]），不更新显示');
     } catch (error) {
-      // Without a network that is nothing special.
+      // This is nothing special: there may be no network.
       console.info('获取天气失败', error);
     } finally {
       end.abort();

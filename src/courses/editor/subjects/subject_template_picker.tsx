@@ -21,7 +21,7 @@ const stages = [
 ] as const;
 
 interface SubjectTemplatePickerProps {
-  /** As it stands in the form. */
+  /** The name that stands in the form. */
   readonly name: string;
   readonly close: Close<string>;
 }

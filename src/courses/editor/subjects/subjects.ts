@@ -1,7 +1,7 @@
-/** Where one learns: 小学, 初中, 高中, 大学. */
+/** The kinds of schools: 小学, 初中, 高中, 大学. */
 export type CourseEducationStage = 'primary' | 'middle' | 'high' | 'university';
 
-/** What is taught there, in the order in which it is offered. */
+/** What is taught in each of them, in the order in which it is offered. */
 const subjects: Readonly<Record<CourseEducationStage, string>> = {
   primary:
     '语文 数学 英语 道德与法治 科学 信息科技 体育 音乐 美术 劳动 综合实践 心理健康 班会 阅读 晨诵 早读 早餐 午餐 午休 晚餐 眼保健操 课间操 大课间 升旗仪式 课后服务 书法 少先队活动 安全教育',
@@ -18,7 +18,7 @@ export function subjectsOfStage(stage: CourseEducationStage): readonly string[] 
   return subjects[stage].split(' ');
 }
 
-/** Many subjects are taught in several: the stage that was shown last goes before the others. */
+/** The kind of school where a subject is taught. Many have it: the one that was shown last goes before the others. */
 export function stageOfSubject(name: string, lastStage: string): CourseEducationStage {
   const last = stages.find(stage => stage === lastStage) ?? 'university';
   return [last, ...stages].find(stage => subjectsOfStage(stage).includes(name.trim())) ?? last;

@@ -12,7 +12,7 @@ interface OpenEndCardProps {
   readonly question: OpenEndQuestion;
 }
 
-/** Asks for the end of a period that was forgotten. It covers nothing, so that nobody has to answer now. */
+/** Asks for the forgotten end of a period. It covers nothing, so that nobody has to answer now. */
 export function OpenEndCard({ page, question }: OpenEndCardProps) {
   const services = useContext(ServicesContext);
   const { period, proposedEnd, title, message, confirmLabel } = question;

@@ -4,7 +4,7 @@ import type { CyclePeriod } from '../../rules/cycle_period.ts';
 import { cycleManagerKey } from '../../store/cycle_manager.ts';
 import { confirmedForAccount } from '../../store/for_account.ts';
 
-/** Fails when it could not be deleted. */
+/** Deletes a period if the user agrees. Fails when it could not be deleted. */
 export async function confirmDeletePeriod(services: Services, { uuid }: CyclePeriod): Promise<void> {
   const message = [
     '将同时删除这次经期日期内的每日感受与附加记录，并清除对应的结束标记。',

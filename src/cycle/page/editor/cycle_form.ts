@@ -7,7 +7,7 @@ import { cycleManagerKey } from '../../store/cycle_manager.ts';
 
 /** A form about periods. What is typed there is kept nowhere but in the form: nobody finds it in a draft. */
 export abstract class CycleForm<Fields extends { readonly notes: string }> extends FieldForm<Fields> {
-  /** Why it could not be saved. */
+  /** Why the form could not be saved. */
   errorText: string | null = null;
   protected readonly cycles = this.services.get(cycleManagerKey);
   private readonly accountKey = this.cycles.accountKey;
@@ -20,7 +20,7 @@ export abstract class CycleForm<Fields extends { readonly notes: string }> exten
     return [];
   }
 
-  /** What was typed stays with its account, out of sight, while another one is open. */
+  /** Whether another account is open. What was typed stays with its own account then, out of sight. */
   get isOutOfSight(): boolean {
     return this.cycles.accountKey !== this.accountKey;
   }
@@ -41,7 +41,7 @@ export abstract class CycleForm<Fields extends { readonly notes: string }> exten
     return false;
   }
 
-  /** What another device has noted meanwhile stays. */
+  /** The changes of this form over what is stored by now. What another device has noted meanwhile stays. */
   protected changesOver(stored: { readonly notes: string } | null | undefined): Partial<Fields> {
     const { changes, opened } = this;
     const { notes: mine } = changes;

@@ -13,7 +13,7 @@ import styles from './cycle_editor.module.css';
 import type { CycleForm } from './cycle_form.ts';
 
 export interface CycleFormProps<Form> {
-  /** Made and kept by whoever opens the form. */
+  /** The state of the form, made and kept by whoever opens it. */
   readonly form: Form;
   readonly close: Close<true>;
 }

@@ -6,7 +6,7 @@ import type { CycleDayRecord, CycleFeelings } from '../../rules/cycle_day_record
 import { type CycleLevelKind, cycleLevels } from '../../rules/cycle_levels.ts';
 import { CycleForm } from './cycle_form.ts';
 
-/** How one day felt. */
+/** The form that asks how one day felt. */
 export class FeelingsFormState extends CycleForm<CycleFeelings> {
   readonly levels = {
     flow: offeredLevels('flow', this.opened.flowLevel),
@@ -44,7 +44,9 @@ export class FeelingsFormState extends CycleForm<CycleFeelings> {
   }
 }
 
-/** The highest one is left from earlier versions: only a day that has it keeps the choice. */
+/**
+ * The levels to choose from. The highest one is left from earlier versions: only a day that has it keeps the choice.
+ */
 function offeredLevels(kind: CycleLevelKind, current: number) {
   return cycleLevels[kind].slice(0, Math.max(current + 1, 5));
 }

@@ -10,7 +10,7 @@ import { FeelingsForm } from './feelings_form.tsx';
 import { PeriodFormState } from './period_form.ts';
 import { PeriodForm } from './period_form.tsx';
 
-/** Without a period for a new one, on that day. Resolves when the form is closed. */
+/** Opens the form of a period, or of a new one on that day. Resolves when the form is closed. */
 export async function openPeriodEditor(
   services: Services,
   day: DateTime,
@@ -23,7 +23,7 @@ export async function openPeriodEditor(
   ));
 }
 
-/** How that day felt. Resolves when the form is closed. */
+/** Opens the form that asks how a day felt. Resolves when it is closed. */
 export async function openFeelingsEditor(
   services: Services,
   day: DateTime,

@@ -6,16 +6,19 @@ import { CycleForm } from './cycle_form.ts';
 
 interface PeriodFields {
   readonly start: DateTime;
-  /** Null while it is in progress. */
+  /** The last day. Null while the period is in progress. */
   readonly end: DateTime | null;
   readonly notes: string;
 }
 
-/** The dates of one period. */
+/** The form for the dates of one period. */
 export class PeriodFormState extends CycleForm<PeriodFields> {
   private uuid: string | null;
 
-  /** On that day, unless a stored one is changed. `proposedEnd`: of one that is in progress, as far as is known. */
+  /**
+   * Opens the form for a stored period, or without one for a new period on that day. `proposedEnd`: the end of one that
+   * is in progress, as far as is known.
+   */
   constructor(
     services: Services,
     day: DateTime,
@@ -25,13 +28,13 @@ export class PeriodFormState extends CycleForm<PeriodFields> {
     super(services, '经期', period?.uuid, period ?? { start: day, end: day, notes: '' });
     this.uuid = period?.uuid ?? null;
     const { start, end, notes } = this.fields;
-    // Nobody knows yet how long it was.
+    // Nobody knows yet how long a new period was that others have followed.
     const isEndUnknown = !period && this.hasLaterPeriod;
     this.opened = { start, end: isEndUnknown ? null : (proposedEnd ?? end), notes };
     this.fields = this.opened;
   }
 
-  /** It must have ended then. */
+  /** Whether another period has begun since. This one must have ended then. */
   get hasLaterPeriod(): boolean {
     return this.cycles.periods.some(
       ({ uuid, start }) => uuid !== this.uuid && start.isAfter(this.fields.start),
@@ -50,7 +53,7 @@ export class PeriodFormState extends CycleForm<PeriodFields> {
     // A proposal is nothing that the user has changed, but it is what the form shows.
     const changes = { ...(proposedEnd && { end: fields.end }), ...this.changesOver(present) };
     if (uuid !== null && !present) return 'gone';
-    // Another device may have changed the rest meanwhile.
+    // Another device may have changed the other fields meanwhile.
     const period = present?.copyWith(changes) ?? new CyclePeriod({ ...this.fields, ...changes });
     await cycles.savePeriod(period);
     return 'saved';

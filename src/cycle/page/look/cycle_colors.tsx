@@ -9,7 +9,7 @@ interface CycleColorsProps {
   readonly children: ReactNode;
 }
 
-/** Around every page about periods. The dialogs that are opened there have its colours by themselves. */
+/** Gives a page about periods its colours. The dialogs that are opened there have them by themselves. */
 export function CycleColors({ className = '', children }: CycleColorsProps) {
   const { brightness } = usePalette();
   return (

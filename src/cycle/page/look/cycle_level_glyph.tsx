@@ -2,11 +2,11 @@ import type { CycleLevelKind } from '../../rules/cycle_levels.ts';
 
 interface CycleLevelGlyphProps {
   readonly kind: CycleLevelKind;
-  /** 0 to 5. */
+  /** How strong it was, from 0 to 5. */
   readonly level: number;
-  /** In pixels at the usual size of text. */
+  /** The size in pixels, with text of the usual size. */
   readonly size: number;
-  /** In place of the accent colour. */
+  /** The colour, if not that of the accent. */
   readonly color?: string;
 }
 
@@ -45,7 +45,7 @@ export function CycleLevelGlyph({
       aria-hidden="true"
     >
       {!isPainless && (
-        // Cuts off what lies above.
+        // The inner picture cuts off what lies above the level.
         <svg y={top} width={16} height={16 - top} viewBox={`0 ${top} 16 ${16 - top}`} aria-hidden="true">
           <path d={outline} fill="currentColor" stroke="none" />
         </svg>

@@ -13,7 +13,7 @@ interface CycleDayFaceProps {
   readonly isInMonth: boolean;
 }
 
-/** More have no room below a day. */
+/** How many notes have room below a day. */
 const mostItems = 2;
 
 /** What the month shows of a day. */

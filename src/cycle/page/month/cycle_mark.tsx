@@ -9,12 +9,12 @@ interface CycleMarkProps {
   readonly children?: ReactNode;
 }
 
-/** The ground on which a day stands. */
+/** The ground on which a day stands, by its mark. */
 export function CycleMark({ mark, children }: CycleMarkProps) {
   return <span className={`${styles.disc} ${styles[mark]}`}>{children}</span>;
 }
 
-/** Of the day of ovulation. */
+/** The flower on the day of ovulation. */
 export function OvulationFlower() {
   return <LocalFloristOutlined className={styles.flower} />;
 }

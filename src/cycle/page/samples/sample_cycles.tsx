@@ -19,12 +19,12 @@ interface SampleRecords {
   readonly periods?: readonly CyclePeriod[];
   readonly days?: readonly CycleDayRecord[];
   readonly reminders?: CycleReminderState;
-  /** Of before the sign-in. Then somebody is signed in, and the service cannot be reached. */
+  /** Records from before the sign-in. With them somebody is signed in, and the service cannot be reached. */
   readonly guests?: readonly (CyclePeriod | CycleDayRecord)[];
 }
 
 interface SampleCyclesProps extends SampleRecords {
-  /** It is always the same morning. */
+  /** The day of the samples. It is always the same morning. */
   readonly today: DateTime;
   readonly children: ReactNode;
 }

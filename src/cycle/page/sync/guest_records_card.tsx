@@ -10,7 +10,7 @@ import styles from './sync_cards.module.css';
 
 type GuestRecords = CycleManager['pendingGuestRecords'];
 
-/** Only for whoever has recorded something here before signing in. */
+/** Offers to take over what was recorded here before signing in, if there is anything. */
 export function GuestRecordsCard({ page }: { readonly page: CyclePageState }) {
   const services = useContext(ServicesContext);
   const records = page.cycles.pendingGuestRecords;

@@ -4,7 +4,7 @@ import type { CyclePageState } from '../cycle_page.ts';
 import { CycleSectionCard } from '../look/cycle_section_card.tsx';
 import styles from './sync_cards.module.css';
 
-/** Only where the last sync has left something undone. */
+/** Says what the last sync has left undone, if anything. */
 export function SyncProblemCard({ page }: { readonly page: CyclePageState }) {
   const { sync, guard } = page;
   if (!sync?.problem) return null;

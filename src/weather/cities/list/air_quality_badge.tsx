@@ -1,7 +1,7 @@
 import { PillBadge } from '../../../ui_common/cards/pill_badge.tsx';
 import type { Color } from '../../../ui_common/look/color.ts';
 
-/** Of each level. Any other text is grey. */
+/** The colour of each level. Any other text is grey. */
 const airQualityColors: Readonly<Record<string, Color>> = {
   优: 0xff58c66b,
   良: 0xfff4cb1e,

@@ -19,14 +19,14 @@ export class WeatherCityListState extends CurrentPlaceState {
     return this.weather.sources;
   }
 
-  /** One has to stay. */
+  /** Whether the places can be edited. One has to stay. */
   get mayEdit(): boolean {
     return this.sources.length > 1;
   }
 
-  /** A name, and the regions that tell it from others of that name. */
+  /** The name of a place, and the regions that tell it from others of that name. */
   cityRowTitle({ id, city }: WeatherSource): { readonly name: string; readonly regions: readonly string[] } {
-    // The device may have moved since the weather came: that has a name of its own, or none.
+    // Once there is weather, only its own name counts, if it has one: the device may have moved since.
     const named = city ?? (this.weather.weatherOf(id) ? null : this.locatedCity);
     return named
       ? { name: named.cityZh, regions: regionsOf(named) }
@@ -72,7 +72,7 @@ export class WeatherCityListState extends CurrentPlaceState {
         this.allCities = cities;
       });
     } catch (error) {
-      // Then it is just 当前位置.
+      // Without the list, the place is just 当前位置.
       console.info('城市列表加载失败', error);
     }
   }

@@ -14,7 +14,7 @@ import { WeatherCityListState } from './weather_city_list.ts';
 import styles from './weather_city_list_page.module.css';
 import { WeatherCityTile } from './weather_city_tile.tsx';
 
-/** 城市管理: the places whose weather the user wants, and which of them the app shows. */
+/** The page 城市管理: the places whose weather the user wants, and which of them the app shows. */
 export function WeatherCityListPage() {
   const services = useContext(ServicesContext);
   const { close } = usePageFrame();

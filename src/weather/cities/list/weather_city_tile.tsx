@@ -38,7 +38,7 @@ export function WeatherCityTile({ list, source, handle }: WeatherCityTileProps) 
       {source.isCurrent && (
         <LocationOnOutlined
           className={styles.pin}
-          // Nothing else tells it from the city that it is called after.
+          // Nothing but this icon tells the place from the city that it is called after.
           {...(name !== '当前位置' && { titleAccess: '当前位置' })}
         />
       )}
@@ -53,7 +53,7 @@ export function WeatherCityTile({ list, source, handle }: WeatherCityTileProps) 
   );
 
   function remove(button: HTMLElement): void {
-    // Several go one after the other, also by keyboard.
+    // The focus goes to the next button, so that several places can be removed one after the other by keyboard.
     const row = button.closest('li');
     const next = row?.nextElementSibling ?? row?.previousElementSibling;
     next?.querySelector<HTMLElement>(`.${styles.remove}`)?.focus();

@@ -26,7 +26,7 @@ export class WeatherCitySearchState extends CurrentPlaceState {
     return this.text.trim();
   }
 
-  /** What the row of 当前位置 says. */
+  /** The text in the row of 当前位置. */
   get locationText(): string {
     const { locatedCity } = this;
     if (this.locating) return '正在定位当前位置...';

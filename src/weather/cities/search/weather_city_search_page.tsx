@@ -22,7 +22,7 @@ interface SearchProps {
   readonly search: WeatherCitySearchState;
 }
 
-/** 选择城市: by name, region or pinyin, among the large ones, or the one where the device is. */
+/** The page 选择城市: a city by name, region or pinyin, one of the large ones, or the place where the device is. */
 export function WeatherCitySearchPage() {
   const services = useContext(ServicesContext);
   const { close } = usePageFrame();
@@ -101,7 +101,7 @@ function Results({ search }: SearchProps) {
   );
 }
 
-/** Before anything is typed. */
+/** What the page offers before anything is typed. */
 function Suggestions({ search }: SearchProps) {
   const { locating, locationText, hotCities } = search;
   return (

@@ -19,7 +19,7 @@ export function hourlyCardSubtitle(day: DayForecast, now: DateTime): string {
   return parts.filter(Boolean).join(' · ') || '未来 24 小时天气变化';
 }
 
-/** 天气指数 */
+/** What the card 天气指数 says of a day. */
 export function weatherDetails(day: DayForecast, now: DateTime): readonly WeatherDetail[] {
   const { air, airLevel, sunrise, sunset, pressure } = day;
   const values = {
@@ -35,7 +35,7 @@ export function weatherDetails(day: DayForecast, now: DateTime): readonly Weathe
   return Object.entries(values).map(([label, value]) => ({ label, value: value || missingValue }));
 }
 
-/** 生活指数 */
+/** What the card 生活指数 says of a day. */
 export function lifeIndices(day: DayForecast): readonly WeatherDetail[] {
   return day.index.map(({ title, level, desc }) => ({
     label: title,
@@ -52,7 +52,7 @@ const airColors = {
   严重: '#9c27b0',
 };
 
-/** "65 良" and its colour; null when the air is not known. */
+/** The air of a day, "65 良", with its colour. Null when the air is not known. */
 export function airQualityOf({ air, airLevel }: DayForecast): { text: string; color: string | null } | null {
   const text = joinTexts(air, airLevel);
   if (text === '') return null;

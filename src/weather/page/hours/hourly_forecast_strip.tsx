@@ -6,7 +6,7 @@ import styles from './hourly_forecast_strip.module.css';
 import type { NextHour } from './next_hours.ts';
 import { temperatureLine } from './temperature_line.ts';
 
-/** One hour beside the other, and a line through their temperatures. */
+/** The hours side by side, with a line through their temperatures. */
 export function HourlyForecastStrip({ hours }: { readonly hours: readonly NextHour[] }) {
   const { heights, pieces } = temperatureLine(hours.map(({ forecast }) => readTemperature(forecast.tem)));
   return (

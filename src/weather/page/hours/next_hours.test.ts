@@ -6,7 +6,7 @@ import { temperatureLine } from './temperature_line.ts';
 
 const lastDay = DateTime.wall(2026, 12, 31);
 
-/** The temperature of an hour tells its day, too: 15 is 15:00 of the last day of the year, 102 is 2:00 of the next. */
+/** Weather whose temperatures tell day and hour: 15 is 15:00 of the last day of the year, 102 is 2:00 of the next. */
 function weatherWith(...days: readonly (readonly number[])[]): CityWeather {
   const forecasts = days.map((hours, offset) => {
     const date = lastDay.addDays(offset).formatDateKey();

@@ -9,13 +9,13 @@ import {
 
 export interface NextHour {
   readonly forecast: HourlyForecast;
-  /** 现在, later "16:00". */
+  /** What stands at the hour: 现在, later "16:00". */
   readonly label: string;
   readonly isNow: boolean;
   readonly isNight: boolean;
 }
 
-/** From the present hour on, past midnight into tomorrow. */
+/** The hours from the present one on, past midnight into tomorrow. */
 export function nextHours(weather: CityWeather, now: DateTime, count = 24): readonly NextHour[] {
   const hours = new Map<number, HourlyForecast>();
   for (const date of [now.date, now.date.addDays(1)]) {

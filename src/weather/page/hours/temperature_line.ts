@@ -1,11 +1,11 @@
 interface TemperatureLine {
-  /** From 0 for the lowest to 1; null where the temperature is not known. */
+  /** How high each point lies, from 0 for the lowest to 1. Null where the temperature is not known. */
   readonly heights: readonly (number | null)[];
   /** The points of each piece, as SVG takes them: the line has a gap where a temperature is missing. */
   readonly pieces: readonly string[];
 }
 
-/** One column after the other, each 1 wide, the line 1 high. */
+/** A line through these temperatures, each in a column that is 1 wide. The line is 1 high. */
 export function temperatureLine(temperatures: readonly (number | null)[]): TemperatureLine {
   const known = temperatures.filter(temperature => temperature !== null);
   const lowest = Math.min(...known);

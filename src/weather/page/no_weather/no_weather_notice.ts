@@ -6,12 +6,12 @@ export interface NoWeatherNotice {
   readonly icon: NoWeatherIcon;
   readonly title: string;
   readonly text: string;
-  /** What may bring the weather; null while there is nothing to do but to wait. */
+  /** What the button says that may bring the weather. Null while there is nothing to do but to wait. */
   readonly action: string | null;
 }
 
 interface PlaceWithoutWeather {
-  /** 当前位置 */
+  /** Whether the place is 当前位置. */
   readonly isCurrent: boolean;
   readonly isBusy: boolean;
   readonly gateStatus: WeatherGateStatus;

@@ -23,7 +23,7 @@ interface NoWeatherPanelProps {
   readonly source: WeatherSource;
 }
 
-/** In place of the weather: why there is none, and what to do. */
+/** What stands in place of the weather: why there is none, and what to do. */
 export function NoWeatherPanel({ page, source }: NoWeatherPanelProps) {
   const { isCurrent } = source;
   const { icon, title, text, action } = noWeatherNotice({

@@ -7,7 +7,7 @@ interface PageDotsProps {
   readonly shown: WeatherSource;
 }
 
-/** How many places there are, and which is shown. */
+/** Dots that tell how many places there are, and which is shown. */
 export function PageDots({ sources, shown }: PageDotsProps) {
   if (sources.length < 2) return null;
   return (

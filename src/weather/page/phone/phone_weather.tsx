@@ -6,7 +6,7 @@ import type { WeatherPageState } from '../weather_page.ts';
 import { PhonePlace } from './phone_place.tsx';
 import styles from './phone_weather.module.css';
 
-/** One place beside the other, to be swiped. */
+/** The page on a phone: one place beside the other, to be swiped. */
 export function PhoneWeather({ page }: { readonly page: WeatherPageState }) {
   const { index, sources } = page;
   return (

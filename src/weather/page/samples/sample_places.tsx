@@ -13,14 +13,17 @@ import { WeatherPlaces } from '../../service/weather_places.ts';
 import { WeatherService, weatherServiceKey } from '../../service/weather_service.ts';
 
 interface SampleCities {
-  /** By name, or by name and region: "鼓楼, 南京, 江苏". The first is the chosen one. Null where there is no weather. */
+  /**
+   * The weather by the name of a city, or by name and region: "鼓楼, 南京, 江苏". The first city is the chosen one. Null
+   * where there is no weather.
+   */
   readonly cities: Readonly<Record<string, CityWeather | null>>;
-  /** Without it the device has none. */
+  /** The position of the device. Without it nobody knows where that is. */
   readonly position?: Coordinates | undefined;
 }
 
 interface SamplePlacesProps extends SampleCities {
-  /** Whoever looks at it always does so at this moment. */
+  /** The moment that the clock of the samples always shows. */
   readonly now: DateTime;
   readonly children: ReactNode;
 }
@@ -40,7 +43,7 @@ export function SamplePlaces({ now, cities, position, children }: SamplePlacesPr
   );
 }
 
-/** It says the same whenever it is asked, and keeps nothing. */
+/** A weather service that says the same whenever it is asked, and keeps nothing. */
 export function sampleWeatherService(clock: Clock, { cities, position }: SampleCities): WeatherService {
   const preferences = new PassingPreferences();
   const places = new WeatherPlaces(preferences);

@@ -2,13 +2,13 @@ import type { DateTime } from '../../../base/time/date_time.ts';
 import { CityWeather, DayForecast, type HourlyForecast } from '../../service/city_weather.ts';
 
 interface SampleWeather {
-  /** 晴 qing: a condition and its picture. The first is that of today. */
+  /** The conditions of the days with their pictures, such as "晴 qing". The first is that of today. */
   readonly conditions: readonly string[];
-  /** From this hour on, today has the second condition. */
+  /** The hour from which on today has the second condition. */
   readonly changesAt?: number;
   readonly lowest: number;
   readonly highest: number;
-  /** Hours of today without a temperature. */
+  /** The hours of today that lack a temperature. */
   readonly unknownHours?: readonly number[];
   readonly details?: Partial<DayForecast>;
 }

@@ -15,6 +15,6 @@ test.each([
 ])('the sky over %s is %s', (wea, kind) => {
   const weather = new CityWeather('', '', '', [new DayForecast({ date: '2026-10-14', wea })]);
   expect(weatherBackdropFor(weather, now).kind).toBe(kind);
-  // That of yesterday tells nothing.
+  // The weather of yesterday tells nothing of today.
   expect(weatherBackdropFor(weather, now.addDays(1)).kind).toBe('cloudy');
 });

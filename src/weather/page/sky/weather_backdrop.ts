@@ -17,9 +17,9 @@ export type WeatherSceneKind =
 
 export interface WeatherBackdrop {
   readonly kind: WeatherSceneKind;
-  /** From the top to the bottom. */
+  /** The colours of the sky, at the top and at the bottom. */
   readonly colors: readonly [Color, Color];
-  /** How much black lies over them. */
+  /** How much black lies over the colours. */
   readonly shade: number;
 }
 
@@ -29,7 +29,7 @@ const unknownCondition: WeatherBackdrop = {
   shade: 0,
 };
 
-/** The first that is found in the condition: 雷阵雨 is rain. */
+/** The skies by condition. The first one that fits counts: 雷阵雨 is rain. */
 const backdrops: readonly (WeatherBackdrop & { readonly condition: RegExp })[] = [
   { condition: /^(?!.*多云).*晴/, kind: 'clear', colors: [0xff4fc3f7, 0xff014f8a], shade: 0.16 },
   { condition: /热/, kind: 'hot', colors: [0xff7ec8e3, 0xff0d4e8a], shade: 0.18 },
@@ -52,7 +52,7 @@ function backdropOf(condition: string): WeatherBackdrop {
   return backdrops.find(backdrop => backdrop.condition.test(condition)) ?? unknownCondition;
 }
 
-/** The upper colour is as bright as white texts over it allow. */
+/** The colours of the sky, the upper one as bright as white texts over it allow. */
 export function readableColors({ colors: [top, bottom] }: WeatherBackdrop): readonly [Color, Color] {
   let color = top;
   for (let percent = 1; contrastRatio(white, color) < 4; percent++) color = blend(top, bottom, percent / 100);

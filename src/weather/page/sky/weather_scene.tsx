@@ -7,7 +7,7 @@ interface WeatherScenePainterProps {
   readonly isNight: boolean;
 }
 
-/** What is painted on the sky, over the upper part of a page. */
+/** The painting on the sky, over the upper part of a page. */
 export const WeatherScenePainter = memo(function WeatherScenePainter(props: WeatherScenePainterProps) {
   return <div className={styles.scene}>{scenes[props.kind](props)}</div>;
 });
@@ -54,7 +54,7 @@ function Fog() {
   return [-2, 20, 42, 66].map(top => <div key={top} className={styles.fog} style={{ top: `${top}%` }} />);
 }
 
-/** Always the same ones, so that the sky stays as it is when it is drawn again. */
+/** Random numbers that are always the same ones, so that the sky stays as it is when it is drawn again. */
 function randomNumbers(): () => number {
   let seed = 42;
   return () => {
@@ -65,7 +65,7 @@ function randomNumbers(): () => number {
 
 const percent = (fraction: number) => `${(100 * fraction).toFixed(2)}%`;
 
-/** Nothing that a screen reader should tell: the texts do. */
+/** A picture that screen readers leave out: the texts tell all. */
 function Painting(props: SVGProps<SVGSVGElement>) {
   return <svg aria-hidden="true" overflow="visible" {...props} />;
 }
@@ -75,7 +75,7 @@ interface CloudsProps {
   readonly isDark?: boolean;
 }
 
-/** In two layers that pass one another. */
+/** Clouds in two layers that pass one another. */
 function Clouds({ count, isDark = false }: CloudsProps) {
   const random = randomNumbers();
   const clouds = Array.from({ length: count }, (_, place) => {
@@ -114,7 +114,7 @@ interface FallingProps {
   readonly draw: (random: () => number) => ReactNode;
 }
 
-/** Twice the same, one above the other: where the upper one has come down, it begins anew. */
+/** Rain or snow, drawn twice, one above the other: where the upper one has come down, it begins anew. */
 function Falling({ className, count, draw }: FallingProps) {
   const random = randomNumbers();
   const drops = Array.from({ length: count }, (_, place) => (

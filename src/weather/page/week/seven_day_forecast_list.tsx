@@ -17,7 +17,7 @@ interface SevenDayForecastListProps {
   readonly today: DateTime;
 }
 
-/** With more room it also tells of air, wind and date. */
+/** The days of a week, one below the other. With more room the list also tells of air, wind and date. */
 export function SevenDayForecastList({ days, today }: SevenDayForecastListProps) {
   if (days.length === 0) return <p className={styles.none}>暂无天气预报</p>;
   const ranges = rangesOfWeek(days);

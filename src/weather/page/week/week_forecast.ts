@@ -22,12 +22,12 @@ export function weekForecast(weather: CityWeather, today: DateTime): readonly We
   return [...days.values()].sort((a, b) => a.date.compareTo(b.date));
 }
 
-/** 今天, 明天, 后天, 周五 */
+/** What a day is called in the list: 今天, 明天, 后天, 周五. */
 export function forecastDayLabel(date: DateTime, today: DateTime): string {
   return nearDayWord(date.daysSince(today), 0) ?? weekdayLabel(date.weekday, '周');
 }
 
-/** "01/06" */
+/** The date of a day in the list: "01/06". */
 export function forecastDateLabel(date: DateTime): string {
   return date.formatDateKey().slice(5).replace('-', '/');
 }
@@ -38,7 +38,7 @@ export interface TemperatureRange {
   readonly end: number;
 }
 
-/** Null for a day that lacks one of them. */
+/** The range of each day. Null for a day that lacks one of its temperatures. */
 export function rangesOfWeek(days: readonly WeekDay[]): readonly (TemperatureRange | null)[] {
   const ends = days.map(({ forecast }) => [readTemperature(forecast.tem2), readTemperature(forecast.tem1)]);
   const known = ends.flat().filter(end => end !== null);

@@ -12,7 +12,7 @@ import { cleanTemperature, currentConditionText, currentTemperatureText } from '
 import { SourceTile } from './source_tile.tsx';
 import styles from './wide_weather.module.css';
 
-/** All places, and beside them the weather of one. */
+/** The page in a wide window: all places, and beside them the weather of one. */
 export function WideWeather({ page }: { readonly page: WeatherPageState }) {
   const { close } = usePageFrame().exits;
   const { sources, index } = page;
