@@ -1,6 +1,7 @@
 import { mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import Sqlite from 'better-sqlite3';
 import type { SqliteDatabases } from '../../device/databases/sqlite_databases.ts';
 import { HostLaunches } from '../../device/launches/host_launches.ts';
 import { HostReminders } from '../../device/reminders/host_reminders.ts';
@@ -9,7 +10,7 @@ import { deviceTimeZone } from '../../src/base/time/device_zone.ts';
 import type { ZoneRules } from '../../src/base/time/zone_rules.ts';
 import { type AssistantService, noAssistantAbilities } from '../../src/platform/assistant.ts';
 import { allAbilities, type Device, type DeviceAbilities } from '../../src/platform/device.ts';
-import type { DatabaseRepair } from '../../src/platform/sqlite.ts';
+import type { Database, DatabaseRepair } from '../../src/platform/sqlite.ts';
 import { AppFolders } from '../device/app_folders.ts';
 import { EncryptedSecrets } from '../device/encrypted_secrets.ts';
 import { FilePreferences } from '../device/file_preferences.ts';
@@ -53,6 +54,8 @@ export interface TestDevice extends Device, AsyncDisposable {
   readonly deviceCalendars: TestCalendars;
   /** What has rung, also before the app was started again. */
   readonly ringer: TestRinger;
+  /** A database that the app has made, whatever its version: to read what is stored, or to damage it. */
+  openFile(name: string): Promise<Database>;
   /** The same machine after the app was ended and started again. This device is of no use any more. */
   reopen(): Promise<TestDevice>;
   /** Removes the folder. `await using` does it by itself. */
@@ -131,6 +134,7 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
       deviceCalendars,
       oldDatabases: new OldFolder(join(dataFolder, 'cvcalendar'), needs),
       ringer,
+      openFile,
       reopen,
       dispose,
       [Symbol.asyncDispose]: dispose,
@@ -144,6 +148,13 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
       ringer,
       zone: deviceTimeZone,
     });
+  }
+
+  async function openFile(name: string): Promise<Database> {
+    const stored = new Sqlite(join(dataFolder, name), { readonly: true });
+    const version = Number(stored.pragma('user_version', { simple: true }));
+    stored.close();
+    return databases.open(name, { version, async upgrade() {} });
   }
 
   async function reopen(): Promise<TestDevice> {

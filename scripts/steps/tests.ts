@@ -16,7 +16,7 @@ export async function runTests(projects: string[], folders: string[] = []): Prom
   const args = [
     'run',
     '--passWithNoTests',
-    '--reporter=default',
+    '--reporter=minimal',
     '--reporter=json',
     `--outputFile.json=${report}`,
     ...projects.map(project => `--project=${project}`),

@@ -77,7 +77,7 @@ test('a change that cannot be stored fails and changes nothing; the next one tri
 
   open.mockRestore();
   const { id } = await manager.create({ name: '厂庆' });
-  const file = await device.databases.open('holiday.db', { version: 2, async upgrade() {} });
+  const file = await device.openFile('holiday.db');
   await file.execute('drop table holiday');
   await expect(manager.update(id, { name: '校庆' })).rejects.toThrow();
   await expect(manager.delete(id)).rejects.toThrow();

@@ -23,7 +23,7 @@ async function restart() {
   const services = await startServices(device);
   const queue = services.get(syncQueueManagerKey);
   await queue.persistQueue();
-  const file = await device.databases.open('sync_queue.db', { version: 6, async upgrade() {} });
+  const file = await device.openFile('sync_queue.db');
   const waiting = async () => {
     const rows = await file.query('SELECT * FROM sync_queue ORDER BY entityType, entityId');
     return rows.map(({ entityType, entityId }) => ({ entityType, entityId }));

@@ -41,7 +41,7 @@ async function restart(): Promise<void> {
 
 const rows = async (names = 'entityId, operationType, payload, retryCount, errorCode, errorMessage') => {
   await queue.persistQueue();
-  const file = await device.databases.open('sync_queue.db', { version: 6, async upgrade() {} });
+  const file = await device.openFile('sync_queue.db');
   return (await file.query(`SELECT ${names} FROM sync_queue ORDER BY id`)).map(row => Object.values(row));
 };
 

@@ -180,7 +180,7 @@ test('the reminder of an account is mailed once, in words that say nothing, and 
 
 test('what an earlier version had on one device becomes that of the account, but for whoever wanted no sync', async () => {
   const leaveOptions = async (device: CloudDevice, options: string) => {
-    const file = device.device.databases.openWhenUsed('cycle.db', { version: 3, async upgrade() {} });
+    const file = await device.device.openFile('cycle.db');
     const sql = 'REPLACE INTO cycle_options (account, payload) VALUES (?, ?)';
     await file.execute(sql, [cyclesOf(device).accountKey, options]);
     await device.kill();

@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { noEffects } from '../../app_state/effects.ts';
 import { DateTime } from '../../base/time/date_time.ts';
-import type { Database } from '../../platform/sqlite.ts';
 import { recordedAnswerOn } from '../rules/cycle_data.ts';
 import { CyclePeriod } from '../rules/cycle_period.ts';
 import { formatCyclePeriodDates } from '../rules/cycle_statistics.ts';
@@ -27,10 +26,6 @@ async function start(): Promise<CycleManager> {
 async function restart(): Promise<CycleManager> {
   device = await device.reopen();
   return start();
-}
-
-function openFile(): Promise<Database> {
-  return device.databases.open('cycle.db', { version: 3, async upgrade() {} });
 }
 
 const answer = (cycles: CycleManager, day: number, isYes: boolean) =>
@@ -100,7 +95,7 @@ test('a day that is cleared keeps its answer, and nothing is kept of an empty on
     await cycles.clearDayRecord(june(day));
   }
   expect(shown(await restart()).days).toEqual(['9 false']);
-  const rows = await (await openFile()).query(
+  const rows = await (await device.openFile('cycle.db')).query(
     'SELECT entity_key, payload, dirty, deleted FROM cycle_entities',
   );
   expect(rows).toContainEqual({
@@ -151,12 +146,14 @@ test('a row that cannot be read costs only itself, stays, and no log says which 
   const cycles = await start();
   for (const day of [8, 9]) await note(cycles, day, '早睡');
   const damage = "UPDATE cycle_entities SET payload = '{' WHERE entity_key = 'day:2025-06-08'";
-  await (await openFile()).execute(damage);
+  await (await device.openFile('cycle.db')).execute(damage);
   const again = await restart();
   expect(shown(again).days).toEqual(['9 ? 早睡']);
   await note(again, 8, '晚睡');
   expect(shown(await restart()).days).toEqual(['8 ? 晚睡', '9 ? 早睡']);
-  const kept = await (await openFile()).query("SELECT * FROM cycle_entities WHERE payload = '{'");
+  const kept = await (await device.openFile('cycle.db')).query(
+    "SELECT * FROM cycle_entities WHERE payload = '{'",
+  );
   expect(kept).toHaveLength(1);
   expect(JSON.stringify(log.mock.calls)).not.toContain('06-08');
 });

@@ -26,7 +26,7 @@ const columnTypes: Readonly<Record<keyof AccountRow, string>> = {
 };
 const columns = Object.keys(columnTypes) as (keyof AccountRow)[];
 
-const schema = fileSchema({ version: 1, tables: { accounts: { columns: columnTypes } } });
+export const accountSchema = fileSchema({ version: 1, tables: { accounts: { columns: columnTypes } } });
 
 const writeRow = `INSERT INTO accounts (${columns}) VALUES (${columns.map(() => '?')})
   ON CONFLICT (id) DO UPDATE SET ${columns.map(name => `${name} = excluded.${name}`)}`;
@@ -48,7 +48,7 @@ export class AccountDatabase {
     private readonly databases: Databases,
     private readonly secrets: Secrets,
   ) {
-    this.database = databases.openWhenUsed(fileName, schema);
+    this.database = databases.openWhenUsed(fileName, accountSchema);
     this.rows = new RowReader(databases, {
       name: 'accounts',
       place: fileName,

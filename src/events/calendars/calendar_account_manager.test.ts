@@ -7,6 +7,7 @@ import { type ChangeEffects, noEffects, type RecordChange } from '../../app_stat
 import { nextTurn } from '../../base/async/in_turns.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import type { SqlRow } from '../../platform/sqlite.ts';
+import { accountSchema } from './account_database.ts';
 import { CalendarAccount } from './calendar_account.ts';
 import { CalendarAccountManager } from './calendar_account_manager.ts';
 import { CalendarCategory } from './calendar_category.ts';
@@ -46,13 +47,7 @@ async function restart(): Promise<CalendarAccountManager> {
 }
 
 function openDatabase() {
-  return device.databases.open('accounts.db', {
-    version: 1,
-    upgrade: async runner => {
-      await runner.execute(`CREATE TABLE accounts (id TEXT PRIMARY KEY, type TEXT, displayName TEXT, url TEXT,
-        username TEXT, password TEXT, token TEXT, refreshToken TEXT, tokenExpiredAt TEXT, calendars TEXT)`);
-    },
-  });
+  return device.databases.open('accounts.db', accountSchema);
 }
 
 /** Rows as an earlier version has left them. */

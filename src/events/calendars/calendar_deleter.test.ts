@@ -191,7 +191,7 @@ test('what is saved into a calendar while a deletion from elsewhere is carried o
 });
 
 test('events stay while their calendars cannot be read', async () => {
-  const database = await device.databases.open('accounts.db', { version: 1, async upgrade() {} });
+  const database = await device.openFile('accounts.db');
   await database.execute("UPDATE accounts SET calendars = 'damaged' WHERE id = 'default_account'");
   vi.spyOn(console, 'error').mockReturnValue();
   await calendars.load();

@@ -41,7 +41,7 @@ test.each([
   [
     'the row of the account is damaged',
     async () => {
-      const database = await device.databases.open('accounts.db', { version: 1, async upgrade() {} });
+      const database = await device.openFile('accounts.db');
       await database.execute("UPDATE accounts SET calendars = '[{' WHERE id = 'default_account'");
       await database.close();
     },

@@ -20,7 +20,7 @@ test('whenever the app is killed, nothing confirmed is missing and nothing is ha
       stepsOf(round, events.eventsOfCategory(round)),
     );
     expect(found).toEqual(expect.arrayContaining(confirmed));
-    const file = await device.databases.open('events.db', { version: 9, async upgrade() {} });
+    const file = await device.openFile('events.db');
     expect(await file.query('PRAGMA integrity_check')).toEqual([{ integrity_check: 'ok' }]);
   }
   await device.dispose();

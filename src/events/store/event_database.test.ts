@@ -9,7 +9,7 @@ import { ZoneRules } from '../../base/time/zone_rules.ts';
 import { generateSeries } from '../../calendar_core/recurrence/fixtures/generated_series.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
-import type { SqlRow } from '../../platform/sqlite.ts';
+import type { Database, SqlRow } from '../../platform/sqlite.ts';
 import { CalendarEvent } from '../model/calendar_event.ts';
 import { EventItemSource } from '../range/event_item_source.ts';
 import { createAgenda } from '../range/fixtures/create_agenda.ts';
@@ -50,7 +50,7 @@ async function writeOldFile(version: number, rows: readonly SqlRow[]): Promise<v
   await database.close();
 }
 
-async function insert(database: Awaited<ReturnType<typeof device.databases.open>>, rows: readonly SqlRow[]) {
+async function insert(database: Database, rows: readonly SqlRow[]) {
   for (const row of rows) {
     const names = Object.keys(row).map(name => `"${name}"`);
     await database.execute(
@@ -102,7 +102,7 @@ test('the instants of the first version become what the clocks of each event sho
     { id: 'damaged', start: '?', startTimezone: 'America/New_York', exDates: '[' },
   ]);
   await new EventDatabase(device.databases).load();
-  const database = await device.databases.open('events.db', { version: 9, async upgrade() {} });
+  const database = await device.openFile('events.db');
   expect(await database.query('SELECT id, start, "end", exDates FROM events')).toEqual([
     {
       id: 'zone',
@@ -126,7 +126,7 @@ test('a row that cannot be read stays in place and costs no other', async () => 
   const logged = vi.spyOn(console, 'error').mockReturnValue();
   const database = new EventDatabase(device.databases);
   await database.load();
-  const file = await device.databases.open('events.db', { version: 9, async upgrade() {} });
+  const file = await device.openFile('events.db');
   await insert(file, [{ id: 'damaged', title: '秘密', start: '2025-03-?' }, stored]);
   expect((await database.load()).map(({ id }) => id)).toEqual(['meeting']);
   expect(logged.mock.calls).toEqual([['[events.db] row damaged cannot be read']]);
@@ -206,7 +206,7 @@ test('what is read ahead shows on its days all that everything shows there, and 
   const database = new EventDatabase(device.databases);
   const older = anniversary.copyWith({ id: 'older', categoryId: 'default_category_anniversary' });
   await database.write([...series, ...single, anniversary, older, leapDay, lastDays, endless], []);
-  const file = await device.databases.open('events.db', { version: 9, async upgrade() {} });
+  const file = await device.openFile('events.db');
   await file.execute("UPDATE events SET specialData = NULL WHERE id = 'older'");
 
   const shown = (events: readonly CalendarEvent[], firstDay: DateTime, lastDay: DateTime) => {

@@ -12,6 +12,7 @@ import type { WidgetBoardItem } from './board_item.ts';
 import type { CardBoard } from './card_board.ts';
 import styles from './card_settings.module.css';
 import type { CardSize } from './card_size.ts';
+import type { ConfigurableCardKind } from './overview_card_kinds.ts';
 
 interface CardSettingsProps {
   readonly board: CardBoard<string>;
@@ -29,45 +30,57 @@ interface SwitchOption {
 
 const seconds: SwitchOption = { key: 'seconds', title: '显示秒' };
 
-const switches: Readonly<Record<string, readonly SwitchOption[]>> = {
-  flipClock: [seconds],
-  analogClock: [seconds, { key: 'smooth', title: '平滑秒针', offAtFirst: ['small', 'large'] }],
-  almanac: [
-    { key: 'activities', title: '宜忌摘要', sizes: ['small', 'medium'] },
-    {
-      key: 'metadata',
-      title: '干支、纳音与物候',
-      sizes: ['medium', 'large', 'extraLarge'],
-      offAtFirst: ['medium'],
-    },
-    { key: 'hours', title: '时辰吉凶', sizes: ['large', 'extraLarge'] },
-    { key: 'gods', title: '吉神凶煞', sizes: ['extraLarge'] },
-    { key: 'directions', title: '神位方位', sizes: ['extraLarge'] },
-  ],
-  festivals: [
-    { key: 'festivals', title: '节日' },
-    { key: 'terms', title: '二十四节气' },
-  ],
-  arrange: [{ key: 'lunar', title: '显示农历', sizes: ['medium', 'large'] }],
-};
+interface KindSettings {
+  readonly switches: readonly SwitchOption[];
+  readonly styles?: readonly (readonly [key: ClockStyleKey, title: string])[];
+  readonly hasPlan?: true;
+}
 
-const clockStyles: Readonly<Record<string, readonly (readonly [key: ClockStyleKey, title: string])[]>> = {
-  flipClock: [['flip', '翻页方式']],
-  analogClock: [
-    ['dial', '表盘'],
-    ['hands', '指针颜色'],
-  ],
-};
+/** World clocks have a dialog of their own. */
+type KindWithSettings = Exclude<ConfigurableCardKind, 'worldClock'>;
+
+const settings: Readonly<Record<string, KindSettings>> = {
+  almanac: {
+    switches: [
+      { key: 'activities', title: '宜忌摘要', sizes: ['small', 'medium'] },
+      {
+        key: 'metadata',
+        title: '干支、纳音与物候',
+        sizes: ['medium', 'large', 'extraLarge'],
+        offAtFirst: ['medium'],
+      },
+      { key: 'hours', title: '时辰吉凶', sizes: ['large', 'extraLarge'] },
+      { key: 'gods', title: '吉神凶煞', sizes: ['extraLarge'] },
+      { key: 'directions', title: '神位方位', sizes: ['extraLarge'] },
+    ],
+  },
+  arrange: { switches: [{ key: 'lunar', title: '显示农历', sizes: ['medium', 'large'] }], hasPlan: true },
+  festivals: {
+    switches: [
+      { key: 'festivals', title: '节日' },
+      { key: 'terms', title: '二十四节气' },
+    ],
+  },
+  flipClock: { switches: [seconds], styles: [['flip', '翻页方式']] },
+  analogClock: {
+    switches: [seconds, { key: 'smooth', title: '平滑秒针', offAtFirst: ['small', 'large'] }],
+    styles: [
+      ['dial', '表盘'],
+      ['hands', '指针颜色'],
+    ],
+  },
+} satisfies Record<KindWithSettings, KindSettings>;
 
 export function CardSettings({ board, item }: CardSettingsProps) {
   const { kind, size } = item;
+  const own = settings[kind];
   const options = useNotifier(board, () => board.optionsOf(item));
   const set = (key: string, value: unknown) => board.setOptions(item, { ...options, [key]: value });
   const hasSeconds = readBoolOption(options, 'seconds', true);
   return (
     <div className={styles.settings}>
       <p className={styles.note}>仅应用于当前尺寸，选择后立即生效</p>
-      {switches[kind]?.map(
+      {own?.switches.map(
         ({ key, title, sizes, offAtFirst = [] }) =>
           (sizes?.includes(size) ?? true) &&
           (key !== 'smooth' || hasSeconds) && (
@@ -79,13 +92,13 @@ export function CardSettings({ board, item }: CardSettingsProps) {
             />
           ),
       )}
-      {clockStyles[kind]?.map(([key, title]) => (
+      {own?.styles?.map(([key, title]) => (
         <section key={key} aria-label={title}>
           <h3>{title}</h3>
           <ClockStylePicker optionKey={key} options={options} onChange={index => set(key, index)} />
         </section>
       ))}
-      {kind === 'arrange' && <PlanChoice options={options} onChange={set} />}
+      {own?.hasPlan && <PlanChoice options={options} onChange={set} />}
     </div>
   );
 }

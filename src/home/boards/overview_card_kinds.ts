@@ -22,8 +22,7 @@ export type OverviewCardKind =
 
 const usualSizes: readonly CardSize[] = ['small', 'medium', 'large'];
 
-/** The cards of 我的主页. */
-export const overviewCardKinds: CardKindTable<OverviewCardKind> = {
+const kinds = {
   calendar: {
     title: '日历',
     description: '公历农历 · 节日节气',
@@ -132,4 +131,11 @@ export const overviewCardKinds: CardKindTable<OverviewCardKind> = {
     sizes: usualSizes,
     isConfigurable: true,
   },
-};
+} satisfies CardKindTable<OverviewCardKind>;
+
+/** The cards of 我的主页. */
+export const overviewCardKinds: CardKindTable<OverviewCardKind> = kinds;
+
+export type ConfigurableCardKind = {
+  [Kind in OverviewCardKind]: (typeof kinds)[Kind] extends { isConfigurable: true } ? Kind : never;
+}[OverviewCardKind];

@@ -19,7 +19,7 @@ const ClockCard = fetchedPage(
 );
 
 /** What a new user has comes with the page, so that nothing moves. The others are fetched when they are on the board. */
-const bodies: Readonly<Partial<Record<MonthCardKind, ComponentType<CardProps>>>> = {
+const bodies: Readonly<Record<MonthCardKind, ComponentType<CardProps>>> = {
   date: DateInfoCard,
   agenda: ({ date }) => <DayAgendaList date={date} isInCard />,
   almanac: props => <AlmanacBoardCard {...props} isUnbounded={props.size === 'large'} />,
@@ -54,5 +54,5 @@ interface MonthCardBodyProps extends CardProps {
 /** What a card shows. Another chosen day draws only those that show it. */
 export const MonthCardBody = memo(function MonthCardBody({ kind, ...props }: MonthCardBodyProps) {
   const Body = bodies[kind];
-  return Body && <Body {...props} />;
+  return <Body {...props} />;
 });

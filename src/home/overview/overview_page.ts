@@ -1,4 +1,5 @@
 import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
+import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { Cancel } from '../../base/time/clock.ts';
@@ -14,8 +15,7 @@ import { overviewCardKinds } from '../boards/overview_card_kinds.ts';
 import { openQuickEntry } from '../cards/lists/open_quick_entry.ts';
 import { openRow } from '../rows/open_row.ts';
 import type { SummaryRow } from '../rows/summary_row.ts';
-import type { CardHost } from './card_host.ts';
-import { openWhatCardShows } from './open_what_card_shows.ts';
+import type { CardHost, ShownOnCard } from './card_host.ts';
 
 interface OverviewPageProps {
   readonly services: Services;
@@ -128,9 +128,12 @@ export class OverviewPageState extends ViewState<OverviewPageProps> implements C
     openQuickEntry(this.props.services, id);
   }
 
-  open(card: OverviewCard): void {
+  open(card: OverviewCard, openPage: (shown: ShownOnCard) => void): void {
+    const { services } = this.props;
     this.board.report('open', card);
-    openWhatCardShows(this.props.services, card.kind, {
+    openPage({
+      services,
+      pages: services.get(pageOpenerKey),
       date: this.board.dateOf(card) ?? this.clock.today,
       options: this.board.optionsOf(card),
     });

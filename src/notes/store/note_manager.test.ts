@@ -83,7 +83,7 @@ test('a deleted note stays deleted: no save and no draft brings it back', async 
   await restart();
   expect(open.notes.notes).toEqual([]);
   expect(await open.notes.drafts.noteIdsWithDrafts(0)).toEqual(new Set());
-  const file = await device.databases.open('notes.db', { version: 3, async upgrade() {} });
+  const file = await device.openFile('notes.db');
   expect(await file.query('SELECT id FROM notes')).toEqual([]);
   // Drafts and what waits for the cloud know a note by its id.
   expect((await open.notes.createNote(new Note({}))).id).toBe('3');
@@ -91,13 +91,13 @@ test('a deleted note stays deleted: no save and no draft brings it back', async 
 
 test('a note that cannot be read is there, and nothing overwrites it', async () => {
   const { id } = await open.notes.createNote(new Note({ title: '日记', tag: '旧' }));
-  const file = await device.databases.open('notes.db', { version: 3, async upgrade() {} });
+  const file = await device.openFile('notes.db');
   await file.execute("UPDATE notes SET content = x'ff00'");
   await restart();
   expect(open.notes.getNoteById(id)).toMatchObject({ title: '日记', isUnreadable: true });
   await expect(open.notes.saveNote(id, note => note.copyWith({ content: 'a' }))).rejects.toThrow('未能保存');
   await open.notes.renameTag('旧', '新');
-  const again = await device.databases.open('notes.db', { version: 3, async upgrade() {} });
+  const again = await device.openFile('notes.db');
   expect(await again.query('SELECT hex(content) AS content, tag FROM notes')).toEqual([
     { content: 'FF00', tag: '旧' },
   ]);
@@ -105,7 +105,7 @@ test('a note that cannot be read is there, and nothing overwrites it', async () 
 
 test('a change that cannot be stored fails and changes nothing', async () => {
   const note = await open.notes.createNote(new Note({ title: '旧' }));
-  const file = await device.databases.open('notes.db', { version: 3, async upgrade() {} });
+  const file = await device.openFile('notes.db');
   await file.execute("CREATE TRIGGER full BEFORE UPDATE ON notes BEGIN SELECT RAISE(ABORT, 'full'); END");
   await expect(open.notes.saveNote(note.id, now => now.copyWith({ title: '新' }))).rejects.toThrow('full');
   expect(open.notes.notes).toEqual([note]);

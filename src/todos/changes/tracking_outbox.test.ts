@@ -44,7 +44,7 @@ test('each day is written once, the later of two records of it', async () => {
 
 test('a record that cannot be read or written stays and holds up no other', async () => {
   await write(record('a'), record('b'), record('c'));
-  const file = await device.databases.open('todos.db', { version: 8, async upgrade() {} });
+  const file = await device.openFile('todos.db');
   await file.execute("UPDATE todo_tracking_actions SET payload = '{' WHERE occurrence = 'a'");
   const refused = await process(async ({ todo_occurrence_key: key }) => {
     if (key === 'b') throw new TypeError('odd value');

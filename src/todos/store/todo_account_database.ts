@@ -17,7 +17,7 @@ const columnTypes: Readonly<Record<keyof TodoAccountRow, string>> = {
   lists: 'TEXT',
 };
 const columns = Object.keys(columnTypes) as (keyof TodoAccountRow)[];
-const schema = fileSchema({ version: 1, tables: { accounts: { columns: columnTypes } } });
+export const todoAccountSchema = fileSchema({ version: 1, tables: { accounts: { columns: columnTypes } } });
 const writeRows = writeRowsOf({ name: 'accounts', columns });
 
 interface StoredAccounts {
@@ -33,7 +33,7 @@ export class TodoAccountDatabase {
   private readonly rows: RowReader<TodoAccount>;
 
   constructor(private readonly databases: Databases) {
-    this.database = databases.openWhenUsed(fileName, schema);
+    this.database = databases.openWhenUsed(fileName, todoAccountSchema);
     this.untold = new UntoldDeletions(this.database, {
       todoList: { toRow: (list: TodoList) => list.toMap(), fromRow: TodoList.fromMap },
     });

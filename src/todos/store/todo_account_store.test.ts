@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { type ChangeEffects, noEffects } from '../../app_state/effects.ts';
 import type { SqlValue } from '../../platform/sqlite.ts';
+import { todoAccountSchema } from './todo_account_database.ts';
 import { TodoAccountStore } from './todo_account_store.ts';
 import { TodoList } from './todo_list.ts';
 
@@ -39,21 +40,15 @@ async function restart(): Promise<TodoAccountStore> {
 }
 
 async function run(sql: string, values: readonly SqlValue[] = []) {
-  const database = await device.databases.open('todo_accounts.db', {
-    version: 1,
-    upgrade: async runner => {
-      await runner.execute(
-        'CREATE TABLE accounts (id TEXT PRIMARY KEY, type INTEGER, displayName TEXT, email TEXT, lists TEXT)',
-      );
-    },
-  });
+  const database = await device.databases.open('todo_accounts.db', todoAccountSchema);
   const { rows } = await database.execute(sql, values);
   await database.close();
   return rows;
 }
 
 function storeAccount(id: string, lists: unknown): Promise<unknown> {
-  return run('INSERT INTO accounts VALUES (?, 0, ?, NULL, ?)', [id, '我的待办', JSON.stringify(lists)]);
+  const sql = 'INSERT INTO accounts (id, type, displayName, lists) VALUES (?, 0, ?, ?)';
+  return run(sql, [id, '我的待办', JSON.stringify(lists)]);
 }
 
 const own = { accountId: 'default_todo_account' };

@@ -89,7 +89,7 @@ test('the first version told times by the clock of the device', async () => {
     { id: 'all day', ...times, startTimezone: 'America/New_York', allDay: 1 },
   ]);
   await new TodoDatabase(device.databases).load();
-  const file = await device.databases.open('todos.db', { version: 8, async upgrade() {} });
+  const file = await device.openFile('todos.db');
   expect(await file.query('SELECT id, start, repeatOffsetDate, exDates FROM todos')).toEqual([
     {
       id: 'zone',

@@ -106,7 +106,7 @@ test('a change that cannot be stored changes nothing', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   const tags = await start();
   const before = tags.tags;
-  const database = await device.databases.open('todo_tag.db', { version: 4, async upgrade() {} });
+  const database = await device.openFile('todo_tag.db');
   await database.execute(
     `CREATE TRIGGER full BEFORE INSERT ON todo_tags BEGIN SELECT RAISE(ABORT, 'full'); END`,
   );

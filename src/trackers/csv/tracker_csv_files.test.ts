@@ -120,7 +120,7 @@ test('rows without category and description are read where a spreadsheet has lef
 
 test('records that were stored under a name with another blank are not added again', async () => {
   await trackers.createRecord(record('读书', DateTime.wall(2028, 1, 5, 7), { value: '30' }));
-  const database = await device.databases.open('records.db', { version: 8, async upgrade() {} });
+  const database = await device.openFile('records.db');
   await database.execute("UPDATE records SET name = '读书 '");
   device = await device.reopen();
   services = await startServices(device);
@@ -176,7 +176,7 @@ test.each([
 });
 
 test('a file is stored whole or not at all', async () => {
-  const file = await device.databases.open('records.db', { version: 8, async upgrade() {} });
+  const file = await device.openFile('records.db');
   await file.execute(
     "CREATE TRIGGER full BEFORE INSERT ON records WHEN NEW.value = '3' BEGIN SELECT raise(ABORT, 'full'); END",
   );

@@ -42,7 +42,7 @@ test('files of older versions keep their items, looks and records', async () => 
     ['跑步', false, 3, 2],
   ]);
   expect(trackers.recordsOfName('跑步')).toMatchObject([{ month: 2, needsCloudSync: true }, { month: 1 }]);
-  const file = await device.databases.open('records.db', { version: 8, async upgrade() {} });
+  const file = await device.openFile('records.db');
   const deleted = await file.query('SELECT remote_id FROM records WHERE is_deleted = 1');
   expect(deleted).toEqual([{ remote_id: '7' }]);
   await device.dispose();

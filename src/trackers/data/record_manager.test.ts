@@ -39,7 +39,7 @@ test('a batch is stored whole or not at all, its items too', async () => {
   await trackers.createRecords([record('喝水', 1), record('喝水', 3), record('早睡', 2)]);
   expect(log.filter(entry => entry.startsWith('usage'))).toEqual(['usage create_record']);
   await expect(trackers.createRecords([record('夜宵'), record('\u200b ')])).rejects.toThrow('empty');
-  const file = await device.databases.open('records.db', { version: 8, async upgrade() {} });
+  const file = await device.openFile('records.db');
   await file.execute(
     "CREATE TRIGGER full BEFORE INSERT ON record_categories BEGIN SELECT raise(ABORT, 'full'); END",
   );
@@ -86,7 +86,7 @@ test('a deleted item takes its records along, and a new one of its name begins a
 
 test('items whose names differ by a blank are one, and lose no record and no switch', async () => {
   await open.trackers.createRecords([record('读书', 1), record('读书', 2)]);
-  const file = await device.databases.open('records.db', { version: 8, async upgrade() {} });
+  const file = await device.openFile('records.db');
   await file.batch([
     { sql: "INSERT INTO record_categories (name, is_star, is_lock) VALUES ('读书 ', 1, 1)" },
     { sql: "UPDATE records SET name = '读书 ' WHERE day = 2" },

@@ -80,10 +80,10 @@ test('a row that cannot be read costs only itself, and stays', async () => {
   const plans = await start();
   const { id } = await plans.addPlan(planNamed('甲'));
   await plans.addPlan(planNamed('乙'));
-  const database = await device.databases.open('arranges.db', { version: 2, async upgrade() {} });
+  const database = await device.openFile('arranges.db');
   await database.execute("UPDATE arrange SET work_list = '[{' WHERE id = ?", [id]);
   expect((await restart()).plans.map(({ name }) => name)).toEqual(['乙']);
-  const again = await device.databases.open('arranges.db', { version: 2, async upgrade() {} });
+  const again = await device.openFile('arranges.db');
   expect(await again.query('SELECT work_list FROM arrange WHERE id = ?', [id])).toEqual([
     { work_list: '[{' },
   ]);
