@@ -127,7 +127,7 @@ interface OpenedProps {
   ) => unknown;
 }
 
-/** What its button opens is open at once. */
+/** A button whose menu or dialog is open from the start. */
 function Opened({ open, isEmpty = false }: OpenedProps) {
   const services = useContext(ServicesContext);
   const press = useCallback((button: HTMLButtonElement | null) => button?.click(), []);

@@ -56,7 +56,7 @@ export function startNotes(services: Services): FolderStart {
   return { dayStores: [notes], later: [{ label: 'CloudNotes', run: joinCloud }] };
 }
 
-/** Gives what joins the cloud later. */
+/** Lets changes of notes be sent. The result joins the cloud, which is done later. */
 function startSync(services: Services, notes: NoteManager): () => Promise<void> {
   const queue = services.get(syncQueueManagerKey);
   const engine = services.get(cloudEngineKey);
@@ -71,7 +71,7 @@ function startSync(services: Services, notes: NoteManager): () => Promise<void> 
   queue.addKind(synced);
   notes.editors.releases.listen(async () => {
     await engine.pullAll();
-    // That one may have passed the note before.
+    // That pull may have been under way, and past this note.
     if (notes.editors.outdated.size > 0) await engine.pullAll();
   });
   return async () => {

@@ -83,12 +83,12 @@ export function startTodos(services: Services): FolderStart {
   const moments = services.get(appMomentsKey);
   moments.join('CompletionSound', { started: () => warmUpCompletionSound(services) });
   moments.join('SentTodos', { started: () => storeSentTodos(services) });
-  // For the first page that lists them.
+  // The first page that lists todos finds them in order.
   moments.join('SortedTodos', { started: () => todos.sortedTodos() });
   moments.join('TrackingOutbox', { started: () => todos.processTrackingActions() });
   const later = [
     { label: 'CloudTodos', run: joinCloud },
-    // For the first todo that is ticked or dragged.
+    // The first todo that is ticked or dragged finds these loaded.
     { label: 'TodoPresses', run: () => import('./actions/todo_presses.ts') },
     { label: 'SaveTodo', run: () => import('./actions/save_todo.ts') },
   ];

@@ -46,7 +46,6 @@ export function startTrackers(services: Services): FolderStart {
   const records = syncedRecords(trackers, queue);
   queue.addKind(items);
   queue.addKind(records);
-  // They outlast a sign-out with what lies in them.
   services.get(agendaItemsKey).addSource(readAhead(trackers, source));
   services.get(appMomentsKey).join('TrackerLooks', {
     started: () => reuploadTrackerCategoryLooks(device, trackers),
@@ -55,7 +54,7 @@ export function startTrackers(services: Services): FolderStart {
   return { dayStores: [trackers], later: [{ label: 'CloudRecords', run: joinCloud }] };
 }
 
-/** Somebody has typed it: one press on a check mark must not take it without a word. */
+/** Tells the user that a typed value went with a tick: one press on a check mark must not take it without a word. */
 function tellOfDeletedValue(services: Services, trackers: RecordManager): void {
   const record = trackers.goneWithTick.value;
   if (!record || record.value === '') return;

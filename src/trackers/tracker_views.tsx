@@ -8,19 +8,19 @@ import { showTrackerRecordEditor } from './editor/show_tracker_record_editor.tsx
 import { TrackerItemIcon } from './look/tracker_item_icon.tsx';
 
 interface RecordIconProps {
-  /** On the calendar. */
+  /** The record's id on the calendar. */
   readonly itemId: string;
   readonly size: number;
 }
 
-/** On the bars of months, in the colour of their texts. */
+/** The icon of a record on the bars of months, in the colour of their texts. */
 function RecordIcon({ itemId, size }: RecordIconProps) {
   const trackers = useService(recordManagerKey);
   const { iconCodePoint } = trackers.categoryByName(recordOfItem(trackers, itemId)?.name ?? '');
   return <TrackerItemIcon iconCodePoint={iconCodePoint} size={size} />;
 }
 
-/** What lower folders and logic show of trackers. */
+/** Provides what lower folders and logic show of trackers. */
 export function provideTrackerViews(services: Services): void {
   services.provide(recordIconKey, RecordIcon).provide(recordDialogsKey, {
     editRecord: (record, anchor) => showTrackerRecordEditor(services, { record, anchor }),

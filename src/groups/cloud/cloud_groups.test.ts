@@ -9,7 +9,7 @@ const [blue, red] = [0xff2196f3, 0xfff44336];
 
 const devices = await startTwoDevices();
 const { service, a, b, settle } = devices;
-// Of what is asked of the service while it is out of reach.
+// The console is silent about requests that fail while the service is out of reach.
 beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue());
 
 const groupsOf = ({ services }: CloudDevice) => services.get(noteGroupsKey);
@@ -21,7 +21,7 @@ test.each([noteGroupsKey, recordGroupsKey, recordTagsKey])('%o: both devices hav
   await here.editDefaultGroup('其他');
   await there.editDefaultGroup(undefined, red);
   await settle();
-  // Of one group, each changes what the other leaves alone.
+  // Each device changes what the other leaves alone in the same group.
   await here.editGroup(work, '项目');
   await there.editGroup(work, undefined, red);
   await there.moveGroup(home, -1);

@@ -24,7 +24,7 @@ export function cloudGroups(groups: EntityGroupStore): CloudKind<NoteGroupEntity
     entityType,
     label: feature === 'note' ? title : '追踪目录',
     toPushItem,
-    // By what it says, a service that has lost the group still knows what it was.
+    // The group is sent along, so that a service that has lost it still learns what it was.
     toDeletion: (id, group) => (group ? toPushItem(group, null) : { clientId: id, data: null }),
     withRemoteId: (group, remoteId) => new NoteGroupEntity({ ...group, remoteId }),
     asChanged: (group, previous) => group.asChangedSince(previous),
@@ -44,7 +44,7 @@ export function cloudGroups(groups: EntityGroupStore): CloudKind<NoteGroupEntity
     },
     change: work => groups.mergePulled(edit => work(pulledGroups(groups, edit))),
     merge({ mine, theirs, previous }) {
-      // What lies in it belongs to the group above by now.
+      // A deletion made elsewhere holds: what lies in the group belongs to the one above by now.
       if (!theirs) return null;
       const dirtyFields = changesOf(mine, previous);
       const own = [...dirtyFields, 'operation_id'].filter(name => name in mine.data);
@@ -67,13 +67,13 @@ export function cloudGroups(groups: EntityGroupStore): CloudKind<NoteGroupEntity
   };
 }
 
-/** An order is one thing: who has moved one group has given a place to each. */
+/** The fields that were changed here. The order counts as one thing: who has moved a group has given a place to each. */
 function changesOf(group: NoteGroupEntity, previous: NoteGroupEntity | null): ReadonlySet<string> {
   const order = group.dirtyFields.has('sort_order') ? ['sort_order'] : [];
   return new Set([...group.changedSince(previous), ...order]);
 }
 
-/** Why the service cannot keep it. What the user has done stays here until it can. */
+/** Why the service cannot keep the change, or null. Until it can, what the user has done stays here. */
 function refusalOf(groups: EntityGroupStore, { stableKey, dirtyFields }: NoteGroupEntity): string | null {
   if (!groups.groupsSupported) return '服务器暂未确认支持目录及颜色，整理结果已保留在本机';
   if (stableKey !== defaultsKey) return null;
@@ -84,7 +84,7 @@ function refusalOf(groups: EntityGroupStore, { stableKey, dirtyFields }: NoteGro
 
 function pulledGroups({ groupsSupported }: EntityGroupStore, edit: GroupEdit): PulledEdit<NoteGroupEntity> {
   const take = (group: NoteGroupEntity) => {
-    // Which notes are in which group, the notes themselves say.
+    // Rows that put a note into a group are left out: the notes themselves say where they are.
     if (group.isGroup || group.stableKey === defaultsKey) edit.take(group);
   };
   return {
@@ -94,12 +94,15 @@ function pulledGroups({ groupsSupported }: EntityGroupStore, edit: GroupEdit): P
     },
     put(group) {
       const stored = edit.find(group.stableKey);
-      // It was deleted when nobody knew that the cloud had it.
+      // The group was deleted here when nobody knew that the cloud had it: the cloud has yet to hear of that.
       const isUntold = stored?.isDeleted === true && stored.remoteId === '' && stored.dirtyFields.size > 0;
       if (isUntold) edit.save([group.deleted()]);
       else take(group);
     },
-    /** It stays as a mark, also where it is new: what lies in it finds the way to the group above through it. */
+    /**
+     * Keeps a deleted group as a mark, also where it is new: what lies in it finds the way to the group above through
+     * it.
+     */
     remove(row, present) {
       const data = isJsonObject(row.data) ? row.data : (present?.data ?? null);
       if (data) take(NoteGroupEntity.fromCloud({ ...row, data }));

@@ -1,7 +1,7 @@
 import type { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { EntityGroupStore } from '../store/entity_group_store.ts';
 
-/** For `showGroupManagerSheet`: counted once for each change, however many groups are listed. */
+/** The `counts` of `showGroupManagerSheet`: worked out once for each change, however many groups are listed. */
 export function countsByGroup(
   groups: EntityGroupStore,
   source: RevisionCounter,

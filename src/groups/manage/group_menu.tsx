@@ -15,7 +15,7 @@ import type { NoteGroupEntity } from '../store/group_entity.ts';
 import { moveByHand } from './reorder_groups.ts';
 import { showGroupEditDialog } from './show_group_edit_dialog.tsx';
 
-/** A colour is chosen by itself. */
+/** What is chosen in a menu: an action, or a new colour. */
 type Choice<Action> = Action | Color;
 type GroupAction = 'edit' | 'up' | 'down' | 'delete';
 
@@ -27,7 +27,7 @@ const groupActions: readonly MenuEntry<Choice<GroupAction>>[] = [
 ];
 
 interface GroupMenuOptions {
-  /** Where what was in the deleted group belongs now. */
+  /** Called with the group to which the content of the deleted one belongs now. */
   readonly onDeleted?: ((parentUuid: string) => void) | undefined;
 }
 
@@ -39,7 +39,7 @@ export async function groupMenuAt(
   { onDeleted }: GroupMenuOptions = {},
 ): Promise<void> {
   const { generation } = groups;
-  /** While a menu or question is open, the group may go. */
+  /** The group as it is now. It may be gone while a menu or question is open. */
   const groupNow = () => {
     const group = generation === groups.generation ? groups.findGroup(uuid) : null;
     return group?.isDeleted ? null : group;

@@ -7,10 +7,13 @@ import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import type { EntityGroupStore } from '../store/entity_group_store.ts';
 import { showGroupEditDialog } from './show_group_edit_dialog.tsx';
 
-/** Null stands for a new one. */
+/** The chosen group. Null stands for a new one. */
 type Choice = { readonly uuid: string | null };
 
-/** For a single item: a menu of all groups. Gives the uuid, '' for the default group; null when the user turned away. */
+/**
+ * Asks for the group of a single item in a menu. Gives the uuid, '' for the default group; null when the user turned
+ * away.
+ */
 export async function pickGroup(
   services: Services,
   groups: EntityGroupStore,

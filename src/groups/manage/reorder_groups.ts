@@ -3,7 +3,10 @@ import { offerToTakeBack } from '../../ui_common/feedback/change_by_hand.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import type { EntityGroupStore } from '../store/entity_group_store.ts';
 
-/** After a drag in a navigation: places among the groups as it lists them, without the default one. */
+/**
+ * Moves a group after a drag. `from` and `gap` are places in the list that a navigation shows, without the default
+ * group.
+ */
 export function reorderGroups(
   services: Services,
   groups: EntityGroupStore,
@@ -13,7 +16,7 @@ export function reorderGroups(
   return moveByHand(services, groups, from, () => groups.reorderGroupByDrop(listed(groups), from, gap));
 }
 
-/** Says what has happened to the group in this place, with 撤销. */
+/** Moves the group in the place `from` and says so, with 撤销. */
 export async function moveByHand(
   services: Services,
   groups: EntityGroupStore,

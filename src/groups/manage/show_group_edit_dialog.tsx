@@ -7,12 +7,15 @@ import { type EntityGroupStore, GroupError } from '../store/entity_group_store.t
 import { type NoteGroupEntity, standardGroupColor } from '../store/group_entity.ts';
 
 interface EditedGroup {
-  /** Without one a new group is made. */
+  /** The group to edit. Without one a new group is made. */
   readonly group?: NoteGroupEntity | undefined;
   readonly isDefault?: boolean;
 }
 
-/** Gives the uuid of the group, '' for the default one; null when the user turned away. */
+/**
+ * Asks for name and colour of a group and stores them. Gives its uuid, '' for the default group; null when the user
+ * turned away.
+ */
 export function showGroupEditDialog(
   services: Services,
   groups: EntityGroupStore,

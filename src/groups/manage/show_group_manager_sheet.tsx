@@ -17,7 +17,7 @@ import styles from './show_group_manager_sheet.module.css';
 
 interface GroupManagerOptions {
   readonly title: string;
-  /** Null: the row of all; '': the default group. */
+  /** The marked group: '' is the default group, null the row of all items. */
   readonly highlighted: string | null;
   /** How many items there are, asked again after each change of the groups and of `source`. */
   readonly counts: {
@@ -25,16 +25,16 @@ interface GroupManagerOptions {
     readonly total: () => number;
     readonly ofGroup: (uuid: string) => number;
   };
-  /** Offers all items besides the groups; true unless told. */
+  /** Whether a row of all items stands above the groups; true unless told. */
   readonly showAllRow?: boolean;
 }
 
-/** What was chosen. Null: all. */
+/** What was chosen: a group, or null for all items. */
 interface ChosenGroup {
   readonly uuid: string | null;
 }
 
-/** All groups, to choose one or to change them. Null when the user turned away. */
+/** Shows all groups, to choose one or to change them. Null when the user turned away. */
 export async function showGroupManagerSheet(
   services: Services,
   groups: EntityGroupStore,

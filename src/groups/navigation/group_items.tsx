@@ -6,11 +6,11 @@ import type { GroupNavigationItem } from './group_navigation.ts';
 interface GroupItemOptions {
   readonly services: Services;
   readonly groups: EntityGroupStore;
-  /** By uuid, '' for the default group. */
+  /** Numbers of items by the uuid of their group, '' for the default group. */
   readonly counts: { get(uuid: string): number | undefined };
   readonly chosen: string | null;
   readonly onChoose: (uuid: string) => void;
-  /** Gets where what was in a deleted group belongs now. */
+  /** Called with a deleted group, and the one to which its content belongs now. */
   readonly onDeleted?: ((uuid: string, parentUuid: string) => void) | undefined;
 }
 

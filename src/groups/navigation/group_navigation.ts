@@ -5,21 +5,23 @@ export type GroupNavigationItem = PanelItem;
 
 /** All that the panel beside a list and the menu of a narrow window offer. */
 export interface GroupNavigation {
-  /** 便签 */
+  /** Such as 便签. */
   readonly title: string;
   readonly views: readonly GroupNavigationItem[];
-  /** The default group is the first, and neither moves nor goes. */
+  /** The default group comes first; it can neither be moved nor deleted. */
   readonly groups: readonly GroupNavigationItem[];
   readonly tags: readonly GroupNavigationItem[];
   readonly onNewGroup: () => void;
   readonly onManageGroups: () => void;
-  /** Places among the groups without the default one: of the group, and of the gap where it was let go. */
+  /**
+   * Called after a drag with the place of the group, and the gap where it was let go. The default group is not counted.
+   */
   readonly onReorderGroups: (from: number, gap: number) => Promise<void>;
-  /** 批量整理便签 */
+  /** Such as 批量整理便签. */
   readonly batchLabel: string;
   readonly onBatchOrganise: () => void;
   readonly onEditTag: (tag: string) => void;
   readonly onManageTags?: (() => void) | undefined;
-  /** Where several tags can be chosen at once. */
+  /** Only where several tags can be chosen at once. */
   readonly multipleTags?: { readonly isOn: boolean; readonly toggle: () => void } | undefined;
 }

@@ -14,13 +14,13 @@ import type { GroupNavigation } from './group_navigation.ts';
 
 interface GroupNavigationPanelProps {
   readonly navigation: GroupNavigation;
-  /** In the drawer of phones, which has a title of its own. */
+  /** Whether the panel lies in the drawer of phones. */
   readonly isDrawer?: boolean;
-  /** What else can be done from here. */
+  /** Further controls below the tags. */
   readonly children?: ReactNode;
 }
 
-/** Views, groups and tags to narrow a list to. */
+/** Shows views, groups and tags, to narrow a list to one of them. */
 export const GroupNavigationPanel = memo(function GroupNavigationPanel({
   navigation,
   isDrawer = false,

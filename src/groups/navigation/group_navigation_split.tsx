@@ -18,15 +18,15 @@ import {
 
 interface GroupNavigationSplitProps {
   readonly navigation: GroupNavigation;
-  /** The preference that keeps the width of the panel. */
+  /** The preference that keeps the width of the navigation. */
   readonly widthKey: string;
   readonly listPaneWidth: number;
-  /** False: also with room enough the panel stays away. */
+  /** Whether the navigation may show where there is room for it. */
   readonly navigationAllowed: boolean;
   readonly children: (isNavigationVisible: boolean) => ReactNode;
 }
 
-/** The navigation beside the page's content, where both have room. */
+/** Shows the navigation beside the page's content, where both have room. */
 export function GroupNavigationSplit(props: GroupNavigationSplitProps) {
   const { navigation, widthKey, listPaneWidth: listWidth, navigationAllowed, children } = props;
   const { preferences } = useService(deviceKey);

@@ -10,7 +10,7 @@ interface NavigationWidthProps {
   readonly widthKey: string;
 }
 
-/** As the user has set it, also at an earlier time. */
+/** The width of the navigation, as the user has set it now or at an earlier time. */
 export class NavigationWidthState extends ViewState<NavigationWidthProps> {
   width = this.storedWidth;
 
@@ -20,7 +20,7 @@ export class NavigationWidthState extends ViewState<NavigationWidthProps> {
     });
   }
 
-  /** It is no loss if that fails. */
+  /** Stores the width. It is no loss if that fails. */
   keep(): void {
     const { preferences, widthKey } = this.props;
     preferences.write({ [widthKey]: this.width }).catch(() => {});

@@ -15,7 +15,7 @@ import styles from './show_group_filter_sheet.module.css';
 
 type Action = () => void;
 
-/** The navigation as a menu, where there is no room for the panel. */
+/** Shows the navigation as a menu, where there is no room for the panel. */
 export async function showGroupFilterSheet(
   services: Services,
   navigation: GroupNavigation,

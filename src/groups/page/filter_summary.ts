@@ -1,12 +1,12 @@
 interface ListFilterTexts {
-  /** 全部, or the name of the view. */
+  /** The name of the view, such as 全部 or 星标. */
   readonly scope: string;
   readonly group?: string | null;
   readonly tag?: string | null;
   readonly keyword?: string;
 }
 
-/** What a list is narrowed to, in one line: 星标 · 标签:工作. Null when its title says it all. */
+/** Says in one line what a list is narrowed to: 星标 · 标签:工作. Null when the title of the list says it all. */
 export function filterSummary({ scope, group, tag, keyword }: ListFilterTexts): string | null {
   const parts = [
     ...(group ? [`分组:${group}`] : []),

@@ -11,21 +11,21 @@ import { useWideOnSide } from './use_single_pane.tsx';
 
 interface GroupedListPageProps {
   readonly navigation: GroupNavigation;
-  /** Under which the width of the navigation is stored. */
+  /** The preference that keeps the width of the navigation. */
   readonly widthKey: string;
   readonly listWidth: number;
   readonly onListWidthChange: (width: number) => void;
   readonly isSinglePane: boolean;
-  /** Then a single pane shows it in place of the list, over all that lies around the page. */
+  /** Whether an item is open. On a single pane it takes the place of the list, and covers what lies around the page. */
   readonly isItemOpen: boolean;
-  /** The open item has the page to itself. */
+  /** Whether the open item has the page to itself. */
   readonly isItemExpanded: boolean;
   readonly list: (isNavigationVisible: boolean) => ReactNode;
   readonly detail: ReactNode;
 }
 
 /**
- * Groups, the list of one of them, and what is open in it: side by side, as far as there is room. What is open outlives
+ * Groups, the list of one of them, and the open item: side by side, as far as there is room. The open item outlives
  * each change of the window.
  */
 export function GroupedListPage({
@@ -39,7 +39,7 @@ export function GroupedListPage({
   list,
   detail,
 }: GroupedListPageProps) {
-  // A phone has no room for the list and what is open in it.
+  // A phone has no room for both the list and the open item.
   useBothPanes(isPhoneLayout() ? 'never' : 'always');
   const isWideOnSide = useWideOnSide();
   const detailLook = isWideOnSide ? `${styles.detail} ${styles.above}` : styles.detail;

@@ -8,19 +8,19 @@ import styles from './list_pane_header.module.css';
 interface ListPaneHeaderProps {
   /** What the list shows. */
   readonly title: string;
-  /** Says where the chosen group lies. */
+  /** Where the chosen group lies, such as 工作 / 周报. */
   readonly path: string;
-  /** Where the groups do not stand beside the list, the title opens them. */
+  /** Called by a press on the title, where the groups do not stand beside the list. */
   readonly onOpenGroups?: ((anchor: Anchor) => unknown) | undefined;
   readonly leading?: ReactNode;
-  /** Has a line of its own where the list is narrow. */
+  /** Rows or cards. Has a line of its own where the list is narrow. */
   readonly displaySwitch?: ReactNode;
   readonly actions: ReactNode;
-  /** Lies over the header, so that nothing below moves when it goes. */
+  /** The search bar. It lies over the header, so that nothing below moves when it goes. */
   readonly search?: ReactNode;
 }
 
-/** Above a list of items that are sorted into groups. */
+/** The header of a list whose items are sorted into groups. */
 export function ListPaneHeader({
   title,
   path,

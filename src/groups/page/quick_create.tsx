@@ -6,15 +6,15 @@ import { type Template, TemplateStrip } from '../../ui_common/quick_start/templa
 import styles from './quick_create.module.css';
 
 interface QuickCreateProps<T extends Template> {
-  /** For an empty one. */
+  /** Creates an empty item. */
   readonly button: ReactNode;
   readonly templates: readonly T[];
   readonly onChoose: (template: T) => void;
-  /** Null while nothing but a group is chosen. */
+  /** Null while there is no filter but the group. */
   readonly onClearFilters: (() => void) | null;
 }
 
-/** 快速创建 below the groups, on phones. */
+/** 快速创建, below the groups on phones. */
 export function QuickCreate<T extends Template>(props: QuickCreateProps<T>) {
   const { button, templates, onChoose, onClearFilters } = props;
   return (

@@ -2,15 +2,15 @@ import { type ReactNode, useEffect, useRef } from 'react';
 import { useTopOfNew } from '../../ui_common/scroll/use_top_of_new.tsx';
 
 interface ScopedListProps {
-  /** Names what is listed: another list begins at its top. */
+  /** Names what is listed. When it changes, the list begins at its top. */
   readonly scope: string;
-  /** Rows or cards. Others than before fade in. */
+  /** Rows or cards. When it changes, the list fades in. */
   readonly look: string;
   readonly className?: string | undefined;
   readonly children: ReactNode;
 }
 
-/** Where a list of items scrolls. */
+/** The scrolling frame of a list of items. */
 export function ScopedList({ scope, look, className, children }: ScopedListProps) {
   const list = useRef<HTMLDivElement>(null);
   const formerLook = useRef(look);

@@ -6,11 +6,11 @@ import { SearchField } from '../../ui_common/pickers/search_field.tsx';
 import styles from './top_search_bar.module.css';
 
 interface TopSearchBarProps {
-  /** 搜索便签 */
+  /** Such as 搜索便签. */
   readonly hint: string;
   readonly value: string;
   readonly onChange: (text: string) => void;
-  /** What was found stays. */
+  /** Closes the bar; what was found stays. */
   readonly onClose: () => void;
   readonly onCancel: () => void;
 }
@@ -22,7 +22,7 @@ export function TopSearchBar({ hint, value, onChange, onClose, onCancel }: TopSe
   function pressed(event: KeyboardEvent): void {
     if (event.key === 'Escape' && !event.nativeEvent.isComposing) onCancel();
     else if (isEnter(event)) {
-      // What gets the focus next would be pressed by it.
+      // The key would also press what gets the focus next.
       event.preventDefault();
       onClose();
     }
@@ -33,7 +33,7 @@ export function TopSearchBar({ hint, value, onChange, onClose, onCancel }: TopSe
     <div
       className={styles.bar}
       onBlur={({ currentTarget, relatedTarget }) => {
-        // Another window may have the focus for a while.
+        // The bar stays open while another window has the focus.
         if (document.hasFocus() && !currentTarget.contains(relatedTarget)) onClose();
       }}
     >

@@ -170,7 +170,7 @@ test('reads files of version 2, and leaves alone what is no group or is damaged'
   ]);
   expect(groups.findEntity('membership:7')).toBeNull();
 
-  // The parent of B is not here, so both stand at the top.
+  // The parent of B is missing, so both stand at the top.
   await groups.moveGroup('b', 1);
   expect(namesOf(await restart())).toBe('A B');
 });

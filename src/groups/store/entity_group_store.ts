@@ -17,13 +17,13 @@ import {
 } from './group_entity.ts';
 import { GroupTree } from './group_tree.ts';
 
-/** What one store of groups is for. */
+/** What is different about each store of groups. */
 export interface GroupKind {
   readonly entityType: 'noteGroup' | 'recordGroup' | 'recordTag';
   readonly fileName: string;
   /** What is sorted into the groups: 便签. */
   readonly label: string;
-  /** 便签分组 */
+  /** What the user calls these groups, such as 便签分组. */
   readonly title: string;
   readonly feature: 'note' | 'record';
 }
@@ -39,22 +39,22 @@ export class GroupError extends Error {
   override readonly name = 'GroupError';
 }
 
-/** Groups that are stored together. */
+/** Changes of groups that are stored together. */
 export class GroupEdit extends ItemEdit<NoteGroupEntity> {
-  /** What the user did, as it is counted. */
+  /** Name under which the usage reports count the change. Empty: not counted. */
   action = '';
 
-  /** A deleted group stays stored. */
+  /** Whether the group exists. A deleted one stays stored. */
   override has({ id }: RecordChange): boolean {
     return this.current(id)?.isDeleted === false;
   }
 
-  /** With the changes made so far. */
+  /** The group with the changes made so far, or null. */
   find(stableKey: string): NoteGroupEntity | null {
     return this.current(stableKey) ?? null;
   }
 
-  /** As the cloud has it, or without a word to it. */
+  /** Stores a group without telling the cloud, such as one that has come from there. */
   take(group: NoteGroupEntity): void {
     this.note(group.stableKey, group, false);
   }
@@ -69,7 +69,7 @@ export class GroupEdit extends ItemEdit<NoteGroupEntity> {
   }
 }
 
-/** Between the numbers that give groups their order, so that one can later come between two others. */
+/** Distance between the numbers that give groups their order, so that one can later come between two others. */
 const orderStep = 1024;
 
 /**
@@ -81,9 +81,12 @@ export class EntityGroupStore extends GroupTree implements DayStore {
   readonly contents: Readonly<Record<string, string>>;
   /** Rises with every change. */
   readonly revision = new RevisionCounter();
-  /** Another object once the account's groups have left: what was begun before must not go on. */
+  /** Replaced by another object once the account's groups have left: what was begun before must not go on. */
   generation: object = {};
-  /** The cloud has said that it keeps these groups. Until then they stay here, and so does what is in which of them. */
+  /**
+   * Whether the cloud has said that it keeps these groups. Until then they stay here, and so does what is in which of
+   * them.
+   */
   groupsSupported = false;
   defaultColorSupported = false;
   defaultNameSupported = false;
@@ -125,7 +128,7 @@ export class EntityGroupStore extends GroupTree implements DayStore {
     return this.store.finishWrites();
   }
 
-  /** Comes last among those at the top. Gives its uuid. Names may be given twice. */
+  /** Creates a group, last among those at the top, and gives its uuid. Two groups may have the same name. */
   createGroup(name: string, color: Color): Promise<string> {
     return this.change(edit => this.insertGroup(edit, name, color));
   }
@@ -137,7 +140,7 @@ export class EntityGroupStore extends GroupTree implements DayStore {
     });
   }
 
-  /** What is not given stays as it is. A group that is gone meanwhile is left alone. */
+  /** Changes name or colour; what is not given stays. Does nothing for a group that is gone meanwhile. */
   editGroup(uuid: string, name?: string, color?: Color): Promise<void> {
     return this.editGroups([uuid], name, color);
   }
@@ -152,7 +155,7 @@ export class EntityGroupStore extends GroupTree implements DayStore {
     });
   }
 
-  /** What it is called, and its colour. It can neither be deleted nor moved. */
+  /** Changes name or colour of the default group, which can neither be deleted nor moved. */
   editDefaultGroup(name?: string, color?: Color): Promise<void> {
     return this.change(edit => {
       const data = { schema_version: 1, entity_type: defaultsKey, color: this.defaultGroupColor };
@@ -162,7 +165,7 @@ export class EntityGroupStore extends GroupTree implements DayStore {
     });
   }
 
-  /** What is in it keeps its uuid, and belongs to the group above from then on. */
+  /** Deletes a group. Its items keep its uuid, and belong to the group above from then on. */
   deleteGroup(uuid: string): Promise<void> {
     return this.change(edit => {
       const group = this.findGroup(uuid);
@@ -170,12 +173,15 @@ export class EntityGroupStore extends GroupTree implements DayStore {
     });
   }
 
-  /** Among its siblings: -1 is up, 1 down. */
+  /** Moves a group among its siblings: -1 is up, 1 down. */
   moveGroup(uuid: string, step: -1 | 1): Promise<void> {
     return this.change(edit => this.moveTo(edit, uuid, place => place + step));
   }
 
-  /** After a drag. `listed` are the groups as they were shown, `gap` the one between them where it was let go. */
+  /**
+   * Moves a group after a drag. `listed` are the groups as they were shown, `gap` the one between them where it was let
+   * go.
+   */
   reorderGroupByDrop(listed: readonly string[], from: number, gap: number): Promise<void> {
     return this.change(edit => {
       const uuid = listed[from];
@@ -186,7 +192,7 @@ export class EntityGroupStore extends GroupTree implements DayStore {
     });
   }
 
-  /** What comes from the cloud. Nobody sends it back. */
+  /** Stores what comes from the cloud. Nobody sends it back. */
   mergePulled(work: (edit: GroupEdit) => void): Promise<void> {
     return this.change(work);
   }
@@ -203,7 +209,7 @@ export class EntityGroupStore extends GroupTree implements DayStore {
     this.defaultNameSupported = false;
   }
 
-  /** What the cloud has answered to a version of it. */
+  /** Stores what the cloud has answered about a group. */
   acknowledge(stableKey: string, change: (group: NoteGroupEntity) => NoteGroupEntity): Promise<void> {
     return this.change(edit => edit.acknowledge(stableKey, change));
   }
@@ -245,7 +251,7 @@ export class EntityGroupStore extends GroupTree implements DayStore {
     return {
       kind,
       label: this.label,
-      // A deleted group stays, and says itself that the cloud has yet to hear of it.
+      // A deleted group stays stored, and says itself that the cloud has yet to hear of it.
       untold: null,
       read: () => this.read(),
       newEdit: () => new GroupEdit(key => this.findEntity(key) ?? undefined),
@@ -266,7 +272,7 @@ export class EntityGroupStore extends GroupTree implements DayStore {
   }
 }
 
-/** Null when it is called so and has that colour already. */
+/** The entity with this name and colour. Null when it has both already. */
 function withLabel(
   entity: NoteGroupEntity,
   nameNow: string,

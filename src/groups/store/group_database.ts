@@ -18,7 +18,7 @@ const columns = Object.keys(columnTypes);
 
 const tables = { [table]: { columns: columnTypes } };
 const schema = fileSchema({ version: 1, tables });
-/** Some files say 2, with the same table. */
+/** Some files have the number 2, with the same table. */
 const sameSchema = fileSchema({ version: 2, tables });
 
 /** The file of one kind of groups. */
@@ -46,7 +46,7 @@ export class GroupDatabase {
     return entities.filter(entity => (entity.isGroup && entity.uuid) || entity.stableKey === defaultsKey);
   }
 
-  /** All of it or nothing. */
+  /** Stores and removes all of it, or nothing. */
   async save(entities: readonly NoteGroupEntity[], removedKeys: readonly string[] = []): Promise<void> {
     const rows = entities.map(entity => {
       const row = entity.toRow();

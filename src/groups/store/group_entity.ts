@@ -4,18 +4,18 @@ import type { PulledRow } from '../../cloud/cloud_kind.ts';
 import type { SqlRow } from '../../platform/sqlite.ts';
 import type { Color } from '../../ui_common/look/color.ts';
 
-/** Stands among the fields that the cloud has yet to hear of. */
+/** Marks a deletion among `dirtyFields`. */
 const deletion = '_delete';
 
 export const defaultsKey = 'defaults';
 export const standardGroupColor: Color = 0xff2196f3;
 
 interface EntityFields {
-  /** As the cloud has it, with keys that only a newer version may know. */
+  /** The group as the cloud has it, with keys that only a newer version may know. */
   readonly data: JsonObject;
-  /** Empty until the cloud has it. */
+  /** The cloud's id. Empty until the cloud has the group. */
   readonly remoteId?: string;
-  /** The cloud's revision of what is held. */
+  /** The cloud's revision of `data`. */
   readonly serverRevision?: number;
   readonly isDeleted?: boolean;
   /** The keys of `data` that were changed here, until the cloud confirms them. */
@@ -23,8 +23,8 @@ interface EntityFields {
 }
 
 /**
- * A group, or what the default group is called. A deleted one stays: what lies in it finds the way to the group above
- * through it.
+ * A group, or name and colour of the default group. A deleted group stays stored: what lies in it finds the way to the
+ * group above through it.
  */
 export class NoteGroupEntity {
   readonly data: JsonObject;
@@ -69,7 +69,7 @@ export class NoteGroupEntity {
     return parseInteger(this.data.sort_order) ?? 0;
   }
 
-  /** Changed by the user. Its new operation id is what the cloud's confirmation is known by. */
+  /** The group with changes of the user's. The cloud's confirmation is known by the new operation id. */
   changed(changes: JsonObject): NoteGroupEntity {
     return new NoteGroupEntity({
       ...this,
@@ -88,7 +88,7 @@ export class NoteGroupEntity {
     });
   }
 
-  /** What the cloud has yet to hear of. `previous` is what it has; null: not known. */
+  /** The fields that the cloud has yet to hear of. `previous` is the group as the cloud has it; null: not known. */
   changedSince(previous: NoteGroupEntity | null): ReadonlySet<string> {
     if (!previous) return this.dirtyFields;
     const isChanged = (name: string) =>
@@ -96,7 +96,7 @@ export class NoteGroupEntity {
     return new Set([...this.dirtyFields].filter(isChanged));
   }
 
-  /** The cloud has lost what it had heard of since `previous`. */
+  /** The group with all changes since `previous` marked as unsent: the cloud has lost what it had heard of them. */
   asChangedSince(previous: NoteGroupEntity | null): NoteGroupEntity {
     const all = new NoteGroupEntity({ ...this, dirtyFields: new Set([...Object.keys(this.data), deletion]) });
     return new NoteGroupEntity({ ...this, dirtyFields: all.changedSince(previous) });
@@ -113,7 +113,7 @@ export class NoteGroupEntity {
     };
   }
 
-  /** Fails for a row that cannot be read. */
+  /** Reads a stored row. Fails when it cannot be read. */
   static fromDb(row: SqlRow): NoteGroupEntity {
     const data: unknown = JSON.parse(String(row.data));
     if (!isJsonObject(data)) throw new TypeError('No group');
@@ -127,7 +127,7 @@ export class NoteGroupEntity {
     });
   }
 
-  /** Fails for what this version cannot use. */
+  /** Reads a row from the cloud. Fails for what this version cannot use. */
   static fromCloud({ id, data, isDeleted, updateTime }: PulledRow): NoteGroupEntity {
     if (!isJsonObject(data) || data.schema_version !== 1 || !isKnownType(data.entity_type)) {
       throw new Error('暂不支持此便签分组数据版本');

@@ -3,7 +3,7 @@ import { NoteGroupEntity } from './group_entity.ts';
 import { GroupTree } from './group_tree.ts';
 
 class SampleTree extends GroupTree {
-  /** 周报 in 工作: ['周报', '工作']; a leading minus: deleted. */
+  /** Takes names with their parents: ['周报', '工作'] is 周报 in 工作. A leading minus marks a deleted group. */
   constructor(...groups: readonly (readonly [name: string, parent?: string])[]) {
     super();
     this.putEntities(

@@ -3,7 +3,7 @@ import type { Color } from '../../ui_common/look/color.ts';
 import { defaultsKey, type NoteGroupEntity, standardGroupColor } from './group_entity.ts';
 
 /**
- * Reads how groups lie in one another. Parents may be deleted, still on their way from the cloud, or go round in a
+ * Tells how groups lie in one another. Parents may be deleted, still on their way from the cloud, or go round in a
  * circle: none of that costs a group its place in the list.
  */
 export class GroupTree {
@@ -11,17 +11,19 @@ export class GroupTree {
   private live: readonly NoteGroupEntity[] = [];
   private tree: readonly NoteGroupEntity[] | null = null;
 
-  /** Also deleted ones, and what the default group is called. */
+  /** All that is stored, also deleted groups and the entity of the default group. */
   get all(): readonly NoteGroupEntity[] {
     return [...this.entities.values()];
   }
 
-  /** Those that are not deleted, in the order that the user has given them. The same list until something changes. */
+  /**
+   * The groups that are not deleted, in the order that the user has given them. The same list until something changes.
+   */
   get groups(): readonly NoteGroupEntity[] {
     return this.live;
   }
 
-  /** Each followed by those inside it. */
+  /** All groups, each followed by those inside it. */
   get groupsInTreeOrder(): readonly NoteGroupEntity[] {
     this.tree ??= inTreeOrder(this.live);
     return this.tree;
@@ -39,17 +41,20 @@ export class GroupTree {
     return this.entities.get(stableKey) ?? null;
   }
 
-  /** Also a deleted one. */
+  /** Finds a group, also a deleted one. */
   findGroup(uuid: string): NoteGroupEntity | null {
     return this.findEntity(`group:${uuid}`);
   }
 
-  /** 1 at the top. */
+  /** The level of a group, 1 at the top. */
   groupDepth(uuid: string): number {
     return this.wayUp(uuid).length;
   }
 
-  /** Where an item of this group belongs now: in the group itself or the next one above. Empty: in the default group. */
+  /**
+   * The group to which the items of this group belong now: itself, or the next one above that is not deleted. Empty:
+   * the default group.
+   */
   nearestLiveGroup(uuid: string): string {
     return this.wayUp(uuid).find(above => !this.findGroup(above)?.isDeleted) ?? '';
   }
@@ -61,7 +66,10 @@ export class GroupTree {
     return nearest === chosen || (chosen !== '' && this.wayUp(nearest).includes(chosen));
   }
 
-  /** Of the groups of all items. Each group counts what is in the groups below it, too; the default group ('') does not. */
+  /**
+   * Counts items by their groups. Each group counts what is in the groups below it, too; the default group ('') does
+   * not.
+   */
   itemCountsByGroup(uuids: Iterable<string>): ReadonlyMap<string, number> {
     const own = new Map<string, number>();
     for (const uuid of uuids) own.set(uuid, (own.get(uuid) ?? 0) + 1);
@@ -75,7 +83,7 @@ export class GroupTree {
     return counts;
   }
 
-  /** 工作 / 周报 */
+  /** Such as 工作 / 周报. */
   groupDisplayPath(uuid: string): string {
     const names = this.wayUp(uuid).flatMap(above => {
       const group = this.findGroup(above);
@@ -89,7 +97,7 @@ export class GroupTree {
     return uuid === '' ? this.defaultGroupColor : (this.findGroup(uuid)?.color ?? standardGroupColor);
   }
 
-  /** Those beside it in the list, with it. Where its parent is gone, these are the ones at the top. */
+  /** The group and those beside it in the list. Where its parent is gone, these are the ones at the top. */
   protected siblingsOf(uuid: string): readonly NoteGroupEntity[] {
     const group = this.findGroup(uuid);
     const parentOf = parentsAmong(this.live);
@@ -110,7 +118,7 @@ export class GroupTree {
     this.replaceEntities(all);
   }
 
-  /** The group and all above it, deleted ones too. It ends behind one that is not here. */
+  /** The group and all above it, deleted ones too. Ends behind a group that is missing here. */
   protected wayUp(uuid: string): readonly string[] {
     const way = new Set<string>();
     for (let above = uuid; above !== '' && !way.has(above); ) {
@@ -121,7 +129,7 @@ export class GroupTree {
   }
 }
 
-/** Gives the parent that a group is listed under; '' at the top. */
+/** The result gives the parent that a group is listed under; '' at the top. */
 function parentsAmong(groups: readonly NoteGroupEntity[]): (group: NoteGroupEntity) => string {
   const uuids = new Set(groups.map(({ uuid }) => uuid));
   return ({ parentUuid }) => (uuids.has(parentUuid) ? parentUuid : '');
@@ -141,7 +149,7 @@ function inTreeOrder(groups: readonly NoteGroupEntity[]): readonly NoteGroupEnti
     for (const child of children.get(group.uuid) ?? []) list(child);
   };
   for (const root of children.get('') ?? []) list(root);
-  // What is left are circles.
+  // Only groups that go round in a circle are left.
   for (const group of groups) list(group);
   return [...listed];
 }

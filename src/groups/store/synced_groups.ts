@@ -20,7 +20,7 @@ export function syncedGroups(
     find: key => groups.findEntity(key),
     idOf: ({ stableKey }) => stableKey,
     remoteIdOf: ({ remoteId }) => remoteId.trim(),
-    // One that no server ever had is gone for good when nothing of it waits.
+    // The deletion of a group that no server ever had need not be told, unless a change of it waits in the queue.
     isUnsent: ({ dirtyFields, isDeleted, remoteId, stableKey }) =>
       dirtyFields.size > 0 && (!isDeleted || remoteId !== '' || queue.isWaiting(entityType, stableKey)),
     isNothing: ({ isDeleted, isGroup, dirtyFields }) => isDeleted || (!isGroup && dirtyFields.size === 0),
@@ -44,7 +44,7 @@ export function syncedGroups(
   };
 }
 
-/** Whether the cloud must be given the group before what is in it. One that keeps no groups is not waited for. */
+/** Whether the cloud must be given the group before what is in it. A cloud that keeps no groups is not waited for. */
 export function isMissingInCloud(groups: EntityGroupStore, uuid: string): boolean {
   return groups.groupsSupported && groups.findGroup(groups.nearestLiveGroup(uuid))?.remoteId === '';
 }

@@ -8,7 +8,7 @@ import type { NoteEditorState } from '../editor/note_editor.ts';
 import styles from './note_ai_button.module.css';
 import { rewritingSkills, todoSkill } from './note_skills.tsx';
 
-/** Floats over the text. */
+/** Offers the assistant's help in a button that floats over the text. */
 export function NoteAiButton({ editor }: { readonly editor: NoteEditorState }) {
   const services = useContext(ServicesContext);
   const abilities = useAssistantAbilities();

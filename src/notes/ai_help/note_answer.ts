@@ -29,7 +29,7 @@ export class NoteAnswer extends ChangeNotifier {
         this.notify();
       }
       const rewritten = noteHtmlToDelta(extractResultHtml(answer));
-      // An empty one must not take the place of the note.
+      // An empty text must not take the place of the note.
       if (noteLength(rewritten) > 0) this.document = withPicturesOf(this.sent, rewritten);
       else this.failure = '未生成有效内容，请稍后再试';
     } catch (error) {
@@ -39,13 +39,13 @@ export class NoteAnswer extends ChangeNotifier {
   }
 }
 
-/** It says why itself, if it knows. */
+/** What the user is told of a failure: its own reason, where it has one. */
 export function failureText(error: unknown): string {
   if (!(error instanceof SkillError)) return 'AI 处理失败，请重试';
   return error.kind === 'network' ? '网络异常，请检查连接后重试' : error.message;
 }
 
-/** Of HTML that may end anywhere, each line of the note as one. */
+/** The text of an answer whose HTML may break off anywhere, with a line for each of its lines. */
 function wordsOf(html: string): string {
   const text = html
     .replace(/^\s*```(?:html)?/, '')
@@ -54,7 +54,7 @@ function wordsOf(html: string): string {
   return decodeHtmlEntities(text).trim();
 }
 
-/** Some answers come in a fence, some without any markup. */
+/** Reads the HTML out of an answer. Some answers come in a fence, some without any markup. */
 function extractResultHtml(answer: string): string {
   const text = (/```(?:html)?\s*([\s\S]*?)\s*```/.exec(answer)?.[1] ?? answer).trim();
   const isHtml = text.includes('<') && text.includes('>');
@@ -63,7 +63,10 @@ function extractResultHtml(answer: string): string {
     : `<p>${escapeStrictly(text).replaceAll('\n', '<br>')}</p>`;
 }
 
-/** None of them is lost, and no other one is added: it could tell a stranger who reads the note. */
+/**
+ * The answer with exactly the pictures that were sent. None is lost, and no other one is added: it could tell a
+ * stranger who reads the note.
+ */
 function withPicturesOf(sent: DeltaDocument, answer: DeltaDocument): DeltaDocument {
   const left = sent.filter(({ insert }) => imageOf(insert) !== null);
   const kept = answer.filter(({ insert }) => {

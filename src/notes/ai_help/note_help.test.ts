@@ -86,7 +86,7 @@ test('an answer takes the place of the text that was sent, and of no other', asy
   expect(await sent.replaceWith(milk)).toBe(true);
   await vi.waitFor(() => expect(notes.getNoteById(id)?.plainText).toBe('牛奶两箱'));
 
-  // The text is another one by now.
+  // The text has been changed by now.
   const late = sent.replaceWith([{ insert: '面包\n' }]);
   await answerConfirm(services.get(presenterKey), false);
   expect(await late).toBe(false);

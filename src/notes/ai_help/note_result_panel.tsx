@@ -82,7 +82,7 @@ function Progress({ answer: { failure, words } }: { readonly answer: NoteAnswer 
   );
 }
 
-/** More is on its way. */
+/** Shows behind the words that more is on its way. */
 function StreamingTextIndicator() {
   return <span className={styles.indicator} />;
 }

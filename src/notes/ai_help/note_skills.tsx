@@ -7,13 +7,13 @@ import TipsAndUpdatesRounded from '@mui/icons-material/TipsAndUpdatesRounded';
 import type { OfferedSkill } from '../../ui_common/assistant/choose_skill.tsx';
 
 export interface NoteSkill extends OfferedSkill {
-  /** As the service knows it. */
+  /** Name of the skill at the service. */
   readonly action: string;
-  /** Above its answer. */
+  /** Title above the answer. */
   readonly title: string;
 }
 
-/** These need a language model. */
+/** Skills that need a language model. */
 export const rewritingSkills: readonly NoteSkill[] = [
   {
     action: 'polish',

@@ -11,7 +11,7 @@ import { NoteResultPanel } from './note_result_panel.tsx';
 import { type NoteSkill, todoSkill } from './note_skills.tsx';
 import { SentNote } from './sent_note.ts';
 
-/** Done when the user has closed what came of it. */
+/** Lets the assistant work on the open note. Resolves when the user has closed what came of it. */
 export async function runNoteSkill(
   services: Services,
   editor: NoteEditorState,

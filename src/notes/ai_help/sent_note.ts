@@ -16,7 +16,7 @@ import type { OpenNote } from '../editor/open_note.ts';
 import { isSameDocument } from '../store/note_draft_file.ts';
 import { NoteAnswer } from './note_answer.ts';
 
-/** An open note as it is sent to the assistant. By the time of the answer it may be another one, or gone. */
+/** An open note as it was sent to the assistant. When the answer comes, the note may have other words, or be gone. */
 export class SentNote {
   private readonly note: OpenNote;
   private readonly document: DeltaDocument;
@@ -29,7 +29,7 @@ export class SentNote {
     this.document = this.note.document;
   }
 
-  /** Comes bit by bit. */
+  /** Asks for a new text, which comes bit by bit. */
   rewrite(action: string, signal: AbortSignal): NoteAnswer {
     const answer = new NoteAnswer(this.document);
     const body = { ...this.body, action, outputFormat: 'html' };
@@ -37,7 +37,7 @@ export class SentNote {
     return answer;
   }
 
-  /** Null for an answer that cannot be read. */
+  /** Asks for the todos in the note. Null for an answer that cannot be read. */
   async findTodos(signal: AbortSignal): Promise<readonly TodoItem[] | null> {
     const answer = await AiServiceClient.of(this.services).request('extract-todos', this.body, signal);
     try {
@@ -47,7 +47,10 @@ export class SentNote {
     }
   }
 
-  /** False when the note stays as it is, which the user has been told or has chosen. */
+  /**
+   * Puts the text in the place of the note's. False when the note stays as it is, which the user has been told or has
+   * chosen.
+   */
   async replaceWith(document: DeltaDocument): Promise<boolean> {
     const { editor, note } = this;
     const toasts = this.services.get(toastCenterKey);

@@ -13,7 +13,7 @@ export async function changeNote(
   services: Services,
   id: string,
   fields: Changes<NoteFields>,
-  /** Says what has happened, with 撤销. Without it, the caller does. */
+  /** A message that says what has happened, with 撤销. Without it, the caller tells the user. */
   text: string | null = null,
 ): Promise<boolean> {
   const notes = services.get(noteManagerKey);

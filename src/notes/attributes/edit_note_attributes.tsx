@@ -25,7 +25,7 @@ export async function editNoteDate(services: Services, { id, date }: Note, ancho
   await changeNote(services, id, { year, month, day }, text);
 }
 
-/** A note has one tag. The others can be renamed and deleted there, too. */
+/** Asks for the tag of a note, which has one at most. All tags can be renamed and deleted there, too. */
 export async function editNoteTag(services: Services, { id, tag }: Note): Promise<void> {
   const notes = services.get(noteManagerKey);
   const presenter = services.get(presenterKey);
@@ -65,7 +65,7 @@ export async function changeNoteColor(services: Services, { id, colorValue }: No
   await changeNote(services, id, { colorValue: chosen.color ?? 0 }, text);
 }
 
-/** In a menu at the control. */
+/** Asks for the group of a note, in a menu at the control. */
 export async function chooseNoteGroup(services: Services, note: Note, anchor: Anchor): Promise<void> {
   const current = effectiveGroupOfNote(services, note);
   const chosen = await pickGroup(services, services.get(noteGroupsKey), current, anchor);

@@ -7,13 +7,13 @@ import type { Note } from '../store/note.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
 import { changeNote } from './change_note.ts';
 
-// Each of these turns what the user saw when they pressed, so that a second press in a hurry changes nothing back.
+// These actions reverse what the user saw when they pressed, so that a second press in a hurry changes nothing back.
 
 export function toggleNoteStar(services: Services, { id, isStar }: Note): Promise<boolean> {
   return changeNote(services, id, { isStar: !isStar }, isStar ? '已取消星标' : '已添加星标');
 }
 
-/** Whoever has the note open has proved already that it is theirs. */
+/** Locks or unlocks a note. `isOpen`: whoever has the note open has proved already that it is theirs. */
 export async function toggleNoteLock(
   services: Services,
   { id, isLock }: Note,
@@ -31,7 +31,7 @@ export async function toggleNoteLock(
   }
 }
 
-/** After asking. True when the note is deleted. */
+/** Deletes a note after a question. True when it is deleted. */
 export async function deleteNoteWithConfirm(
   services: Services,
   { id, title }: Note,

@@ -5,13 +5,13 @@ import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
 import type { Note } from '../store/note.ts';
 
-/** Empty for a note without a day. */
+/** The day of a note in short, such as 今天 or 3月4日. Empty for a note without a day. */
 export function noteDateLabel({ date }: Note, today: DateTime): string {
   if (!date) return '';
   return nearDayWord(date.epochDay - today.epochDay, -1, 1) ?? monthDayText(date);
 }
 
-/** 2024年3月4日 农历正月廿四 周一 */
+/** A day such as 2024年3月4日 农历正月廿四 周一. */
 export function noteFullDateText(date: DateTime): string {
   const lunarDay = LunarDate.fromSolar(date)?.monthDayText;
   const lunarText = lunarDay ? ` 农历${lunarDay}` : '';

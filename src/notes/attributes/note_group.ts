@@ -11,7 +11,7 @@ export function effectiveGroupOfNote(services: Services, note: Pick<Note, 'id' |
   return services.get(noteGroupsKey).nearestLiveGroup(stored.groupUuid);
 }
 
-/** False when they stay where they are. Says where they are now, with 撤销. */
+/** Moves notes to a group and says where they are now, with 撤销. False when they stay where they are. */
 export async function moveNotesByHand(
   services: Services,
   noteIds: readonly string[],
@@ -27,7 +27,7 @@ export async function moveNotesByHand(
   return isMoved === true;
 }
 
-/** All of them or, when something fails, none. What is gone meanwhile, or is in the group already, is left alone. */
+/** Moves all these notes or, when something fails, none. Notes that are gone or in the group already are left alone. */
 export async function moveNotesToGroup(
   services: Services,
   noteIds: Iterable<string>,

@@ -24,13 +24,13 @@ import { noteManagerKey } from '../store/note_manager.ts';
 import { changeNoteColor, editNoteDate, editNoteTag } from './edit_note_attributes.tsx';
 import { deleteNoteWithConfirm, toggleNoteLock, toggleNoteStar } from './note_actions.ts';
 
-/** What the page that lists a note does with it itself. */
+/** What the page that lists the note does itself. */
 interface NoteListActions {
   /** Shows the note beside the list, in place of a page of its own. */
   readonly show?: ((noteId: string) => unknown) | undefined;
   /** Starts choosing several notes, this one first. */
   readonly select?: ((noteId: string) => unknown) | undefined;
-  /** The note is one of several that are chosen: moves all of them. The rest of the menu is for this one alone. */
+  /** Moves all chosen notes, where this one is among them. The rest of the menu is for this note alone. */
   readonly moveChosen?: (() => unknown) | undefined;
 }
 
@@ -63,7 +63,7 @@ export async function showNoteMenu(
   await run?.(services, note);
 }
 
-/** For `<SwipeCell {...noteSwipeActions(services, noteId)}>` around a row on phones. */
+/** The actions of `<SwipeCell {...noteSwipeActions(services, noteId)}>` around the row of a note on phones. */
 export function noteSwipeActions(services: Services, noteId: string) {
   const actions = (entriesOf: (note: Note) => readonly NoteEntry[]) => (): readonly SwipeAction[] => {
     const note = services.get(noteManagerKey).getNoteById(noteId);

@@ -3,7 +3,10 @@ import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
 
-/** An empty new name takes the tag from its notes. False when it stays as it was, and the user knows why. */
+/**
+ * Renames a tag; an empty name takes it from its notes. False when the tag stays as it was, which the user has been
+ * told.
+ */
 export async function renameNoteTag(
   services: Services,
   tag: string,
@@ -11,7 +14,7 @@ export async function renameNoteTag(
   failure: string,
 ): Promise<boolean> {
   const notes = services.get(noteManagerKey);
-  // Nobody could tell the notes of the two apart again.
+  // Otherwise nobody could tell the notes of the two tags apart again.
   if (newTag !== '' && notes.tagCounts.has(newTag)) {
     services.get(toastCenterKey).showWarningToast('已存在同名标签，请使用其他名称');
     return false;

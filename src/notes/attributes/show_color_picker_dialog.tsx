@@ -30,7 +30,7 @@ const palette: readonly Color[] = [
 
 const firstChoice: Color = 0xff2196f3;
 
-/** Null in it: no colour from now on. */
+/** What was chosen: a colour, or null for none from now on. */
 interface ChosenColor {
   readonly color: Color | null;
 }
@@ -40,7 +40,7 @@ interface ColorPickerOptions {
   readonly current?: Color | undefined;
 }
 
-/** Null when the user turns away. */
+/** Asks for a colour. Null when the user turns away. */
 export function showColorPickerDialog(
   presenter: Presenter,
   options: ColorPickerOptions = {},

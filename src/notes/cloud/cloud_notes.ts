@@ -18,33 +18,34 @@ interface CloudNoteNeeds {
   readonly groups: EntityGroupStore;
   readonly synced: SyncedKind<Note>;
   readonly queue: Pick<SyncQueueManager, 'isWaiting' | 'queue'>;
-  /** Of this device at the service; empty until it is known. */
+  /** The id of this device at the service; empty until it is known. */
   deviceId(): string;
-  /** Another device has written the same line anew: its text is a note of its own from now on. */
+  /** Tells the user that another device has written the same line anew, and that its text is a note of its own now. */
   tellOfOther(title: string): void;
 }
 
-/** Also by the names that earlier versions gave them. */
+/** The fields of the cloud that this version knows, also by the names that earlier versions gave them. */
 const known = { ...noteToJson(new Note({})), color: 0, create_time: 0, update_time: 0, device_id: '' };
 
 export function cloudNotes(needs: CloudNoteNeeds): CloudKind<Note> {
   const { notes, groups, synced, queue, deviceId } = needs;
-  /** What this device itself has sent: its text is the beginning of what is here now. */
+  /** Notes as this device itself has sent them: their text is the beginning of what is here now. */
   const ownVersions = new WeakSet<Note>();
   const kind: CloudKind<Note> = {
     entityType: 'note',
     label: '便签',
     after: ['noteGroup'],
     together: [['year', 'month', 'day']],
-    // Who deletes a group or renames a tag has not looked at the notes in it.
+    // Whoever deletes a group or renames a tag has not looked at the notes in it.
     byProducts: ['group_uuid', 'group_dirty', 'tag'],
     toPushItem(note) {
       const { groupsSupported: withGroup } = groups;
-      // Its group may have been deleted meanwhile.
+      // The note's group may have been deleted meanwhile.
       const placed = note.groupDirty
         ? note.copyWith({ groupUuid: groups.nearestLiveGroup(note.groupUuid) })
         : note;
-      // Devices number their notes alike: without its id, one text from two of them would be taken for one note.
+      // Devices number their notes alike: without its own id, the same text from two devices would be taken for one
+      // note.
       const data = { ...noteToJson(placed, { withGroup }), device_id: deviceId() };
       return {
         clientId: note.id,
@@ -89,7 +90,7 @@ export function cloudNotes(needs: CloudNoteNeeds): CloudKind<Note> {
       const { mine, theirs } = versions;
       const isOnlyMoved = mine.syncStatus === 'synced';
       if (!theirs) return isOnlyMoved ? null : mine;
-      // Written since the other device has sent it, which the id tells: no copy holds that.
+      // An id of the service tells when it got the note. No copy there holds what was written here later.
       const isWrittenSince = mine.updatedAt.instant > Number(theirs.remoteId);
       const isOlder = isOnlyMoved || (isEarlierCopy(mine, theirs, mine.remoteId) && !isWrittenSince);
       const previous = versions.previous ?? (isOlder ? mine : null);
@@ -103,7 +104,7 @@ export function cloudNotes(needs: CloudNoteNeeds): CloudKind<Note> {
       const isTextOfOne = [mine, theirs].some(note => note.content === previous?.content);
       const { title } = merged;
       const { plainText } = merged.copyWith({ content });
-      // Where nobody knows what was changed here, no lock is lost.
+      // Where nobody knows what was changed here, the note stays locked if either side has locked it.
       const isLock = merged.isLock || (!previous && theirs.isLock);
       return merged.copyWith({
         title: isTextOfOne ? title : noteTitleAfterEdit({ title, plainText: mine.plainText }, plainText),
@@ -117,7 +118,7 @@ export function cloudNotes(needs: CloudNoteNeeds): CloudKind<Note> {
     },
     outlives: (theirs, previous) => !ownVersions.has(theirs) && !holdsAll(previous, theirs),
     async afterPull() {
-      // Where nobody knew yet whether the service keeps groups, a note went without its own.
+      // Notes went without their group while nobody knew whether the service keeps groups.
       const moved = notes.notes.filter(({ id, groupDirty }) => groupDirty && !queue.isWaiting('note', id));
       if (!groups.groupsSupported || moved.length === 0) return;
       await queue.queue(
@@ -133,9 +134,9 @@ export function cloudNotes(needs: CloudNoteNeeds): CloudKind<Note> {
   };
   return kind;
 
-  /** No text disappears because another device wrote the same line: it becomes a note of its own. */
+  /** Makes the other device's text a note of its own: it must not disappear because both have written the same line. */
   function keepText(theirs: Note, mine: Note, edit: PulledEdit<Note>): void {
-    // A pull that was cut off has done so already.
+    // A pull that was cut off may have done so already.
     if (notes.notes.some(({ content }) => content === theirs.content)) return;
     const isLock = theirs.isLock || mine.isLock;
     const title = `${theirs.title}（另一份）`;
@@ -155,7 +156,7 @@ function pulledNotes(
   edit: NoteEdit,
 ): PulledEdit<Note> {
   const { editors } = notes;
-  /** Words that are yet to be stored would replace what has come. */
+  /** Whether words of this note are yet to be stored: they would replace what has come. */
   const isBeingWritten = (id: string) => editors.isEditing(id) || idsWithDrafts.has(id);
   const wait = (id: string) => {
     editors.outdated.add(id);
@@ -170,7 +171,7 @@ function pulledNotes(
       return note;
     },
     put(note, present, isUnsent) {
-      // A request from here has arrived after a later one: what is here goes once more.
+      // A request from here has arrived after a later one, so what is here is sent once more.
       if (present && !isUnsent && ownVersions.has(note) && present.updatedAt.isAfter(note.updatedAt)) {
         edit.saveNote(present.id, current => current.copyWith({}), { touch: false });
         return;
@@ -178,33 +179,36 @@ function pulledNotes(
       if (present && note.isLock && !present.isLock) editors.lock(present.id);
       if (present && note.content !== present.content && isBeingWritten(present.id)) {
         const { title, content } = present;
-        // What was changed here has yet to be compared with what comes later.
+        // Changes made here stay as they are: they are compared with the row when it is read again.
         const shown = isUnsent
           ? present.copyWith({ isLock: present.isLock || note.isLock })
           : note.copyWith({ title, content });
         edit.createNote(shown, { sync: false, touch: false });
         wait(present.id);
       }
-      // Not the number of a deleted one: nobody writes drafts for that any more.
+      // The note gets a new id, not that of a deleted one: nobody writes drafts for that any more.
       const stored = present ? note : note.copyWith({ id: '' });
       edit.createNote(stored, { sync: !present && isUnsent, touch: false });
     },
     remove(_, present) {
       if (!present) return;
-      // Nobody loses a note that they are reading.
+      // Nobody loses a note that they are reading or writing.
       if (isBeingWritten(present.id) || editors.isSeen(present.id)) wait(present.id);
       edit.deleteNote(present.id, { sync: false });
     },
   };
 }
 
-/** Each device numbers its notes by itself. Only in a copied data folder is one of the same number the same. */
+/**
+ * Whether the row is this note, which was never sent from here. That happens only in a copied data folder: elsewhere
+ * each device numbers its notes by itself, and the times differ.
+ */
 function isCopyOf({ remoteId, createdAt }: Note, { data }: PulledRow): boolean {
   if (remoteId !== '' || !isJsonObject(data)) return false;
   return noteFieldsFromCloud(data).createdAt?.instant === createdAt.instant;
 }
 
-/** Not all services keep milliseconds. */
+/** Whether both times are the same but for the milliseconds, which not all services keep. */
 function isSameSecond(theirs = 0, mine = 0): boolean {
   return theirs % 1000 === 0 && theirs === mine - (mine % 1000);
 }

@@ -14,7 +14,7 @@ test.each([
   { previous: 'ab', mine: 'a', theirs: 'abc', text: 'ac' },
   { previous: null, mine: 'ab', theirs: 'ac', text: 'ab', isApart: true },
   { previous: null, mine: 'abc', theirs: 'ab', text: 'abc' },
-  // Sent from here, and changed since.
+  // The text was sent from here, and changed since.
   { previous: 'a', mine: 'ac', theirs: 'ab', isOwn: true, text: 'ac' },
   // A request from here that arrived after the text of another device.
   { previous: 'ab', mine: 'ab', theirs: 'a', isOwn: true, text: 'ab' },

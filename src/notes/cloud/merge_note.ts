@@ -6,13 +6,13 @@ type NoteVersions = Versions<Note> & { readonly theirs: Note };
 
 interface MergedText {
   readonly content: string;
-  /** Words of `theirs` have no place in it. */
+  /** Whether words of `theirs` had no place in the text. */
   readonly isApart: boolean;
 }
 
 /**
- * The text that a note gets which was changed here and elsewhere: all that was written, unless both have changed the same
- * line. `isOwn`: this device has sent `theirs` itself, be it with a request that arrived late.
+ * The text of a note that was changed here and elsewhere: all that was written, unless both have changed the same line.
+ * `isOwn`: this device has sent `theirs` itself, be it with a request that arrived late.
  */
 export function mergeNoteText({ mine, theirs, previous }: NoteVersions, isOwn: boolean): MergedText {
   const textOf = ({ content }: Note) => ({ content, isApart: false });

@@ -20,7 +20,7 @@ const textsOf = (device: CloudDevice) =>
     .notes.map(({ plainText }) => plainText)
     .sort();
 
-/** On both, with its ids there. */
+/** Writes a note that both devices have. Gives its ids there. */
 async function writeNote(fields: ConstructorParameters<typeof Note>[0]): Promise<readonly [string, string]> {
   const { id } = await notesOf(a).createNote(new Note(fields));
   await settle();
@@ -195,7 +195,7 @@ test('what a newer version of the app has written in a note stays in it', async 
 test('changes made apart: each thing about a note is as somebody has left it', async () => {
   const groupUuids = [0, 1].map(() => a.services.get(noteGroupsKey).createGroup('组', 0xff2196f3));
   const [first = '', second = ''] = await Promise.all(groupUuids);
-  // Of two texts that were written at once, each stays.
+  // Two texts that were written at once both stay.
   const find = (device: CloudDevice, name: string) =>
     notesOf(device)
       .notes.filter(({ content }) => content.includes(`<p>${name}</p>`))

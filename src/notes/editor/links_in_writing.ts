@@ -4,12 +4,12 @@ import { deltaToPlainTextWithImagePlaceholder } from '../../richtext/delta/delta
 import type { Edit, TextRange } from './surface/editing_surface.ts';
 
 /**
- * An address on which the user has written on is another one now, or ends sooner: where its link is out of date. Links
- * with a text of their own are left alone.
+ * Finds links that are out of date because the user has written on in their address: it is another one now, or ends
+ * sooner. Links with a text of their own are left alone.
  */
 export function outdatedLinks({ before, after, index }: Edit): readonly TextRange[] {
   const [text, newText] = [before, after].map(deltaToPlainTextWithImagePlaceholder);
-  // Bold letters lead where they led before.
+  // A change of the look alone, such as to bold letters, leaves the links as they are.
   if (text === newText) return [];
   const address = linksAt(before, index).find(({ text, link }) => link === normalizeLinkUrl(text));
   if (!address) return [];
@@ -19,7 +19,7 @@ export function outdatedLinks({ before, after, index }: Edit): readonly TextRang
   return links.filter(({ link }) => link === address.link || link === whole);
 }
 
-/** With those that follow without a gap. */
+/** The links at this place, and those that follow without a gap. */
 function linksAt(document: DeltaDocument, index: number) {
   let end = 0;
   let isHere = false;
@@ -28,7 +28,7 @@ function linksAt(document: DeltaDocument, index: number) {
     const start = end;
     end += text.length;
     const link = attributes?.link;
-    // A line break may have come between its halves.
+    // A line break may have come between the halves of an address.
     isHere = typeof link === 'string' && (isHere || (start <= index + 1 && index <= end));
     return isHere && typeof link === 'string' ? [{ index: start, length: text.length, text, link }] : [];
   });

@@ -25,9 +25,9 @@ import { isAttributeActive } from './toolbar/selection_style.ts';
 export interface NoteEditorProps {
   readonly services: Services;
   readonly noteId: string;
-  /** The note was deleted. */
+  /** Called when the note has to close: it was deleted, or locked on another device. */
   readonly onGone?: (() => void) | undefined;
-  /** Another note was asked for, but the words of this one are stored nowhere yet. */
+  /** Called with the open note when another one was asked for, but the words of this one are stored nowhere yet. */
   readonly onStays?: ((noteId: string) => void) | undefined;
 }
 
@@ -36,14 +36,14 @@ const linkDelay = 350;
 /** Joins the note, the surface in which it is written, its toolbar and its search. */
 export class NoteEditorState extends ViewState<NoteEditorProps> implements SurfaceEvents {
   readonly find = new FindInNote(() => (this.note.phase === 'open' ? this.surface : null));
-  /** Rises when the toolbar is to look different. */
+  /** Rises when the toolbar has to look different. */
   readonly toolbarRevision = new RevisionCounter();
   readonly characterCount = new ValueNotifier(0);
   styles: JsonObject = {};
   canUndo = false;
   canRedo = false;
   note = this.openNote();
-  /** Of the text that is to be seen: until another note is read, that of the one before. */
+  /** Colour of the note whose text is to be seen: until another note is read, that of the one before. */
   colorValue = this.note.note?.colorValue ?? 0;
 
   private surface: EditingSurface | null = null;
@@ -55,7 +55,7 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
     this.listen(this.find, () => this.foundWord());
     this.note.isSeen = true;
     this.note.followStore();
-    // It may have been read before anybody listened.
+    // The note may have been read before anybody listened.
     this.noteChanged();
   }
 
@@ -91,7 +91,7 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
   }
 
   selected(): void {
-    // What had to wait until a word was composed.
+    // Changes from the store have waited until a word was composed.
     this.note.followStore();
     this.refreshToolbar();
     this.find.run();
@@ -127,7 +127,7 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
     if (!isOpened) this.toasts.showErrorToast('无法打开链接');
   }
 
-  /** A second press takes it away again. */
+  /** Gives the selection this look. A second press takes it away again. */
   toggle(name: string, value: unknown): void {
     const isActive = isAttributeActive(this.surface?.styles ?? {}, name, value);
     this.format(name, isActive ? null : value);
@@ -135,7 +135,7 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
 
   format(name: string, value: unknown): void {
     this.surface?.format(name, value);
-    // With nothing selected, it counts for what is typed next.
+    // With nothing selected, the look counts for what is typed next.
     this.refreshToolbar();
   }
 
@@ -147,7 +147,7 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
     this.surface?.redo();
   }
 
-  /** Leaves selected text as it is. */
+  /** Inserts day and time. Selected text stays as it is. */
   insertCurrentTime(): void {
     const { surface, note } = this;
     if (!surface || surface.isComposing || note.phase !== 'open') return;
@@ -157,10 +157,10 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
     else this.refused();
   }
 
-  /** False when the note would be too long. */
+  /** Replaces all text of the note. False when it would be too long. */
   replaceText(document: DeltaDocument): boolean {
     if (!this.surface?.replace(document)) return false;
-    // The caret is elsewhere.
+    // The caret is elsewhere now.
     this.refreshToolbar();
     void this.note.save();
     return true;
@@ -185,12 +185,12 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
     return kept !== 'unsaved' || this.copyAndClose(this.note);
   }
 
-  /** Whoever chooses another group closes the editor without asking it. */
+  /** Closes the editor of a note once no word can be lost. Whoever chooses another group closes it without asking. */
   private async letGo(note: OpenNote): Promise<void> {
     while (!(await note.release())) await this.copyAndClose(note, false);
   }
 
-  /** The last resort, when neither the note nor a draft of it can be stored. */
+  /** Offers to copy the text: the last resort, when neither the note nor a draft of it can be stored. */
   private async copyAndClose(note: OpenNote, isShown = true): Promise<boolean> {
     const { services } = this.props;
     const question = {
@@ -228,7 +228,7 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
 
   private async changeNote(): Promise<void> {
     const { note } = this;
-    // The user has come back to it.
+    // Whether the user has come back to the open note.
     const isWanted = () => note.noteId === this.props.noteId;
     if (isWanted()) return;
     const kept = await note.finish();
@@ -241,7 +241,7 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
     void this.letGo(note);
     this.find.reset();
     this.note = this.openNote();
-    // The caret of the former one means nothing in this one.
+    // The caret of the former note means nothing in this one.
     this.surface?.select({ index: 0, length: 0 });
     if (this.surface) this.note.attach(this.surface);
     this.listen(this.note, () => this.noteChanged());
@@ -265,7 +265,7 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
     else if (this.note.isLocked) void this.leaveLocked();
   }
 
-  /** Like any locked note, it is opened by whoever proves that it is theirs. */
+  /** Closes a note that another device has locked: whoever opens it again has to prove that it is theirs. */
   private async leaveLocked(): Promise<void> {
     const { note } = this;
     note.isLocked = false;
@@ -284,7 +284,7 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
     this.toolbarRevision.increment();
   }
 
-  /** Once the user pauses, so that an address is whole. */
+  /** Links addresses once the user pauses, so that they are whole. */
   private linkSoon(): void {
     this.cancelLinks();
     this.cancelLinks = this.props.services.get(deviceKey).clock.after(linkDelay, () => {

@@ -14,7 +14,7 @@ import { type FullScreenToggle, NoteToolbar } from './toolbar/note_toolbar.tsx';
 interface NoteEditorProps {
   readonly editor: NoteEditorState;
   readonly isWide: boolean;
-  /** On a phone the way back stands above the note. */
+  /** Leaves the note. The button for it stands above the note on phones. */
   readonly onBack?: (() => unknown) | undefined;
   readonly fullScreen?: FullScreenToggle | undefined;
 }
@@ -23,7 +23,7 @@ interface NoteEditorProps {
 export function NoteEditor({ editor, isWide, onBack, fullScreen }: NoteEditorProps) {
   const { find, note } = editor;
   const isFindOpen = useNotifier(find, () => find.isOpen);
-  /** Before the browser or the page around acts on them. */
+  /** Takes the keys of the editor before the browser or the page around acts on them. */
   function pressed(event: KeyboardEvent): void {
     if (event.nativeEvent.isComposing) return;
     const isCommand = event.ctrlKey || event.metaKey;

@@ -3,12 +3,12 @@ import { deltaToPlainTextWithImagePlaceholder } from '../../richtext/delta/delta
 
 export const longestNote = 3_000;
 
-/** In characters, as the user counts them: without the blanks around the text. */
+/** Length in characters, as the user counts them: without the blanks around the text. */
 export function noteLength(document: DeltaDocument): number {
   return deltaToPlainTextWithImagePlaceholder(document).trim().length;
 }
 
-/** The beginning of it that is shorter by so many characters. */
+/** The document without its last characters, as many as `excess` says. */
 export function withoutEnd(document: DeltaDocument, excess: number): DeltaDocument {
   const left = [...document];
   let surplus = excess;
@@ -24,7 +24,10 @@ export function withoutEnd(document: DeltaDocument, excess: number): DeltaDocume
   return left;
 }
 
-/** Longer notes come from the cloud. They can be changed and shortened, only not lengthened. */
+/**
+ * Whether a change makes a note longer than it may be. Longer notes come from the cloud: they can be changed and
+ * shortened, only not lengthened.
+ */
 export function isTooLong(document: DeltaDocument, previous: DeltaDocument): boolean {
   const length = noteLength(document);
   return length > longestNote && length > noteLength(previous);

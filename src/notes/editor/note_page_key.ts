@@ -1,4 +1,4 @@
 import { PageKey } from '../../app_state/page_opener.ts';
 
-/** Opened with the id of the note. */
+/** Opens a note in a page of its own, by its id. */
 export const notePageKey = new PageKey<string>('note');

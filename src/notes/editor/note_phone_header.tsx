@@ -20,7 +20,7 @@ interface NotePhoneHeaderProps {
   readonly onBack: (() => unknown) | undefined;
 }
 
-/** Above the note on a phone, which has no room for all of it below the text. */
+/** The header above a note on phones, with day and tag: there is no room for them below the text. */
 export function NotePhoneHeader({ editor, onBack }: NotePhoneHeaderProps) {
   const { note } = editor.note;
   return (

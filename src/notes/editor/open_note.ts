@@ -24,11 +24,11 @@ interface OpenNoteNeeds {
 
 type NoteSurface = Pick<EditingSurface, 'show' | 'steps' | 'isComposing'>;
 
-/** Unreadable: what is stored must not be overwritten. Gone: somebody has deleted it. */
+/** Unreadable: the stored text must not be overwritten. Gone: somebody has deleted the note. */
 type OpenNotePhase = 'loading' | 'open' | 'unreadable' | 'gone';
 
 const autosaveDelay = 1_200;
-/** Whoever closes a note waits no longer for its save. */
+/** Whoever closes a note waits no longer than this for its save. */
 const longestWait = 3_000;
 
 const emptyDocument: DeltaDocument = [{ insert: '\n' }];
@@ -39,18 +39,18 @@ const emptyDocument: DeltaDocument = [{ insert: '\n' }];
  */
 export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
   phase: OpenNotePhase = 'loading';
-  /** As it was last stored. */
+  /** The note as it was last stored. */
   note: Note | null;
   document: DeltaDocument = emptyDocument;
   isModified = false;
   isSaving = false;
   isSeen = true;
-  /** Another device has locked it. Until the editor has given way. */
+  /** Whether another device has locked the note. Only until the editor has given way. */
   isLocked = false;
 
   private surface: NoteSurface | null = null;
   private savedDocument = this.document;
-  /** The stored text that it was read from or saved as. By now another device may have written in that. */
+  /** The stored text that the document was read from or saved as. By now another device may have changed it. */
   private savedContent = '';
   private draft: NoteDraftFile | null = null;
   private opening: Promise<void> | null = null;
@@ -70,7 +70,7 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
     this.unregister = needs.notes.editors.register(this);
   }
 
-  /** What has been written and was not stored, because the app came to a sudden end, is there again. */
+  /** Reads the note, together with words that were not stored because the app came to a sudden end. */
   open(): Promise<void> {
     this.opening ??= this.read();
     return this.opening;
@@ -79,7 +79,7 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
   private async read(): Promise<void> {
     const { notes } = this.needs;
     try {
-      // One that is there already is not kept waiting by a save that takes long.
+      // A note that is in memory already is not kept waiting by a save that takes long.
       if (!notes.getNoteById(this.noteId)) await notes.whenLoaded();
     } catch {
       // The start has told the user why.
@@ -102,7 +102,7 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
     if (handedOver) void this.save();
   }
 
-  /** A new note in which nothing was written. */
+  /** Whether this is a new note in which nothing was written. */
   get isBlank(): boolean {
     const note = this.needs.notes.getNoteById(this.noteId);
     // All its words may lie in a draft that could not be read.
@@ -114,14 +114,14 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
     return this.draft?.hasFailed === true;
   }
 
-  /** Where it is written from now on. */
+  /** Shows the note in this surface, where it is written from now on. */
   attach(surface: NoteSurface): void {
     this.surface = surface;
     if (this.phase === 'open')
       this.put(this.savedDocument, this.isModified ? this.document : null, this.keptSteps);
   }
 
-  /** After each change of the user's. */
+  /** Called after each change of the user's. */
   edited(document: DeltaDocument): void {
     this.document = document;
     const isSame = isSameDocument(document, this.savedDocument);
@@ -135,7 +135,7 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
     this.setModified(!isSame || this.isSaving);
   }
 
-  /** One save at a time. What is asked for meanwhile is one more. */
+  /** Stores the note. One save runs at a time; all that is asked for meanwhile is one more. */
   save(): Promise<void> {
     this.cancelAutosave();
     this.savesWaiting ??= this.lastSave.then(() => {
@@ -146,7 +146,7 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
     return this.savesWaiting;
   }
 
-  /** Before the editor goes, for whatever reason. Unsaved: not even a draft could be kept. */
+  /** Saves the note before the editor goes, for whatever reason. Unsaved: not even a draft could be kept. */
   async finish(): Promise<'saved' | 'draft' | 'unsaved'> {
     if (!this.isModified) return 'saved';
     const { document, needs } = this;
@@ -155,7 +155,7 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
       console.warn('便签保存仍在等待，关闭时保留恢复草稿'),
     );
     if (this.isModified) return (await this.keepDraft()) ? 'draft' : 'unsaved';
-    // A save that was under way may have ended before that draft was written, for which the note would not be synced.
+    // The draft goes, too: a save may have ended before it was written, and a note with a draft is not synced.
     await this.draft
       ?.discardIfSaved(document)
       .catch(error => console.error(`便签恢复草稿清理失败：${error}`));
@@ -163,7 +163,7 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
     return 'saved';
   }
 
-  /** Its page is out of sight. */
+  /** Saves the note when its page is out of sight. */
   async hide(): Promise<void> {
     this.isSeen = false;
     this.keepSteps();
@@ -177,13 +177,13 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
   }
 
   /**
-   * The editor is closed for good. A new note in which nothing was written goes with it. False: not even a draft of the
-   * last words could be kept, and only this object has them.
+   * Closes the note for good; a new note in which nothing was written is deleted. False: not even a draft of the last
+   * words could be kept, and only this object has them.
    */
   async release(): Promise<boolean> {
     this.isReleased = true;
     this.keepSteps();
-    // It may show another note from now on.
+    // The surface may show another note from now on.
     this.surface = null;
     // Whoever leaves a new note at once has written nothing in it either.
     if (this.phase === 'loading') await this.opening;
@@ -198,7 +198,7 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
     return isSafe;
   }
 
-  /** What was written and could not be stored is elsewhere by now. */
+  /** Ends the saving: words that could not be stored are elsewhere by now. */
   giveUp(): void {
     this.cancelAutosave();
     this.savedDocument = this.document;
@@ -214,13 +214,13 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
     if (!this.isReleased || !this.isModified) return null;
     this.giveUp();
     this.isHandedOver = true;
-    // It is that of the other editor now.
+    // The draft belongs to the other editor now.
     this.draft?.cancelWaiting();
     this.draft = null;
     return this.document;
   }
 
-  /** Its tag, its colour or, from another device, its text may have changed. */
+  /** Takes over what was changed in the stored note: its tag, its colour or, by another device, its text. */
   followStore(): void {
     const stored = this.needs.notes.getNoteById(this.noteId);
     // Nothing is replaced under an input method.
@@ -242,7 +242,7 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
     this.notify();
   }
 
-  /** The surface gives documents back as it holds them: with those, later ones are compared. */
+  /** Shows the document. The surface gives it back as it holds it, and later ones are compared with that. */
   private put(stored: DeltaDocument, written: DeltaDocument | null, steps?: UndoSteps): void {
     const { surface } = this;
     this.savedDocument = surface?.show(stored, steps) ?? stored;
@@ -250,7 +250,7 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
     this.isModified = !isSameDocument(this.document, this.savedDocument);
   }
 
-  /** Whoever has wiped out a text by mistake may see it only when they come back. */
+  /** Keeps what can be undone: whoever has wiped out a text by mistake may see it only when they come back. */
   private keepSteps(): void {
     if (this.surface && this.phase === 'open')
       this.needs.notes.editors.undoSteps.set(this.noteId, this.surface.steps);
@@ -293,7 +293,10 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
     else this.followStore();
   }
 
-  /** Nothing but the text: the rest may have been changed meanwhile. Lines that have come in the same moment stay. */
+  /**
+   * The stored note with the new text alone, since the rest may have been changed meanwhile. Lines that have come in
+   * the same moment stay.
+   */
   private withText(current: Note, mine: string): Note {
     if (this.isHandedOver) return current;
     const versions = { mine, theirs: current.content, previous: this.savedContent };
@@ -305,12 +308,12 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
     console.error(
       `${this.isReleased ? '便签关闭时保存失败，恢复草稿已保留：' : '❌ 保存笔记失败: '}${error}`,
     );
-    // Why the database refused it, the store has said.
+    // The store has said why the database refused the change.
     if (error instanceof SqlError || this.isReleased) return;
     this.needs.toasts.showErrorToast('便签保存失败，请重试');
   }
 
-  /** It may be deleted while a save is under way. */
+  /** Whether the note is deleted. That may happen while a save is under way. */
   private get isGone(): boolean {
     return this.phase === 'gone' || !this.needs.notes.getNoteById(this.noteId);
   }
@@ -326,7 +329,7 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
     }
   }
 
-  /** The user has taken back what was written. A draft of it would return with the next opening. */
+  /** Removes the draft when the user has taken back what was written: it would return with the next opening. */
   private async forgetDraft(): Promise<void> {
     const { document } = this;
     if (await this.keepDraft()) await this.draft?.discardIfSaved(document).catch(() => {});
@@ -341,7 +344,7 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
 
   private enter(phase: OpenNotePhase): void {
     this.phase = phase;
-    // There is no note left in which it could be stored.
+    // There is no note left in which the words could be stored.
     if (phase === 'gone') {
       this.isModified = false;
       this.draft?.cancelWaiting();
@@ -354,7 +357,7 @@ function textOf(document: DeltaDocument): string {
   return deltaToPlainTextWithImagePlaceholder(document).trim();
 }
 
-/** Null when not all of it can be read. */
+/** The text of a stored note. Null when not all of it can be read. */
 function documentOf({ isUnreadable, content }: Note): DeltaDocument | null {
   if (isUnreadable || !isWholeNoteHtml(content)) return null;
   const document = noteHtmlToDelta(content);

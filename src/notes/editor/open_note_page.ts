@@ -8,8 +8,8 @@ import { noteManagerKey } from '../store/note_manager.ts';
 import { notePageKey } from './note_page_key.ts';
 
 /**
- * Opens the note to be written in; a locked one only to whom it belongs. In a page of its own, unless the caller shows
- * it elsewhere.
+ * Opens a note for writing, a locked one only for its owner. It gets a page of its own, unless the caller shows it
+ * elsewhere.
  */
 export async function openNote(
   services: Services,
@@ -17,7 +17,7 @@ export async function openNote(
   show: (noteId: string) => unknown = id => services.get(pageOpenerKey).open(notePageKey, id),
 ): Promise<void> {
   const notes = services.get(noteManagerKey);
-  // What is not in memory yet may be locked. If it cannot be read, the start has told why.
+  // A note that is not in memory yet may be locked. If it cannot be read, the start has told why.
   if (!notes.getNoteById(noteId)) await notes.whenLoaded().catch(() => {});
   if (notes.getNoteById(noteId)?.isLock) {
     const isOwner = await services.get(identityProofKey).authenticateToOpenNote('验证后打开便签', '解锁便签');

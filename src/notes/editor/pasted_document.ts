@@ -13,7 +13,7 @@ export interface PastedDocument {
 
 const noLocalImages = '暂不支持粘贴本地图片，请使用网络图片';
 
-/** What of the clipboard comes into the note. */
+/** Reads what the note gets from the clipboard. */
 export async function readPasted(pasted: PastedContent): Promise<PastedDocument> {
   const { ownCopy, html, text, styles, hasImage } = pasted;
   if (ownCopy) return { document: ownCopy };
@@ -28,12 +28,12 @@ export async function readPasted(pasted: PastedContent): Promise<PastedDocument>
   if (!looksLikeMarkdown(detectMarkdownSignals(text))) {
     return { document: text === '' ? null : [{ insert: text.replace(/\r\n?/g, '\n'), attributes: styles }] };
   }
-  // Fetched only here: few notes ever need it.
+  // Only fetched here, since few notes ever need it.
   const { markdownToNoteHtml } = await import('../../richtext/import/markdown_to_note_html.ts');
   return { document: noteHtmlToDelta(markdownToNoteHtml(text)), message: '已按 Markdown 导入，正在自动保存' };
 }
 
-/** A few words from a page belong into the line in which they are pasted. */
+/** Leaves out the break behind a single line: a few words from a page belong into the line in which they are pasted. */
 function withoutLastBreak(document: DeltaDocument): DeltaDocument {
   const last = document.at(-1);
   const breaks = document.map(({ insert }) =>

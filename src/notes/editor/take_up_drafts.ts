@@ -4,8 +4,8 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
 
 /**
- * What an earlier window did not come to: notes get the last words that were written in them, which would else show only
- * once they are opened, and new ones in which nothing was written go.
+ * Does what an earlier window did not come to. Notes get the last words that were written in them, which would else
+ * show only once they are opened; new notes in which nothing was written are deleted.
  */
 export async function takeUpDrafts(services: Services, startedAt: number): Promise<void> {
   const notes = services.get(noteManagerKey);
@@ -18,12 +18,12 @@ export async function takeUpDrafts(services: Services, startedAt: number): Promi
   const { OpenNote } = await import('./open_note.ts');
   const needs = { notes, clock: services.get(deviceKey).clock, toasts: services.get(toastCenterKey) };
   for (const { id } of left) {
-    // The user may have begun to write in it meanwhile.
+    // The user may have begun to write in the note meanwhile.
     if (notes.editors.isOpen(id)) continue;
     const note = new OpenNote(id, needs);
     await note.open();
     if (await note.release()) continue;
-    // The draft is still there for the next time.
+    // The draft stays for the next time.
     note.giveUp();
     await note.release();
   }

@@ -16,7 +16,7 @@ type LineKind = 'heading1' | 'heading2' | 'heading3' | 'bullet' | 'ordered' | 'p
 interface TextBlock {
   readonly kind: LineKind;
   readonly runs: readonly CardRun[];
-  /** Of an item in a numbered list, counted on its level. */
+  /** Number of an item in a numbered list, counted on its level. */
   readonly number: number;
   /** How deep an item lies in others. */
   readonly level: number;
@@ -27,14 +27,14 @@ interface ImageBlock {
   readonly address: string;
 }
 
-/** What stands on the card of a note, one below the other. */
+/** A part of the card of a note. The parts stand one below the other. */
 export type CardBlock = TextBlock | ImageBlock;
 
-/** A picture within a line parts it. Empty lines are left out. */
+/** Reads the parts of a card from a note. A picture within a line parts it; empty lines are left out. */
 export function blocksFromNoteHtml(html: string): readonly CardBlock[] {
   const blocks: CardBlock[] = [];
   let line: (string | CardRun[])[] = [];
-  /** On each level that the list goes on. */
+  /** The last number on each level of the list that goes on. */
   let numbers: number[] = [];
 
   function endLine(attributes: JsonObject): void {
@@ -67,7 +67,7 @@ export function blocksFromNoteHtml(html: string): readonly CardBlock[] {
   return blocks;
 }
 
-/** Without the line that the title repeats. */
+/** The parts without a first line that only repeats the title. */
 export function withoutTitle(blocks: readonly CardBlock[], title: string): readonly CardBlock[] {
   const [first] = blocks;
   if (!first || first.kind === 'image') return blocks;

@@ -1,11 +1,11 @@
-/** Style values. */
+/** The colours of a card, as values for its styles. */
 export interface CardPalette {
   readonly name: string;
   readonly background: string;
   readonly accent: string;
   readonly title: string;
   readonly body: string;
-  /** Of ruled paper. */
+  /** Colour of the lines on ruled paper. */
   readonly line: string;
   readonly meta: string;
   readonly chip: string;

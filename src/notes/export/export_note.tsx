@@ -27,7 +27,10 @@ export async function showNoteExport(
   await showNoteTextSheet(services, note, format);
 }
 
-/** With all that was written in it. Null when there is nothing to show, or not to this user. */
+/**
+ * The note with all that was written in it. Null when it cannot be saved, is gone, or the user has not proved that it
+ * is theirs.
+ */
 async function noteToExport(services: Services, noteId: string): Promise<Note | null> {
   const notes = services.get(noteManagerKey);
   if (notes.getNoteById(noteId)?.isLock && !notes.editors.isOpen(noteId)) {

@@ -7,13 +7,13 @@ import {
 import type { Note } from '../store/note.ts';
 import { noteTitleFromContent } from '../store/note_title.ts';
 
-/** Empty when there is nothing to take out. */
+/** The text of a note in a form to be copied. Empty when there is none. */
 export function noteExportText(
   { title, content }: Pick<Note, 'title' | 'content'>,
   format: NoteExportFormat,
 ): string {
   const body = format === 'markdown' ? noteHtmlToMarkdown(content) : noteHtmlToExportPlainText(content);
-  // One that was made from the text says nothing new, and may have been cut.
+  // A title that was made from the text says nothing new, and may have been cut.
   const ownTitle = title === noteTitleFromContent(content) ? '' : title;
   return composeNoteExportText(ownTitle, body, format);
 }

@@ -13,12 +13,12 @@ import { type CardPalette, cardPalettes } from './card_palettes.ts';
 interface NoteImageProps {
   readonly services: Services;
   readonly note: Note;
-  /** Gives an address that holds the picture itself. */
+  /** Fetches a picture. The result is an address that holds the picture itself. */
   readonly loadPicture: (address: string) => Promise<string>;
   readonly onSaved: () => void;
 }
 
-/** What the user can switch on and off. */
+/** The parts of the card that the user can switch on and off. */
 export interface CardOptions {
   readonly isRuled: boolean;
   readonly isFullText: boolean;
@@ -27,10 +27,10 @@ export interface CardOptions {
   readonly hasStrip: boolean;
 }
 
-/** An address that can be shown, or why there is none. */
+/** The address of a picture that can be shown, or why there is none. */
 export type CardPicture = { readonly url: string } | 'loading' | 'failed';
 
-/** Higher content can be cut. */
+/** Content higher than this can be cut. */
 const highestShortContent = 480;
 const longestLoad = 15_000;
 
@@ -69,7 +69,7 @@ export class NoteImageState extends ViewState<NoteImageProps> {
     return !this.isLong || this.options.isFullText;
   }
 
-  /** Also for another try. */
+  /** Fetches a picture, be it for another try. */
   load(address: string): void {
     const show = (picture: CardPicture) => this.update(() => this.pictures.set(address, picture));
     show('loading');
@@ -84,7 +84,7 @@ export class NoteImageState extends ViewState<NoteImageProps> {
     );
   }
 
-  /** What came is no picture after all. */
+  /** Called when what came is no picture after all. */
   pictureFailed(address: string): void {
     this.update(() => this.pictures.set(address, 'failed'));
   }
@@ -102,7 +102,7 @@ export class NoteImageState extends ViewState<NoteImageProps> {
   }
 
   contentMeasured(height: number): void {
-    // What is cut does not tell how high all of it would be.
+    // Cut content does not tell how high all of it would be.
     if (!this.showsAll) return;
     const isLong = height > highestShortContent;
     if (isLong === this.isLong) return;
@@ -111,7 +111,7 @@ export class NoteImageState extends ViewState<NoteImageProps> {
     });
   }
 
-  /** Waits for the pictures of the note, so that none is missing. */
+  /** Saves the card once the pictures of the note are there, so that none is missing. */
   async save(takePicture: () => Promise<Uint8Array>): Promise<void> {
     if (this.isSaving) return;
     const { services, note, onSaved } = this.props;
@@ -149,7 +149,7 @@ export function noteCardDate({ date, updatedAt }: Pick<Note, 'date' | 'updatedAt
   return date ? dateText(date) : nearDateText(updatedAt.toDeviceTime(), today);
 }
 
-/** No system takes these characters in the name of a file. */
+/** The title without the characters that not every system takes in the name of a file. */
 function fileNameOf({ title }: Note): string {
   const name = title.replace(/[\s\p{Cc}\\/:*?"<>|]+/gu, ' ').trim();
   return `${name || 'cvcal_note'}.png`;

@@ -12,10 +12,10 @@ interface NoteImageCardProps {
   readonly today: DateTime;
 }
 
-/** So many blocks are left of a note that is cut. */
+/** Number of blocks that are shown of a note that is cut. */
 const fewBlocks = 4;
 
-/** Brings its styles along, so that it looks the same wherever it is drawn. */
+/** The card of a note. It brings its styles along, so that it looks the same wherever it is drawn. */
 export function NoteImageCard({ ref, image, today }: NoteImageCardProps) {
   const { options, showsAll, blocks, palette } = image;
   const { note } = image.props;
@@ -53,14 +53,14 @@ interface CardContentProps {
   readonly children: ReactNode;
 }
 
-/** Tells how high it is, also once its pictures are there. */
+/** Measures the content of the card, also once its pictures are there. */
 function CardContent({ image, children }: CardContentProps) {
   const content = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     const element = content.current;
     if (!element) return;
     const measure = () => image.contentMeasured(element.offsetHeight);
-    // Before it is first seen.
+    // The height is known before the card is first seen.
     measure();
     const observer = new ResizeObserver(measure);
     observer.observe(element);
@@ -78,7 +78,7 @@ function CardContent({ image, children }: CardContentProps) {
 interface BlockProps {
   readonly block: CardBlock;
   readonly image: NoteImageState;
-  /** Of those that are shown of a note that is cut. */
+  /** Whether the block is the last one that is shown of a note that is cut. */
   readonly isLast: boolean;
 }
 
@@ -104,7 +104,7 @@ function Block({ block, image, isLast }: BlockProps) {
   );
 }
 
-/** As in the editor, level by level. */
+/** Kinds of numbers by level, as in the editor. */
 const numerals = ['', 'letters', 'roman'];
 
 function Picture({ address, image }: { readonly address: string; readonly image: NoteImageState }) {

@@ -57,7 +57,7 @@ export function NoteImageSheet({ note, onClose }: NoteImageSheetProps) {
   async function takePicture(): Promise<Uint8Array> {
     const element = card.current;
     if (!element) throw new Error('The card is gone');
-    // One that is no picture gives way to a placeholder.
+    // A picture that cannot be read has given way to a placeholder.
     await Promise.allSettled([...element.querySelectorAll('img')].map(picture => picture.decode()));
     await new Promise(requestAnimationFrame);
     return pictureOfElement(element, pictureScale);
@@ -118,7 +118,7 @@ interface PaletteSwatchProps {
   readonly onSelect: () => void;
 }
 
-/** A small card in these colours. */
+/** A small card in these colours, to be chosen. */
 function PaletteSwatch({ palette, isSelected, onSelect }: PaletteSwatchProps) {
   const { name, background, title: titleColor, accent, line, body } = palette;
   return (

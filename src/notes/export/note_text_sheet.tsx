@@ -30,7 +30,7 @@ const looks = {
   },
 } as const;
 
-/** Says so when there is nothing to show. */
+/** Shows the text of a note to be copied. Tells the user when there is none. */
 export async function showNoteTextSheet(
   services: Services,
   note: Note,

@@ -7,7 +7,7 @@ import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import type { NotesPageState } from '../page/notes_page.ts';
 
-/** Says why there is nothing, and what to do about it. */
+/** Says why there are no notes, and what to do about it. */
 export function EmptyNoteList({ page }: { readonly page: NotesPageState }) {
   const { defaultGroupName } = useService(noteGroupsKey);
   const { keyword, viewFilter, tagFilter, groupFilter } = page;

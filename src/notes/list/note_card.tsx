@@ -5,7 +5,7 @@ import styles from './note_card.module.css';
 import { DateChip, NoteChip, type NoteItemProps, NoteMarks, NoteTitle, TagChip } from './note_item_parts.tsx';
 import { shownPreview } from './note_preview.ts';
 
-/** In the grid, on its colour. */
+/** A note in the grid, on its colour. */
 export function NoteCard(item: NoteItemProps) {
   const { note, keyword, dateLabel, groupPath } = item;
   return (

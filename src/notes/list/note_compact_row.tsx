@@ -4,7 +4,7 @@ import styles from './note_compact_row.module.css';
 import { type NoteItemProps, NoteMarks, NoteMetadata, NoteTitle } from './note_item_parts.tsx';
 import { foundInText } from './note_preview.ts';
 
-/** Without any of its text, unless something was found there. */
+/** A note in the compact list: without its text, unless something was found there. */
 export function NoteCompactRow(item: NoteItemProps) {
   const { note, keyword, isSinglePane } = item;
   const found = foundInText(note, keyword);

@@ -14,19 +14,19 @@ export interface NoteItemProps {
   readonly note: Note;
   readonly page: NotesPageState;
   readonly look: 'row' | 'compact' | 'card';
-  /** 今天; empty without a day. */
+  /** Such as 今天; empty without a day. */
   readonly dateLabel: string;
-  /** 工作 / 周报; null where it goes without saying. */
+  /** Such as 工作 / 周报; null where the group goes without saying. */
   readonly groupPath: string | null;
   readonly keyword: string;
   readonly previewLines: number;
-  /** Open or, while notes are being chosen, chosen. */
+  /** Whether the note is open or, while notes are being chosen, chosen. */
   readonly isHighlighted: boolean;
   readonly isSelecting: boolean;
   readonly isSinglePane: boolean;
 }
 
-/** A press anywhere on the item means it. */
+/** The title, as the button of the whole item: a press anywhere counts. */
 export function NoteTitle({
   item,
   className,
@@ -57,7 +57,7 @@ export function NoteMarks({ note }: { readonly note: Note }) {
   );
 }
 
-/** Where the note belongs and how long it is. How much a locked one says is nobody's business. */
+/** Says where the note belongs and how long it is. The length of a locked note is nobody's business. */
 export function NoteMetadata({ item }: { readonly item: NoteItemProps }) {
   const { note, dateLabel, groupPath, keyword } = item;
   return (

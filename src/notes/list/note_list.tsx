@@ -18,7 +18,7 @@ interface NoteListProps {
   readonly page: NotesPageState;
 }
 
-/** In pixels, with the gap below. */
+/** Usual heights of the items in pixels, with the gap below. */
 const heights = { row: 102, compact: 62, card: 100 };
 
 /** The notes that the page shows, as a list or in two columns. */

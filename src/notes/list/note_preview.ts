@@ -1,7 +1,7 @@
 import { KeywordMatcher } from '../../base/text/keyword_matcher.ts';
 import type { Note } from '../store/note.ts';
 
-/** So much of a long first line becomes the title; one less where an emoji would be cut. */
+/** Length of a title that was cut from a long first line; one less where an emoji would be cut. */
 const cutTitles = [50, 49];
 
 /** What a title that was cut from the first line shares with it; null for any other title. */
@@ -10,7 +10,7 @@ export function autoTitlePrefix(title: string): string | null {
   return length === undefined ? null : title.slice(0, length);
 }
 
-/** What is shown below the title, without saying it again. */
+/** The text that is shown below the title, without repeating it. */
 export function notePreviewText(note: Pick<Note, 'title' | 'plainText'>): string {
   const text = note.plainText.replaceAll('\r\n', '\n').trim();
   const title = note.title.trim();
@@ -23,9 +23,9 @@ export function notePreviewText(note: Pick<Note, 'title' | 'plainText'>): string
 }
 
 const longestPreview = 100;
-/** So much of a preview is seen even in a narrow list. */
+/** So many characters of a preview are seen even in a narrow list. */
 const surelySeen = 24;
-/** Where a text was cut. */
+/** The half of an emoji that is left where a text was cut. */
 const halfEmoji = /^[\uDC00-\uDFFF]|[\uD800-\uDBFF]$/g;
 
 /** The beginning of the preview or, while searching, the place where something was found. */
@@ -34,7 +34,10 @@ export function shownPreview(note: Pick<Note, 'title' | 'plainText'>, keyword: s
   return excerpt(text, findIn(text, keyword));
 }
 
-/** The place in the text, not in the title, where something was found. Of a locked note nobody sees that. */
+/**
+ * The place in the text, not in the title, where something was found. Null for a locked note, whose text nobody may
+ * see.
+ */
 export function foundInText(
   note: Pick<Note, 'title' | 'plainText' | 'isLock'>,
   keyword: string,

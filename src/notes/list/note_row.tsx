@@ -4,7 +4,7 @@ import { type NoteItemProps, NoteMarks, NoteMetadata, NoteTitle } from './note_i
 import { shownPreview } from './note_preview.ts';
 import styles from './note_row.module.css';
 
-/** With the beginning of its text. */
+/** A note in the list, with the beginning of its text. */
 export function NoteRow(item: NoteItemProps) {
   const { note, keyword, previewLines } = item;
   return (

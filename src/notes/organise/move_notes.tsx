@@ -7,7 +7,7 @@ import type { NotesPageState } from '../page/notes_page.ts';
 import type { Note } from '../store/note.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
 
-/** Asks for the group. False when the notes stay where they are. */
+/** Asks for a group and moves the notes there. False when they stay where they are. */
 export async function moveNotesToChosenGroup(services: Services, notes: readonly Note[]): Promise<boolean> {
   const [first] = notes;
   if (!first) return false;
@@ -25,7 +25,7 @@ export async function moveNotesToChosenGroup(services: Services, notes: readonly
   return moveNotesByHand(services, ids, groupUuid);
 }
 
-/** The notes that are chosen on the page. */
+/** Moves the notes that are chosen on the page. */
 export async function moveChosenNotes(page: NotesPageState): Promise<void> {
   const { services } = page.props;
   const { notes } = services.get(noteManagerKey);

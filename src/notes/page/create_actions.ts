@@ -1,6 +1,6 @@
 import { ServiceKey } from '../../app_state/services.ts';
 
-/** What the create button of the home page does while a page sees to it itself. */
+/** What 新建 of the home page calls, where a page in sight sees to it itself. */
 export interface CreateActions {
   note: (() => void) | null;
 }

@@ -3,7 +3,7 @@ import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { renameNoteTag } from '../attributes/rename_note_tag.ts';
 import type { NotesPageState } from './notes_page.ts';
 
-/** Gives all notes with the tag another one, or none. */
+/** Asks for another name of a tag, or deletes it, in all its notes. */
 export async function editTagFromNavigation(page: NotesPageState, tag: string): Promise<void> {
   const { services } = page.props;
   const groups = services.get(noteGroupsKey);

@@ -2,17 +2,17 @@ import type { GroupTree } from '../../groups/store/group_tree.ts';
 import type { Note } from '../store/note.ts';
 import { type NoteFilter, type NoteViewFilter, noteMatchesView, tagCountsInScope } from './note_filter.ts';
 
-/** The numbers in the navigation. */
+/** The numbers of notes in the navigation. */
 export interface NoteCounts {
   readonly total: number;
   readonly ofView: (view: NoteViewFilter) => number;
-  /** By uuid, '' for the default group. */
+  /** Numbers by the uuid of the group, '' for the default one. */
   readonly ofGroup: ReadonlyMap<string, number>;
-  /** Only of the notes in the chosen group and view. */
+  /** Numbers by tag, only of the notes in the chosen group and view. */
   readonly ofTag: ReadonlyMap<string, number>;
 }
 
-/** All of them at the same moment. */
+/** Counts all notes as of the same moment. */
 export function countNotes(
   notes: readonly Note[],
   filter: NoteFilter,

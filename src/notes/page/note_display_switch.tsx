@@ -7,7 +7,7 @@ import { ViewModeSwitch } from '../../ui_common/segments/view_mode_switch.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import type { NotesPageState } from './notes_page.ts';
 
-/** List or grid; the list with or without the beginning of each text. */
+/** Switches between list and grid, and between rows with and without the beginning of the text. */
 export function NoteDisplaySwitch({ page }: { readonly page: NotesPageState }) {
   const presenter = useService(presenterKey);
   const { noteDisplayMode, noteListTitleOnly } = useService(appSettingsKey);

@@ -15,14 +15,14 @@ interface NoteDrawerProps {
   readonly onClose: () => void;
 }
 
-/** On phones: what a wide window has beside its list. */
+/** Shows on phones what a wide window has beside its list. */
 export function showNoteDrawer(page: NotesPageState): void {
   const presenter = page.props.services.get(presenterKey);
   showPanelSheet(presenter, '便签', close => <NoteDrawer page={page} onClose={close} />);
 }
 
 function NoteDrawer({ page, onClose }: NoteDrawerProps) {
-  // The page is not drawn in here, so it tells of its changes.
+  // The drawer is not drawn anew with the page, so it follows the page's changes.
   useNotifier(page.changes);
   const { viewFilter, tagFilter, groupFilter } = page;
   const leaveFor = (change: () => unknown) => () => {

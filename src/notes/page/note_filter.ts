@@ -6,7 +6,7 @@ export type NoteViewFilter = 'all' | 'last7Days' | 'starred' | 'locked' | 'withD
 /** What narrows the list, besides a search. */
 export interface NoteFilter {
   readonly viewFilter: NoteViewFilter;
-  /** Null: all; '': the default group. */
+  /** The chosen group: null for all, '' for the default one. */
   readonly groupFilter: string | null;
   readonly tagFilter: string | null;
 }
@@ -15,7 +15,10 @@ type GroupScope = Pick<GroupTree, 'isInGroupScope'>;
 
 const sevenDays = 7 * 24 * 3_600_000;
 
-/** `now` is an instant, the same for all notes that are counted or listed together. */
+/**
+ * Whether the note belongs to the view. `now` is an instant, the same for all notes that are counted or listed
+ * together.
+ */
 export function noteMatchesView(note: Note, view: NoteViewFilter, now: number): boolean {
   if (view === 'starred') return note.isStar;
   if (view === 'locked') return note.isLock;
@@ -56,7 +59,10 @@ export function tagCountsInScope(
   return new Map([...counts].sort(([a], [b]) => (a < b ? -1 : 1)));
 }
 
-/** Thousands of notes lie in a few groups: each group is asked about once. */
+/**
+ * The result tells whether a note lies in the chosen group. Thousands of notes lie in a few groups, so each is asked
+ * about once.
+ */
 function scopeTest(groups: GroupScope, chosen: string | null): (note: Note) => boolean {
   const answers = new Map<string, boolean>();
   return ({ groupUuid }) => {

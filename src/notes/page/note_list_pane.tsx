@@ -26,7 +26,7 @@ import type { NotesPageState } from './notes_page.ts';
 
 interface NoteListPaneProps {
   readonly page: NotesPageState;
-  /** The groups stand beside the list. */
+  /** Whether the groups stand beside the list. */
   readonly isNavigationVisible: boolean;
 }
 

@@ -22,14 +22,14 @@ export function scopeTitle({ keyword, groupFilter, viewFilter }: ShownNotes, gro
   return groupFilter === null ? viewNames[viewFilter] : groupLabel(groupFilter, groups);
 }
 
-/** Its title, and for a group all that are above it. */
+/** The title of the list, and for a group also those above it. */
 export function scopePath(shown: ShownNotes, groups: Groups): string {
   const { keyword, groupFilter } = shown;
   const hasGroup = keyword === '' && groupFilter !== null;
   return hasGroup ? groups.groupDisplayPath(groupFilter) : scopeTitle(shown, groups);
 }
 
-/** Null when there is nothing to clear. */
+/** Says what the list is narrowed to. Null when there is nothing to clear. */
 export function scopeSummary(shown: ShownNotes, groups: Groups): string | null {
   const { keyword, groupFilter, tagFilter, viewFilter } = shown;
   if (keyword !== '') return filterSummary({ scope: viewNames.all, keyword });

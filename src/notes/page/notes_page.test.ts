@@ -41,7 +41,7 @@ const message = () => services.get(toastCenterKey).toast.value?.text;
 
 async function add(...fields: ConstructorParameters<typeof Note>[0][]): Promise<string[]> {
   const created: string[] = [];
-  // One after the other, the last one first in the list.
+  // The clock moves on, so that the last note is the first in the list.
   for (const note of fields) {
     device.clock.advance(1);
     created.push((await notes().createNote(new Note(note))).id);
@@ -168,7 +168,7 @@ test('a locked note closes when the page is left, another one stays open', async
     leave = page.attach(() => {});
     expect(page.selectedNoteId).toBe(shown);
   }
-  // By another device, while nobody looks.
+  // Another device locks the note while nobody looks.
   page.showNote(open);
   leave();
   await notes().saveNote(open, note => note.copyWith({ isLock: true }));

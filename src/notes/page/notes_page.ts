@@ -20,41 +20,41 @@ import { filterNotesForView, type NoteViewFilter } from './note_filter.ts';
 
 export interface NotesPageProps {
   readonly services: Services;
-  /** There is room for the list or a note, not for both. */
+  /** Whether there is room for the list or a note, not for both. */
   readonly isSinglePane: boolean;
 }
 
 /** Which notes the user looks at, which one is open, and which ones are chosen to be organised together. */
 export class NotesPageState extends ViewState<NotesPageProps> implements SearchedPage {
-  /** For whoever shows a part of the page outside it, such as in a sheet. */
+  /** Rises with each change, for whoever shows a part of the page outside it, such as in a sheet. */
   readonly changes = new RevisionCounter();
-  /** Until then nobody knows whether there are none. */
+  /** Whether all notes are read. Until then nobody knows whether there are none. */
   isLoaded = this.notes.isLoaded;
   today: DateTime = this.clock.today;
 
   /** The note that is open; null for none. */
   selectedNoteId: string | null = null;
-  /** It takes the whole page. */
+  /** Whether the open note takes the whole page. */
   editorExpanded = false;
-  /** In which it is open, once that is drawn. */
+  /** The editor of the open note, once it is drawn. */
   editor: NoteEditorState | null = null;
 
   viewFilter: NoteViewFilter = 'all';
-  /** Null: all; '': the default group. */
+  /** The chosen group: null for all, '' for the default one. */
   groupFilter: string | null = null;
   tagFilter: string | null = null;
   isSearchOpen = false;
   searchText = '';
-  /** What is searched for; empty when nothing is. */
+  /** The words that are searched for; empty when there is no search. */
   keyword = '';
 
   /** What the list shows, in its order. */
   visibleNotes = this.listNotes();
   private listedRevision = this.revision;
 
-  /** Several notes are being chosen: a press on a note chooses it. */
+  /** Whether several notes are being chosen. A press on a note then chooses it. */
   selectionMode = false;
-  /** Deleted notes are not among them. */
+  /** The chosen notes. Deleted ones are not among them. */
   selectedNoteIds: ReadonlySet<string> = new Set();
 
   private counted: NoteCounts | null = null;
@@ -64,7 +64,7 @@ export class NotesPageState extends ViewState<NotesPageProps> implements Searche
 
   override start(): void {
     const { services } = this.props;
-    // Another device may have locked it meanwhile.
+    // Another device may have locked the open note meanwhile.
     this.leaveLockedNote();
     this.listen(this.notes.revision, () => this.notesChanged());
     this.listen(this.groups.revision, () => this.notesChanged());
@@ -77,7 +77,7 @@ export class NotesPageState extends ViewState<NotesPageProps> implements Searche
       createActions.note = null;
     });
     this.listen(this.notes.renamedTag, () => this.followTag());
-    // It may have been renamed in a note that was opened elsewhere.
+    // The chosen tag may have been renamed in a note that was opened elsewhere.
     this.followTag();
     if (this.listedRevision !== this.revision) this.notesChanged();
     if (!this.isLoaded) void this.showLoaded();
@@ -87,18 +87,18 @@ export class NotesPageState extends ViewState<NotesPageProps> implements Searche
     if (!this.isGone) this.leaveLockedNote();
   }
 
-  /** The window has become narrow or wide. */
+  /** Called when the window has become narrow or wide. */
   override propsChanged(): void {
     this.update();
   }
 
-  /** Worked out once for each change of the notes or the filter. */
+  /** The numbers in the navigation, worked out once for each change of the notes or the filter. */
   get counts(): NoteCounts {
     this.counted ??= countNotes(this.notes.notes, this, this.groups, this.clock.instant);
     return this.counted;
   }
 
-  /** In the chosen group, and opened. */
+  /** Creates a note in the chosen group and opens it. */
   async createNote(fields: Changes<NoteFields> = {}): Promise<void> {
     if (this.isCreating) return;
     this.isCreating = true;
@@ -115,25 +115,25 @@ export class NotesPageState extends ViewState<NotesPageProps> implements Searche
     }
   }
 
-  /** While notes are being chosen, chooses it instead. A locked one asks who opens it. */
+  /** Opens a note, a locked one only for its owner. While notes are being chosen, chooses it instead. */
   async openNote(id: string): Promise<void> {
     if (this.selectionMode) this.toggleSelected(id);
     else if (id !== this.selectedNoteId) {
       await openNote(this.props.services, id, opened => this.showNote(opened));
     } else {
-      // Pressed while it was being closed.
+      // The note was pressed while it was being closed.
       this.closingNoteId = null;
     }
   }
 
-  /** Whoever calls it has seen to it that the user may read the note. */
+  /** Shows a note without a question: the caller has seen to it that the user may read it. */
   showNote(id: string): void {
     this.update(() => {
       this.selectedNoteId = id;
     });
   }
 
-  /** Once what was written in it is safe. A second press meanwhile asks nothing again. */
+  /** Closes the open note once what was written in it is safe. A second press meanwhile asks nothing again. */
   async closeNote(): Promise<void> {
     const { selectedNoteId, editor } = this;
     if (this.closingNoteId === selectedNoteId) return;
@@ -153,7 +153,7 @@ export class NotesPageState extends ViewState<NotesPageProps> implements Searche
     });
   }
 
-  /** Null: all notes; '': the default group. Ends the search and what else narrows the list. */
+  /** Narrows the list to a group: null for all notes, '' for the default one. Ends the search and all other filters. */
   selectGroup(uuid: string | null): void {
     const { groupFilter, viewFilter, tagFilter, keyword } = this;
     const isSame = groupFilter === uuid && viewFilter === 'all' && tagFilter === null && keyword === '';
@@ -164,21 +164,21 @@ export class NotesPageState extends ViewState<NotesPageProps> implements Searche
     this.narrow({ groupFilter: uuid, viewFilter: 'all', tagFilter: null });
   }
 
-  /** Of all groups. */
+  /** Narrows the list to a view over all groups. */
   selectView(viewFilter: NoteViewFilter): void {
     this.selectGroup(null);
     this.leaveNote();
     this.narrow({ viewFilter });
   }
 
-  /** In the chosen group and view. A second press takes it back. */
+  /** Narrows the list to a tag, within the chosen group and view. A second press takes it back. */
   toggleTag(tag: string): void {
     this.selectedNoteId = null;
     this.endSearch();
     this.narrow({ tagFilter: this.tagFilter === tag ? null : tag });
   }
 
-  /** The view stays. */
+  /** Ends all filters but the view. */
   clearFilters(): void {
     this.endSearch();
     this.narrow({ groupFilter: null, tagFilter: null });
@@ -192,7 +192,7 @@ export class NotesPageState extends ViewState<NotesPageProps> implements Searche
     });
   }
 
-  /** What was found stays listed. */
+  /** Closes the search field. What was found stays listed. */
   closeSearch(): void {
     this.update(() => {
       this.isSearchOpen = false;
@@ -212,7 +212,7 @@ export class NotesPageState extends ViewState<NotesPageProps> implements Searche
     }
     const former = this.keyword;
     this.keyword = text.trim();
-    // What has the longer word has the shorter one, too.
+    // All notes with the longer word were found with the shorter one, too.
     if (former !== '' && this.keyword.includes(former)) {
       this.update(() => {
         this.visibleNotes = this.notes.searchNotes(this.keyword, this.visibleNotes);
@@ -225,7 +225,7 @@ export class NotesPageState extends ViewState<NotesPageProps> implements Searche
     this.settings.change({ noteDisplayMode });
   }
 
-  /** Rows without the beginning of the text, or with it. Both are a list. */
+  /** Chooses between rows with and without the beginning of the text. Both are a list. */
   setNoteListTitleOnly(noteListTitleOnly: boolean): void {
     this.settings.change({ noteListTitleOnly, noteDisplayMode: 'list' });
   }
@@ -234,7 +234,7 @@ export class NotesPageState extends ViewState<NotesPageProps> implements Searche
     this.update(() => this.settings.change({ noteBrowserListWidth }));
   }
 
-  /** With this note chosen already, if one is named. */
+  /** Lets the user choose several notes; the one that is named is chosen already. */
   startOrganising(firstId?: string): void {
     this.selectionMode = true;
     this.selectNotes(firstId === undefined ? [] : [...this.selectedNoteIds, firstId]);
@@ -251,7 +251,7 @@ export class NotesPageState extends ViewState<NotesPageProps> implements Searche
     this.selectNotes(ids);
   }
 
-  /** In place of those that were chosen before. */
+  /** Chooses these notes in place of the former ones. */
   selectNotes(ids: Iterable<string>): void {
     this.update(() => {
       this.selectedNoteIds = new Set(ids);
@@ -263,7 +263,7 @@ export class NotesPageState extends ViewState<NotesPageProps> implements Searche
     this.changes.increment();
   }
 
-  /** Of all that the list depends on, but the filter. */
+  /** Changes with all that the list depends on, apart from the filter. */
   private get revision(): string {
     return [this.notes.revision.value, this.groups.revision.value, this.clock.today.epochDay].join();
   }
@@ -284,7 +284,7 @@ export class NotesPageState extends ViewState<NotesPageProps> implements Searche
     return this.props.services.get(appSettingsKey);
   }
 
-  /** Whoever comes back to the page later has to prove again that it is theirs. */
+  /** Closes a locked note: whoever comes back to the page later has to prove again that it is theirs. */
   private leaveLockedNote(): void {
     const { selectedNoteId: id } = this;
     if (id !== null && this.notes.getNoteById(id)?.isLock) this.update(() => this.leaveNote());
@@ -307,7 +307,7 @@ export class NotesPageState extends ViewState<NotesPageProps> implements Searche
     this.reload();
   }
 
-  /** The notes, their groups, their order or the day. */
+  /** Called after changes of the notes, their groups, their order or the day. */
   private notesChanged(): void {
     const { notes, groups, selectedNoteId, groupFilter } = this;
     this.today = this.clock.today;
@@ -321,7 +321,7 @@ export class NotesPageState extends ViewState<NotesPageProps> implements Searche
 
   private followTag(): void {
     const { tag, newTag } = this.notes.renamedTag.value;
-    // Meanwhile there may be another one of that name.
+    // By now there may be another tag of that name.
     const isGone = this.tagFilter === tag && !this.notes.tagCounts.has(tag);
     if (isGone) this.narrow({ tagFilter: newTag || null });
   }

@@ -10,7 +10,7 @@ import { NoteListPane } from './note_list_pane.tsx';
 import { noteNavigation } from './note_navigation.tsx';
 import { NotesPageState } from './notes_page.ts';
 
-/** Brings the editor along, which is as large as all the rest. */
+/** Fetched by itself, since the editor comes with it, which is as large as all the rest. */
 const fetchOpenNotePane = async () => (await import('./open_note_pane.tsx')).OpenNotePane;
 
 /** All notes: their groups, the list of one of them, and the note that is open. */

@@ -3,7 +3,7 @@ import type { Note } from './note.ts';
 import { draftOf } from './note_draft_file.ts';
 import type { NoteDrafts } from './note_drafts.ts';
 
-/** Before a sign-out: drafts that the notes hold already would keep these notes on the device. */
+/** Removes drafts that the notes hold already, before a sign-out: it would keep these notes on the device. */
 export async function cleanUpDrafts(
   drafts: NoteDrafts,
   notes: readonly Note[],

@@ -4,11 +4,14 @@ import type { DaySpan } from '../../storage/day_changes.ts';
 import { changesToTell } from '../../storage/item_edit.ts';
 import type { NoteChange } from './note_edit.ts';
 
-/** At once: a new note that is not empty, and what is deleted. A note that is being written is sent when the user pauses. */
+/**
+ * The changes that are sent at once: new notes that are not empty, and deletions. A note that is being written is sent
+ * when the user pauses.
+ */
 export function notesToTell(changes: readonly NoteChange[]): readonly RecordChange[] {
   return changesToTell(
     'note',
-    // Of thousands that come from the cloud nobody needs the text yet.
+    // The text is looked at last: for thousands of notes from the cloud, nobody needs it yet.
     changes.filter(({ before, after, sync }) => sync && (!after || (!before && after.plainText))),
   );
 }

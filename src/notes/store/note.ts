@@ -5,7 +5,7 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import { noteHtmlToPlainText } from '../../richtext/delta/html_to_text.ts';
 
-/** Pending: the cloud does not have this version yet. */
+/** Whether the cloud has this version of a note; pending: not yet. */
 export const NoteSyncState = new Enumeration('NoteSyncState', ['pending', 'synced', 'failed']);
 export type NoteSyncState = MemberOf<typeof NoteSyncState>;
 
@@ -19,22 +19,22 @@ export class Note {
   /** The cloud's id; empty until it has one. */
   readonly remoteId: string;
   readonly title: string;
-  /** HTML */
+  /** The text, as HTML. */
   readonly content: string;
-  /** What is stored could not be read. It stays as it is, and nobody may take it for an empty note. */
+  /** Whether the stored text could not be read. It stays as it is, and nobody may take the note for an empty one. */
   readonly isUnreadable: boolean;
-  /** ARGB; 0 for that of the calendar of notes. */
+  /** ARGB; 0 for the colour of the calendar of notes. */
   readonly colorValue: number;
   readonly createdAt: DateTime;
   readonly updatedAt: DateTime;
-  /** Kept until the cloud has been told. */
+  /** Set only by earlier versions: a deleted note has no row any more. */
   readonly isDeleted: boolean;
   readonly isStar: boolean;
   readonly isLock: boolean;
-  /** Empty for none, as the group. */
+  /** Empty for none, as is `groupUuid`. */
   readonly tag: string;
   readonly groupUuid: string;
-  /** The cloud does not know yet that the note was moved to its group. */
+  /** Whether the cloud does not know yet that the note was moved to its group. */
   readonly groupDirty: boolean;
   /** The day on which the calendar shows the note; 0 for none. */
   readonly year: number;
@@ -42,7 +42,7 @@ export class Note {
   readonly day: number;
   readonly syncStatus: NoteSyncState;
   readonly syncError: string;
-  /** What only a newer version of the app has written there: it goes back as it came. */
+  /** Fields in the cloud that only a newer version of the app knows: they go back as they came. */
   readonly unknownCloudFields: JsonObject | null;
   #plainText: string | null = null;
 
@@ -69,13 +69,13 @@ export class Note {
     this.unknownCloudFields = values.unknownCloudFields ?? null;
   }
 
-  /** Without its markup; "[图片]" stands for a picture. Worked out when it is first asked for. */
+  /** The text without its markup; "[图片]" stands for a picture. Worked out when it is first asked for. */
   get plainText(): string {
     this.#plainText ??= noteHtmlToPlainText(this.content).trim();
     return this.#plainText;
   }
 
-  /** Null when the note has none. */
+  /** The day on which the calendar shows the note, or null. */
   get date(): DateTime | null {
     const { year, month, day } = this;
     return year > 0 && month > 0 && day > 0 ? DateTime.wall(year, month, day) : null;
@@ -86,7 +86,7 @@ export class Note {
   }
 }
 
-/** A moment that also reads what the device's clock showed then. Stored are milliseconds. */
+/** A moment that also reads what the device's clock showed then. Only its milliseconds are stored. */
 export function noteTime(instant: number): DateTime {
   return DateTime.inZone(instant, deviceTimeZone());
 }

@@ -6,7 +6,7 @@ import { deltaToPlainTextWithImagePlaceholder } from '../../richtext/delta/delta
 import type { Note } from './note.ts';
 import type { DraftPlace, NoteDrafts } from './note_drafts.ts';
 
-/** Short enough that with the write itself no more than a second of typing can be lost. */
+/** Milliseconds until a draft is written: with the write itself, no more than a second of typing can be lost. */
 const writeDelay = 800;
 
 class UnreadableDraftError extends Error {
@@ -25,16 +25,23 @@ export function draftOf(drafts: NoteDrafts, note: Note, accountId?: number): Not
 export class NoteDraftFile {
   private typed: (() => DeltaDocument) | null = null;
   private cancelWrite: Cancel | null = null;
-  /** What was there has been read. To ask again would take longer than a window has that is being closed. */
+  /**
+   * Whether the draft on the disk has been read. To ask again would take longer than a window has that is being closed.
+   */
   isKnown = false;
-  /** The disk does not take what is written. */
+  /** Whether the disk has not taken what was written last. */
   hasFailed = false;
-  /** The newest words of this editor. On the disk may be older ones, where they were not written yet or could not be. */
+  /**
+   * The newest words of this editor. The disk may have older ones, where these were not written yet or could not be.
+   */
   private latest: DeltaDocument | null = null;
 
   constructor(private readonly place: DraftPlace) {}
 
-  /** When a note is opened: what to show in place of the stored document, because an editor did not come to store it. */
+  /**
+   * Reads the draft of a note that is opened. Gives what to show in place of the stored document, because an editor did
+   * not come to store it; else null.
+   */
   async recover(stored: DeltaDocument): Promise<DeltaDocument | null> {
     try {
       const draft = await this.read();
@@ -51,12 +58,12 @@ export class NoteDraftFile {
     return null;
   }
 
-  /** Null when there is none. */
+  /** The draft on the disk, or null. */
   read(): Promise<DeltaDocument | null> {
     return this.place.inTurn(() => this.readFile());
   }
 
-  /** With every change: however long the user types on, what was typed a second ago is on the disk. */
+  /** Called with every change. However long the user types on, what was typed a second ago is on the disk. */
   writeSoon(document: () => DeltaDocument): void {
     this.typed = document;
     this.cancelWrite ??= this.place.device.clock.after(writeDelay, () => {
@@ -65,7 +72,7 @@ export class NoteDraftFile {
     });
   }
 
-  /** One that cannot be read is put aside, never overwritten. */
+  /** Writes the draft. One on the disk that cannot be read is put aside, never overwritten. */
   write(document: DeltaDocument): Promise<void> {
     this.cancelWaiting();
     this.latest = document;
@@ -87,7 +94,7 @@ export class NoteDraftFile {
     });
   }
 
-  /** Once the note holds this document. A draft of what was typed since stays. */
+  /** Removes the draft once the note holds this document. A draft of what was typed since stays. */
   async discardIfSaved(document: DeltaDocument): Promise<void> {
     if (this.typed && isSameDocument(this.typed(), document)) {
       this.cancelWaiting();
@@ -100,7 +107,7 @@ export class NoteDraftFile {
     });
   }
 
-  /** What was typed last is not written any more. */
+  /** Gives up writing what was typed last. */
   cancelWaiting(): void {
     this.cancelWrite?.();
     this.cancelWrite = null;
@@ -127,12 +134,15 @@ function documentOf(text: string): DeltaDocument {
     const delta = isJsonObject(json) && json.version === 1 ? json.delta : null;
     if (Array.isArray(delta) && isWhole(delta)) return sanitizeNoteDelta(delta);
   } catch {
-    // What the error says may quote the note.
+    // The error is not logged, since it may quote the note.
   }
   throw new UnreadableDraftError();
 }
 
-/** What could be read of a damaged draft would be stored over the note, and the rest would be lost. */
+/**
+ * Whether all of a draft can be read. Otherwise the part that can be would be stored over the note, and the rest would
+ * be lost.
+ */
 function isWhole(operations: readonly unknown[]): boolean {
   const inserts = operations.map(operation => (isJsonObject(operation) ? operation.insert : null));
   const last = inserts.at(-1);
@@ -143,11 +153,14 @@ function isWhole(operations: readonly unknown[]): boolean {
   );
 }
 
-/** In whatever order their attributes come: that changes on the way through the stored form. */
+/**
+ * Whether two documents are the same. The order of attributes does not count: it changes on the way through the stored
+ * form.
+ */
 export function isSameDocument(one: DeltaDocument, other: DeltaDocument): boolean {
   if (one === other) return true;
   const [text, otherText] = [one, other].map(deltaToPlainTextWithImagePlaceholder);
-  // Asked with each key, and this tells most of them apart.
+  // Asked with each key; the text alone tells most documents apart.
   return text === otherText && storedForm(one) === storedForm(other);
 }
 

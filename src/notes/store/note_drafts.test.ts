@@ -50,7 +50,7 @@ test('a draft comes back until the note holds it, and then no more', async () =>
   expect(await reopened.recover(stored)).toEqual(written);
   await reopened.discardIfSaved(typed);
   expect(await reopened.read()).toEqual(written);
-  // The way through the stored form changes the order of attributes.
+  // The stored form changes the order of attributes.
   const saved: DeltaDocument = [
     { insert: '新', attributes: { bold: true, color: '#ff0000' } },
     { insert: '\n' },

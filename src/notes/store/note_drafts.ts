@@ -9,7 +9,7 @@ const folder = 'note_drafts';
 export interface DraftPlace {
   readonly device: Pick<Device, 'files' | 'clock'>;
   readonly path: string;
-  /** One file operation after the other; refused when the note is deleted. */
+  /** Runs one file operation after the other. Refuses when the note is deleted. */
   inTurn<T>(job: () => Promise<T>): Promise<T>;
   onDamaged(): void;
 }
@@ -19,7 +19,7 @@ export interface DraftPlace {
  * opened again, and goes once the note holds it.
  */
 export class NoteDrafts {
-  /** The notes whose draft could not be read and was put aside. */
+  /** Notes whose draft could not be read and was put aside. */
   readonly damaged = new ValueNotifier<readonly Note[]>([]);
 
   private readonly jobs = new SerialQueue();
@@ -27,7 +27,7 @@ export class NoteDrafts {
 
   constructor(private readonly device: Pick<Device, 'files' | 'clock'>) {}
 
-  /** Drafts belong to an account; 0 while nobody is signed in. */
+  /** The place of a note's draft. Drafts belong to an account; 0 while nobody is signed in. */
   placeOf(note: Note, accountId = 0): DraftPlace {
     return {
       device: this.device,
@@ -43,18 +43,20 @@ export class NoteDrafts {
     };
   }
 
-  /** The sign-out keeps these notes. */
+  /** The notes that have a draft. A sign-out keeps them. */
   async noteIdsWithDrafts(accountId: number): Promise<ReadonlySet<string>> {
     const names = await this.list();
     const ofAccount = names.filter(name => name.startsWith(`${accountId}_`) && isDraft(name));
     return new Set(ofAccount.map(noteIdOf));
   }
 
-  /** For good: an editor that is still open on one of these notes writes no draft any more. */
+  /**
+   * Removes the drafts of deleted notes for good: an editor that is still open on one of them writes no draft any more.
+   */
   removeOf(noteIds: readonly string[]): Promise<void> {
     for (const id of noteIds) this.deletedNotes.add(id);
     return this.jobs.run(async () => {
-      // Those that were put aside stay: a new note may have had all its words in one, and goes because it seems empty.
+      // Drafts that were put aside stay: a new note may have had all its words in one, and goes because it seems empty.
       const names = (await this.list()).filter(isDraft);
       for (const name of names.filter(name => noteIds.includes(noteIdOf(name)))) {
         await this.device.files.remove('support', `${folder}/${name}`);
@@ -62,7 +64,7 @@ export class NoteDrafts {
     });
   }
 
-  /** Before an account leaves with its notes: what they do not hold yet, for `takeIn`. Null: nothing. */
+  /** The drafts of an account that leaves with its notes, for `takeIn`. Null when there are none. */
   async rest(): Promise<string | null> {
     const drafts: Record<string, string> = {};
     for (const name of (await this.list()).filter(isDraft)) {
@@ -78,7 +80,7 @@ export class NoteDrafts {
     }
   }
 
-  /** They are there again under their former ids. */
+  /** Allows drafts again for notes that have come back under their former ids. */
   expectAgain(notes: readonly Note[]): void {
     for (const { id } of notes) this.deletedNotes.delete(id);
   }

@@ -15,12 +15,12 @@ export class NoteEdit extends ItemEdit<Note> {
     super(stored);
   }
 
-  /** With the changes made so far. */
+  /** The note with the changes made so far. */
   getNote(id: string): Note | null {
     return this.current(id) ?? null;
   }
 
-  /** Gives it as it will be stored, with its id. */
+  /** Adds a note, and gives it as it will be stored, with its id. */
   createNote(note: Note, { sync = true, touch = true }: ChangeOptions = {}): Note {
     const now = touch ? noteTime(this.now) : undefined;
     const created = note.copyWith({
@@ -34,8 +34,8 @@ export class NoteEdit extends ItemEdit<Note> {
   }
 
   /**
-   * Changes the note as it is now. Null when there is none, or none that can be read. With `touch` off, a note that goes
-   * to another group counts as otherwise unchanged.
+   * Changes the note as it is now. Null when it is gone or cannot be read. With `touch` off, a note that goes to
+   * another group counts as otherwise unchanged.
    */
   saveNote(
     id: string,
@@ -59,9 +59,9 @@ export class NoteEdit extends ItemEdit<Note> {
 
   takeBack({ id, before, after }: NoteChange): void {
     if (!before) this.deleteNote(id);
-    // Nobody writes drafts for the number of a deleted one any more.
+    // The note gets a new id, since nobody writes drafts for that of a deleted one any more.
     else if (!after) this.createNote(before.copyWith({ id: '', remoteId: '' }), { touch: false });
-    // Its former place in the list goes by its former time.
+    // The note gets its former time back, and with it its former place in the list.
     else this.saveNote(id, note => note.copyWith(formerFields(note, { before, after })), { touch: false });
   }
 

@@ -5,7 +5,7 @@ import { isSet, readStoredObject, textForm } from '../../base/text/stored_values
 import { defaultNoteColor, Note, type NoteFields, NoteSyncState, noteTime } from './note.ts';
 import { noteTitleFromContent } from './note_title.ts';
 
-/** A row of the table. */
+/** A note as a row of the table. */
 export type NoteRow = ReturnType<typeof noteToRow>;
 
 export function noteToRow(note: Note) {
@@ -33,7 +33,7 @@ export function noteToRow(note: Note) {
 }
 
 /**
- * A note inside what is sent to the cloud. Always the same text for the same note: by it the queue knows what has been
+ * A note as it is sent to the cloud. The same note always gives the same text, by which the queue knows what has been
  * sent already.
  */
 export function noteToJson(note: Note, { withGroup = true } = {}): JsonObject {
@@ -58,14 +58,17 @@ export function noteToJson(note: Note, { withGroup = true } = {}): JsonObject {
   };
 }
 
-/** The form in which a change waits in the queue. */
+/** A note as it waits in the queue. */
 export function noteToMap(note: Note): JsonObject {
   const { id, ...rest } = noteToJson(note, { withGroup: false });
   const { group_uuid, group_dirty, sync_status, unknown_cloud_fields } = noteToRow(note);
   return { id, group_uuid, group_dirty, ...rest, sync_status, unknown_cloud_fields };
 }
 
-/** Reads all three forms. A text that is none is not taken for an empty one: the note is marked as unreadable. */
+/**
+ * Reads a note from its row, from the queue or from JSON. One whose text is no text is marked as unreadable, not taken
+ * for an empty one.
+ */
 export function noteFromJson(json: JsonObject): Note {
   const texts = [json.title, json.content];
   const [title = '', content = ''] = texts.map(text => (typeof text === 'string' ? text : ''));
@@ -95,8 +98,8 @@ export function noteFromJson(json: JsonObject): Note {
 }
 
 /**
- * What the cloud says of a note, for `new Note` or `copyWith`. What it does not mention stays as it is: earlier versions of
- * the app knew less.
+ * What the cloud says of a note, for `new Note` or `copyWith`. Fields that it does not mention stay as they are:
+ * earlier versions of the app knew less.
  */
 export function noteFieldsFromCloud(json: JsonObject): Changes<NoteFields> {
   const content = textForm(json.content) ?? '';

@@ -9,9 +9,9 @@ import type { NoteManager } from './note_manager.ts';
 const idPrefix = 'note_';
 
 interface NoteItemActions {
-  /** Asks for a proof when the note is locked. */
+  /** Opens a note; for a locked one, asks for a proof. */
   open(noteId: string): unknown;
-  /** Tells the user when it fails. */
+  /** Changes a note. Tells the user when that fails. */
   change(noteId: string, fields: Changes<NoteFields>): Promise<unknown>;
 }
 
@@ -70,7 +70,7 @@ export class NoteItemSource implements ItemSource {
   }
 }
 
-/** By its id on the calendar. */
+/** Finds a note by its id on the calendar. */
 export function noteOfItem(notes: NoteManager, itemId: string): Note | null {
   return itemId.startsWith(idPrefix) ? notes.getNoteById(itemId.slice(idPrefix.length)) : null;
 }

@@ -25,14 +25,14 @@ import { sortNotes } from './sort_notes.ts';
 interface NoteManagerNeeds {
   readonly device: Pick<Device, 'databases' | 'files' | 'clock' | 'isDemo'>;
   readonly settings: Pick<AppSettings, 'noteSortMode'>;
-  /** Of the calendar, which shows the notes that have a day. */
+  /** The days of the calendar, which shows the notes that have one. */
   readonly days: DayChanges;
   readonly effects: ChangeEffects;
   readonly usage: UsageEvents;
 }
 
 interface SaveOptions extends ChangeOptions {
-  /** The user has written in it. */
+  /** Whether the user has written in the note. */
   readonly userEdit?: boolean;
 }
 
@@ -45,7 +45,7 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
   readonly contents = { 'notes.db': '便签' };
   /** Rises with every change. */
   readonly revision = new RevisionCounter();
-  /** The last tag that got another name. */
+  /** The last tag that got another name, or none. */
   readonly renamedTag = new ValueNotifier({ tag: '', newTag: '' });
   readonly editors = new OpenNoteEditors();
   readonly drafts: NoteDrafts;
@@ -64,7 +64,7 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
     this.uploads = new NoteUploads(device.clock, previous => this.upload(previous));
   }
 
-  /** In the order that the user has chosen; the same list until something changes. */
+  /** All notes in the order that the user has chosen; the same list until something changes. */
   get notes(): readonly Note[] {
     const mode = this.needs.settings.noteSortMode;
     if (this.sorted?.mode !== mode) this.sorted = { mode, notes: sortNotes(this.items, mode) };
@@ -82,7 +82,7 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
     return this.stored(id) ?? null;
   }
 
-  /** Of a locked note only title and tag are searched. */
+  /** The notes in which the words are found. Of a locked note only title and tag are searched. */
   searchNotes(query: string, among = this.notes): readonly Note[] {
     const matcher = new KeywordMatcher(query);
     return among.filter(note => {
@@ -108,19 +108,22 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
     return this.store.whenLoaded();
   }
 
-  /** Also what is still being written. */
+  /** Stores all that waits, also what is still being written. */
   async finishWrites(): Promise<void> {
     await this.editors.flush().catch(error => console.error('[NoteManager]', error));
     await this.store.finishWrites();
     await this.uploads.flush();
   }
 
-  /** Gives the note as it is stored, with its id. */
+  /** Stores a new note, and gives it with its id. */
   createNote(note: Note, options?: ChangeOptions): Promise<Note> {
     return this.change(edit => edit.createNote(note, options));
   }
 
-  /** Gives the note as it is now stored. Fails when there is none to change: what was written must not seem saved. */
+  /**
+   * Changes a note, and gives it as it is now stored. Fails when there is none to change: what was written must not
+   * seem saved.
+   */
   async saveNote(
     id: string,
     change: (note: Note) => Note,
@@ -139,7 +142,7 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
     return this.change(edit => edit.deleteNote(id, options));
   }
 
-  /** An empty new name takes the tag from its notes. */
+  /** Renames a tag; an empty new name takes it from its notes. */
   async renameTag(tag: string, newTag: string): Promise<void> {
     await this.change(edit => {
       for (const note of this.notes) {
@@ -149,7 +152,7 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
     this.renamedTag.value = { tag, newTag };
   }
 
-  /** With the account that leaves. */
+  /** Removes the notes that leave with an account. */
   deleteSyncedNotes(goes: (note: Note) => boolean): Promise<void> {
     return this.change(edit => {
       const leaving = this.items.filter(goes);
@@ -159,9 +162,9 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
     });
   }
 
-  /** What comes from the cloud. By then the queue knows all that was written here, and what it was before. */
+  /** Stores what comes from the cloud. By then the queue knows all that was written here, and what it was before. */
   async applyPulledNotes(work: (edit: NoteEdit, idsWithDrafts: ReadonlySet<string>) => void): Promise<void> {
-    // Not within the change: what the user does meanwhile would wait, and meet texts that nobody has seen.
+    // Read before the change begins: what the user does meanwhile would wait, and meet texts that nobody has seen.
     const idsWithDrafts = await this.drafts.noteIdsWithDrafts(0);
     await this.change(async edit => {
       await this.uploads.flush();
@@ -169,13 +172,13 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
     });
   }
 
-  /** The cloud has `sent`. What was changed since stays unsent. */
+  /** Stores that the cloud has `sent`. What was changed since stays unsent. */
   acknowledgeUpload(sent: Note, answered: Note): Promise<void> {
     const { remoteId, groupUuid, groupDirty } = answered;
     const synced = { remoteId, syncStatus: 'synced', syncError: '', groupDirty: false } as const;
     return this.change(edit => {
       edit.acknowledge(sent.id, note => {
-        // The user does not want it to be sent.
+        // The user does not want this note to be sent.
         if (note === answered) return note.copyWith(synced);
         const isPlaced = note.groupUuid === sent.groupUuid;
         const changes = note === sent ? synced : { remoteId };
@@ -188,17 +191,17 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
     });
   }
 
-  /** For what belongs together: all of it is stored or nothing. The work must not wait for another change. */
+  /** Makes changes that belong together: all are stored or none. The work must not wait for another change. */
   change<T>(work: (edit: NoteEdit) => T | Promise<T>): Promise<T> {
     return this.store.change(work);
   }
 
-  /** Ahead of the first search, which would otherwise wait for the texts of thousands of notes. */
+  /** Works out the texts of all notes: the first search would otherwise wait for thousands of them. */
   prepareSearch(): Promise<void> {
     return inTurns(this.items, note => void note.plainText);
   }
 
-  /** After another order was chosen. */
+  /** Called after another order was chosen. */
   onSortModeChanged(): void {
     this.revision.increment();
   }

@@ -36,7 +36,7 @@ const indexes = {
 export const noteSchema = fileSchema({
   version: 3,
   tables: { notes: { columns: columnTypes, indexes } },
-  // Deleted notes lay there with all their text. What the cloud has to hear of them is told as any other deletion.
+  // Version 2 kept deleted notes with all their text. The cloud still has to hear of them, as of any other deletion.
   steps: {
     3: runner =>
       runner.batch([

@@ -7,7 +7,7 @@ export function noteTitleFromContent(html: string): string {
   return noteTitleFromText(noteHtmlToPlainText(html));
 }
 
-/** The first line that has a text. */
+/** The first line with a text, cut where it is long. */
 export function noteTitleFromText(text: string): string {
   const [line = ''] = text.trim().split('\n');
   const title = line.trim();
@@ -17,7 +17,7 @@ export function noteTitleFromText(text: string): string {
   return `${title.slice(0, isInsideEmoji ? longestTitle - 1 : longestTitle)}...`;
 }
 
-/** After the text was changed. A title that was not taken from the text stays, until another line comes first. */
+/** The title after the text was changed. One that was not taken from the text stays until another line comes first. */
 export function noteTitleAfterEdit({ title, plainText }: Pick<Note, 'title' | 'plainText'>, text: string) {
   const newTitle = noteTitleFromText(text);
   return title !== '' && noteTitleFromText(plainText) === newTitle ? title : newTitle;

@@ -6,7 +6,7 @@ import type { NoteChange } from './note_edit.ts';
 const pause = 3000;
 
 interface Waiting {
-  /** As it was before all that is sent next. */
+  /** The note as it was before all that is sent next. */
   previous: Note;
   readonly timer: Debouncer;
 }
@@ -27,7 +27,7 @@ export class NoteUploads {
     }
   }
 
-  /** The cloud has this version now. */
+  /** Called when the cloud has this version. */
   noteSent(version: Note): void {
     const waiting = this.waiting.get(version.id);
     if (waiting) waiting.previous = version;

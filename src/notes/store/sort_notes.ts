@@ -1,7 +1,7 @@
 import { compareTexts } from '../../base/text/compare_texts.ts';
 import type { Note } from './note.ts';
 
-/** By title, else the newest first: by creation or, unless told, by the last change. */
+/** Sorts notes by title, else the newest first: by creation or, unless told, by the last change. */
 export function sortNotes(notes: readonly Note[], mode: string): readonly Note[] {
   const time = mode === 'createdAt' ? 'createdAt' : 'updatedAt';
   return [...notes].sort(

@@ -12,7 +12,7 @@ export function syncedNotes(
   groups: EntityGroupStore,
   queue: Pick<SyncQueueManager, 'waiting'>,
 ): SyncedKind<Note> {
-  /** One that was only opened, or emptied before it was sent, is nothing to send yet. */
+  /** Whether there is nothing to send yet: a new note that was only opened, or emptied before it was sent. */
   const isNothing = (note: Note) =>
     note.remoteId === '' &&
     note.plainText === '' &&
@@ -42,7 +42,7 @@ export function syncedNotes(
       return (
         (groupDirty && isMissingInCloud(groups, groupUuid)) ||
         (isOnlyMoved && !groups.groupsSupported) ||
-        // Who reads it has yet to see what another device has written.
+        // The user has yet to see what another device has written in the note.
         notes.editors.outdated.has(id) ||
         isNothing(note)
       );

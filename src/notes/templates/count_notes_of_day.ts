@@ -1,7 +1,7 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { Note } from '../store/note.ts';
 
-/** Those that were made or changed on it. */
+/** Counts the notes that were made or changed on this day. */
 export function countNotesOfDay(notes: readonly Note[], day: DateTime): number {
   const start = day.instant;
   const end = day.addDays(1).instant;

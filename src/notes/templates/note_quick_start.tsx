@@ -38,8 +38,8 @@ const features: readonly Feature[] = [
 const assistantFeature: Feature = { title: 'AI 润色', text: '一键优化文笔', icon: SmartToyOutlined };
 
 /**
- * Stands where no note is to be seen: in place of the list on a phone that has no notes yet, and in the pane of a wide
- * window while no note is open.
+ * Offers templates where no note is to be seen: in place of the list on a phone that has no notes yet, and in the pane
+ * of a wide window while no note is open.
  */
 export function NoteQuickStart({ page }: NoteQuickStartProps) {
   const create = (template: NoteTemplate) => page.createNote(fieldsOfTemplate(template, page.today));

@@ -13,7 +13,7 @@ import type { TemplateText } from './template_text.ts';
 
 export interface NoteTemplate extends Template, TemplateText {}
 
-/** What a note can begin with. */
+/** The templates that a new note can begin with. */
 export const noteTemplates: readonly NoteTemplate[] = [
   {
     key: 'meeting',

@@ -17,7 +17,10 @@ interface TemplateSection {
   readonly items: readonly string[];
 }
 
-/** For the note that is to begin with it. One that speaks of its day is named after it, and stands on it in the calendar. */
+/**
+ * The fields of a new note with this text. One that speaks of its day is named after it, and stands on it in the
+ * calendar.
+ */
 export function fieldsOfTemplate(template: TemplateText, today: DateTime) {
   const isOfDay = template.fields.some(field => field.includes('{{date}}'));
   const { year, month, day } = today;

@@ -1,7 +1,10 @@
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { sanitizeNoteLinkUrl } from '../../base/text/urls.ts';
 
-/** As the editor has it: text or `{ image: address }`. The attributes of a "\n" are those of the line that it ends. */
+/**
+ * A part of a document, as the editor has it: text or `{ image: address }`. The attributes of a "\n" are those of the
+ * line that it ends.
+ */
 export interface DeltaOperation {
   readonly insert?: string | JsonObject;
   readonly attributes?: JsonObject;
@@ -9,7 +12,7 @@ export interface DeltaOperation {
 
 export type DeltaDocument = readonly DeltaOperation[];
 
-/** Joins neighbours of the same form, as the editor does. */
+/** Builds a document. Neighbours of the same form are joined, as the editor does. */
 export class DeltaBuilder {
   readonly #operations: DeltaOperation[] = [];
 
@@ -31,7 +34,7 @@ export class DeltaBuilder {
     }
   }
 
-  /** The editor takes no document whose last line is open. */
+  /** Ends the last line if it is open: the editor takes no such document. */
   endLastLine(): void {
     const insert = this.#operations.at(-1)?.insert;
     if (typeof insert !== 'string' || !insert.endsWith('\n')) this.add('\n');
@@ -68,12 +71,12 @@ const attributeRules = new Map<string, (value: unknown) => boolean>([
   ['link', value => typeof value === 'string' && !isScriptAddress(value)],
 ]);
 
-/** Browsers pass over blanks and control characters in a scheme. */
+/** Whether the address would run a script or hold data. Browsers ignore blanks and control characters in a scheme. */
 export function isScriptAddress(address: string): boolean {
   return /^(?:javascript|vbscript|data):/i.test(address.slice(0, 200).replace(/[\0-\x20]/g, ''));
 }
 
-/** What of the attributes a note can have: all else could smuggle markup into its HTML. */
+/** Drops values that a note cannot have: they could smuggle markup into its HTML. */
 export function sanitizeAttributes(attributes: unknown): JsonObject {
   if (!isJsonObject(attributes)) return {};
   const kept = Object.entries(attributes).filter(
@@ -84,7 +87,7 @@ export function sanitizeAttributes(attributes: unknown): JsonObject {
   );
 }
 
-/** Takes the list of operations from anywhere, also from a stored draft, and keeps what a note can hold. */
+/** Takes a list of operations from anywhere, also from a stored draft, and keeps what a note can hold. */
 export function sanitizeNoteDelta(operations: readonly unknown[]): DeltaDocument {
   const builder = new DeltaBuilder();
   for (const operation of operations) {

@@ -1,7 +1,7 @@
 import { findUrlSpansInText, normalizeLinkUrl, type UrlSpan } from '../../base/text/urls.ts';
 import { DeltaBuilder, type DeltaDocument, type DeltaOperation } from './delta_document.ts';
 
-/** In UTF-16 code units of the document; a picture counts as one. */
+/** An address without a link. Its place is counted in UTF-16 code units of the document; a picture counts as one. */
 export interface UnlinkedUrl {
   readonly start: number;
   readonly length: number;

@@ -1,7 +1,7 @@
 import { type DeltaDocument, imageOf } from './delta_document.ts';
 import { pictureText } from './html_to_text.ts';
 
-/** Not trimmed. */
+/** The text of a document, not trimmed. */
 export function deltaToPlainTextWithImagePlaceholder(document: DeltaDocument): string {
   return document
     .map(({ insert }) => (typeof insert === 'string' ? insert : imageOf(insert) === null ? '' : pictureText))

@@ -2,12 +2,12 @@ import type { JsonObject } from '../../base/text/json_object.ts';
 import { escapeNoteHtml, escapeStrictly, indentWidth } from '../html/html_text.ts';
 import { type DeltaDocument, type DeltaOperation, imageOf, sanitizeAttributes } from './delta_document.ts';
 
-/** The form in which notes are stored: one flat element a line. */
+/** Writes a document as notes are stored: one flat element a line. */
 export function deltaToNoteHtml(document: DeltaDocument): string {
   return writeNoteHtml(collapseEmptyListItems(document));
 }
 
-/** An empty item right after the end of another kind of item is a line on which the list was left. */
+/** Makes an empty list item a plain line where it directly follows an item of another kind: there the list was left. */
 export function collapseEmptyListItems(document: DeltaDocument): DeltaDocument {
   const endsItem = (operation: DeltaOperation | undefined) =>
     operation?.insert === '\n' && (operation.attributes?.list ?? null) !== null;

@@ -3,7 +3,7 @@ import { autoLinkDelta } from './delta_links.ts';
 import { NoteHtmlReader } from './note_html_reader.ts';
 
 /**
- * Reads what notes are stored as. HTML from elsewhere goes through `foreignHtmlToNoteHtml` first. A failure is the
+ * Reads the HTML of a stored note. HTML from elsewhere goes through `foreignHtmlToNoteHtml` first. A failure is the
  * caller's to handle: an empty document in its place would be stored over the note.
  */
 export function noteHtmlToDelta(html: string): DeltaDocument {
@@ -18,7 +18,10 @@ export function noteHtmlToDelta(html: string): DeltaDocument {
   return autoLinkDelta(sanitizeNoteDelta(builder.document));
 }
 
-/** False when a damaged tag hides some of the text: what can be read of such a note must not be stored over it. */
+/**
+ * Whether all text of a note can be read. Where a damaged tag hides some of it, the rest must not be stored over the
+ * note.
+ */
 export function isWholeNoteHtml(html: string): boolean {
   const reader = new NoteHtmlReader(html);
   reader.read();

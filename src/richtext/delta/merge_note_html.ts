@@ -5,16 +5,16 @@ import { DeltaBuilder, type DeltaOperation } from './delta_document.ts';
 import { deltaToNoteHtml } from './delta_to_html.ts';
 import { isWholeNoteHtml, noteHtmlToDelta } from './html_to_delta.ts';
 
-/** With the break that ends it. */
+/** A line of a note, with the break that ends it. */
 interface NoteLine {
-  /** Pictures count by their addresses. */
+  /** What the line is compared by. A picture counts by its address. */
   readonly text: string;
   readonly operations: readonly DeltaOperation[];
 }
 
 type Rewritten = NonNullable<LineKind<NoteLine>['rewritten']>;
 
-/** What was written in a note on both sides, line by line. Null where a damaged tag hides some of it. */
+/** Joins what was written in a note on both sides, line by line. Null where a damaged tag hides some of it. */
 export function mergeNoteHtml(versions: Apart<string>, rewritten?: Rewritten): string | null {
   const { mine, theirs, previous } = versions;
   if (mine === previous || mine === theirs) return theirs;

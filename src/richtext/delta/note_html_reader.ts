@@ -40,14 +40,16 @@ const marks = new Map([
   ['strike', 'strike'],
 ]);
 
-/** Notes have three levels of headings; those below are lines of their own like any other. */
+/** Notes have three levels of headings; lower ones are read as plain lines. */
 const readAs = new Map([
   ['h4', 'p'],
   ['h5', 'p'],
   ['h6', 'p'],
 ]);
 
-/** One pass over the text, whatever is in it. Unknown elements and end tags without a start are passed over. */
+/**
+ * Reads the HTML of a note in one pass, whatever is in it. Unknown tags and end tags without a start are passed over.
+ */
 export class NoteHtmlReader {
   readonly #html: string;
   #position = 0;
@@ -59,7 +61,7 @@ export class NoteHtmlReader {
   #inline: JsonObject = {};
   #line: JsonObject = {};
   #list: string | null = null;
-  /** A damaged tag reaches into the text behind it. */
+  /** Whether a damaged tag has taken some of the text behind it with it. */
   hasSwallowedText = false;
 
   constructor(html: string) {
@@ -74,7 +76,7 @@ export class NoteHtmlReader {
     return this.#runs;
   }
 
-  /** A "<" before anything else is text. */
+  /** Whether a tag begins here. A "<" before anything but a letter or one of these signs is text. */
   #isAtTag(): boolean {
     return this.#html[this.#position] === '<' && /[a-z/!?]/i.test(this.#html[this.#position + 1] ?? '');
   }
@@ -88,7 +90,7 @@ export class NoteHtmlReader {
     if (text.trim() !== '' || this.#openBlocks.length > 0) this.#addRun({ text, inline: this.#inline });
   }
 
-  /** Blanks there only lay out the markup, but the blank of `<p> </p>` is a text. */
+  /** Blanks between blocks only lay out the markup, but the blank of `<p> </p>` is a text. */
   #isBetweenBlocks(): boolean {
     const previous = this.#previousTag;
     const next = /^<(\/?)([a-z\d]+)/i.exec(this.#html.slice(this.#position, this.#position + 8));
@@ -196,7 +198,7 @@ export class NoteHtmlReader {
     this.#line = { ...this.#line, ...blockAttributesOf(attributes) };
   }
 
-  /** False when there is none. */
+  /** Ends the line that is being read. False when none is open. */
   #endOpenLine(line: JsonObject): boolean {
     const last = this.#runs.at(-1);
     if (last === undefined || last.endsLine) return false;
@@ -264,7 +266,7 @@ function inlineAttributesOf({ name, attributes }: Tag): JsonObject {
   };
 }
 
-/** In pixels. */
+/** The size in pixels. Null when there is none that a note can have. */
 function parseCssFontSize(value: string): number | null {
   const [, number, unit] = /^(\d+(?:\.\d+)?)(px|pt)?$/.exec(value.trim().toLowerCase()) ?? [];
   const size = Math.round(Number(number) * (unit === 'pt' ? 4 / 3 : 1));

@@ -1,9 +1,11 @@
-/** Also what would be read as an element, an entity or struck through: it would vanish from the text. */
+/** Escapes what Markdown would read as markup, also elements, entities and "~~": these would vanish from the text. */
 export function escapeMarkdown(text: string): string {
   return text.replace(/[\\*_[\]`|]|~(?=~)|(?<=~)~|<(?=[a-z/!?])|&(?=#?\w+;)/gi, '\\$&');
 }
 
-/** Keeps a line that only looks like a heading, an item or a rule what it is. "> " is how notes write quotes. */
+/**
+ * Escapes the start of lines that only look like a heading, an item or a rule. "> " stays: notes write quotes with it.
+ */
 export function escapeLineStarts(text: string): string {
   return text
     .replace(/^(?:#(?=#{0,5}(?:\s|$))|[-+](?=\s|$)|-(?=[- ]*$)|=(?==*\s*$)|>(?![> ]))/gm, '\\$&')
@@ -14,8 +16,8 @@ const wordCharacter = /[\p{L}\p{N}]/u;
 const chinese = /[\p{scx=Han}\p{scx=Hira}\p{scx=Kana}\p{scx=Hang}]/u;
 
 /**
- * Markers are taken for asterisks where they touch other markers, and where they stand between a letter and a
- * punctuation mark. There a tag has to do, which Markdown takes as well.
+ * Whether Markdown reads the markers of these words as markers. It takes them for asterisks where they touch other
+ * markers, and where they stand between a letter and a punctuation mark; there an HTML tag has to do.
  */
 export function markersFit(before: string, marked: string, after: string): boolean {
   const [opening = ''] = /^(?:\*+|~+)/.exec(marked) ?? [];
@@ -38,7 +40,7 @@ export function markdownLink(label: string, address: string, isBare: boolean): s
   });
 }
 
-/** Blanks at the ends stay outside, where Markdown wants them and the words stay apart. */
+/** Wraps the words of a text. Blanks at the ends stay outside, where Markdown wants them and the words stay apart. */
 export function aroundWords(text: string, wrap: (words: string) => string): string {
   const words = text.trim();
   if (words === '') return text;

@@ -17,12 +17,12 @@ export function noteHtmlToMarkdown(html: string): string {
   return new NoteTextWriter('markdown').write(html);
 }
 
-/** For files and the clipboard, with the addresses of links and pictures. */
+/** The text of a note for files and the clipboard, with the addresses of links and pictures. */
 export function noteHtmlToExportPlainText(html: string): string {
   return new NoteTextWriter('plainText').write(html);
 }
 
-/** Puts the title above the text, unless it begins with it. */
+/** Puts the title above the text, unless the text begins with it. */
 export function composeNoteExportText(title: string, body: string, format: NoteExportFormat): string {
   const heading = title.trim();
   const text = body.trim();
@@ -41,13 +41,13 @@ export function composeNoteExportText(title: string, body: string, format: NoteE
 interface ListLevel {
   readonly isOrdered: boolean;
   readonly count: number;
-  /** What is below an item begins under its text. */
+  /** Width of the marker: what is below an item begins under its text. */
   readonly width: number;
 }
 
 class NoteTextWriter {
   readonly #isMarkdown: boolean;
-  /** Stays over lists that follow one another: in a note, an item of another kind or level ends the element. */
+  /** Kept from one list to the next, since in a note an item of another kind begins a new list, whatever its level. */
   #levels: readonly ListLevel[] = [];
   #marksByTags = false;
 
@@ -221,7 +221,7 @@ function levelOfFirstItem(list: HtmlElement): number {
   return first === undefined ? 0 : indentOf(first);
 }
 
-/** Notes nest no lists; a margin tells the level of an item. */
+/** The level of an item. Notes nest no lists; a margin tells it. */
 function indentOf(item: HtmlElement): number {
   const margin = parseStyleDeclarations(attributeOf(item, 'style')).get('margin-left') ?? '';
   return Math.round((Number.parseFloat(margin) || 0) / indentWidth);

@@ -1,4 +1,4 @@
-/** Of one level, in pixels. */
+/** How far a level is indented, in pixels. */
 export const indentWidth = 42;
 
 const escapes: Readonly<Record<string, string>> = {
@@ -14,7 +14,7 @@ export function escapeNoteHtml(text: string): string {
   return text.replace(/[&<>"']/g, character => escapes[character] ?? character);
 }
 
-/** For text from outside, and for addresses of pictures. */
+/** Escapes text from outside, and addresses of pictures. */
 export function escapeStrictly(text: string): string {
   return text.replace(/[&<>"'/]/g, character => escapes[character] ?? character);
 }
@@ -28,7 +28,7 @@ const namedEntities = new Map([
   ['apos', "'"],
 ]);
 
-/** Knows what notes are written with. Anything else stays as it stands. */
+/** Decodes the entities that notes are written with. Anything else stays as it stands. */
 export function decodeHtmlEntities(text: string): string {
   if (!text.includes('&')) return text;
   return text.replace(
@@ -52,7 +52,7 @@ export function parseStyleDeclarations(style: string): ReadonlyMap<string, strin
     const name = part.slice(0, colon).trim().toLowerCase();
     const value = part.slice(colon + 1).trim();
     const held = declarations.get(name);
-    // Underlined and struck through are often declared one after the other.
+    // Styles often declare underline and line-through one after the other.
     const adds = name === 'text-decoration' && held !== undefined && held !== 'none' && value !== 'none';
     declarations.set(name, adds ? `${held} ${value}` : value);
   }

@@ -8,7 +8,7 @@ export interface HtmlElement {
 
 export type HtmlNode = HtmlElement | string;
 
-/** What a page does not show as text. */
+/** Elements whose content a page does not show as text. */
 const unseenElements = new Set([
   'script',
   'style',
@@ -21,12 +21,12 @@ const unseenElements = new Set([
   'math',
 ]);
 
-/** Browsers nest no deeper either. Below it, walks by recursion are safe. */
+/** How deep elements may nest. Browsers nest no deeper either, and a recursive walk is safe. */
 const mostLevels = 512;
 
 class TooDeepError extends Error {}
 
-/** Takes any text, mends what is malformed, runs and loads nothing. */
+/** Reads any text as HTML: mends what is malformed, runs and loads nothing. */
 export function parseHtml(html: string): readonly HtmlNode[] {
   try {
     return readTree(html);
@@ -73,7 +73,7 @@ export function textContentOf(node: HtmlNode): string {
   return node.name === 'br' ? '\n' : node.children.map(textContentOf).join('');
 }
 
-/** All elements below that pass, in the order of the page. Does not look into those that pass. */
+/** All elements that pass, at any depth, in the order of the page. Does not look into those that pass. */
 export function findElements(
   nodes: readonly HtmlNode[],
   passes: (element: HtmlElement) => boolean,

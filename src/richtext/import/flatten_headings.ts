@@ -7,12 +7,12 @@ const sizes = new Map([
   ['h6', 14],
 ]);
 
-/** Headings from elsewhere become bold paragraphs, so that they do not outdo those of the note. */
+/** Turns headings from elsewhere into bold paragraphs, so that they do not outdo those of the note. */
 export function flattenHtmlHeadings(html: string): string {
   return [...sizes].reduce((flattened, [tag, size]) => flattenLevel(flattened, tag, size), html);
 }
 
-/** Looks for each end tag once: a search for both at a time would take hours where many are missing. */
+/** Looks for each end tag once: one pattern for both tags would take hours where many end tags are missing. */
 function flattenLevel(html: string, tag: string, size: number): string {
   const startTag = new RegExp(`<${tag}(\\s[^<>]*)?>`, 'gi');
   const endTag = new RegExp(`</${tag}>`, 'gi');

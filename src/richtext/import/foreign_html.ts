@@ -19,17 +19,20 @@ import {
 } from '../html/html_tree.ts';
 import { flattenHtmlHeadings } from './flatten_headings.ts';
 
-/** `markdown` comes from our renderer, `page` from the clipboard, `answer` is a note that the assistant rewrote. */
+/**
+ * Where the HTML comes from: `markdown` from our renderer, `page` from the clipboard, `answer` from the assistant,
+ * which rewrote a note.
+ */
 type Source = 'markdown' | 'page' | 'answer';
 
-/** Of rendered Markdown. Links become text: the label, and the address in brackets. */
+/** Makes a note of rendered Markdown. Links become text: the label, and the address in brackets. */
 export function externalHtmlToNoteHtml(html: string): string {
   return new NoteHtmlComposer('markdown').compose(html);
 }
 
 /**
- * Of web pages, documents and spreadsheets: words with their marks, colours and sizes, links, lists and pictures from
- * the web, a line for each row of a table.
+ * Makes a note of a web page, document or spreadsheet: words with their marks, colours and sizes, links, lists and
+ * pictures from the web, a line for each row of a table.
  */
 export function foreignHtmlToNoteHtml(html: string, source: 'page' | 'answer'): string {
   return flattenHtmlHeadings(new NoteHtmlComposer(source).compose(html));
@@ -49,7 +52,7 @@ const blockNames = new Set(
   ).split(' '),
 );
 
-/** What cannot be a part of one line. */
+/** Elements that cannot be a part of one line. */
 const tallNames = ['ul', 'ol', 'table', 'pre', 'blockquote', 'hr'];
 
 const markTags = [
@@ -63,16 +66,16 @@ const markNames = new Set<string>(markTags.flatMap(([, , names]) => names));
 
 const stylesOfLine = ['text-align', 'margin-left'];
 
-/** Without fonts: a note has nothing that would take them away again. */
+/** Styles that pasted words keep. Fonts are not among them: a note has nothing that would take them away again. */
 const stylesOfWords = ['color', 'background-color', 'font-size'];
 
 interface Place {
   readonly quotes: number;
-  /** Blanks and line breaks count as they are written. */
+  /** Whether blanks and line breaks count as they are written. */
   readonly keepsBlanks: boolean;
-  /** The tags of the marks around it. The reader ends a mark with its first end tag. */
+  /** The tags of the marks around this place, not to be opened again: the reader ends a mark with its first end tag. */
   readonly marks: readonly string[];
-  /** Of what stands around whole blocks: each line within has these marks and this link anew. */
+  /** Marks of elements that stand around whole blocks. Each line within gets them anew, and `link` as well. */
   readonly lineMarks: readonly string[];
   readonly link: HtmlElement | null;
 }
@@ -175,12 +178,12 @@ class NoteHtmlComposer {
     return kept === '' ? '' : ` style="${escapeNoteHtml(kept)}"`;
   }
 
-  /** A line break at its end ends the line, as it does on a page. */
+  /** A line break at the end of the line adds no empty one, as on a page. */
   #line(nodes: readonly HtmlNode[], place: Place): string {
     const inLine = { ...place, marks: place.lineMarks };
     const html = nodes.map(node => this.#convertHtmlInline(node, inLine)).join('');
     const spaced = place.keepsBlanks
-      ? // The renderer of Markdown goes on in a new line behind each break.
+      ? // The renderer of Markdown writes a "\n" behind each <br>.
         html.replaceAll('<br>\n', '<br>')
       : html.replace(/ {2,}/g, ' ').replace(/ ?<br> ?/g, '<br>');
     const line = spaced.trim().replace(/<br>$/, '');
@@ -213,7 +216,7 @@ class NoteHtmlComposer {
     return escapeStrictly(text.replace(/[ \t\r\n\f]+/g, ' ').replaceAll('\u00a0', ' '));
   }
 
-  /** Markdown has bold and italic only, and no styles. */
+  /** The tags of an element's marks. Of rendered Markdown only bold and italic are kept, and no styles. */
   #marksOf(element: HtmlElement): readonly string[] {
     const { name, attributes } = element;
     if (attributes.style === undefined && !markNames.has(name)) return [];
@@ -300,12 +303,12 @@ class NoteHtmlComposer {
   }
 }
 
-/** Some editors wrap all that is copied into a <b> that is declared not to be bold. */
+/** Whether the element is declared not to be bold. Some editors wrap all that is copied into such a <b>. */
 function isPlain({ attributes }: HtmlElement): boolean {
   return /font-weight:\s*(?:normal|[1-5]00)/i.test(attributes.style ?? '');
 }
 
-/** What somebody has chosen for these very words or this line. */
+/** The styles that somebody has chosen for these very words or this line. */
 function chosenStyles(style: string, names: readonly string[]): string {
   // Around what is copied from a page, browsers write down how all of that page looks.
   if (names === stylesOfWords && style.includes('-webkit-text-stroke-width')) return '';
@@ -323,8 +326,8 @@ function chosenStyles(style: string, names: readonly string[]): string {
 }
 
 /**
- * Notes have their colours in hexadecimal digits. Black and white are what texts elsewhere have without any colour; in a
- * note, they could not be read in the dark.
+ * A chosen colour in hexadecimal digits, as notes have it. Black and white count as none: texts elsewhere have them by
+ * themselves, and in a note they could not be read in the dark.
  */
 function chosenColor(value: string): string {
   const parsed = color(value);
@@ -341,7 +344,7 @@ function isOfLayout({ name }: HtmlElement): boolean {
   return tallNames.includes(name) || /^h\d$/.test(name);
 }
 
-/** Without the frames that only hold lists and the like. */
+/** The content of a list item, without the frames that only hold lists and the like. */
 function partsOfItem(nodes: readonly HtmlNode[]): readonly HtmlNode[] {
   return nodes.flatMap(node => {
     if (typeof node === 'string' || tallNames.includes(node.name)) return [node];
@@ -358,7 +361,7 @@ function asOneLine(html: string): string {
   return html.replace(/<br>|\n/g, ' ').trim();
 }
 
-/** Notes have no quotes; their lines begin with ">" as in a letter. */
+/** Marks quoted lines with ">" as in a letter, since notes have no quotes. */
 function prefixQuoteLevel(html: string, { quotes }: Place): string {
   const prefix = '&gt; '.repeat(quotes);
   return quotes === 0 ? html : prefix + html.replace(/<br>|\n/g, lineBreak => lineBreak + prefix);
@@ -373,7 +376,10 @@ function convertPreformatted(element: HtmlElement, place: Place): string {
     .join('');
 }
 
-/** HTML shows several blanks as one. A single one stays what it is, so that a search finds the words around it. */
+/**
+ * Keeps several blanks, which HTML would show as one. A single one stays what it is, so that a search finds the words
+ * around it.
+ */
 function keepBlanks(html: string): string {
   return html.replace(/^ | (?= )/g, '&nbsp;');
 }

@@ -5,7 +5,10 @@ export interface MarkdownSignals {
 
 const fence = '```';
 
-/** What of Markdown a text shows. Looks at one line after the other, since patterns over all of it could take hours. */
+/**
+ * Tells which features of Markdown a text has. Looks at one line after the other, since patterns over all of it could
+ * take hours.
+ */
 export function detectMarkdownSignals(text: string): MarkdownSignals {
   const lines = text.replaceAll('\r\n', '\n').trim().split('\n');
   const count = (pattern: RegExp) => lines.filter(line => pattern.test(line)).length;

@@ -26,7 +26,7 @@ export function markdownToNoteHtml(markdown: string): string {
   return externalHtmlToNoteHtml(renderer.render(text)) || plainTextToNoteHtml(text);
 }
 
-/** A paragraph for each part between empty lines. */
+/** Makes a paragraph of each part between empty lines. */
 export function plainTextToNoteHtml(text: string): string {
   const paragraphs = text
     .replaceAll('\r\n', '\n')

@@ -5,7 +5,8 @@ import type { TodoItem } from '../../events/model/todo_item.ts';
 import { playCompletionSound } from '../../reminders/sounds/completion_sound.ts';
 import { changeSharedFields } from './shared_fields.ts';
 
-// Each gets the todo as it is shown, and changes it as it is stored by then. All days of a series share one checklist.
+// These functions get the todo as it is shown, and change it as it is stored by then. All days of a series share one
+// checklist.
 
 export async function toggleChecklistEntry(services: Services, todo: TodoItem, place: number): Promise<void> {
   const isCompleted = !todo.checklist[place]?.isCompleted;
@@ -14,7 +15,7 @@ export async function toggleChecklistEntry(services: Services, todo: TodoItem, p
   await changeEntry(services, todo, place, entry => entry.copyWith({ isCompleted, completedAt }));
 }
 
-/** What another device has deleted or renamed meanwhile is added with this text. */
+/** Renames a sub-task. One that another device has deleted or renamed meanwhile is added with this text. */
 export async function renameChecklistEntry(
   services: Services,
   { id, checklist }: Pick<TodoItem, 'id' | 'checklist'>,
@@ -64,7 +65,7 @@ async function changeEntry(
   });
 }
 
-/** Another device may have changed the list since it was drawn. */
+/** The place of a sub-task now, or -1. Another device may have changed the list since it was drawn. */
 export function placeNow(
   checklist: readonly TodoChecklistItem[],
   shown: TodoChecklistItem,

@@ -13,7 +13,7 @@ import { inboxListId } from '../store/todo_list.ts';
 import { showTodoTagPicker } from '../tags/show_todo_tag_picker.tsx';
 import { changeSharedFields, findWholeTodo } from './shared_fields.ts';
 
-// Each asks for one field of a todo and stores it. The id may be that of one of its days.
+// These functions ask for one field of a todo and store it. The id may be that of one of its days.
 
 export async function chooseTodoTags(services: Services, id: string): Promise<void> {
   const opened = findWholeTodo(services, id);
@@ -39,7 +39,7 @@ export async function chooseTodoList(services: Services, id: string): Promise<vo
     return;
   }
   const todo = findWholeTodo(services, id);
-  // What has no list, or one that is gone, is in the inbox.
+  // A todo without a list, or with one that is gone, is in the inbox.
   const current = (todo && lists.findTodoList(listIdOf(todo))?.id) ?? inboxListId;
   const listId = await showPlaceChooser(services.get(presenterKey), {
     title: '移动到清单',

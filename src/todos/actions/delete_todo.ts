@@ -36,14 +36,14 @@ export async function deleteTodoWithScope(services: Services, id: string): Promi
 }
 
 interface TodoDay {
-  /** Under which it is shown. */
+  /** The id under which the day is shown. */
   readonly id: string;
   readonly title: string;
   readonly date: DateTime;
   readonly series: TodoItem;
 }
 
-/** Null for a todo that is gone. */
+/** The day of a todo that an id stands for. Null when the todo is gone. */
 export function findTodoDay(services: Services, id: string): TodoDay | null {
   const todos = services.get(todoManagerKey);
   const shown = todos.getTodo(id);
@@ -54,7 +54,10 @@ export function findTodoDay(services: Services, id: string): TodoDay | null {
   return series && { id, title: shown.title, date, series };
 }
 
-/** From what is stored by now. False when that has no such day any more. */
+/**
+ * Deletes the day, or all days that are meant, from the series as it is stored by now. False when it has no such day
+ * any more.
+ */
 export function deleteTodoDay(
   services: Services,
   edit: TodoEdit,

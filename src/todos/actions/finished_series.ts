@@ -18,13 +18,16 @@ export function isSeriesFinished(
   return repeatOffsetDate !== null && todo.isCompletedFor(last);
 }
 
-/** Those that are left: the last of them may lie before the mark, where later ones were deleted or went to another series. */
+/**
+ * The done days that are left. The last of them may lie before the mark, where later ones were deleted or went to
+ * another series.
+ */
 export function doneDays(expander: RecurrenceExpander, todo: TodoItem): readonly DateTime[] {
   const { start, repeatOffsetDate: mark } = todo;
   return start && mark ? daysOfSeries(expander, todo, start, mark) : [];
 }
 
-/** A series that was cut short may be finished by that, and one that goes on longer is open again. */
+/** Marks a series as completed, or open again, by its last day: one that was cut short may be finished by that. */
 export function withFinishedMark(expander: RecurrenceExpander, todo: TodoItem, now: DateTime): TodoItem {
   if (!todo.recurrence) return todo;
   const isCompleted = isSeriesFinished(expander, todo);

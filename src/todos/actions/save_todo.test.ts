@@ -17,7 +17,7 @@ let device: TestDevice;
 let services: Services;
 const monday = DateTime.wall(2027, 1, 4, 8);
 const daily = new RecurrenceRule({ frequency: 'daily', count: 5 });
-/** Done until Tuesday. */
+/** A daily todo that is done until Tuesday. */
 const pills = new TodoItem({
   id: 'pills',
   title: '吃药',
@@ -44,7 +44,7 @@ function open(id: string): TodoItem {
   return opened;
 }
 
-/** What the calendar shows until 12 January, the done ones marked. */
+/** The days until 12 January as the calendar shows them, the done ones marked. */
 function shown(): string {
   return services
     .get(agendaItemsKey)
@@ -55,7 +55,7 @@ function shown(): string {
 
 test('texts and tags belong to the whole series, and nobody is asked', async () => {
   const opened = open('pills__2027-01-07');
-  // Another device was faster.
+  // Another device was faster with these changes.
   await todos().updateTodo('pills', todo => todo.copyWith({ tagIds: ['home', 'health'], star: true }));
   expect(await saveEditedTodo(services, opened, opened.copyWith({ title: '维生素', tagIds: [] }))).toBe(
     'saved',
@@ -110,7 +110,7 @@ test('a finished series without its first day can be changed from a list', async
   const isFinished = { exDates: [monday], repeatOffsetDate: monday.addDays(4), isCompleted: true };
   const series = await todos().updateTodo('pills', todo => todo.copyWith(isFinished));
   const opened = open(shownDayId(services, series ?? pills));
-  // Its check mark opens that day again, and no other.
+  // The check mark opens that day again, and no other.
   expect(opened.start?.day).toBe(8);
   expect(await saveEditedTodo(services, opened, opened.copyWith({ title: '维生素' }))).toBe('saved');
   expect(shown()).toBe('维生素5✓ 维生素6✓ 维生素7✓ 维生素8✓');

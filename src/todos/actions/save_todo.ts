@@ -29,8 +29,8 @@ export async function saveNewTodo(services: Services, todo: TodoItem): Promise<S
 }
 
 /**
- * Asks which days of a series are meant where the dates have changed, and stores nothing where nothing was. Both are the todo, or one of its days, as its form
- * had it; a day comes with the rule of its series.
+ * Stores what was changed in the form of a todo. Where the dates have changed, it asks which days of a series are
+ * meant. Both are the todo, or one of its days, as its form had it; a day comes with the rule of its series.
  */
 export async function saveEditedTodo(
   services: Services,
@@ -50,14 +50,14 @@ export async function saveEditedTodo(
 }
 
 interface TodoChange {
-  /** Else the whole series is meant. */
+  /** Whether its dates change: the user is then asked which days are meant. Otherwise the whole series is. */
   readonly isRescheduled: boolean;
   readonly hasNewRepeat?: boolean;
-  /** Gets the todo, or its day, as it is stored by then. */
+  /** Called with the todo, or its day, as it is stored by then. */
   readonly change: (todo: TodoItem) => TodoItem;
 }
 
-/** `shown` is the todo or one of its days. */
+/** Changes a todo, of a repeating one the days that are meant. `shown` is the todo or one of its days. */
 export async function changeTodo(
   services: Services,
   shown: TodoItem,
@@ -95,7 +95,7 @@ interface ChangedDay {
   readonly scope: SeriesScope;
 }
 
-/** Gives what the day has become: it may be a todo of its own now. Null when it is gone. */
+/** Changes a day of a todo. Gives what the day has become, which may be a todo of its own now; null when it is gone. */
 export function changeTodoDay(
   services: Services,
   { seriesId, date, scope }: ChangedDay,

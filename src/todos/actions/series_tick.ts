@@ -15,7 +15,7 @@ export interface SeriesTick {
   readonly lastDone: DateTime | null;
 }
 
-/** Null for a date on which the todo does not occur: it changes nothing. */
+/** What a tick on this date means. Null when the todo does not occur on it: the tick changes nothing. */
 export function seriesTick(
   expander: RecurrenceExpander,
   series: TodoItem,
@@ -24,7 +24,7 @@ export function seriesTick(
   const { start, repeatOffsetDate: mark } = series;
   if (!start) return null;
   const isCompleting = !series.isCompletedFor(date);
-  // What is done lies before the mark, and needs no look when the day is after it.
+  // All done days lie before the mark. When a later day is ticked, they need no look.
   const from = isCompleting && mark?.isAfter(start) ? mark : start;
   const last = !isCompleting && mark ? mark : date;
   const days = daysOfSeries(expander, series, from, last);
@@ -40,7 +40,10 @@ export function seriesTick(
   };
 }
 
-/** Done through this day, with sub-tasks that are open again for the next one. A day that is opened has its own again. */
+/**
+ * The series done through this day. Its sub-tasks are open again for the next day; a day that is opened has its own
+ * again.
+ */
 export function withSeriesCompletedThrough(series: TodoItem, mark: DateTime | null): TodoItem {
   const isOpened = series.isCompletedFor(mark ? mark.addDays(1) : series.start);
   const checklist = series.checklist.map(entry => {
@@ -56,7 +59,7 @@ export function withSeriesCompletedThrough(series: TodoItem, mark: DateTime | nu
   });
 }
 
-/** As the cloud gives back the last day that is done. */
+/** The end of the last done day: so the cloud gives the mark back. */
 export function endOfDay(day: DateTime): DateTime {
   return day.with({ hour: 23, minute: 59, second: 59, millisecond: 0, microsecond: 0 });
 }

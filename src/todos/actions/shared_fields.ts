@@ -26,7 +26,7 @@ export async function changeSharedFields(
   return changed?.todo ?? null;
 }
 
-/** It may go to another place in its list, or out of it. */
+/** Stars a todo, and says so: it may go to another place in its list, or out of it. */
 export function starTodo(services: Services, id: string, star: boolean): Promise<TodoItem | null> {
   return changeSharedFields(
     services,
@@ -36,7 +36,7 @@ export function starTodo(services: Services, id: string, star: boolean): Promise
   );
 }
 
-/** As it is stored, also for the id of one of its days. */
+/** The whole todo as it is stored, also for the id of one of its days. */
 export function findWholeTodo(services: Services, id: string): TodoItem | null {
   const todos = services.get(todoManagerKey);
   const todo = todos.getTodo(id);

@@ -45,7 +45,7 @@ function press(day: number, id = 'pills'): Promise<boolean> {
 
 const answer = (row: number | null) => answerChoice(services.get(presenterKey), row);
 
-/** The days from 4 to 12 January on which the calendar shows it, the done ones marked. */
+/** The days from 4 to 12 January on which the calendar shows a todo, the done ones marked. */
 function shownDays(): string {
   const entries = services
     .get(agendaItemsKey)
@@ -139,7 +139,7 @@ test('opening an earlier day opens the later ones too, and says so', async () =>
   await press(6);
   expect(shownDays()).toBe('4✓ 5✓ 6 7 8 9 10 11 12');
   expect(services.get(toastCenterKey).toast.value?.text).toContain('2 天');
-  // A day on which it does not occur changes nothing.
+  // A day on which the todo does not occur changes nothing.
   expect(await press(3)).toBe(false);
 });
 
@@ -154,7 +154,7 @@ test('a series is done with its last day, however that day was reached', async (
   await press(4);
   await press(5);
   expect(todos().todos.every(({ isCompleted }) => isCompleted)).toBe(true);
-  // In a list, without a day: only the last one is opened again.
+  // In a list, without a day, a press opens only the last one again.
   await services.get(todoTicksKey).toggleTodoCompletion('pills');
   expect(shownDays()).toBe('4✓ 5 6✓');
 });

@@ -14,7 +14,10 @@ type TodoDefaults = Pick<
 
 const last = '__last__';
 
-/** As the user has set it, or as they chose last. So are the others. */
+/**
+ * The list of a new todo: the one that the user has set, or else the last one chosen. It is the same for priority and
+ * tags.
+ */
 export function defaultTodoListId({ formListMode, lastTodoListId }: TodoDefaults): string {
   return formListMode === last ? lastTodoListId : formListMode;
 }
@@ -28,7 +31,7 @@ export function defaultTodoFormTagIds({ formTagsMode, lastTodoTagIds }: TodoDefa
   return formTagsMode === last ? lastTodoTagIds : readTagIds(formTagsMode);
 }
 
-/** A list as JSON; "default" and whatever cannot be read are no tags. */
+/** Reads tag ids from JSON; "default" and whatever cannot be read are no tags. */
 function readTagIds(text: string): readonly string[] {
   try {
     const ids: unknown = JSON.parse(text);
@@ -44,7 +47,7 @@ export interface TodoChoice {
   readonly priority?: TodoPriority | undefined;
 }
 
-/** What was chosen by hand, for the settings: the next new todos begin with it. */
+/** Settings that keep what was chosen by hand: the next new todos begin with it. */
 export function rememberedChoice({ listId, tagIds, priority }: TodoChoice): Partial<TodoDefaults> {
   return {
     ...(listId !== undefined && { lastTodoListId: listId }),

@@ -28,7 +28,7 @@ interface Decision {
   readonly earlier: EarlierDays | null;
   /** The tracker item that the records are for. */
   readonly link: TrackingLink | null;
-  /** Of the pressed day and, where it is opened, of those that open with it. */
+  /** Records of the pressed day and, where it is opened, of the days that open with it. */
   readonly records: readonly TodoTrackingRecord[];
 }
 
@@ -36,7 +36,7 @@ interface AskOptions extends TickOptions {
   readonly pressedDay: string;
 }
 
-/** What becomes of a pressed check mark, with all that is asked before. */
+/** Handles a pressed check mark, with all that has to be asked before. */
 export class TodoPresses {
   private readonly todos: TodoManager;
   private readonly series: SeriesContext;
@@ -52,7 +52,10 @@ export class TodoPresses {
     };
   }
 
-  /** One after the other: what the next tick asks depends on what the last one did, and each is taken back alone. */
+  /**
+   * Handles one press after the other: what the next one asks depends on what the last one did, and each is taken back
+   * alone.
+   */
   async press(pressed: TodoItem, shownDay: DateTime | null, options: TickOptions): Promise<boolean> {
     const isMark = shownDay !== null && shownDay === pressed.repeatOffsetDate;
     const day = (isMark && doneDays(this.series.expander, pressed).at(-1)) || shownDay;
@@ -66,7 +69,7 @@ export class TodoPresses {
     return told !== null;
   }
 
-  /** Gives what has happened; null when nothing was changed. */
+  /** Ticks or opens a todo. Gives a message that says so; null when nothing was changed. */
   private async toggle(id: string, day: DateTime | null, options: AskOptions): Promise<string | null> {
     let decision: Decision | null = null;
     while (true) {
@@ -75,7 +78,7 @@ export class TodoPresses {
       if (!todo || (todo.recurrence && !tick)) return this.giveUp(decision);
       const isCompleting = tick ? tick.isCompleting : !todo.isCompleted;
       if (decision && decision.isCompleting !== isCompleting) {
-        // Done elsewhere while the user was asked, but for the record.
+        // The todo was ticked elsewhere while the user was asked: only the record is left to store.
         await this.todos.updateTodo(id, stored => stored, { trackerRecords: decision.records });
         return this.tellOf(decision, null);
       }
@@ -85,7 +88,7 @@ export class TodoPresses {
       const decided = decision;
       const isDone = await this.todos.change(edit => {
         const stored = edit.getTodo(id);
-        // Somebody else changed it while the user was asked: the question may be another one now.
+        // Somebody else has changed the todo while the user was asked: the question may be another one now.
         if (!stored || !isSameLink(decided, stored)) return false;
         if (!isSameQuestion(tick, stored.recurrence && day ? this.tickOf(stored, day) : null)) return false;
         if (tick) this.applyToSeries(edit, stored, tick, decided);
@@ -103,14 +106,14 @@ export class TodoPresses {
     }
   }
 
-  /** Of a repeating todo, which day it was: in a list, that need not be today. */
+  /** Says what was done. For a repeating todo it names the day: in a list, that need not be today. */
   private tellOf({ isCompleting }: Pick<Decision, 'isCompleting'>, day: DateTime | null): string {
     const { today } = this.services.get(deviceKey).clock;
     const name = day && !day.isSameDay(today) ? `${nearDateText(day, today)} ` : '';
     return name + (isCompleting ? '已完成' : '已改回未完成');
   }
 
-  /** Nothing is left to tick. Whoever has typed a value hears why it was not recorded. */
+  /** Ends a press when nothing is left to tick. Whoever has typed a value hears why it was not recorded. */
   private giveUp(decision: Decision | null): null {
     if (decision && hasValue(decision)) {
       this.services.get(toastCenterKey).showWarningToast('待办已在别处更改，刚才的数值没有记录');
@@ -122,7 +125,7 @@ export class TodoPresses {
     return seriesTick(this.series.expander, series, day);
   }
 
-  /** Null: the user turned away. What they have typed before is not asked for again. */
+  /** Asks the user what is unclear. Null when they turn away. What they have typed before is not asked for again. */
   private async decide(
     todo: TodoItem,
     tick: SeriesTick | null,
@@ -145,7 +148,7 @@ export class TodoPresses {
       if (laterDone.length > 0 && !(await this.confirmDeletion(laterDone.length))) return null;
       const day = tick?.day ?? todo.start ?? this.services.get(deviceKey).clock.today;
       const records: TodoTrackingRecord[] = [];
-      // A series that has begun with a day of another one has days of its own.
+      // The link may name a day of the series from which this one was split. It has days of its own.
       const ownLink = tick ? { ...link, day: '' } : link;
       for (const each of [day, ...laterDone]) {
         const record = await trackers.recordForTick({ link: ownLink, day: each, isCompleting, anchor });
@@ -158,7 +161,7 @@ export class TodoPresses {
     }
   }
 
-  /** One press would take the records of many days, with values that nobody knows by heart. */
+  /** Asks before one press takes the records of many days, with values that nobody knows by heart. */
   private confirmDeletion(laterDays: number): Promise<boolean> {
     return this.services.get(presenterKey).showConfirmDialog({
       title: '改回未完成？',
@@ -205,7 +208,7 @@ export class TodoPresses {
     edit.apply({ ...writes, added: writes.added.map(todo => this.finished(todo)) }, options);
   }
 
-  /** A series that ends with this day keeps its sub-tasks as they were done. */
+  /** The series done through this day. If it ends with that, it keeps its sub-tasks as they were done. */
   private completedThrough(series: TodoItem, day: DateTime): TodoItem {
     const next = withSeriesCompletedThrough(series, day);
     const finished = this.finished(next);

@@ -1,11 +1,11 @@
 /** How the user has arranged the board and the lists for now. The page keeps it while another view is shown. */
 export class BoardArrangement {
-  /** None: all are shown. */
+  /** Keys of the columns that are shown. None: all of them. */
   chosenKeys: ReadonlySet<string> = new Set();
   focusedKey: string | null = null;
   order: readonly string[] = [];
-  /** Columns by their key, and their sections. */
+  /** Keys of the folded columns and of their folded sections. */
   readonly folded = new Set<string>();
-  /** Groups of the lists. */
+  /** Keys of the folded groups in the lists. */
   foldedGroups: ReadonlySet<string> = new Set();
 }

@@ -32,10 +32,10 @@ import type { TodoBoardState } from './todo_board.ts';
 interface BoardColumnCardProps extends Omit<TodoViewProps, 'view' | 'todos' | 'arrangement'> {
   readonly board: TodoBoardState;
   readonly column: BoardColumn;
-  /** All of them, in order. */
+  /** All columns, in order. */
   readonly columns: readonly BoardColumn[];
   readonly isFocused: boolean;
-  /** It begins at the top, where it is seen at once. */
+  /** Whether the card begins at the top, where it is seen at once. */
   readonly isFirst: boolean;
   readonly isPhone: boolean;
 }
@@ -133,7 +133,7 @@ interface Hands extends BoardColumnCardProps {
   readonly onDropped: (id: string) => void;
 }
 
-/** Todos are dropped on a column or, where the user orders by hand, between its rows; columns before others. */
+/** Lets todos be dropped on a column or, where the user orders by hand, between its rows, and columns before others. */
 function useHands(
   card: ElementRef,
   body: ElementRef,
@@ -194,14 +194,14 @@ interface ColumnActionsProps {
   readonly column: BoardColumn;
   readonly isFocused: boolean;
   readonly hasHandle: boolean;
-  /** There is no room for buttons. */
+  /** Whether a menu takes the place of the buttons, for which there is no room. */
   readonly isMenu: boolean;
 }
 
 interface ColumnAction {
   readonly icon: typeof AddRounded;
   readonly tooltip: string;
-  /** In the menu. */
+  /** Text of the action in the menu. */
   readonly label: string;
   readonly run: () => void;
 }

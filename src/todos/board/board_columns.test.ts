@@ -9,7 +9,7 @@ import { type BoardColumn, buildListColumns, buildTagColumns, columnSections } f
 const lists = ['inbox', 'work'].map(id => new TodoList({ id, name: id, color: 1 }));
 const tags = ['a', 'b', 'c', ' '].map(name => new TodoTag({ id: name, name, color: 1 }));
 
-/** "1:work 2": each todo with its list, or with its tags. */
+/** Reads "1:work 2": each todo with its list, or with its tags. */
 function todosOf(text: string, field: 'listId' | 'tagIds'): readonly TodoItem[] {
   return text.split(' ').map(part => {
     const [id = '', value] = part.split(':');

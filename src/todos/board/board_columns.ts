@@ -14,17 +14,17 @@ export interface BoardColumn {
   readonly kind: 'list' | 'tag' | 'untagged' | 'ungrouped';
   readonly title: string;
   readonly color: Color;
-  /** In the order of the page. */
+  /** The todos of the column, in the order of the page. */
   readonly todos: readonly TodoItem[];
-  /** The list or tag that it stands for. */
+  /** Id of the list or tag that the column stands for. */
   readonly entityId: string | null;
-  /** Of two columns with the same title, says which comes first. */
+  /** Tells which comes first of two columns with the same title. */
   readonly stableKey: string;
-  /** Todos can be added, by hand or with the form. */
+  /** Whether todos can be added, by hand or with the form. */
   readonly acceptsDrops: boolean;
-  /** Others can be dropped before it. */
+  /** Whether the column can be moved, and others be dropped before it. */
   readonly reorderable: boolean;
-  /** What a todo gets that is made in it. */
+  /** The list and tags of a new todo that is made in the column. */
   readonly newTodo: Pick<TodoFilter, 'listId' | 'tagIds'>;
 }
 
@@ -35,7 +35,7 @@ interface BoardInput {
 
 const grey: Color = 0xff90a4ae;
 
-/** A filter that names a list leaves only that one. */
+/** A column for each list. A filter that names a list leaves only that one. */
 export function buildListColumns(
   { todos, filter }: BoardInput,
   lists: readonly TodoList[],
@@ -59,7 +59,7 @@ export function buildListColumns(
   return [...columns, restColumn('ungrouped', '未分组', ungrouped, newTodo)];
 }
 
-/** Several tags in the filter share one column: every todo that is shown has them. */
+/** A column for each tag. Several tags in the filter share one, with all todos that are shown. */
 export function buildTagColumns(
   { todos, filter }: BoardInput,
   tags: readonly TodoTag[],
@@ -131,7 +131,7 @@ function restColumn(
 }
 
 export interface BoardColumnSection {
-  /** Empty where the user orders by hand: then all stand together. */
+  /** Empty where the user orders by hand: all todos then stand together. */
   readonly title: string;
   readonly todos: readonly TodoItem[];
 }

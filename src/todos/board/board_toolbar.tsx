@@ -29,9 +29,9 @@ import type { TodoBoardState } from './todo_board.ts';
 
 interface BoardToolbarProps {
   readonly board: TodoBoardState;
-  /** All of them, in order. */
+  /** All columns, in order. */
   readonly columns: readonly BoardColumn[];
-  /** In pixels. */
+  /** Width of the toolbar in pixels. */
   readonly width: number;
 }
 
@@ -46,7 +46,7 @@ const sorts = [
   { value: 'count', label: '数量', menuLabel: '按数量排序', icon: FormatListNumberedRounded },
 ] as const satisfies readonly ToolbarOption<TodoBoardColumnSort>[];
 
-/** What the columns stand for, their order, and which of them are shown. */
+/** Lets the user choose what the columns stand for, their order, and which of them are shown. */
 export function BoardToolbar({ board, columns, width }: BoardToolbarProps) {
   const isCompact = useCompactScreen();
   const isPhone = !usePhoneRail() && isCompact;
@@ -165,7 +165,7 @@ function VisibleColumns({ board, columns }: Omit<BoardToolbarProps, 'width'>) {
   );
 }
 
-/** One press shows or hides a column; dragged, they stand in another order for now. */
+/** A chip for each column. A press shows or hides it; dragged chips put the columns into another order for now. */
 function ColumnChips({ board, columns }: Omit<BoardToolbarProps, 'width'>) {
   const row = useRef<HTMLDivElement>(null);
   const chipAt = (place: Element | null | undefined) => {

@@ -17,7 +17,7 @@ export function trackCount({ width, columnCount, layout, isPhone }: BoardMeasure
   return Math.max(1, Math.min(fitting, columnCount));
 }
 
-/** Puts one card after the other where there is the most room: for each track the places of its cards. */
+/** Puts each card into the track with the most room. Gives the places of the cards of each track. */
 export function placeInTracks(heights: readonly number[], count: number): readonly (readonly number[])[] {
   const tracks = Array.from({ length: count }, () => ({ height: 0, places: [] as number[] }));
   for (const [place, height] of heights.entries()) {

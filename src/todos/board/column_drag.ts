@@ -1,4 +1,4 @@
 import { DragKind } from '../../ui_common/drag/drag_layer.ts';
 
-/** A column by its key, held by its chip or by the handle of its card. */
+/** A dragged column by its key, held by its chip or by the handle of its card. */
 export const columnDrag = new DragKind<string>('todo column');

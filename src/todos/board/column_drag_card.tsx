@@ -10,7 +10,7 @@ interface ColumnDragCardProps {
   readonly query: string;
 }
 
-/** A column on its way, with what comes first in it. */
+/** A column while it is dragged, with what comes first in it. */
 export function ColumnDragCard({ column: { title, color, todos }, sections, query }: ColumnDragCardProps) {
   return (
     <div className={styles.card}>

@@ -8,7 +8,7 @@ import {
   sortBoardColumns,
 } from './column_order.ts';
 
-/** "B5": a column and how many todos it has; what begins with 未 stands for no list. */
+/** Reads "B5": a column and how many todos it has. One that begins with 未 stands for no list. */
 function columnsOf(text: string): readonly BoardColumn[] {
   return text.split(' ').map(part => {
     const [title = '', count] = part.split(/(?=\d)/);

@@ -2,7 +2,7 @@ import type { TodoBoardColumnSort, TodoBoardGroupBy } from '../../app_state/enum
 import { compareTexts } from '../../base/text/compare_texts.ts';
 import type { BoardColumn } from './board_columns.ts';
 
-/** By title or number, columns that stand for no list and no tag come last. */
+/** Sorts columns by title or number of todos. Those that stand for no list or tag come last. */
 export function sortBoardColumns(
   columns: readonly BoardColumn[],
   sort: TodoBoardColumnSort,
@@ -16,7 +16,7 @@ export function sortBoardColumns(
   return [...columns.filter(isSortable).sort(compare), ...columns.filter(column => !isSortable(column))];
 }
 
-/** Those named come first, in this order. */
+/** Puts the named columns first, in this order. */
 export function applyTemporaryColumnOrder(
   columns: readonly BoardColumn[],
   keys: readonly string[],
@@ -25,7 +25,7 @@ export function applyTemporaryColumnOrder(
   return [...named, ...columns.filter(column => !named.includes(column))];
 }
 
-/** The keys with one directly before another. */
+/** Moves the dragged key directly before another one. */
 export function moveColumnBefore(
   keys: readonly string[],
   draggedKey: string,
@@ -36,7 +36,7 @@ export function moveColumnBefore(
   return place === -1 || others.length === keys.length ? keys : others.toSpliced(place, 0, draggedKey);
 }
 
-/** None chosen means all. */
+/** The chosen columns; all of them when none is chosen. */
 export function visibleColumns(
   columns: readonly BoardColumn[],
   chosenKeys: ReadonlySet<string>,

@@ -17,7 +17,7 @@ export function canDropTodoOnColumn(
   return kind === 'tag' || (kind === 'untagged' && tagId !== undefined);
 }
 
-/** Gives a todo the list of a column, or its tag for the one that it came from. */
+/** Gives a todo the list of a column, or its tag in place of that of the column from which it came. */
 export function moveTodoToColumn(
   services: Services,
   { todo, groupKey, tagId }: DraggedTodo,
@@ -34,7 +34,7 @@ export function moveTodoToColumn(
   return placeTodo(services, { id: todo.id, order: orderWith(todos, todo.id, beforeId), told }, change);
 }
 
-/** For an empty column while a todo is held over it. */
+/** What an empty column says while a todo is held over it. */
 export function dropHint({ kind }: BoardColumn): string {
   if (kind === 'list') return '松手移到该清单';
   return kind === 'untagged' ? '松手移除当前标签' : '松手切换到该标签';

@@ -29,10 +29,10 @@ interface TodoBoardInput {
   readonly arrangement: BoardArrangement;
 }
 
-/** About as high as the head of a card and a row, in pixels. */
+/** Rough heights of the head of a card and of a row, in pixels. */
 const [headHeight, rowHeight] = [60, 64];
 
-/** The columns as the user has arranged them. What they stand for and how they are sorted is a setting. */
+/** The columns as the user has arranged them. What they stand for and how they are sorted are settings. */
 export class TodoBoardState extends ViewState<TodoBoardInput> {
   private tracks: { readonly of: string; readonly places: readonly (readonly number[])[] } | null = null;
 
@@ -74,14 +74,17 @@ export class TodoBoardState extends ViewState<TodoBoardInput> {
     return columnSections(todos, { isManualOrder, nextOccurrence, today });
   }
 
-  /** What is in sight, of columns that stand in order. */
+  /** The columns in sight, out of all in their order. */
   shown(columns: readonly BoardColumn[]): readonly BoardColumn[] {
     const visible = visibleColumns(columns, this.chosenKeys);
     const focused = visible.filter(({ key }) => key === this.focusedKey);
     return focused.length > 0 ? focused : visible;
   }
 
-  /** Cards stay in their track while todos come and go: nothing jumps away from who works with them. */
+  /**
+   * Distributes the cards over tracks. Cards stay in their track while todos come and go: nothing jumps away from
+   * whoever works with them.
+   */
   tracksOf(shown: readonly BoardColumn[], count: number, query: string): readonly (readonly number[])[] {
     const { quickFilterId, listId, tagIds } = this.props.services.get(currentTodoFilterKey).value;
     const of = JSON.stringify([shown.map(({ key }) => key), count, query, quickFilterId, listId, tagIds]);

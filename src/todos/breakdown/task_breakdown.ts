@@ -3,17 +3,17 @@ import type { TodoChecklistItem } from '../../events/model/todo_checklist_item.t
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 
-/** Cuts tasks into steps. The assistant does it. */
+/** Cuts tasks into steps, with the help of the assistant. */
 export interface TaskBreakdown {
-  /** None when nothing usable has come. */
+  /** The steps of a task; none when nothing usable has come. */
   requestTaskBreakdown(title: string, signal?: AbortSignal): Promise<readonly TodoChecklistItem[]>;
-  /** Lets the user look through the steps of the todo. What is kept is stored then. */
+  /** Lets the user look through the steps of the todo, and stores what they keep. */
   reviewSteps: (todo: TodoItem, options: { readonly isNew: boolean }) => Promise<void>;
 }
 
 export const taskBreakdownKey = new ServiceKey<TaskBreakdown>('taskBreakdown');
 
-/** Done when the user sees the steps, or hears that there are none. */
+/** Cuts a todo into steps. Resolves when the user sees them, or hears that there are none. */
 export async function runTaskBreakdown(
   services: Services,
   todo: TodoItem,

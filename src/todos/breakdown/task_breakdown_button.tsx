@@ -12,7 +12,7 @@ export function useTaskBreakdown(): boolean {
 
 interface TaskBreakdownButtonProps {
   readonly label?: string;
-  /** Until it is done, the button only says so. */
+  /** Cuts the task into steps. Until that is done, the button only says so. */
   readonly onClick: () => Promise<void>;
 }
 

@@ -5,7 +5,10 @@ import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { changeOccurrence } from '../../events/series/change_occurrence.ts';
 
-/** A new todo in the form of an event. Of a series it begins with the day that is shown: what is over is not left to do. */
+/**
+ * A new todo in the form of an event. For a series it begins with the day that is shown: earlier days are not left to
+ * do.
+ */
 export function todoFromEvent(services: Services, shown: CalendarEvent, series: CalendarEvent): TodoItem {
   const context = {
     expander: services.get(recurrenceExpanderKey),

@@ -12,7 +12,7 @@ const now = DateTime.wall(2025, 6, 18, 9);
 const { of: next } = new NextOccurrences(seriesContext, new ManualClock(now.instant));
 const titles = (todos: readonly TodoItem[]) => todos.map(({ id }) => id).join('');
 
-/** "甲1 乙2": the todos as they stand, each with the number that an earlier version has stored. */
+/** Reads "甲1 乙2": the todos as they stand, each with the number that an earlier version has stored. */
 function read(all: string): readonly TodoItem[] {
   return all.split(' ').map((text, place) => {
     const [id = '', sortOrder] = [text.slice(0, 1), Number(text.slice(1))];
@@ -20,7 +20,7 @@ function read(all: string): readonly TodoItem[] {
   });
 }
 
-/** The first of a drag has been put among the others, all in the order that they now have. */
+/** Drags a todo. The text names it first, then those among which it was put, in their new order. */
 function drag(todos: readonly TodoItem[], [id = '', ...order]: string, isNarrowed = false) {
   const places = manualOrder(todos, { id, order, isNarrowed }, next);
   const moved = todos.map(todo => {

@@ -4,15 +4,15 @@ import { type HandPlace, handPlaceOf, isSamePlace } from '../store/hand_place.ts
 
 interface MovedTodo {
   readonly id: string;
-  /** The ids of those among which it was put, in their new order. */
+  /** Ids of the todos among which it was put, in their new order. */
   readonly order: readonly string[];
-  /** Some that belong between them are hidden. */
+  /** Whether todos that belong between them are hidden. */
   readonly isNarrowed: boolean;
 }
 
 /**
- * The places to store when a todo was put among others by hand; `todos` are all open ones as they stand. Only what was moved
- * gets a new one. But two neighbours that change places do so across all that is hidden between them.
+ * The places to store when a todo was put among others by hand; `todos` are all open ones as they stand. Only the moved
+ * todo gets a new place. But two neighbours that change places do so across all that is hidden between them.
  */
 export function manualOrder(
   todos: readonly TodoItem[],
@@ -34,7 +34,7 @@ export function manualOrder(
   }
   const others = todos.filter(todo => todo !== moved);
   const rest = shown.toSpliced(from, 1);
-  // Right before the next one, or behind the last.
+  // The new place is right before the next todo, or behind the last one.
   const [next, side] = at < rest.length ? [rest[at], -1] : [rest.at(-1), 1];
   if (!next) return new Map();
   const place = placeOf(next);

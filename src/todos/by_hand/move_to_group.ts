@@ -10,10 +10,13 @@ import { priorityLabels } from '../store/priority_labels.ts';
 import { orderWith, placeTodo, withTagOf } from './place_todo.ts';
 import type { DraggedTodo } from './todo_drag.ts';
 
-/** The days from today on which what is dropped on 今天 and 计划 is due; on 未计划 it has none. */
+/** Days from today until a todo is due that was dropped on 今天 or 计划. On 未计划 it gets no date. */
 const daysOfGroups: Readonly<Record<string, number | null>> = { 'date:1': 0, 'date:2': 1, 'date:3': null };
 
-/** Nothing becomes overdue or done by being dropped, and lists that are gone cannot take anything. */
+/**
+ * Whether todos can be dropped on the group. Nothing becomes overdue or done by being dropped, and lists that are gone
+ * cannot take anything.
+ */
 export function takesTodos({ key }: TodoGroup): boolean {
   return key.startsWith('date:') ? key in daysOfGroups : key !== 'done' && key !== 'list:__none';
 }
@@ -31,7 +34,7 @@ export async function moveTodoToGroup(
   if (days !== undefined) {
     const move = async () => {
       const isMoved = await moveToDay(services, todo, days);
-      // One day of a series goes without the others.
+      // If only one day of a series was moved, the todo stays in its place.
       if (isMoved && isDueIn(services, todo, days)) {
         await placeTodo(services, { id: todo.id, order, told: null });
       }
@@ -45,7 +48,7 @@ export async function moveTodoToGroup(
   });
 }
 
-/** Of a repeating todo the day that is shown; the user is asked whether others go with it. */
+/** Gives a todo another day, of a repeating one the day that is shown. The user is asked whether others go with it. */
 function moveToDay(services: Services, todo: TodoItem, days: number | null): Promise<boolean> {
   const { today } = services.get(deviceKey).clock;
   return rescheduleTodo(services, shownDayId(services, todo), days === null ? null : today.addDays(days));

@@ -11,15 +11,15 @@ import { manualOrder } from './manual_order.ts';
 
 interface DroppedTodo {
   readonly id: string;
-  /** The open todos there, in their new order. */
+  /** Ids of the open todos at the new place, in their new order. */
   readonly order: readonly string[];
-  /** What has happened, where it came from elsewhere. Null: whoever calls says it. */
+  /** A message that says where the todo is now, if it came from elsewhere. Null: the caller tells the user. */
   readonly told?: string | null | undefined;
 }
 
 /**
- * What a todo gets from the place where it was dropped, and where the user orders by hand also the order there: stored
- * together or not at all.
+ * Stores what a todo gets from the place where it was dropped and, where the user orders by hand, its place in the
+ * order: both or neither.
  */
 export async function placeTodo(
   services: Services,
@@ -32,7 +32,7 @@ export async function placeTodo(
   const place = () =>
     todos.change(edit => {
       const stored = edit.getTodo(id);
-      // It may have been done while it was dragged.
+      // The todo may have been done while it was dragged.
       if (!stored || stored.isCompleted) return stored !== null;
       edit.updateTodo(id, change);
       if (!isManual) return true;
@@ -50,7 +50,7 @@ export async function placeTodo(
   if (isThere === false) services.get(toastCenterKey).showOverlayToast('这条待办已被删除');
 }
 
-/** The open todos of a place with one put before another of them; without that one, at the end. */
+/** Ids of the open todos of a place, with one put before another of them or, without that one, at the end. */
 export function orderWith(
   todos: readonly TodoItem[],
   id: string,
@@ -61,7 +61,7 @@ export function orderWith(
   return others.toSpliced(place === -1 ? others.length : place, 0, id);
 }
 
-/** Gives a todo the tag of the place where it was dropped for that of the place that it came from. */
+/** Gives a todo the tag of the place where it was dropped, in place of the tag of where it came from. */
 export function withTagOf(
   todo: TodoItem,
   from: string | null | undefined,

@@ -20,24 +20,27 @@ interface RowsByHand {
   readonly todos: readonly TodoItem[];
   readonly query: string;
   readonly unfolded: UnfoldedRows;
-  /** Of a finger before it picks up a row, in milliseconds. */
+  /** How long a finger rests on a row before it picks it up, in milliseconds. */
   readonly rest: number;
-  /** Several are being chosen: none is picked up. */
+  /** Whether several todos are being chosen: none is picked up then. */
   readonly isSelecting: boolean;
-  /** In place of its menu, unless the user orders the rows by hand: that leaves it to those that cannot be moved. */
+  /**
+   * Called instead of opening its menu when a finger rests on a row. Where the user orders by hand, only for rows that
+   * cannot be moved.
+   */
   readonly onHeld?: ((id: string) => void) | undefined;
   readonly isManualOrder?: boolean | undefined;
-  /** Completed ones can be picked up, too. */
+  /** Whether completed todos can be picked up, too. */
   readonly movesCompleted?: boolean | undefined;
 }
 
-/** Todos can be picked up from an element that holds their rows. A finger that only rests on one opens its menu. */
+/** Lets todos be picked up from an element that holds their rows. A finger that only rests on one opens its menu. */
 export function usePickUpTodos(area: RefObject<HTMLElement | null>, rows: RowsByHand): void {
   const services = useContext(ServicesContext);
   const { rest, onHeld, movesCompleted = false } = rows;
   const rowAt = (pressed: EventTarget | null) => {
     if (rows.isSelecting || !(pressed instanceof Element)) return null;
-    // Its subtasks are rows of their own.
+    // Sub-tasks are rows of their own, and are not picked up.
     const element = pressed.closest('li');
     const todo = rows.todos.find(({ id }) => id === element?.dataset.todo);
     return element && todo ? { element, todo, canMove: movesCompleted || !todo.isCompleted } : null;
@@ -76,7 +79,7 @@ interface DropPlace {
   readonly area: HTMLElement;
   readonly groupKey: string;
   readonly point: Point;
-  /** `beforeId` is null for the end. */
+  /** Puts the todo before another one; null: at the end. */
   readonly place: (beforeId: string | null) => unknown;
 }
 
@@ -108,7 +111,7 @@ export function dropBetweenRows(
   };
 }
 
-/** Gives an element another look until the call returned, without drawing it anew. */
+/** Gives an element another look without drawing it anew. The result takes it away again. */
 export function mark(element: HTMLElement | null | undefined, className = ''): Cancel {
   element?.classList.add(className);
   return () => element?.classList.remove(className);

@@ -3,7 +3,7 @@ import { DragKind } from '../../ui_common/drag/drag_layer.ts';
 
 export interface DraggedTodo {
   readonly todo: TodoItem;
-  /** Of the group in which it was picked up. */
+  /** Key of the group in which the todo was picked up. `tagId` is the tag of that group. */
   readonly groupKey: string;
   readonly tagId?: string | undefined;
 }

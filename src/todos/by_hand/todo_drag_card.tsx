@@ -17,7 +17,7 @@ interface TodoDragCardProps {
   readonly query: string;
 }
 
-/** A todo on its way, with what matters for where it belongs. */
+/** A todo while it is dragged, with what matters for where it belongs. */
 export function TodoDragCard({ todo, query }: TodoDragCardProps) {
   const { title, priority, star, tagIds, description } = todo;
   const { localStart } = placeOf(todo, useService(todoManagerKey).nextOccurrence);

@@ -4,13 +4,16 @@ import type { RevealedRow } from '../../ui_common/lists/lazy_rows.tsx';
 import type { TodoViewProps } from '../page/todo_view.tsx';
 
 interface DroppedTodo {
-  /** For `LazyRows`. */
+  /** The row that `LazyRows` has to bring into sight. */
   readonly revealed: RevealedRow<TodoItem> | null;
-  /** To be called once it is stored. */
+  /** To be called once the dropped todo is stored. */
   readonly onDropped: (id: string) => void;
 }
 
-/** A todo comes into sight at its new place, which its date may put far from where it was let go; a new one does, too. */
+/**
+ * Brings a dropped todo into sight at its new place, which its date may put far from where it was let go; a new one,
+ * too.
+ */
 export function useDroppedTodo({ onMoved, newId }: Pick<TodoViewProps, 'onMoved' | 'newId'>): DroppedTodo {
   const [droppedId, setDroppedId] = useState<string | null>(null);
   const shownId = droppedId ?? newId;

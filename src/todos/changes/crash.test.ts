@@ -26,7 +26,7 @@ test('whenever the app is killed, nothing confirmed is missing and nothing is ha
   await device.dispose();
 });
 
-/** The steps of a round that are stored. None may be there in part, nor without what it records. */
+/** The steps of a round that are stored. No step may be there in part, nor without what it records. */
 function stepsOf(round: string, todos: readonly TodoItem[], records: readonly string[]): string[] {
   const series = todos.filter(({ title, recurrence }) => title === round && recurrence);
   const imported = todos.filter(({ title, recurrence }) => title === round && !recurrence);

@@ -8,7 +8,7 @@ import { changesToTell } from '../../storage/item_edit.ts';
 import { doneDays } from '../actions/finished_series.ts';
 import { isTipId, type TodoChange } from './todo_edit.ts';
 
-/** Tips stay on this device. */
+/** The changes that are sent. Tips stay on this device. */
 export function todosToTell(changes: readonly TodoChange[]): readonly RecordChange[] {
   return changesToTell(
     'todo',
@@ -16,7 +16,7 @@ export function todosToTell(changes: readonly TodoChange[]): readonly RecordChan
   );
 }
 
-/** For links of repeating todos that are new or lead to another tracker. */
+/** Creates the trackers of links that are new or lead to another tracker. */
 export async function createTrackers(
   trackers: TodoTrackers | null,
   changes: readonly TodoChange[],
@@ -29,8 +29,8 @@ export async function createTrackers(
 }
 
 /**
- * What was done stays done when its series moves, day for day. The records learn of it, or nothing would find them when a
- * day is opened again.
+ * Moves the records of done days when their series has moved. What was done stays done, day for day, and nothing would
+ * find the records when such a day is opened again.
  */
 export async function moveTickRecords(
   trackers: TodoTrackers | null,
@@ -46,7 +46,7 @@ export async function moveTickRecords(
         .flatMap(todo => (todo && linkOf(todo)?.seriesId === seriesId ? doneDays(expander, todo) : []))
         .sort((a, b) => a.epochDay - b.epochDay);
     const [from, to] = [daysOf(own.map(({ before }) => before)), daysOf(own.map(({ after }) => after))];
-    // Else something was ticked, opened or deleted.
+    // Something was ticked, opened or deleted: no day has moved.
     if (from.length !== to.length) continue;
     const moved = from.flatMap((day, at): MovedDay[] => {
       const now = to[at];
@@ -64,14 +64,14 @@ function textOf(link: TrackingLink | null | undefined): string {
   return link ? JSON.stringify(trackingLinkToJson(link)) : '';
 }
 
-/** Those into which the user has put todos. */
+/** The lists into which the user has put todos. */
 export function gainedLists(changes: readonly TodoChange[]): readonly string[] {
   return byUser(changes).flatMap(({ before, after }) =>
     after && after.listId !== before?.listId ? after.listId : [],
   );
 }
 
-/** Those that the user has given to todos. */
+/** The tags that the user has given to todos. */
 export function gainedTags(changes: readonly TodoChange[]): readonly string[] {
   const own = byUser(changes);
   // A new todo may be the later part of a series, which had its tags before.

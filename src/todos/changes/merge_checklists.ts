@@ -3,30 +3,32 @@ import type { TodoChecklistItem } from '../../events/model/todo_checklist_item.t
 import type { TodoItem } from '../../events/model/todo_item.ts';
 
 type Checklist = Pick<TodoItem, 'checklist'>;
-/** In the order of the list, by names that hold for the time of a merge. */
+/** Sub-tasks in the order of their list, by names that hold for the time of a merge. */
 type Entries = ReadonlyMap<string, TodoChecklistItem>;
 interface Placing {
-  /** It stands where the other one stood. */
+  /** Whether the entry stands where the former one stood. */
   readonly isInPlace: boolean;
-  /** The same entries stand before and after it, as far as they are known by now. */
+  /** Whether the entry and the former one stand between the same others, as far as those are known by now. */
   readonly isBetween: boolean;
 }
 type IsSame = (entry: TodoChecklistItem, former: TodoChecklistItem, placing: Placing) => boolean;
 
-/** How an entry is known again, the surest way first. Several may say the same, and any of them may be corrected. */
+/**
+ * Ways to know an entry again, the surest first. Several entries may say the same, and any of them may be corrected.
+ */
 const waysToKnow: readonly IsSame[] = [
   (entry, former, { isInPlace }) => isInPlace && isSameText(entry, former) && isSameSecond(entry, former),
   (entry, former) => isSameText(entry, former) && isSameSecond(entry, former),
   (entry, former, { isInPlace }) => isInPlace && isSameText(entry, former),
   (entry, former) => isSameText(entry, former) && entry.isCompleted === former.isCompleted,
   isSameText,
-  // Many are made at once.
+  // Many entries are made in the same second, so their places have to fit, too.
   (entry, former, { isBetween }) => isBetween && secondOf(entry) === secondOf(former),
   (entry, former, { isInPlace }) => isInPlace && secondOf(entry) === secondOf(former),
   isSameSecond,
 ];
 
-/** What was added, deleted, corrected and ticked here since both were like `opened`, on top of the stored list. */
+/** The stored list with what was added, deleted, corrected and ticked here since both were like `opened`. */
 export function mergeChecklists(
   stored: Checklist,
   edited: Checklist,
@@ -47,7 +49,7 @@ export function mergeChecklists(
   return placed.flatMap(name => mergeEntry(own.get(name), other.get(name), former.get(name)) ?? []);
 }
 
-/** One that was there is called by its former place, a new one by its text: what both have added is one. */
+/** Names the entries: a known one by its former place, a new one by its text, so that what both have added is one. */
 function nameEntries(checklist: readonly TodoChecklistItem[], former: Entries): Entries {
   const left = new Map(former);
   const names: string[] = [];
@@ -75,7 +77,9 @@ function nameEntries(checklist: readonly TodoChecklistItem[], former: Entries): 
   return entries;
 }
 
-/** What is corrected on one side and deleted on the other stays: somebody has just written it. */
+/**
+ * Renames entries that were corrected on one side and deleted on the other. They stay: somebody has just written them.
+ */
 function withCorrected(entries: Entries, former: Entries, others: Entries | undefined): Entries {
   return new Map(
     Array.from(entries, ([name, entry]) => {
@@ -97,12 +101,12 @@ function mergeEntry(
   return other.copyWith({ content: (isCorrected ? own : other).content, isCompleted, completedAt });
 }
 
-/** The cloud has their times in seconds only. */
+/** Whatever tells two lists apart. Times do not, since the cloud has them in seconds only. */
 function textOf({ checklist }: Checklist): string {
   return JSON.stringify(checklist.map(({ content, isCompleted }) => [content, isCompleted]));
 }
 
-/** Who corrects a text keeps most of it. */
+/** Number of letters that a corrected text shares with the former one. Whoever corrects a text keeps most of it. */
 function sharedLetters({ content }: TodoChecklistItem, former: TodoChecklistItem): number {
   return [...content].filter(letter => former.content.includes(letter)).length;
 }

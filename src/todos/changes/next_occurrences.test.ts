@@ -89,7 +89,7 @@ test('days are counted to midnight, on the calendar of the device', () => {
   expect([next(call).daysUntil, next(day).daysUntil]).toEqual([2, 2]);
   expect(next(call)).toBe(next(call));
 
-  // There the clocks go forward on this day, and the call comes in the afternoon before.
+  // In New York the clocks go forward on this day, and the call comes in the afternoon before.
   setDeviceTimeZone(findZone('America/New_York') ?? zone);
   expect([next(call).daysUntil, next(day).daysUntil]).toEqual([1, 2]);
   clock.advance(at('2025-03-10T00:00').instant - clock.instant);

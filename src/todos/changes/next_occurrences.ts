@@ -7,7 +7,7 @@ import type { SeriesContext } from '../../events/series/series_item.ts';
 
 /** The day of a todo that is to be done next. */
 export interface NextOccurrence {
-  /** Its start, as the clocks of the todo's zone show it. Null: no date, or every day is done. */
+  /** Start of that day, as the clocks of the todo's zone show it. Null: no date, or every day is done. */
   readonly date: DateTime | null;
   /** Calendar days from today, negative when overdue; -1 without a date, 999999 when every day is done. */
   readonly daysUntil: number;
@@ -18,7 +18,7 @@ export type FindNextOccurrence = (todo: TodoItem) => NextOccurrence;
 const withoutDate: NextOccurrence = { date: null, daysUntil: -1 };
 const allDone: NextOccurrence = { date: null, daysUntil: 999_999 };
 
-/** Within so many days most todos return. */
+/** Days that the first search looks at. Most todos return within them. */
 const firstSearch = 40;
 
 /** Looks up the next days of todos. What is found counts until the day ends or the device travels. */
@@ -44,7 +44,7 @@ export class NextOccurrences {
     return next;
   };
 
-  /** The same object as long as nothing but a todo can change what is next. */
+  /** Gives the same object as long as nothing but a change of a todo can change what is next. */
   validity(): object {
     const { instant } = this.clock;
     const isCurrent =
@@ -75,7 +75,7 @@ export class NextOccurrences {
     const isOpen = (day: DateTime) =>
       !todo.isCompletedFor(day) && !this.series.expander.isSkippedOccurrenceDate(todo, day);
     if (isOpen(start)) return start;
-    // Years of done days need no look.
+    // The search begins at the mark: years of done days need no look.
     let from = todo.repeatOffsetDate?.isAfter(start) ? todo.repeatOffsetDate : start;
     for (let days = firstSearch; from.year <= lastCalendarYear; days *= 4) {
       const to = from.addDays(days);

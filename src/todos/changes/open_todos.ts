@@ -16,7 +16,7 @@ export class OpenTodos {
     private readonly settings: Pick<AppSettings, 'todoCustomSortEnabled'>,
   ) {}
 
-  /** Has to hear of every todo that is another one now, or gone. */
+  /** To be called for every todo that was changed or deleted. */
   noteChange(id: string): void {
     this.changedIds.add(id);
   }
@@ -27,7 +27,7 @@ export class OpenTodos {
     if (this.changedIds.size === 0 && isManual === this.isManual && validity === this.validity) {
       return this.sorted;
     }
-    // Sorting is fast over what is in order already.
+    // Sorting is fast when most of the list is in order already.
     const inOrder = this.sorted.filter(({ id }) => !this.changedIds.has(id));
     const changed = [...this.changedIds].flatMap(id => this.stored(id) ?? []);
     const open = [...inOrder, ...changed.filter(({ isCompleted }) => !isCompleted)];

@@ -9,18 +9,21 @@ import { occurrenceWithId } from '../../events/store/find_event.ts';
 import { type ItemChange, ItemEdit } from '../../storage/item_edit.ts';
 
 export interface TodoChangeOptions extends ChangeOptions {
-  /** What a tick writes into the linked tracker. They are stored with the todo or not at all. */
+  /** What a tick writes into the linked tracker. Stored with the todo or not at all. */
   readonly trackerRecords?: readonly TodoTrackingRecord[] | undefined;
 }
 
 export type TodoChange = ItemChange<TodoItem>;
 
-/** The todos that introduce the app. They are the user's like all others, but stay on this device. */
+/**
+ * Whether the todo is one of those that introduce the app. They are the user's like all others, but stay on this
+ * device.
+ */
 export function isTipId(id: string): boolean {
   return id.startsWith('tip_');
 }
 
-/** What is stored under this id, else the day of a series that has it. */
+/** The todo that is stored under this id, else the day of a series that has it. */
 export function findTodo(stored: (id: string) => TodoItem | undefined, id: string): TodoItem | null {
   const todo = stored(id);
   if (todo) return todo;
@@ -51,18 +54,18 @@ export class TodoEdit extends ItemEdit<TodoItem> {
     return [...this.recordsByDay.values()];
   }
 
-  /** As `TodoManager.getTodo`, with the changes made so far. */
+  /** Like `TodoManager.getTodo`, with the changes made so far. */
   getTodo(id: string): TodoItem | null {
     return findTodo(this.current, id);
   }
 
-  /** A todo that is stored already is replaced. */
+  /** Adds a todo. One that is stored already is replaced. */
   addTodo(todo: TodoItem, options: TodoChangeOptions = {}): void {
     const { sync = true, touch = true } = options;
     const previous = this.current(todo.id);
     const added = todo.copyWith({
       categoryId: todoCategoryId,
-      // Without it the next whole download would bring the todo a second time.
+      // Without this id, the next complete download would bring the todo a second time.
       remoteId: todo.remoteId || previous?.remoteId,
       createdAt: touch && !previous ? this.now : (todo.createdAt ?? previous?.createdAt),
       ...this.marksFor(todo.id, options),
@@ -71,7 +74,7 @@ export class TodoEdit extends ItemEdit<TodoItem> {
     this.keepRecords(options);
   }
 
-  /** Changes the todo as it is now. Null when there is none, as for a day of a series. */
+  /** Changes the todo as it is now. Null when there is none under this id, as for a day of a series. */
   updateTodo(
     id: string,
     change: (todo: TodoItem) => TodoItem,
@@ -103,7 +106,7 @@ export class TodoEdit extends ItemEdit<TodoItem> {
     if (this.current(id)) this.note(id, null, sync);
   }
 
-  /** All that a change of a series writes. */
+  /** Writes all that a change of a series gives. */
   apply({ added, updated, removed }: SeriesWrites<TodoItem>, options?: TodoChangeOptions): void {
     for (const todo of updated) this.updateTodo(todo.id, () => todo, options);
     for (const todo of added) this.addTodo(todo, options);

@@ -34,24 +34,24 @@ import { TrackingOutbox } from './tracking_outbox.ts';
 import { withTodoEdits } from './with_todo_edits.ts';
 
 interface TodoManagerNeeds {
-  /** Null: nothing is stored. */
+  /** Where the todos are stored. Null: nowhere. */
   readonly storage: TodoStorage | null;
   readonly tags: Pick<TodoTagManager, 'tags' | 'findTag' | 'markTagsUsed'>;
   readonly lists: Pick<TodoAccountStore, 'markListsUsed'>;
-  /** Null: there are none, and what ticks record waits for them. */
+  /** Null while there are no trackers: what ticks record waits for them. */
   readonly trackers: TodoTrackers | null;
   readonly settings: Pick<AppSettings, 'todoCustomSortEnabled'>;
   readonly series: SeriesContext;
-  /** What changes the order without a change of a todo: midnight, the device's zone, statutory days. */
+  /** Whatever changes the order without a change of a todo: midnight, the device's zone, statutory days. */
   readonly otherChanges: readonly Listenable[];
-  /** Of the calendar that shows the todos. */
+  /** The days of the calendar, which shows the todos. */
   readonly days: DayChanges;
   readonly clock: Clock;
   readonly effects: ChangeEffects;
   readonly usage: UsageEvents;
 }
 
-/** The start of the app has more urgent things to do than to plan all reminders. */
+/** Milliseconds before all reminders are planned: the start of the app has more urgent things to do. */
 const reminderDelay = 4000;
 
 /**
@@ -85,12 +85,12 @@ export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
     for (const other of otherChanges) other.listen(() => this.bumpRevision.schedule());
   }
 
-  /** Until then memory holds those of the first days alone. */
+  /** Whether all todos are in memory. Until then it holds those of the first days alone. */
   get isLoaded(): boolean {
     return this.store.isLoaded;
   }
 
-  /** Its todos are only proposed. */
+  /** Whether these todos are only proposed. */
   get detached(): boolean {
     return this.needs.storage === null;
   }
@@ -99,12 +99,12 @@ export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
     return this.items;
   }
 
-  /** What is stored under this id, else the day of a series that has it ("ID__2026-03-01"). */
+  /** The todo that is stored under this id, else the day of a series that has it ("ID__2026-03-01"). */
   getTodo(id: string): TodoItem | null {
     return findTodo(this.stored, id);
   }
 
-  /** The open ones in the order of lists; the same list until something changes. */
+  /** The open todos in the order of lists; the same list until something changes. */
   sortedTodos(): readonly TodoItem[] {
     return this.open.list;
   }
@@ -131,7 +131,7 @@ export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
     return this.change(edit => edit.addTodo(todo, options));
   }
 
-  /** Gives the todo as it is now stored; null when there was none to change, as for a day of a series. */
+  /** Changes a todo and gives it as it is now stored. Null when there was none to change, as for a day of a series. */
   updateTodo(
     id: string,
     change: (todo: TodoItem) => TodoItem,
@@ -144,7 +144,7 @@ export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
     return this.change(edit => edit.deleteTodo(id, options));
   }
 
-  /** For what belongs together: all of it is stored or nothing. The work must not wait for another change. */
+  /** Makes changes that belong together: all are stored or none. The work must not wait for another change. */
   change<T>(work: (edit: TodoEdit) => T | Promise<T>): Promise<T> {
     return this.store.change(work);
   }

@@ -21,7 +21,7 @@ afterEach(async () => {
 const record = (key: string, value = '') => ({ todo_occurrence_key: key, value });
 const write = (...records: TodoTrackingRecord[]) => database.write([], [], database.statementsFor(records));
 
-/** Gives what the trackers were asked to write. */
+/** Runs the outbox, and gives what the trackers were asked to write. */
 async function process(apply = async (_: TodoTrackingRecord): Promise<void> => {}): Promise<unknown[]> {
   const asked: unknown[] = [];
   const applyTodoTrackingRecord: TodoTrackers['applyTodoTrackingRecord'] = async action => {
@@ -35,7 +35,7 @@ async function process(apply = async (_: TodoTrackingRecord): Promise<void> => {
 
 test('each day is written once, the later of two records of it', async () => {
   await write(record('a', '1'), record('b'));
-  // One may hold a long description.
+  // A record may hold a long description.
   const long = '2'.repeat(100_000);
   await write(record('a', long));
   expect(await process()).toEqual(['b', `a${long}`]);

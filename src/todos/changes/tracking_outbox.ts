@@ -7,7 +7,7 @@ import type { TodoStorage, TrackingAction } from '../store/todo_database.ts';
 
 type StoredActions = Pick<TodoStorage, 'pendingTrackingActions' | 'removeTrackingAction'>;
 
-/** What ticks have recorded for the trackers. It lies beside the todos until the trackers have it. */
+/** Keeps what ticks have recorded beside the todos until the trackers have it. */
 export class TrackingOutbox {
   private readonly runs = new SerialQueue();
 
@@ -16,7 +16,7 @@ export class TrackingOutbox {
     private readonly trackers: TodoTrackers | null,
   ) {}
 
-  /** A record that the trackers do not take stays for the next time, and the others go on. */
+  /** Hands the records to the trackers. One that they do not take stays for the next time, and the others go on. */
   processTrackingActions(): Promise<void> {
     return this.runs.run(async () => {
       const { stored, trackers } = this;
@@ -27,7 +27,7 @@ export class TrackingOutbox {
           await stored.removeTrackingAction(action);
         } catch (error) {
           console.error(`待办追踪记录等待重试: ${error}`);
-          // A database that does not answer now will not for the others either.
+          // A database that does not answer now will not for the other records either.
           if (error instanceof SqlError) return;
         }
       }
@@ -44,7 +44,7 @@ function readRecord(payload: string, occurrence: string): JsonObject {
     const record: unknown = JSON.parse(payload);
     if (isJsonObject(record)) return record;
   } catch {
-    // Its reason would quote the user's text, which stays out of the log.
+    // The error is not logged, since it may quote the user's text.
   }
   throw new FormatError(`the record of ${occurrence} cannot be read`);
 }

@@ -44,7 +44,7 @@ test('lists and tags come back as they were, with what a later version has added
   const sentList = lists.toPushItem(list, null);
   const sentTag = tags.toPushItem(tag, null);
   expect(sentList).toMatchObject({ clientId: 'home', data: { id: 'home', parentId: 'work', icon: '🏠' } });
-  // One that came with the app and was deleted untouched says so for a moment.
+  // A list or tag that came with the app and was deleted untouched is sent with this mark for a moment.
   const untouched = { isSystem: true };
   expect(lists.fromRow(rowOf({ ...sentList.data, ...untouched }), list)).toEqual(list);
   expect(tags.fromRow(rowOf({ ...sentTag.data, ...untouched }), tag)).toEqual(tag);

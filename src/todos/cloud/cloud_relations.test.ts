@@ -43,7 +43,7 @@ test('lists and tags are found by whatever the cloud says of them; the rest goes
   for (const [named, known] of found) {
     expect(relations.find(named)).toEqual({ ...inbox, ...known, pendingCloudRelations: {} });
   }
-  // What is not here, though something of its name may be.
+  // These are not known here, though something of the same name may be.
   const uncertain: readonly [PendingCloudRelations, object][] = [
     [{ listId: 'x' }, inbox],
     [{ listId: 'h', listRemoteId: '52' }, { listId: 'home' }],

@@ -23,13 +23,14 @@ interface NamedTag {
 type FoundRelations = TodoRelations & Pick<TodoItem, 'pendingCloudRelations'>;
 
 type Found<Name extends keyof TodoRelations> = Pick<TodoRelations, Name> & {
-  /** What could not be found for certain. */
+  /** Names that could not be found for certain. */
   readonly pending: PendingCloudRelations;
 };
 
 /**
- * Another device knows lists and tags by ids of its own, and a todo may come before they do. Names help only where there is
- * no id: they change, and devices that learn of it in another order would find others.
+ * Translates between the list and tags of a todo and what the cloud calls them. Another device knows them by ids of its
+ * own, and a todo may come before they do. Names help only where there is no id: they change, and devices that learn of
+ * it in another order would find others.
  */
 export class CloudRelations {
   constructor(
@@ -38,14 +39,14 @@ export class CloudRelations {
     private readonly tags: TodoTagManager,
   ) {}
 
-  /** How the cloud names the list and tags of a todo. What is not known here goes back as it came. */
+  /** What the cloud calls the list and tags of a todo. Names that are not known here go back as they came. */
   namesOf({ listId, tagIds, pendingCloudRelations: pending }: TodoItem): JsonObject {
     const list = this.accounts.findTodoList(listId);
     const tags = tagIds.map(id => this.tags.findTag(id));
     const { tagIds: pendingIds, tagNames: pendingNames, ...pendingList } = pending;
     const hasTags = pendingIds !== undefined || pendingNames !== undefined;
     const hasList = Object.keys(pendingList).length > 0;
-    // One that was made here may have got another id there since.
+    // A tag that was made here may have got another id in the cloud since.
     const cloudIdOf = (id: string) => this.tags.findTag(id)?.cloudIdOrId() ?? id;
     const own = {
       tagIds: tagIds.map(cloudIdOf),
@@ -61,13 +62,13 @@ export class CloudRelations {
     };
   }
 
-  /** Of the first tag, for whoever knows only one. */
+  /** Name of the first tag, for readers that know only one. */
   tagNameOf({ tagIds, pendingCloudRelations: pending }: TodoItem): string {
     const [first] = [...namedTags(pending), ...tagIds.map(id => ({ id, name: '' }))];
     return first ? first.name || (this.tags.findTag(first.id)?.name ?? '') : '';
   }
 
-  /** What is named there, as far as it is known here. The rest stays pending. */
+  /** The list and tags that these names stand for, as far as they are known here. The rest stays pending. */
   find(named: PendingCloudRelations): FoundRelations {
     const list = this.findList(named);
     const tags = this.findTags(named);
@@ -79,8 +80,9 @@ export class CloudRelations {
   }
 
   /**
-   * Of a todo that was changed here and elsewhere. By what the cloud calls them: some may be gone here, or have returned.
-   * `hasLostList`: it has only left its list since that was deleted here.
+   * The list and tags of a todo that was changed here and elsewhere. They are compared by what the cloud calls them,
+   * since some may be gone here, or have returned. `hasLostList`: the todo has only left its list because that was
+   * deleted here.
    */
   merge({ mine, theirs, previous }: TodoVersions, hasLostList = false): FoundRelations {
     const namesIn = (todo: TodoItem) => readPendingRelations(this.namesOf(todo));
@@ -93,7 +95,10 @@ export class CloudRelations {
     return this.find({ ...list, tagIds, tagNames: tagIds.map(id => names.get(id) ?? '') });
   }
 
-  /** Looks again for what was not there yet. What was deleted may come back at any time, and then has its todos again. */
+  /**
+   * Looks again for lists and tags that were not there yet. A deleted one may come back at any time, and then has its
+   * todos again.
+   */
   async findAgain(): Promise<void> {
     const waiting = this.todos.todos.filter(({ pendingCloudRelations: named }) => !isEmpty(named));
     if (waiting.length === 0) return;
@@ -103,7 +108,7 @@ export class CloudRelations {
     await this.changeTodos(todo => this.withFound(todo));
   }
 
-  /** Before they are deleted: their todos go back to the inbox. Should the list return, so do they. */
+  /** Moves todos to the inbox before their lists are deleted. Should a list return, so do they. */
   leaveLists(lists: ReadonlySet<TodoList>): Promise<void> {
     return this.changeTodos(todo => {
       const list = this.accounts.findTodoList(todo.listId);
@@ -127,14 +132,14 @@ export class CloudRelations {
     });
   }
 
-  /** Somebody has put something into the list here, and nobody else knows. */
+  /** Whether somebody has put a todo into the list here of which nobody else knows yet. */
   holdsUnsent({ id }: TodoList): boolean {
     return this.todos.todos.some(
       todo => todo.needsCloudSync && this.accounts.findTodoList(todo.listId)?.id === id,
     );
   }
 
-  /** What todos name, be it here or not. */
+  /** Ids of all lists and tags that todos name, be they here or not. */
   namedIds(): { readonly lists: ReadonlySet<string>; readonly tags: ReadonlySet<string> } {
     const own = this.todos.todos.filter(({ id }) => !isTipId(id));
     const pending = own.map(({ pendingCloudRelations: named }) => named);
@@ -169,7 +174,10 @@ export class CloudRelations {
     });
   }
 
-  /** Earlier versions named a todo's tag without storing it anywhere. Once it has an id, others need the tag to find it. */
+  /**
+   * Adds a tag that an earlier version has named without storing it anywhere. Once it has an id, other devices need the
+   * tag to find it.
+   */
   private async addTag(name: string): Promise<void> {
     const id = `auto_tag_${crypto.randomUUID()}`;
     await this.tags.addTag(new TodoTag({ id, name, color: tagColorForName(name) }));
@@ -225,11 +233,11 @@ export class CloudRelations {
   }
 }
 
-/** What stands at the same place of both lists is one tag. */
+/** The tags that are named. What stands at the same place of both lists is one tag. */
 function namedTags({ tagIds, tagNames }: PendingCloudRelations): readonly NamedTag[] {
   const tags = (tagIds ?? tagNames ?? []).map((_, place) => ({
     id: tagIds?.[place] ?? '',
-    // As tags are called: with blanks around it, none would be found.
+    // No tag has blanks around its name: with them, none would be found.
     name: tagNames?.[place]?.trim() ?? '',
   }));
   return tags.filter(({ id, name }) => id !== '' || name !== '');

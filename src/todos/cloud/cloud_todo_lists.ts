@@ -40,7 +40,7 @@ export function cloudTodoLists({ accounts, relations, synced, queue }: CloudList
         cloudId: list.id,
         remoteId: id,
         unknownCloudFields: unknownLabelFields(data, list),
-        // Only what somebody has touched goes to the cloud.
+        // The cloud only has lists that somebody has touched.
         isSystem: false,
       });
     },
@@ -52,7 +52,7 @@ export function cloudTodoLists({ accounts, relations, synced, queue }: CloudList
       });
       if (removed.size === 0) return;
       await relations.leaveLists(removed);
-      // The lists below keep its id: only who deletes it moves them up, and sends that.
+      // The lists below a deleted one keep its id: the device that deletes it moves them up, and sends that.
       await accounts.change(edit => {
         for (const list of removed) {
           const isStored = accounts.findTodoList(list.id) === list;
@@ -63,7 +63,7 @@ export function cloudTodoLists({ accounts, relations, synced, queue }: CloudList
     merge(versions) {
       const { mine, theirs, previous } = versions;
       if (theirs || !previous) return mergeFields(kind, synced, versions);
-      // Whoever only puts the lists into another order, or deletes the one above, wants none of them back.
+      // Whoever only changes the order of the lists, or deletes the one above, wants none of them back.
       const isWanted = isEdited({ byProducts: ['sortOrder', 'parentId'] }, synced, { mine, previous });
       return isWanted || relations.holdsUnsent(mine) ? mine : null;
     },

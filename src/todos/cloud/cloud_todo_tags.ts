@@ -38,7 +38,7 @@ export function cloudTodoTags({ tags, relations, synced, queue }: CloudTagNeeds)
         cloudId: tag.id,
         remoteId: row.id,
         unknownCloudFields: unknownLabelFields(data, tag),
-        // Only what somebody has touched goes to the cloud.
+        // The cloud only has tags that somebody has touched.
         isSystem: false,
       });
     },
@@ -48,7 +48,7 @@ export function cloudTodoTags({ tags, relations, synced, queue }: CloudTagNeeds)
           stored: tags.tags,
           edit,
           keyOf: ({ id }) => id,
-          // All devices have what came with the app: it stays one of its own, whatever it is called.
+          // A tag that came with the app is never taken for another one of its name, since all devices have it.
           isNamesake: (tag, data) =>
             tag.name === nameOf(data) &&
             !(isJsonObject(data) && 'id' in data && [tag.id, `${data.id}`].some(isBuiltIn)),
@@ -65,7 +65,7 @@ export function cloudTodoTags({ tags, relations, synced, queue }: CloudTagNeeds)
       if (!theirs) return merged;
       const { cloudId, lastUsedAt } = theirs;
       const isUsedThere = lastUsedAt && merged.lastUsedAt?.isAfter(lastUsedAt) !== true;
-      // Todos elsewhere have it by that id, also when it was made here too.
+      // Todos elsewhere name the tag by that id, also when it was made here, too.
       return merged.copyWith({ cloudId, ...(isUsedThere && { lastUsedAt }) });
     },
     lacksSome: () => relations.lacksTags(),
@@ -90,7 +90,7 @@ function isBuiltIn(id: string): boolean {
   return id.startsWith('default_tag_');
 }
 
-/** Earlier versions knew a tag by its name alone. */
+/** The data of a tag. Earlier versions sent its name alone. */
 function readTagData({ id, data }: PulledRow): JsonObject {
   if (data === null) throw new Error(`标签 remoteId=${id} 的数据为空或格式无效`);
   if (isJsonObject(data) && 'id' in data && 'name' in data) {

@@ -36,7 +36,7 @@ export function cloudTodos(needs: CloudTodoNeeds): CloudKind<TodoItem> {
     entityType: 'todo',
     label: '待办',
     after: ['todoList', 'todoTag'],
-    // Another todo was dragged, or one of its days was deleted or changed alone.
+    // These also change when another todo is dragged, or when a day of the series is deleted or changed alone.
     byProducts: ['sortOrder', 'handPlace', 'exDates', 'pendingCloudRelations'],
     toPushItem: todo => ({
       clientId: todo.id,
@@ -62,7 +62,8 @@ export function cloudTodos(needs: CloudTodoNeeds): CloudKind<TodoItem> {
             if (stored) return edit.getTodo(stored.id);
             const own = edit.getTodo(clientId);
             if (own?.remoteId.trim() === '') return own;
-            // Somebody has changed the same day of a series alone. What repeats is all that follows it.
+            // Another device may have changed the same day of a series alone: both todos are one. A todo that repeats
+            // is no such day, but all that follows it.
             const isDay = !isDeleted && looseInteger(Object(data).repeat_type) === 0;
             const origin = isDay && originIn(clientId);
             const isSameDay = ({ id, remoteId, recurrence }: TodoItem) =>
@@ -92,7 +93,7 @@ export function cloudTodos(needs: CloudTodoNeeds): CloudKind<TodoItem> {
       }
     },
     merge({ mine, theirs, previous, isTurned }) {
-      // What was deleted elsewhere comes back when somebody has worked on it.
+      // A todo that was deleted elsewhere comes back when somebody has worked on it.
       if (!theirs) {
         if (previous) met.addDeleted('theirs', mine, previous);
         const former = previous && withoutDeleted(previous, mine);
@@ -122,7 +123,7 @@ export function cloudTodos(needs: CloudTodoNeeds): CloudKind<TodoItem> {
   };
   return kind;
 
-  /** As it was, but for the list and the tags that were deleted here since: that is no edit of the todo. */
+  /** The former todo without the list and tags that were deleted here since: to lose them is no edit. */
   function withoutDeleted(previous: TodoItem, { listId }: TodoItem): TodoItem {
     return previous.copyWith({
       listId: isDeletedHere('todoList', previous.listId) ? listId : previous.listId,
@@ -135,7 +136,7 @@ export function cloudTodos(needs: CloudTodoNeeds): CloudKind<TodoItem> {
   }
 }
 
-/** Whether it has reminders, and whether it is done. */
+/** Two digits: whether the todo has reminders, and whether it is done. */
 function todoPushUserData({ reminders, isCompleted }: TodoItem): string {
   return `${reminders?.length ? 1 : 0}${isCompleted ? 1 : 0}`;
 }

@@ -19,7 +19,7 @@ const previous = new TodoItem({
   ...{ exDates: [day(1)], repeatOffsetDate: day(2), checklist: list('○热身', '○拉伸') },
 });
 
-/** What was changed here, what elsewhere, and what becomes of it. */
+/** Changes made here, changes made elsewhere, and what becomes of both. */
 const cases: readonly [string, Changes, Changes, Changes][] = [
   [
     'texts',

@@ -15,8 +15,8 @@ import { mergeChecklists } from '../changes/merge_checklists.ts';
 export type TodoVersions = ItemVersions<TodoItem>;
 
 /**
- * What was changed here stays, the rest is taken over. Of lists and marks, what both have done holds. `CloudRelations` knows
- * what becomes of its list and tags.
+ * Merges a todo: what was changed here stays, the rest is taken over. Of lists and marks, what both have done holds.
+ * `CloudRelations` knows what becomes of its list and tags.
  */
 export function mergeTodo(expander: RecurrenceExpander, versions: TodoVersions): TodoItem {
   const { mine, theirs, previous } = versions;
@@ -29,7 +29,7 @@ export function mergeTodo(expander: RecurrenceExpander, versions: TodoVersions):
   );
 }
 
-/** One side may have ticked a todo while the other has made a series of it, or a single todo of a series. */
+/** Keeps the tick of one side where the other has made a series of the todo, or a single todo of a series. */
 function withTickOf(side: TodoItem, merged: TodoItem): TodoItem {
   const { start, recurrence } = merged;
   if (recurrence && !side.recurrence && side.isCompleted) {
@@ -39,7 +39,7 @@ function withTickOf(side: TodoItem, merged: TodoItem): TodoItem {
   return isDone ? merged.copyWith({ isCompleted: true }) : merged;
 }
 
-/** Up to which day a series is done, where both have ticked days of it. */
+/** The day up to which a series is done, where both have ticked days of it. */
 function mergeMarks(
   expander: RecurrenceExpander,
   { mine, theirs, previous }: TodoVersions,
@@ -51,13 +51,13 @@ function mergeMarks(
   const kept = own?.epochDay === former?.epochDay ? other : own;
   const mark = isTickedThere && (!kept || other.isAfter(kept)) ? other : kept;
   if (!mark) return null;
-  // The cloud has the days that are done, and not the mark.
+  // The mark lies on the last done day, since the cloud has only the days.
   const last = doneDays(expander, merged.copyWith({ repeatOffsetDate: mark })).at(-1);
   if (!last) return null;
   return last.isSameDay(mark) ? mark : endOfDay(last);
 }
 
-/** Where the days have moved, the last one that is done has too. */
+/** The mark of one side. Where the days have moved, it has moved with them. */
 function markIn(expander: RecurrenceExpander, merged: TodoItem, side: TodoItem): DateTime | null {
   const { days, isTogether } = moveBetween(side, merged);
   if (days === 0 || !isTogether) return side.repeatOffsetDate;
@@ -65,7 +65,9 @@ function markIn(expander: RecurrenceExpander, merged: TodoItem, side: TodoItem):
   return last ? sameDayIn(expander, merged, side, last) : null;
 }
 
-/** What to write once a series was merged that both sides had changed, for what has left it. */
+/**
+ * What to write for the parts and days that have left a series, once it was merged because both sides had changed it.
+ */
 export function mergeTodoSeries(
   context: SeriesContext,
   versions: TodoVersions,
@@ -92,7 +94,7 @@ export function mergeTodoSeries(
   };
 }
 
-/** A day that was changed alone on one side is done when the other has ticked it as one of the series. */
+/** Days that were changed alone on one side, with the ticks that the other has given them as days of the series. */
 function withTicksOfSeries(
   { expander }: SeriesContext,
   versions: TodoVersions,
@@ -141,7 +143,7 @@ export function joinDoubledTodos(context: SeriesContext, todos: readonly TodoIte
   return { added: [], updated: [...updated.values()], removed };
 }
 
-/** What two todos were that have left their series with the same day: both began with that. Null for other todos. */
+/** The day of a series with which two todos began when they left it. Null for other todos. */
 export function dayOfTodoSeries(
   context: SeriesContext,
   todos: readonly TodoItem[],

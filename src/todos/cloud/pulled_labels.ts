@@ -12,13 +12,13 @@ interface LabelChange<Label> {
   readonly stored: readonly Label[];
   readonly edit: PlainEdit<Label>;
   keyOf(label: Label): string;
-  /** Whether one that was made here is meant too, though it has another id. */
+  /** Whether the data means a list or tag that was made here, though it has another id. */
   isNamesake?(label: Label, data: unknown): boolean;
 }
 
-/** Lists or tags that the cloud brings, on top of what is stored. */
+/** Changes of lists or tags that the cloud brings, on top of what is stored. */
 export class PulledLabels<Label extends TodoLabel & Copied<Label>> implements PulledEdit<Label> {
-  /** To be deleted once their todos have left them. */
+  /** Lists or tags that are to be deleted once their todos have left them. */
   readonly removed = new Set<Label>();
   private labels: readonly Label[];
 
@@ -31,7 +31,7 @@ export class PulledLabels<Label extends TodoLabel & Copied<Label>> implements Pu
     return (
       this.labels.find(({ remoteId }) => remoteId.trim() === id) ??
       unnamed.find(label => label.id === clientId || label.cloudIdOrId() === clientId) ??
-      // A new one is none of those that were deleted elsewhere.
+      // A deletion never means a new list or tag that only has the same name.
       unnamed.find(label => !isDeleted && this.needs.isNamesake?.(label, data)) ??
       null
     );

@@ -26,8 +26,8 @@ import { readTrackingLink } from '../../events/model/tracking_link.ts';
 import type { CloudRelations } from './cloud_relations.ts';
 
 /**
- * What `ext_data` says holds; a row with the flat fields alone still gives a todo. Values that are damaged in a way that
- * would lose something of the user's fail.
+ * Reads a todo from the cloud. What `ext_data` says holds; a row with the flat fields alone still gives a todo. Fails
+ * for values that are damaged in a way that would lose something of the user's.
  */
 export function todoFromCloudMap(
   { id, clientId, data: row }: PulledRow,
@@ -46,7 +46,7 @@ export function todoFromCloudMap(
   return new TodoItem({
     id: present?.id ?? clientId,
     remoteId: id,
-    // Only this device knows them.
+    // Only this device knows the colour.
     color: present?.color,
     title: textForm(row.content) ?? '',
     description: textForm(row.desc) || null,
@@ -100,7 +100,10 @@ function readSchedule(row: JsonObject, exact: JsonObject): Schedule {
   };
 }
 
-/** Dates of a lunar todo are lunar ones, unless they name another day than its exact data. */
+/**
+ * Reads the dates in the flat fields. Those of a lunar todo are lunar ones, unless they name another day than its exact
+ * data.
+ */
 function readFlatDates(
   row: JsonObject,
   exact: SpecialDateData | null,
@@ -157,12 +160,12 @@ function readReminders(row: JsonObject, exact: JsonObject): readonly EventRemind
   return reminders.length > 0 ? reminders : null;
 }
 
-/** From high to none. */
+/** Reads a priority, which the cloud counts from high to none. */
 function readPriority(value: unknown): TodoPriority {
   return TodoPriority.read(3 - looseInteger(value)) ?? 'none';
 }
 
-/** The last day that is done. All before it are too. */
+/** Reads up to which day a series is done: the last one that is named. */
 function readCompletedDays(value: unknown): DateTime | null {
   const days = readEntries('complete_list', value).flatMap(({ date }) => readCompactDate(date));
   const last = Math.max(...days.map(({ epochDay }) => epochDay));
@@ -182,7 +185,7 @@ function readChecklist(value: unknown): readonly TodoChecklistItem[] {
   return entries.filter(({ content }) => content !== '');
 }
 
-/** A damaged list counts as none: it must not cost the todo. */
+/** Reads a list. A damaged one counts as empty: it must not cost the todo. */
 function readEntries(name: string, value: unknown): readonly JsonObject[] {
   try {
     return readList(decodeText(value))?.filter(isJsonObject) ?? [];

@@ -46,7 +46,7 @@ const repeats = (recurrence: RecurrenceRule | null) => change(6, 'all', () => ({
 const make = (recurrence: RecurrenceRule | null) => (device: CloudDevice, id: string) =>
   device.todos.addTodo(new TodoItem({ id, title: id, listId: 'inbox', start: june(6, 9), recurrence }));
 
-/** Its days with their hours; those that are done, and what counts as done for good. */
+/** The days of a todo with their hours; ✓ marks those that are done, ! what counts as done for good. */
 function shown({ todos, services }: CloudDevice, id: string): string {
   const expander = services.get(recurrenceExpanderKey);
   const days = todos.todos

@@ -40,7 +40,7 @@ beforeAll(async () => {
 });
 afterAll(() => device.dispose());
 
-/** As another device gets it. */
+/** The todo as another device gets it. */
 function pulled(data: unknown, present: TodoItem | null = null): TodoItem {
   const row = { id: '7', clientId: 'run', userData: '', isDeleted: false, updateTime: 1, data };
   return kind.fromRow(row, present);
@@ -85,7 +85,7 @@ test('a todo comes back as it was, with every field, and is the same text each t
   expect(sent(TodoItem.fromJson(full.toJson()))).toBe(sent(full));
   expect(kind.toPushItem(full, null)).toMatchObject({ clientId: 'run', userData: '11' });
 
-  // What only this device keeps, or is tested by itself below.
+  // Fields that only this device keeps, or that are tested by themselves below.
   const others = ['syncStatus', 'syncRetryCount', 'lastSyncAttempt', 'syncError', 'deletedAt'];
   others.push('categoryId', 'color', 'allDay', 'needsCloudSync', 'pendingCloudRelations');
   const blank = Object.entries(new TodoItem({ id: 'blank' }));
@@ -180,7 +180,7 @@ test('rows of others are read as far as they make sense', () => {
       { start, end: start.addDays(2) },
     ],
     [{ ...at, remind_type: 2 }, { reminders: [expect.objectContaining({ continuous: false })] }],
-    // The first day of the fifth month.
+    // This is the first day of the fifth lunar month.
     [{ ...at, month: 5, day: 1, is_lunar: true }, { start: DateTime.wall(2025, 5, 27, 7, 30) }],
     [
       { ...at, is_lunar: true, ext_data: { specialData: { isLunar: true, lunarMonth: 5, lunarDay: 21 } } },
@@ -203,7 +203,7 @@ test('rows of others are read as far as they make sense', () => {
     [{ tag: '加急' }, { tagIds: ['urgent'], pendingCloudRelations: {} }],
   ];
   for (const [row, todo] of rows) expect(pulled(row)).toMatchObject(todo);
-  // Else the user would lose what is meant there.
+  // Without an error the user would lose what is meant there.
   expect(() => pulled('todo')).toThrow('待办 remoteId=7 的数据为空或格式无效');
   expect(() => pulled({ ext_data: { priority: 9 } })).toThrow();
   expect(() => pulled({ ext_data: { reminders: [{}] } })).toThrow();

@@ -95,7 +95,7 @@ export function todoToCloudMap(todo: TodoItem, { relations, expander, clock }: T
   };
 }
 
-/** One mark says here up to which day a series is done; the cloud has the days themselves. */
+/** The days up to the mark, which alone says here how far a series is done. The cloud has the days themselves. */
 function completedDays(todo: TodoItem, expander: RecurrenceExpander): readonly JsonObject[] {
   const { start, recurrence, repeatOffsetDate: mark } = todo;
   if (!start || !recurrence || !mark) return [];

@@ -203,7 +203,7 @@ test('lists and tags that came with the app are renamed and deleted on both', as
   expect(tagsOf(a).findTag('default_tag_work')?.name).toBe('公司');
 
   await tagsOf(b).deleteTag('default_tag_personal');
-  // In use elsewhere.
+  // The list is in use on the other device.
   const personal = { ...work, id: 'personal' };
   await listsOf(b).deleteList(personal);
   await listsOf(a).saveLists([personal], list => list.copyWith({ name: '我的' }));

@@ -5,7 +5,7 @@ import type { TodoLabel } from '../store/todo_label.ts';
 
 interface StarterStore<Label> {
   readonly entityType: 'todoList' | 'todoTag';
-  /** As a new device has them. */
+  /** The lists or tags with which a new device begins. */
   readonly starters: readonly Label[];
   find(id: string): Label | null;
   keyOf(label: Label): string;
@@ -16,7 +16,10 @@ interface Copied<Label> {
   copyWith(changes: Changes<Pick<TodoLabel, 'isSystem' | 'syncStatus'>>): Label;
 }
 
-/** A service that was put back may have lost their deletion, and other devices start with them. */
+/**
+ * Sends the deletion of starters once more: a service that was put back may have lost it, and other devices begin with
+ * them.
+ */
 export function tellOfDeletedStarters<Label extends TodoLabel>(
   { entityType, starters }: Pick<StarterStore<Label>, 'entityType' | 'starters'>,
   queue: Pick<SyncQueueManager, 'queue'>,
@@ -33,8 +36,8 @@ export function tellOfDeletedStarters<Label extends TodoLabel>(
 }
 
 /**
- * Todos may name what came with the app though the cloud has never heard of it. It gets there now, also where it was deleted
- * on this device before anybody could see that it is in use.
+ * Sends starters that todos name, since the cloud has never heard of them. Also those that were deleted on this device
+ * before anybody could see that they are in use.
  */
 export async function tellOfUsedStarters<Label extends TodoLabel & Copied<Label>>(
   { entityType, starters, find, keyOf, change }: StarterStore<Label>,

@@ -39,7 +39,7 @@ test('the filter says in one line what it shows', () => {
   expect(describe()).toBe('星标 · 标签:工作 或 个人 等3个 · 包含任一');
 });
 
-test('it lasts until the next start, and is told only when it has changed', async () => {
+test('it outlasts the app, and is told only when it has changed', async () => {
   let changes = 0;
   filter.listen(() => changes++);
   const choice = {

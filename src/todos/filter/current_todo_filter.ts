@@ -8,8 +8,8 @@ import { decodeTodoFilter, encodeTodoFilter } from './filter_text.ts';
 import { TodoFilter } from './todo_filter.ts';
 
 /**
- * The filter that page, side panel and board share. It lasts until the next start, and loses lists and tags that are
- * deleted: an empty page would not say why.
+ * The filter that page, side panel and board share. It outlasts the app, and loses lists and tags that are deleted: an
+ * empty page would not say why.
  */
 export class CurrentTodoFilter implements Listenable {
   private readonly current: ValueNotifier<TodoFilter>;

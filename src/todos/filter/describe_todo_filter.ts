@@ -21,12 +21,12 @@ export function todoFilterTitle({ quickFilterId }: Pick<TodoFilter, 'quickFilter
   return titles[quickFilterId] ?? '待办';
 }
 
-/** Whether it says more than its title, so that there is something to clear. */
+/** Whether the filter says more than its title, so that there is something to clear. */
 export function isTodoFilterRefined({ listId, tagIds }: TodoFilter, searchKeyword: string): boolean {
   return searchKeyword !== '' || listId !== null || tagIds.length > 0;
 }
 
-/** In one line: 今天 · 清单:工作 · 标签:商务 且 财务 · 同时包含. */
+/** Describes the filter in one line: 今天 · 清单:工作 · 标签:商务 且 财务 · 同时包含. */
 export function describeTodoFilter(filter: TodoFilter, searchKeyword: string, names: FilterNames): string {
   const { listId, tagIds, matchMode } = filter;
   const list = listId && names.accounts.findTodoList(listId);
@@ -39,7 +39,7 @@ export function describeTodoFilter(filter: TodoFilter, searchKeyword: string, na
   ].join(' · ');
 }
 
-/** 商务 且 财务, or the first two of more. */
+/** Names the chosen tags, such as 商务 且 财务; of many, the first two. */
 export function todoFilterTagText(
   { tagIds, matchMode }: Pick<TodoFilter, 'tagIds' | 'matchMode'>,
   { tags }: Pick<FilterNames, 'tags'>,

@@ -2,14 +2,14 @@ import type { TodoFilter } from './todo_filter.ts';
 
 type StoredFilter = Pick<TodoFilter, 'quickFilterId' | 'listId' | 'tagIds'>;
 
-/** As the preferences keep it: "today|L:work|T:tag1,tag2". */
+/** Writes a filter as the preferences keep it: "today|L:work|T:tag1,tag2". */
 export function encodeTodoFilter({ quickFilterId, listId, tagIds }: StoredFilter): string {
   const list = listId === null ? '' : `|L:${listId}`;
   const tags = tagIds.length === 0 ? '' : `|T:${tagIds}`;
   return quickFilterId + list + tags;
 }
 
-/** Null when the text says nothing. */
+/** Reads a filter from the preferences. Null when the text says nothing. */
 export function decodeTodoFilter(text: string): StoredFilter | null {
   if (text === '') return null;
   if (text.includes('/')) return decodeEarlierForm(text.split('/'));
@@ -22,7 +22,7 @@ export function decodeTodoFilter(text: string): StoredFilter | null {
   };
 }
 
-/** "quick/star", "list/work" or "tag/tag1". */
+/** Reads the form of earlier versions: "quick/star", "list/work" or "tag/tag1". */
 function decodeEarlierForm([kind, id = '', ...others]: readonly string[]): StoredFilter | null {
   if (others.length > 0) return null;
   const everything = { quickFilterId: 'all', listId: null, tagIds: [] };

@@ -8,7 +8,7 @@ import type { TodoFilter } from './todo_filter.ts';
 
 type SelectableTodos = Pick<TodoManager, 'todos' | 'sortedTodos' | 'nextOccurrence'>;
 
-/** What a filter and a search show, in the order of lists. */
+/** The todos that a filter and a search show, in the order of lists. */
 export function selectTodos(
   todos: SelectableTodos,
   filter: TodoFilter,
@@ -28,7 +28,7 @@ function quickSelection(todos: SelectableTodos, quickFilterId: string): readonly
   const open = todos.sortedTodos();
   switch (quickFilterId) {
     case 'today':
-      // What is overdue too.
+      // Overdue todos are shown, too.
       return open.filter(todo => {
         const { date, daysUntil } = todos.nextOccurrence(todo);
         return date !== null && daysUntil <= 0;

@@ -33,7 +33,8 @@ export class TodoFilter {
 }
 
 /**
- * What a press in the side panel does: it chooses, or takes back what was chosen. With `multiple` the other tags stay.
+ * Changes the filter as a press in the side panel does: it chooses, or takes back what was chosen. With `multiple` the
+ * other tags stay.
  */
 export function applyTodoFilterSelection(
   filter: TodoFilter,

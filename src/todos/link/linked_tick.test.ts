@@ -49,7 +49,7 @@ afterEach(() => device.dispose());
 const press = (day = 6) => services.get(todoTicksKey).toggleTodoCompletion(`read__2027-01-0${day}`);
 const isDone = (day = 6) => todos.getTodo(`read__2027-01-0${day}`)?.isCompleted;
 
-/** What happens while the user types 30. */
+/** Runs the change while the user types 30. */
 function whileTyping(change: () => unknown) {
   const askTickValue = vi.fn(async () => {
     await change();

@@ -21,7 +21,7 @@ export async function pickTrackerLink(
   return services.get(presenterKey).showAdaptiveFormSheet<ChosenTrackerLink>(
     '联动追踪记录',
     close => <TrackerLinkSheet defaultName={title} link={link} close={close} />,
-    // A search leaves its field where it is.
+    // The search field stays where it is when less is found.
     { maxWidth: 440, isTitleHidden: true, growsDownwards: true },
   );
 }

@@ -21,7 +21,7 @@ beforeEach(async () => {
 });
 afterEach(() => device.dispose());
 
-/** Each as 类别:数值 单位. */
+/** Adds records, each written as 类别:数值 单位. */
 function record(name: string, ...records: readonly string[]) {
   const time = recordTimeOf(device.clock.now);
   return trackers.createRecords(

@@ -14,27 +14,30 @@ import { linkDisplayText } from './link_display_text.ts';
 
 interface TrackerLinkProps {
   readonly services: Services;
-  /** For a new tracker item. */
+  /** The first suggestion for the name of a new tracker item. */
   readonly defaultName: string;
   readonly link: TrackingLink | null;
 }
 
-/** What records of an item are filed under, and what they are measured in. */
+/** The types under which the records of an item are filed, and their unit. */
 interface RecordKinds {
   readonly types: readonly string[];
-  /** For records of any type. Null where the item counts in several ones. */
+  /** Unit of records of any type. Null where the item counts in several ones. */
   readonly unit: string | null;
 }
 
 const noKinds: RecordKinds = { types: [], unit: null };
 
-/** Where the ticks of a todo are recorded: in an item that is there, or in a new one. Changes nothing itself. */
+/**
+ * Lets the user choose where the ticks of a todo are recorded: in an item that is there, or in a new one. Changes
+ * nothing itself.
+ */
 export class TrackerLinkState extends ViewState<TrackerLinkProps> {
   mode: 'select' | 'create';
   selectedName: string | null = null;
   selectedType = this.props.link?.recordType ?? '';
   searchText = '';
-  /** The user is being asked whose the item is. */
+  /** Whether the user is being asked to prove that the item is theirs. */
   isBusy = false;
 
   newName: string;
@@ -42,7 +45,7 @@ export class TrackerLinkState extends ViewState<TrackerLinkProps> {
   newUnit = '';
   nameError = '';
 
-  /** Of locked items only the one that is chosen shows what it holds. */
+  /** The locked item that its owner has opened. Only this one shows what it holds, as long as it is chosen. */
   private unlockedName: string | null = null;
   private readonly kinds = new Map<string, RecordKinds>();
 
@@ -60,7 +63,7 @@ export class TrackerLinkState extends ViewState<TrackerLinkProps> {
   }
 
   override start(): void {
-    // It rises with each change of the trackers, too.
+    // This revision rises with each change of the trackers, too.
     this.listen(this.filter.revision, () => {
       this.kinds.clear();
       this.update();
@@ -68,7 +71,7 @@ export class TrackerLinkState extends ViewState<TrackerLinkProps> {
     this.kinds.clear();
   }
 
-  /** What the item of the link is called by now. */
+  /** The name that the linked item has by now, or null. */
   get linkedName(): string | null {
     const { link } = this.props;
     return link && this.trackers.categoryOfRecord(link);
@@ -84,7 +87,7 @@ export class TrackerLinkState extends ViewState<TrackerLinkProps> {
     return linkedName !== null && !this.trackers.hasRecordsOrCategory(linkedName);
   }
 
-  /** As the page of trackers has them. */
+  /** The names of all items that the page of trackers shows, in its order. */
   get names(): readonly string[] {
     return this.filter.visibleItemNames;
   }
@@ -94,7 +97,7 @@ export class TrackerLinkState extends ViewState<TrackerLinkProps> {
     return this.names.filter(name => matcher.matches(name));
   }
 
-  /** What the list leaves out, as the page of trackers does. */
+  /** Says what the list leaves out because the page of trackers does; null: nothing. */
   get filterText(): string | null {
     return this.filter.isNarrowing ? this.filter.describe() : null;
   }
@@ -111,7 +114,7 @@ export class TrackerLinkState extends ViewState<TrackerLinkProps> {
     return name === this.selectedName && this.isUsable(name);
   }
 
-  /** Null while nothing is selected that is listed, too. */
+  /** The selected item. Null while there is none, or it is not listed. */
   get usableSelection(): string | null {
     const { selectedName } = this;
     return selectedName !== null && this.isUsable(selectedName) && this.shownNames.includes(selectedName)
@@ -125,7 +128,7 @@ export class TrackerLinkState extends ViewState<TrackerLinkProps> {
     return known;
   }
 
-  /** 记录数值（公里） · 3 个类别 · 当前关联 · 已加锁 */
+  /** Describes an item, such as 记录数值（公里） · 3 个类别 · 当前关联 · 已加锁. */
   describe(name: string): string {
     const { isLock, isCheckIn } = this.itemOf(name);
     const isUsable = this.isUsable(name);
@@ -153,12 +156,12 @@ export class TrackerLinkState extends ViewState<TrackerLinkProps> {
     });
   }
 
-  /** Of a locked item nobody but its owner may know more than the name. */
+  /** Selects an item. For a locked one it asks for a proof: nobody but its owner may know more than the name. */
   async selectTrackerProject(name: string): Promise<void> {
     if (this.isBusy) return;
     const { isLock } = this.itemOf(name);
     if (isLock && !(await this.prove(name))) return;
-    // Also one that is gone can be chosen, to end the link.
+    // An item that is gone can be chosen, too, to end the link.
     this.update(() => {
       this.selectedName = name;
       this.selectedType = name === this.linkedName ? (this.props.link?.recordType ?? '') : '';
@@ -183,13 +186,13 @@ export class TrackerLinkState extends ViewState<TrackerLinkProps> {
     });
   }
 
-  /** The item of the link is not among those that the list may show. */
+  /** Whether the linked item is not among those that the list may show. */
   get isLinkedItemHidden(): boolean {
     const { linkedName } = this;
     return linkedName !== null && !this.isLinkedItemGone && !this.names.includes(linkedName);
   }
 
-  /** The chosen item is the one that the todo is linked to. */
+  /** Whether the link can be ended: the chosen item is the linked one. */
   get canUnlink(): boolean {
     const { link } = this.props;
     const isChosen = this.selectedName === this.linkedName && this.selectedType === link?.recordType;
@@ -201,7 +204,7 @@ export class TrackerLinkState extends ViewState<TrackerLinkProps> {
     return !this.isBusy && (this.mode === 'create' || this.selectedLink !== null);
   }
 
-  /** Null when the name of a new item cannot be used, or what was chosen is gone. */
+  /** The new link. Null when the name of a new item cannot be used, or the chosen one is gone. */
   confirm(): TrackingLink | null {
     if (this.mode === 'select') return this.selectedLink;
     const projectName = normalizeItemText(collapseLineBreaks(this.newName));
@@ -229,7 +232,10 @@ export class TrackerLinkState extends ViewState<TrackerLinkProps> {
       : this.linkTo({ projectName, recordType, isCheckIn, unit: isCheckIn ? '' : unit });
   }
 
-  /** The ticks that were recorded before stay those of this todo. */
+  /**
+   * A link to this item. It keeps the id of the former link: the ticks that were recorded before stay those of this
+   * todo.
+   */
   private linkTo(target: Omit<TrackingLink, 'seriesId' | 'projectRemoteId'>): TrackingLink {
     const { projectName, ...rest } = target;
     const seriesId = this.props.link?.seriesId ?? crypto.randomUUID();

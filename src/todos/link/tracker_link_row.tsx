@@ -17,7 +17,7 @@ interface TrackerLinkRowProps {
   readonly onClick: () => void;
 }
 
-/** In the form of a repeating todo. */
+/** The link as a row in the form of a repeating todo. */
 export function TrackerLinkRow({ link, onClick }: TrackerLinkRowProps) {
   const services = useContext(ServicesContext);
   const text = useLinkText(link);
@@ -47,7 +47,7 @@ export function TrackerLinkRow({ link, onClick }: TrackerLinkRowProps) {
   );
 }
 
-/** In the panel of a todo. */
+/** The link as a line in the panel of a todo. */
 export function TrackerLinkLine({ link }: { readonly link: TrackingLink }) {
   const text = useLinkText(link);
   return <DetailRow icon={<LinkRounded />}>追踪记录 · {text}</DetailRow>;

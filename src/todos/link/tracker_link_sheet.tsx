@@ -147,7 +147,7 @@ function KnownTrackers({ state }: PartProps) {
           hint="搜索追踪项目"
           value={searchText}
           onChange={text => state.search(text)}
-          // It would confirm what was chosen before.
+          // Enter in the search field would confirm what was chosen before.
           inputProps={{ onKeyDown: event => isEnter(event) && event.preventDefault() }}
         />
       )}

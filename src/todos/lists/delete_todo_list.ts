@@ -6,7 +6,7 @@ import { listIdOf } from '../store/group_todos.ts';
 import { todoAccountStoreKey } from '../store/todo_account_store.ts';
 import { inboxListId, type TodoList } from '../store/todo_list.ts';
 
-/** The completed ones too. */
+/** All todos of a list, the completed ones too. */
 export function todosOfList(services: Services, { id }: TodoList): readonly TodoItem[] {
   return services.get(todoManagerKey).todos.filter(todo => listIdOf(todo) === id);
 }
@@ -14,7 +14,7 @@ export function todosOfList(services: Services, { id }: TodoList): readonly Todo
 /** What becomes of the todos in a deleted list. */
 export type TodosOfList = { readonly targetId: string } | { readonly deletedIds: ReadonlySet<string> };
 
-/** False when the list is still there. */
+/** Deletes a list, and moves or deletes its todos. False when the list is still there. */
 export async function deleteListAndMoveTodos(
   services: Services,
   list: TodoList,
@@ -24,7 +24,7 @@ export async function deleteListAndMoveTodos(
     await services.get(todoManagerKey).change(edit => {
       const listId = 'targetId' in answer ? answer.targetId : inboxListId;
       for (const { id } of todosOfList(services, list)) {
-        // What came into the list while the user was asked is moved: only the others were said to be deleted.
+        // Todos that came into the list while the user was asked are moved: only the others were said to be deleted.
         if ('deletedIds' in answer && answer.deletedIds.has(id)) edit.deleteTodo(id);
         else edit.updateTodo(id, todo => todo.copyWith({ listId }));
       }

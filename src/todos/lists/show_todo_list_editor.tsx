@@ -5,7 +5,10 @@ import { todoAccountStoreKey } from '../store/todo_account_store.ts';
 import { inboxListId, TodoList } from '../store/todo_list.ts';
 import { deleteTodoListWithTodos } from './delete_todo_list.tsx';
 
-/** Gives the id of the list that was made or changed; null when the user turned away or deleted it. */
+/**
+ * Opens the form of a list, or of a new one. Gives the id of the list that was made or changed; null when the user
+ * turned away or deleted it.
+ */
 export function showTodoListEditor(
   services: Services,
   accountId: string,

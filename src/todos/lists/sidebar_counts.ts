@@ -4,7 +4,7 @@ import { selectTodos } from '../filter/select_todos.ts';
 import { applyTodoFilterSelection, type TodoFilter } from '../filter/todo_filter.ts';
 import { listIdOf } from '../store/group_todos.ts';
 
-/** By the id of a quick filter, a list or a tag. */
+/** Numbers of todos, by the id of a quick filter, a list or a tag. */
 export interface SidebarCounts {
   readonly quick: ReadonlyMap<string, number>;
   readonly lists: ReadonlyMap<string, number>;
@@ -17,11 +17,11 @@ interface CountedInput {
   readonly query: string;
   readonly quickIds: readonly string[];
   readonly tagIds: readonly string[];
-  /** A press adds a tag to the chosen ones. */
+  /** Whether a press adds a tag to the chosen ones. */
   readonly multiple: boolean;
 }
 
-/** How many todos the page shows when an entry is chosen. */
+/** Counts for each entry how many todos the page shows when it is chosen. */
 export function countForSidebar({
   todos,
   filter,

@@ -20,7 +20,7 @@ interface TodoListPickerProps {
   readonly disabled?: boolean;
 }
 
-/** For forms: the list of a todo. A list made here is chosen. */
+/** The field of a form for the list of a todo. A list made there is chosen. */
 export function TodoListPicker({
   value,
   onChange,
@@ -31,7 +31,7 @@ export function TodoListPicker({
   const services = useContext(ServicesContext);
   const accounts = services.get(todoAccountStoreKey);
   useNotifier(accounts.revision);
-  // What has no list, or one that is gone, is in the inbox.
+  // A todo without a list, or with one that is gone, is in the inbox.
   const chosen = accounts.findTodoList(value) ?? accounts.findTodoList(inboxListId);
 
   async function choose({ listId, accountId }: ListChoice) {
@@ -57,7 +57,7 @@ export function TodoListPicker({
 }
 
 interface ListChoice {
-  /** Null: a new one in this account. */
+  /** Null: a new list in this account. */
   readonly listId: string | null;
   readonly accountId: string;
 }

@@ -59,7 +59,7 @@ test.each([
   ] as const;
   for (const [kind, counts] of kinds) {
     for (const [id, count] of counts) {
-      // A press on what is chosen takes it back.
+      // A press on a chosen entry takes it back.
       if (before.listId === id || before.tagIds.includes(id)) continue;
       sidebar.choose(kind, id);
       expect([kind, id, shownCount()]).toEqual([kind, id, count]);

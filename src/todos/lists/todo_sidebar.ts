@@ -15,17 +15,17 @@ export const quickFilterIds = ['today', 'plan', 'star', 'all', 'completed'] as c
 
 export interface TodoSidebarInput {
   readonly services: Services;
-  /** What the page searches for. */
+  /** The words for which the page searches. */
   readonly query: string;
-  /** Something was chosen: a sheet closes. */
+  /** Called when something was chosen: a sheet then closes. */
   readonly onChosen?: (() => void) | undefined;
 }
 
-/** What the page can be narrowed to, and how many todos it then shows. */
+/** The side panel: what the page can be narrowed to, and how many todos it then shows. */
 export class TodoSidebarState extends ViewState<TodoSidebarInput> {
-  /** A press on a tag adds it to the chosen ones. */
+  /** Whether a press on a tag adds it to the chosen ones. */
   isMultiple = this.filter.tagIds.length > 1;
-  /** None until all todos are read. */
+  /** Numbers beside the entries. There are none until all todos are read. */
   counts: SidebarCounts = { quick: new Map(), lists: new Map(), tags: new Map() };
 
   override start(): void {
@@ -49,7 +49,7 @@ export class TodoSidebarState extends ViewState<TodoSidebarInput> {
     return this.props.services.get(todoAccountStoreKey).allTodoLists;
   }
 
-  /** Also two of one name, as two devices may have made them: each has todos of its own. */
+  /** All tags. Two may have one name, as two devices may have made them: each has todos of its own. */
   get tags(): readonly TagPickerItem[] {
     const { tagIds } = this.filter;
     return this.props.services.get(todoTagManagerKey).tags.map(({ id, name, color }) => ({
@@ -65,7 +65,7 @@ export class TodoSidebarState extends ViewState<TodoSidebarInput> {
     if (!multiple) this.props.onChosen?.();
   }
 
-  /** What is entered next belongs there. */
+  /** Shows a list once it is made: what is entered next belongs there. */
   async openNewList(made: Promise<string | null>): Promise<void> {
     const id = await made;
     if (id !== null && !this.isGone) this.choose('list', id);
@@ -75,14 +75,14 @@ export class TodoSidebarState extends ViewState<TodoSidebarInput> {
     this.change(filter => filter.copyWith({ matchMode }));
   }
 
-  /** Without it only the first of the chosen tags stays. */
+  /** Allows several tags, or only one: then the first of the chosen ones stays. */
   toggleMultiple(): void {
     this.isMultiple = !this.isMultiple;
     if (!this.isMultiple) this.change(filter => filter.copyWith({ tagIds: filter.tagIds.slice(0, 1) }));
     this.refresh();
   }
 
-  /** `gap` is the place where it was let go, with the list itself still there. */
+  /** Moves a list. `gap` is the place where it was let go, with the list itself still there. */
   async moveList(from: number, gap: number): Promise<void> {
     const moved = this.lists[from];
     if (!moved) return;

@@ -47,9 +47,9 @@ const matchModes: readonly { readonly value: TagMatchMode; readonly label: strin
 
 interface TodoSidebarProps {
   readonly query: string;
-  /** In a sheet: closes it. */
+  /** Closes the sheet. Only given where the panel is in one. */
   readonly onChosen?: () => void;
-  /** What else can be done from here. */
+  /** Further entries below the tags. */
   readonly actions?: readonly SidebarAction[];
 }
 
@@ -59,7 +59,7 @@ interface SidebarAction {
   readonly value: () => unknown;
 }
 
-/** Which todos the page shows: of which time, in which list, with which tags. */
+/** Lets the user choose which todos the page shows: of which time, in which list, with which tags. */
 export function TodoSidebar({ query, onChosen, actions = [] }: TodoSidebarProps) {
   const services = useContext(ServicesContext);
   const input: TodoSidebarInput = { services, query, onChosen };
@@ -174,7 +174,7 @@ interface ListColorsProps {
   readonly onChange: (color: Color) => void;
 }
 
-/** An open menu is not drawn again with the page. */
+/** The colours of a list in its menu. An open menu is not drawn again with the page, so they remember the choice. */
 function ListColors({ list, onChange }: ListColorsProps) {
   const [color, setColor] = useState(list.color);
   return (

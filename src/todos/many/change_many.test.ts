@@ -43,7 +43,7 @@ afterEach(async () => {
 const todos = () => services.get(todoManagerKey);
 const toast = () => services.get(toastCenterKey).toast.value?.text;
 
-/** Waits for what a dialog or menu would give, and gives that. */
+/** Lets each dialog and menu give this answer at once. */
 function answerWith(value: unknown) {
   const presenter = services.get(presenterKey);
   for (const ask of ['showAnchoredMenu', 'showAdaptiveFormSheet'] as const) {

@@ -21,7 +21,10 @@ import { listIdOf } from '../store/group_todos.ts';
 import { todoAccountStoreKey } from '../store/todo_account_store.ts';
 import { showTodoTagPicker } from '../tags/show_todo_tag_picker.tsx';
 
-/** Done with all todos at once. False: nothing has changed, and the user may want to try something else with them. */
+/**
+ * Something that is done with all chosen todos at once. False: nothing has changed, and the user may want to try
+ * something else with them.
+ */
 export type BatchAction = (
   services: Services,
   todos: readonly TodoItem[],
@@ -45,7 +48,7 @@ export const batchMoveToList: BatchAction = async (services, todos) => {
   return changeAll(services, todos, move, count => `已移动 ${count} 条待办`);
 };
 
-/** Tags that only some of the todos have stay where they are, unless all are to go. */
+/** Changes the tags of all. Tags that only some of the todos have stay where they are, unless all are to go. */
 export const batchEditTags: BatchAction = async (services, todos) => {
   const [first, ...others] = todos;
   const common = first?.tagIds.filter(id => others.every(({ tagIds }) => tagIds.includes(id))) ?? [];
@@ -69,7 +72,7 @@ export const batchSetPriority: BatchAction = async (services, todos, anchor) => 
   return changeAll(services, todos, set, count => `已设置 ${count} 条待办的优先级`);
 };
 
-/** Of repeating todos the days that the user chooses. */
+/** Deletes the todos, of repeating ones the days that the user chooses. */
 export const batchDeleteTodos: BatchAction = async (services, todos) => {
   const presenter = services.get(presenterKey);
   const message = `确定删除已选的 ${todos.length} 条待办吗？此操作不可撤销。`;
@@ -87,7 +90,7 @@ export const batchDeleteTodos: BatchAction = async (services, todos) => {
   return true;
 };
 
-/** False also when all of them were like that already. */
+/** Changes all todos at once. False also when they were like that already. */
 async function changeAll(
   services: Services,
   todos: readonly TodoItem[],
@@ -101,7 +104,7 @@ async function changeAll(
   return Boolean(count);
 }
 
-/** Gives how many were still there; 0 when nothing has changed. */
+/** Does the work for all items in one change. Gives how many were still there; 0 when nothing has changed. */
 function runForAll<T>(
   services: Services,
   items: readonly T[],

@@ -9,9 +9,9 @@ import { type ReadTodo, type TodoLabels, todoCells } from './todo_csv.ts';
 
 interface ImportCounts {
   readonly added: number;
-  /** They were there, and are done in the file by now. */
+  /** Todos that were there already, and are done in the file by now. */
   readonly ticked: number;
-  /** They were there, and found the list or the tags that were missing then. */
+  /** Todos that were there already, and have now got the list or tags that were missing then. */
   readonly sorted: number;
 }
 
@@ -42,7 +42,7 @@ export async function addImportedTodos(
       others.set(text, (others.get(text) ?? 0) + 1);
     });
     let [count, ticked, sorted] = [0, 0, 0];
-    // So much later than they seem to be made are those that nobody has touched since.
+    // An import dates its todos back by up to this time: a last change within it is the import itself.
     const importTime = imported.length * microsPerSecond;
     await inTurns(imported, todo => {
       const known = edit.getTodo(todo.id);
@@ -63,7 +63,7 @@ export async function addImportedTodos(
       others.set(text, same - 1);
       if (same > 0) return;
       edit.addTodo(todo);
-      // Of equals the newest comes first, to the second: so the list keeps the order of the file.
+      // Of equal todos the newest comes first, to the second. Dated back one by one, they keep the order of the file.
       const earlier = -count * microsPerSecond;
       const madeEarlier = (added: TodoItem) => {
         const createdAt = added.createdAt?.add(earlier);
@@ -76,7 +76,7 @@ export async function addImportedTodos(
   });
 }
 
-/** What the user has sorted by hand stays where it is. */
+/** Gives a todo the list and tags of the file where it has none. What the user has sorted by hand stays where it is. */
 function sortIn(edit: TodoEdit, known: TodoItem, { listId, tagIds }: TodoItem): boolean {
   const isUnlisted = [null, inboxListId].includes(known.listId) && ![null, inboxListId].includes(listId);
   const isUntagged = known.tagIds.length === 0 && tagIds.length > 0;

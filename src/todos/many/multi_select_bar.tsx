@@ -42,11 +42,11 @@ const actions: readonly MultiSelectAction[] = [
 
 interface MultiSelectBarProps {
   readonly selection: TodoSelection;
-  /** Those that the page shows. */
+  /** All todos that the page shows. */
   readonly todos: readonly TodoItem[];
 }
 
-/** What can be done with the chosen todos. */
+/** The bar with what can be done with the chosen todos. */
 export function MultiSelectBar({ selection, todos }: MultiSelectBarProps) {
   const services = useContext(ServicesContext);
   const chosen = todos.filter(({ id }) => selection.value?.has(id));

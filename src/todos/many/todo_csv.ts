@@ -10,13 +10,13 @@ import type { TodoAccountStore } from '../store/todo_account_store.ts';
 import { inboxListId } from '../store/todo_list.ts';
 import type { TodoTagManager } from '../store/todo_tag_manager.ts';
 
-/** What the lists and tags are called by which a file names them. */
+/** The lists and tags that there are. A file knows them by their names. */
 export interface TodoLabels {
   readonly accounts: Pick<TodoAccountStore, 'allTodoLists' | 'findTodoList'>;
   readonly tags: Pick<TodoTagManager, 'tags' | 'findTag'>;
 }
 
-/** In the order of the file. */
+/** Headings of the columns, in the order of the file. */
 const headers = {
   title: '待办',
   priority: '优先级',
@@ -48,13 +48,13 @@ export class TodoCsvFormatError extends CsvImportError {
   }
 }
 
-/** Begins with the mark by which spreadsheets know UTF-8. */
+/** Writes todos as CSV. The text begins with the mark by which spreadsheets know UTF-8. */
 export function buildTodoCsv(todos: readonly TodoItem[], labels: TodoLabels): string {
   const rows = [headers, ...todos.map(todo => todoCells(todo, labels))];
   return `\ufeff${rows.map(row => columns.map(column => csvTextField(row[column])).join(',')).join('\r\n')}`;
 }
 
-/** Times are those of the device: a file has no zone. */
+/** The cells of a todo. Times are those of the device, since a file has no zone. */
 export function todoCells(todo: TodoItem, { accounts, tags }: TodoLabels): TodoCells {
   const start = todo.deviceStart();
   return {
@@ -72,17 +72,19 @@ export function todoCells(todo: TodoItem, { accounts, tags }: TodoLabels): TodoC
 
 export interface ReadTodo {
   readonly todo: TodoItem;
-  /** What its row says, in whatever form a spreadsheet has saved it, and whichever lists and tags there are. */
+  /**
+   * What the row of the todo says, in whatever form a spreadsheet has saved it, and whichever lists and tags there are.
+   */
   readonly source: string;
 }
 
 interface ReadTodos {
   readonly read: readonly ReadTodo[];
-  /** The names of lists and tags that do not exist here. They are not created. */
+  /** Names of lists and tags that do not exist here. They are not created. */
   readonly missing: readonly string[];
 }
 
-/** The todos of a file, also of one that was made by hand. */
+/** Reads the todos of a file, also of one that was made by hand. */
 export function parseTodoCsv(text: string, labels: TodoLabels): ReadTodos {
   const [header, ...rows] = parseCsv(text.trimStart(), { lenient: true });
   if (!header || rows.length === 0) return { read: [], missing: [] };
@@ -123,7 +125,7 @@ export function parseTodoCsv(text: string, labels: TodoLabels): ReadTodos {
       description: cell('description').trim() || null,
     });
     const others = otherColumns.map(column => {
-      // Ticked in the other program, it is the same todo.
+      // A todo that was ticked in the other program is still the same one.
       const isTick = column === 'completed' && places.get(column) !== -1;
       return isTick ? yesNo(false) : cell(column).trim();
     });
@@ -132,7 +134,10 @@ export function parseTodoCsv(text: string, labels: TodoLabels): ReadTodos {
   return { read, missing: [...missing].filter(Boolean) };
 }
 
-/** A name may hold what else stands between two of them: the longest one that there is counts. */
+/**
+ * Finds the tags that a cell names. A name may itself hold the sign that stands between two of them: the longest known
+ * name counts.
+ */
 function readTagIds(
   text: string,
   tagIds: ReadonlyMap<string, string>,

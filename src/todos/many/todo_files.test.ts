@@ -83,7 +83,7 @@ test('a tag whose name holds a semicolon comes back, and so do those beside it',
 });
 
 test('a file of a Chinese spreadsheet: GBK, dates with strokes, lines within cells', async () => {
-  // 待办,截止日期,备注 / 买菜,2024/5/1,"a\nb" / 开会,2024/5/1 9:30, / 甲,2024/13/1,
+  // The text in UTF-8: 待办,截止日期,备注 / 买菜,2024/5/1,"a\nb" / 开会,2024/5/1 9:30, / 甲,2024/13/1,
   const gbk = [
     ...[0xb4, 0xfd, 0xb0, 0xec, 0x2c, 0xbd, 0xd8, 0xd6, 0xb9, 0xc8, 0xd5, 0xc6, 0xda, 0x2c, 0xb1, 0xb8],
     ...[0xd7, 0xa2, 0x0d, 0x0a, 0xc2, 0xf2, 0xb2, 0xcb],

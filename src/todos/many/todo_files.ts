@@ -15,7 +15,7 @@ import { buildTodoCsv, parseTodoCsv, TodoCsvFormatError, type TodoLabels } from 
 
 const longEnoughToRead = 8_000;
 
-/** What the page shows, as a file for spreadsheets. */
+/** Saves the todos that the page shows as a file for spreadsheets. */
 export async function exportShownTodosCsv(services: Services, todos: readonly TodoItem[]): Promise<void> {
   services.get(usageEventsKey).record('export_todo');
   const isWithoutDone =
@@ -24,7 +24,7 @@ export async function exportShownTodosCsv(services: Services, todos: readonly To
   await saveCsv(services, todos, isWithoutDone ? `已保存 ${todos.length} 条待办，不含已完成的` : '已保存');
 }
 
-/** False when nothing was saved: the user has turned away, or has been told why. */
+/** Saves these todos as a file. False when nothing was saved: the user has turned away, or has been told why. */
 export function exportTodosCsv(services: Services, todos: readonly TodoItem[]): Promise<boolean> {
   return saveCsv(services, todos, '已保存');
 }

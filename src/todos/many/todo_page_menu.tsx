@@ -13,7 +13,7 @@ import { createTodoFromReminder } from '../page/create_todo.ts';
 import { exportShownTodosCsv, importTodosCsv } from './todo_files.ts';
 import type { TodoSelection } from './todo_selection.ts';
 
-/** Takes what the page shows to a spreadsheet, and back. */
+/** Menu entries that take what the page shows to a spreadsheet, and back. */
 export function todoFileActions(services: Services, shown: () => readonly TodoItem[]) {
   return [
     { label: '导出待办', icon: FileUploadOutlined, value: () => exportShownTodosCsv(services, shown()) },
@@ -23,11 +23,11 @@ export function todoFileActions(services: Services, shown: () => readonly TodoIt
 
 interface TodoPageMenuProps {
   readonly selection: TodoSelection;
-  /** Those that the page shows when it is asked. */
+  /** Gives the todos that the page shows at that moment. */
   readonly shown: () => readonly TodoItem[];
 }
 
-/** What the page can do with all of its todos. */
+/** The menu with what the page can do with all of its todos. */
 export function TodoPageMenu({ selection, shown }: TodoPageMenuProps) {
   const services = useContext(ServicesContext);
 

@@ -5,21 +5,21 @@ const nothing: ReadonlySet<string> = new Set();
 
 /** The ids of the todos that are to be changed together; null while none are being chosen. */
 export class TodoSelection extends ValueNotifier<ReadonlySet<string> | null> {
-  /** With Shift the next press takes all from this one on. */
+  /** The todo that was pressed last: with Shift, the next press takes all from this one on. */
   private lastId = '';
 
-  /** `shownIds`: as they are seen, from the first to the last. */
+  /** `shownIds` gives the todos as they are seen, from the first to the last. */
   constructor(private readonly shownIds: () => readonly string[] = () => []) {
     super(null);
   }
 
-  /** From a row that is chosen by that, or with none yet. */
+  /** Begins to choose, with the named todo or with none yet. */
   readonly begin = (id?: string): void => {
     this.lastId = id ?? '';
     this.value = new Set([...(this.value ?? nothing), ...(id === undefined ? [] : [id])]);
   };
 
-  /** Whoever takes the last one away is done. */
+  /** Chooses a todo, or takes it away. Whoever takes the last one away is done. */
   readonly toggle = (id: string, isRange = false): void => {
     const ids = new Set(this.value);
     const shown = isRange ? this.shownIds() : [];
@@ -37,7 +37,7 @@ export class TodoSelection extends ValueNotifier<ReadonlySet<string> | null> {
     else this.value = shown.length > 0 ? new Set(shown.map(({ id }) => id)) : null;
   }
 
-  /** Nobody can mean what is out of sight. */
+  /** Drops todos that are not shown any more: nobody can mean what is out of sight. */
   keepShown(shown: readonly TodoItem[]): void {
     if (!this.value || this.value.size === 0) return;
     const ids = new Set(shown.map(({ id }) => id));

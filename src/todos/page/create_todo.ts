@@ -14,7 +14,7 @@ export function createTodoFor(services: Services, column?: Pick<TodoFilter, 'lis
   void editor.showEventEditor({ tab: 'todo', start, listId: listId ?? undefined, tagIds });
 }
 
-/** The same for one of the common reminders, which bring their own dates. */
+/** Lets the user make a todo of one of the common reminders, which bring their own dates. */
 export function createTodoFromReminder(services: Services): void {
   const { listId, tagIds } = services.get(currentTodoFilterKey).value;
   void services.get(itemEditorKey).createFromCommonReminder({ listId: listId ?? undefined, tagIds });

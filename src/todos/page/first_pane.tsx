@@ -3,7 +3,7 @@ import { useHingeSplit } from '../../ui_common/look/use_screen.tsx';
 import { aroundHinge } from '../../ui_common/split/around_hinge.ts';
 import { useBox } from '../../ui_common/split/use_box.tsx';
 
-/** What stands above a page that may lie on both sides of a fold: it ends before the fold. */
+/** Keeps what stands above a page on the first side, where the page lies on both sides of a fold. */
 export function FirstPane({ children }: { readonly children: ReactNode }) {
   const [box, measure] = useBox();
   const hinge = useHingeSplit();

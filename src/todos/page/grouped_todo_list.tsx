@@ -20,7 +20,7 @@ import styles from './grouped_todo_list.module.css';
 import { shownGroups } from './todo_groups.ts';
 import type { TodoViewProps } from './todo_view.tsx';
 
-/** A screen full of rows. */
+/** Number of rows that fill a screen. */
 const firstRows = 16;
 
 /** The todos in cards, one for each group that holds some. */
@@ -122,7 +122,7 @@ interface Hands extends Omit<TodoViewProps, 'view' | 'todos' | 'arrangement'> {
   readonly onDropped: (id: string) => void;
 }
 
-/** Open todos can be dragged to other groups and, where the user orders by hand, to another place among their own. */
+/** Lets open todos be dragged to other groups and, where the user orders by hand, to another place among their own. */
 function useHands(card: CardRef, group: TodoGroup, list: Hands) {
   const services = useContext(ServicesContext);
   const { isManualOrder, onDropped, unfolded, query, selectedIds, onSelect } = list;

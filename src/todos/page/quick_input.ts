@@ -43,9 +43,9 @@ export class QuickInput {
   readonly revision = new RevisionCounter();
   priority: TodoPriority = 'none';
   private chosenTagIds: readonly string[] = [];
-  /** What the chosen tags began with. */
+  /** The tags of filter and settings with which the chosen ones began. */
   private presetTags: string | null = null;
-  /** By hand, for the next new todos. */
+  /** What the user has chosen by hand, for the next new todos. */
   private remembered: ReturnType<typeof rememberedChoice> = {};
   private dates: FormDates = noDates;
   private isMakingDay = false;
@@ -73,7 +73,7 @@ export class QuickInput {
     });
   }
 
-  /** In place of what it holds: all that was typed and not sent by whoever is here now. */
+  /** Replaces what the bar holds by the stored draft: all that was typed and not sent by whoever is here now. */
   readDraft(): void {
     const draft = this.services.get(formDraftsKey).read(draftOfBar);
     this.clear();
@@ -85,7 +85,7 @@ export class QuickInput {
     return this.title.text.trim() !== '';
   }
 
-  /** Where the next todo goes. */
+  /** The placeholder, which says where the next todo goes. */
   get hint(): string {
     const { quickFilterId, listId, tagIds } = this.filter;
     const lists = this.services.get(todoAccountStoreKey);
@@ -102,7 +102,7 @@ export class QuickInput {
     return `＋ 添加任务到${place}，回车即可创建`;
   }
 
-  /** What the next todo gets, as far as it is known before Enter. */
+  /** The date of the next todo, as far as it is known before Enter. */
   get dateLabel(): string {
     const { start, allDay } = inZone(this.nextDates(), null);
     const label = todoDateLabel(start, { today: this.clock.today, allDay });
@@ -116,7 +116,7 @@ export class QuickInput {
     return this.dates.recurrence !== null;
   }
 
-  /** Without those that were deleted meanwhile. */
+  /** The chosen tags without those that were deleted meanwhile. */
   get tagIds(): readonly string[] {
     const tags = this.services.get(todoTagManagerKey);
     return this.chosenTagIds.filter(id => tags.findTag(id));
@@ -129,7 +129,7 @@ export class QuickInput {
     this.revision.increment();
   }
 
-  /** With other tags in the filter or the settings the next todo gets those: the hint says so. */
+  /** Called when filter or settings have changed. With other tags there, the next todo gets those: the hint says so. */
   filterChanged(): void {
     const { tagIds } = this.filter;
     const presetTags = [this.settings.formTagsMode, ...tagIds].join();
@@ -158,7 +158,7 @@ export class QuickInput {
     await this.send(todo, text);
   }
 
-  /** What a title with its date tells to be no todo: 老婆生日1988年5月20日 would be overdue. */
+  /** The kind of special day that a title with its date means, if any. As a todo, 老婆生日1988年5月20日 would be overdue. */
   get specialDayMeant(): SpecialDayKind | null {
     const { text } = this.title;
     const kind = specialDayMeant(text, this.clock.now);
@@ -178,7 +178,7 @@ export class QuickInput {
     if (this.title.text === text) this.clear();
   }
 
-  /** Goes on in the form with all that the bar holds. What was saved there is not left here. */
+  /** Opens the form with all that the bar holds. What was saved there is not left here. */
   async openForm(): Promise<void> {
     const { tagIds, priority, listId } = this;
     const { text } = this.title;
@@ -207,7 +207,7 @@ export class QuickInput {
       : inboxListId;
   }
 
-  /** In the filter 今天 a todo without a date is due on the day on which it is sent. */
+  /** The dates of the next todo. In the filter 今天, one without a date is due on the day on which it is sent. */
   private nextDates(): FormDates {
     if (this.dates.start || this.filter.quickFilterId !== 'today') return this.dates;
     return { ...noDates, start: this.clock.today, allDay: true };
@@ -228,7 +228,7 @@ export class QuickInput {
       this.title.onTextChanged(text);
       return;
     }
-    // The next one is being typed already.
+    // The next todo is being typed already.
     this.services.get(toastCenterKey).showToast(`「${todo.title}」没有保存`, {
       type: 'error',
       action: { label: '重试', run: () => void this.send(todo, text) },

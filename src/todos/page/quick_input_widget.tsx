@@ -30,7 +30,7 @@ export function QuickInputWidget({ input }: { readonly input: QuickInput }) {
 
   async function openForm(): Promise<void> {
     await input.openForm();
-    // Once the dialog has given the focus back to its button.
+    // The dialog first gives the focus back to its button.
     requestAnimationFrame(() => field.current?.focus());
   }
 

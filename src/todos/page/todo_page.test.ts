@@ -226,7 +226,7 @@ test('rows stay where they are for a moment after a press', async () => {
   const row = new TodoRowState({ services, todo, unfolded: new Map(), timeOnlyToday: true });
   page.pressed();
   await services.get(todoTicksKey).toggleTodoCompletion('a');
-  // Another text could have another height.
+  // The date stays as well: another text could have another height.
   row.attach(() => {})();
   expect([row.todo.isCompleted, row.date]).toEqual([true, { text: '昨天 18:00', tone: 'past' }]);
   device.clock.advance(1900);

@@ -29,25 +29,25 @@ import { seedWelcomeTips } from './welcome_tips.ts';
 
 interface TodoPageInput {
   readonly services: Services;
-  /** The views that there are. */
+  /** Ids of all views. */
   readonly viewIds: readonly TodoGroupType[];
   readonly isOnPhone: boolean;
 }
 
-/** So long after a press on a row nothing moves: the next press is meant for what is seen there now. */
+/** Milliseconds after a press on a row in which nothing moves: the next press is meant for what is seen there now. */
 const restAfterPress = 2000;
 const restAfterKey = 200;
 
 /** The todos that the filter and a search select, and how they are shown. */
 export class TodoPageState extends ViewState<TodoPageInput> implements SearchedPage {
-  /** For whoever searches the page from outside it. */
+  /** Rises with each change, for whoever searches the page from outside it. */
   readonly changes = new RevisionCounter();
-  /** In their order; another list whenever something about it has changed. */
+  /** The todos that are shown, in their order; another list whenever something about it has changed. */
   todos: readonly TodoItem[] = [];
-  /** Until then nobody knows whether there are none. */
+  /** Whether all todos are read. Until then nobody knows whether there are none. */
   isLoaded = false;
   searchText = '';
-  /** For which `todos` were selected. */
+  /** The words for which `todos` were selected. */
   query = '';
   isSearchOpen = false;
   isSidebarFolded = false;
@@ -60,9 +60,9 @@ export class TodoPageState extends ViewState<TodoPageInput> implements SearchedP
       todos.map(({ id }) => id),
     ),
   );
-  /** What the user has just made, until it was brought into sight. */
+  /** Id of the todo that the user has just made, until it was brought into sight. */
   newId: string | null = null;
-  /** While nothing is shown: what other lists and tags have to show. */
+  /** Number of todos in other lists and tags, while nothing is shown here. */
   elsewhere = 0;
 
   private readonly clock = this.props.services.get(deviceKey).clock;
@@ -73,7 +73,7 @@ export class TodoPageState extends ViewState<TodoPageInput> implements SearchedP
     const { services } = this.props;
     const todos = services.get(todoManagerKey);
     this.listen(todos.revision, () => {
-      // They could not be read before.
+      // The todos could not be read before.
       if (!this.isLoaded) void this.showLoaded();
       if (!this.reloadAfterPress.isWaiting) this.reload();
     });
@@ -103,7 +103,7 @@ export class TodoPageState extends ViewState<TodoPageInput> implements SearchedP
     return this.settings.todoCustomSortEnabled;
   }
 
-  /** What the list is narrowed to, beyond its title; null when it is not. */
+  /** Says what the list is narrowed to, beyond its title; null when it is not. */
   get summary(): string | null {
     const { services } = this.props;
     const { filter } = this;
@@ -124,7 +124,7 @@ export class TodoPageState extends ViewState<TodoPageInput> implements SearchedP
     return JSON.stringify([this.viewId, quickFilterId, listId, tagIds, matchMode, this.query]);
   }
 
-  /** The views have had their chance to bring it into sight. */
+  /** Called when the views have had their chance to bring the new todo into sight. */
   forgetNew(id: string | null): void {
     if (id === null || id !== this.newId) return;
     this.update(() => {
@@ -136,7 +136,7 @@ export class TodoPageState extends ViewState<TodoPageInput> implements SearchedP
     return this.filter.listId !== null;
   }
 
-  /** Leaves the search as it is. */
+  /** Shows the todos of all lists and tags. The search stays as it is. */
   showAllLists(): void {
     this.changeFilter({ listId: null, tagIds: [] });
   }
@@ -188,7 +188,7 @@ export class TodoPageState extends ViewState<TodoPageInput> implements SearchedP
     if (!this.isSearchOpen) this.toggleSearch();
   }
 
-  /** The first key and an emptied field count at once. */
+  /** Searches for this text. The first key and an emptied field count at once. */
   search(text: string): void {
     this.update(() => {
       this.searchText = text;
@@ -197,12 +197,12 @@ export class TodoPageState extends ViewState<TodoPageInput> implements SearchedP
     else this.reload();
   }
 
-  /** Something in the list was pressed. */
+  /** Called when something in the list was pressed. */
   pressed(): void {
     this.reloadAfterPress.schedule();
   }
 
-  /** What was moved by hand is at its new place at once. */
+  /** Called when a todo was moved by hand: it is shown at its new place at once. */
   moved(): void {
     this.reload();
   }
@@ -232,7 +232,10 @@ export class TodoPageState extends ViewState<TodoPageInput> implements SearchedP
     return selectTodos(this.props.services.get(todoManagerKey), filter, this.query);
   }
 
-  /** A list that has nothing at all is only empty. One that has nothing today hides what is due in others. */
+  /**
+   * Counts what other lists and tags have to show. A list that has nothing at all is only empty, but one that has
+   * nothing today hides what is due in others.
+   */
   private countElsewhere(): number {
     const { filter, query } = this;
     const isNarrowed = filter.tagIds.length > 0 || query !== '' || filter.quickFilterId !== 'all';
@@ -241,7 +244,10 @@ export class TodoPageState extends ViewState<TodoPageInput> implements SearchedP
       : 0;
   }
 
-  /** In the bar, in a form, wherever: it is seen at once, or the user is told why not. */
+  /**
+   * Brings a new todo into sight wherever it was made, in the bar or in a form, or tells the user why it is not to be
+   * seen.
+   */
   private showNew([change, ...others]: readonly StoredChange[]): void {
     const todo = change?.before === null && others.length === 0 ? change.after : null;
     if (!(todo instanceof TodoItem) || !this.isLoaded) return;
@@ -275,7 +281,7 @@ export class TodoPageState extends ViewState<TodoPageInput> implements SearchedP
       this.query = this.searchText.trim();
       const selected = this.select(this.filter);
       this.elsewhere = selected.length > 0 ? 0 : this.countElsewhere();
-      // Whatever is made of them follows what is seen.
+      // The todos have the order in which they are seen, which an exported file follows.
       this.todos =
         this.viewId === 'priority' ? groupTodosByPriority(selected).flatMap(({ todos }) => todos) : selected;
     });

@@ -48,7 +48,7 @@ export function TodoPage() {
   const box = useContext(PageBoxContext);
   const isFolded = useHingeSplit() !== null;
   const isNarrow = useCompactScreen() || isFolded || (box ? box.width < 900 : isBelowWide);
-  // On a phone the home page has one for all tabs.
+  // On a phone the home page has a create button for all tabs.
   const isBesideTabs = box === null || (box.isPane && isPhoneLayout());
   const hasCreateButton = isNarrow && !(isOnPhone && isBesideTabs);
   const view = useRef<HTMLDivElement>(null);
@@ -61,7 +61,7 @@ export function TodoPage() {
   const selecting = { selectedIds: selection.value, onSelect: selection.toggle };
   const noteScroll = useTopOfNew(page.scope);
   const { newId } = page;
-  // By then the views have brought it into sight.
+  // By then the views have brought the new todo into sight.
   useEffect(() => page.forgetNew(newId), [page, newId]);
   const { View, spansFold } = todoViews.find(({ id }) => id === viewId) ?? {};
   const [hasOneColumn, setOneColumn] = useState(false);

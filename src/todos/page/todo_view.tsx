@@ -8,24 +8,24 @@ import type { UnfoldedRows } from '../row/todo_row.ts';
 
 export interface TodoViewProps {
   readonly view: TodoGroupType;
-  /** What the page shows, in its order; the same list until something about it changes. */
+  /** The todos that the page shows, in its order; the same list until something about it changes. */
   readonly todos: readonly TodoItem[];
-  /** What is searched for. */
+  /** The words that are searched for. */
   readonly query: string;
-  /** The user orders by hand. */
+  /** Whether the user orders the todos by hand. */
   readonly isManualOrder: boolean;
-  /** For `TodoWidget`. */
+  /** Handed on to each `TodoWidget`. */
   readonly unfolded: UnfoldedRows;
-  /** For the board. */
+  /** What is folded, and how the board is arranged. */
   readonly arrangement: BoardArrangement;
-  /** Those to be changed together; null while none are being chosen. Nothing is dragged meanwhile. */
+  /** The todos that are to be changed together; null while none are being chosen. Nothing is dragged meanwhile. */
   readonly selectedIds: ReadonlySet<string> | null;
   readonly onSelect: (id: string, isRange?: boolean) => void;
-  /** Was just made, and comes into sight. */
+  /** Id of the todo that was just made, to be brought into sight. */
   readonly newId: string | null;
-  /** To be called when something was moved by hand: else the list rests for a moment after each press. */
+  /** To be called when a todo was moved by hand: otherwise the list rests for a moment after each press. */
   readonly onMoved: () => void;
-  /** For one that spans a fold: whether it has a single column, for which one side is enough. */
+  /** Told by a view that spans a fold whether it has a single column, for which one side is enough. */
   readonly onSingleColumn?: (isSingle: boolean) => void;
 }
 
@@ -34,9 +34,9 @@ export interface RegisteredTodoView {
   readonly id: TodoGroupType;
   readonly label: string;
   readonly icon: SegmentIcon;
-  /** In menus. */
+  /** Colour of the icon in menus. */
   readonly color: Color;
   readonly View: ComponentType<TodoViewProps>;
-  /** It lies on both sides of a fold, where these are wide enough. */
+  /** Whether the view lies on both sides of a fold, where these are wide enough. */
   readonly spansFold?: boolean;
 }

@@ -8,7 +8,7 @@ interface TodoViewSwitcherProps {
   readonly onChange: (view: TodoGroupType) => void;
 }
 
-/** The forms of the list, as segments or, where they do not fit, as a menu. */
+/** Switches between the views: with segments or, where they do not fit, with a menu. */
 export function TodoViewSwitcher({ value, onChange }: TodoViewSwitcherProps) {
   const current = todoViews.find(({ id }) => id === value) ?? todoViews[0];
   const items = todoViews.map(({ id, label, icon }) => ({ value: id, label, icon, compactIcon: icon }));

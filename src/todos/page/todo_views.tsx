@@ -9,11 +9,14 @@ import { GroupedTodoList } from './grouped_todo_list.tsx';
 import type { RegisteredTodoView } from './todo_view.tsx';
 
 const View = GroupedTodoList;
-// With `lazy`, the whole page would be gone until they are there.
+// These views are fetched. With `lazy`, the whole page would be gone until they are there.
 const TodoBoard = fetchedPage(async () => (await import('../board/todo_board.tsx')).TodoBoard);
 const QuadrantView = fetchedPage(async () => (await import('../quadrants/quadrant_view.tsx')).QuadrantView);
 
-/** In the order of the switcher. A view of its own folder joins here; it should be fetched when it is first shown. */
+/**
+ * All views, in the order of the switcher. A view of its own folder joins here; it should be fetched when it is first
+ * shown.
+ */
 export const todoViews: readonly RegisteredTodoView[] = [
   { id: 'date', label: '日期', icon: CalendarTodayOutlined, color: 0xff2196f3, View },
   { id: 'priority', label: '优先级', icon: FlagOutlined, color: 0xffff9800, View },

@@ -14,7 +14,7 @@ interface Tip {
   readonly title: string;
   readonly description: string;
   readonly priority: TodoPriority;
-  /** From now on. */
+  /** Days from now until the tip is due. */
   readonly days?: number;
   readonly listId?: string;
 }
@@ -82,13 +82,13 @@ const desktopTips: readonly Tip[] = [
 ];
 
 /**
- * Whoever has no todos yet gets five that each teach something by being done, once and for all. To be called when the
+ * Gives whoever has no todos yet five that each teach something by being done, once and for all. To be called when the
  * todos are loaded.
  */
 export async function seedWelcomeTips(services: Services, isOnPhone: boolean): Promise<void> {
   const todos = services.get(todoManagerKey);
   const settings = services.get(appSettingsKey);
-  // Those of another device may be on their way.
+  // Todos of another device may be on their way.
   const isEmpty = todos.todos.length === 0 && !services.get(cloudEngineKey).isPulling;
   if (!isEmpty || settings.welcomeTipsShown) return;
   settings.change({ welcomeTipsShown: true });
@@ -105,7 +105,7 @@ export async function seedWelcomeTips(services: Services, isOnPhone: boolean): P
   if (!isStored) settings.change({ welcomeTipsShown: false });
 }
 
-/** Once todos of the user's own have arrived from the cloud, the tips have done their work. True when there were some. */
+/** Removes the tips once todos of the user's own have arrived from the cloud. True when there were some. */
 export async function removeTipTodosAfterPull(todos: TodoManager): Promise<boolean> {
   return todos.change(edit => {
     const tips = todos.todos.filter(({ id }) => isTipId(id));

@@ -15,9 +15,9 @@ import type { TodoTag } from '../store/todo_tag.ts';
 import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
 
 export interface PopupTodoInfoProps {
-  /** As it is stored, also for one of its days. */
+  /** The todo as it is stored, also for one of its days. */
   readonly todo: TodoItem;
-  /** The day that is shown is done: nothing can be changed. */
+  /** Whether the day that is shown is done: then nothing can be changed. */
   readonly isCompleted: boolean;
 }
 
@@ -50,7 +50,10 @@ export class PopupTodoInfoState extends ViewState<PopupTodoInfoInput> {
     return this.todo.tagIds.flatMap(id => tags.findTag(id) ?? []);
   }
 
-  /** With the entry whose text is being edited, also when another device has deleted or renamed it meanwhile. */
+  /**
+   * The sub-tasks, with the one whose text is being edited, also when another device has deleted or renamed it
+   * meanwhile.
+   */
   get checklist(): readonly TodoChecklistItem[] {
     const { edited, todo } = this;
     if (this.props.isCompleted) return todo.checklistFor();
@@ -58,12 +61,12 @@ export class PopupTodoInfoState extends ViewState<PopupTodoInfoInput> {
     return isGone ? todo.checklist.toSpliced(edited.place, 0, edited.entry) : todo.checklist;
   }
 
-  /** One that has steps has been thought through. */
+  /** Whether the todo can still be cut into steps. One that has steps has been thought through. */
   get canBreakDown(): boolean {
     return !this.props.isCompleted && this.checklist.length === 0;
   }
 
-  /** Where that entry stands by now, else -1. */
+  /** The place of the sub-task that is being edited, or -1. */
   get editedPlace(): number {
     const { edited } = this;
     return edited && !this.props.isCompleted ? placeNow(this.checklist, edited.entry, edited.place) : -1;
@@ -77,7 +80,7 @@ export class PopupTodoInfoState extends ViewState<PopupTodoInfoInput> {
     });
   }
 
-  /** An emptied entry keeps its text. */
+  /** Ends the editing of a sub-task. An emptied one keeps its text. */
   async endEdit(text = ''): Promise<void> {
     const { checklist, editedPlace: place } = this;
     const content = text.trim();

@@ -69,7 +69,8 @@ function Checklist({ info }: { readonly info: PopupTodoInfoState }) {
         const Icon = isCompleted ? CheckCircleOutlineRounded : RadioButtonUncheckedRounded;
         return (
           <li
-            // Several may have the same text. The field stays while others come and go before it.
+            // The key is the place, since several may have the same text. The field stays while others come and go
+            // before it.
             key={place === editedPlace ? 'edited' : place}
             className={styles.entry}
           >
@@ -97,7 +98,7 @@ function Checklist({ info }: { readonly info: PopupTodoInfoState }) {
                 onKeyDown={event => {
                   if (isEnter(event)) void info.endEdit(event.currentTarget.value);
                   if (event.key !== 'Escape') return;
-                  // Else the panel would close.
+                  // The panel would close as well.
                   event.stopPropagation();
                   void info.endEdit();
                 }}

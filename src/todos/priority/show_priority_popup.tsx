@@ -6,7 +6,7 @@ import type { Presenter } from '../../ui_common/dialogs/presenter.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { priorityLabels } from '../store/priority_labels.ts';
 
-/** Null when the user turned away; `current` is null for several todos that differ. */
+/** Asks for a priority. Null when the user turned away; `current` is null for several todos that differ. */
 export function showPriorityPopup(
   presenter: Presenter,
   current: TodoPriority | null,

@@ -10,7 +10,7 @@ export interface Quadrant {
   readonly priority: TodoPriority;
 }
 
-/** In reading order. The priority of a todo alone says where it stands. */
+/** The quadrants in reading order. The priority of a todo alone says where it stands. */
 export const quadrants: readonly Quadrant[] = [
   { title: '重要且紧急', priority: 'high' },
   { title: '重要不紧急', priority: 'medium' },
@@ -20,9 +20,9 @@ export const quadrants: readonly Quadrant[] = [
 
 interface QuadrantPlace {
   readonly priority: TodoPriority;
-  /** That are there now. */
+  /** The todos in the quadrant. */
   readonly todos: readonly TodoItem[];
-  /** Null for the end. */
+  /** The todo before which another one is put; null for the end. */
   readonly beforeId: string | null;
 }
 
@@ -35,7 +35,7 @@ export async function moveTodoToQuadrant(
     stored.priority === priority ? stored : stored.copyWith({ priority });
   const isThere = services.get(todoManagerKey).getTodo(id)?.priority === priority;
   const told = isThere ? undefined : `已移到「${quadrants.find(one => one.priority === priority)?.title}」`;
-  // What is done has no place among the others.
+  // A completed todo has no place among the others.
   if (isCompleted) await changeSharedFields(services, id, change, told);
   else await placeTodo(services, { id, order: orderWith(todos, id, beforeId), told }, change);
 }

@@ -18,7 +18,7 @@ import styles from './todo_quadrant_list.module.css';
 interface TodoQuadrantListProps extends Omit<TodoViewProps, 'view' | 'todos' | 'arrangement'> {
   readonly quadrant: Quadrant;
   readonly group: TodoGroup;
-  /** It is shown alone. */
+  /** Whether the quadrant is shown alone. */
   readonly isExpanded: boolean;
   readonly onExpand: () => void;
   readonly style: CSSProperties;

@@ -57,7 +57,7 @@ export class TodoRowState extends ViewState<TodoRowInput> {
     this.refresh();
   }
 
-  /** Of the day that the row stands for, as the calendar knows it. */
+  /** Id of the day that the row stands for, as the calendar knows it. */
   get entryId(): string {
     return shownDayId(this.props.services, this.todo);
   }
@@ -132,7 +132,10 @@ export class TodoRowState extends ViewState<TodoRowInput> {
   }
 }
 
-/** The first day of a series has the id of the series. Where all are done, the last one stands for them. */
+/**
+ * Id of the day that the row of a todo stands for. The first day of a series has the id of the series. Where all are
+ * done, the last one stands for them.
+ */
 export function shownDayId(services: Services, todo: TodoItem): string {
   const { date } = services.get(todoManagerKey).nextOccurrence(todo);
   const day = date ?? doneDays(services.get(recurrenceExpanderKey), todo).at(-1);

@@ -100,7 +100,7 @@ function deleteTodo({ props: { services }, entryId }: TodoRowState): Promise<boo
   return deleteTodoWithScope(services, entryId);
 }
 
-/** Of a repeating todo the day that is to be done next, unless the user wants more. */
+/** Asks for another date, of a repeating todo for the day that is to be done next, unless the user wants more. */
 async function chooseDate({ props, todo, entryId }: TodoRowState, anchor?: Anchor): Promise<void> {
   const { services } = props;
   const date = placeOf(todo, services.get(todoManagerKey).nextOccurrence).localStart;
@@ -108,7 +108,7 @@ async function chooseDate({ props, todo, entryId }: TodoRowState, anchor?: Ancho
   if (chosen) await rescheduleTodo(services, entryId, chosen.day);
 }
 
-/** Behind the row, for a finger that swipes it to the left. */
+/** The actions behind the row, for a finger that swipes it to the left. */
 export function completingActions(row: TodoRowState): readonly SwipeAction[] {
   const { isCompleted, star } = row.todo;
   return [
@@ -127,7 +127,7 @@ export function completingActions(row: TodoRowState): readonly SwipeAction[] {
   ];
 }
 
-/** ... and to the right. */
+/** The actions behind the row, for a finger that swipes it to the right. */
 export function editingActions(row: TodoRowState): readonly SwipeAction[] {
   return [
     { label: '移动', icon: FolderOpenOutlined, color: cssColor(indigo), run: () => moveToList(row) },

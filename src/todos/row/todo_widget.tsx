@@ -190,7 +190,7 @@ function Swipeable({ row, isSelecting, children }: SwipeableProps) {
   );
 }
 
-/** Tags lie under what opens the todo. */
+/** The tag at this point. What opens the todo lies over the tags and gets the press. */
 function tagIdAt(row: HTMLElement, { left, top }: Point): string | undefined {
   const tags = [...row.querySelectorAll<HTMLElement>('[data-tag]')];
   return tags.find(tag => {
@@ -199,7 +199,7 @@ function tagIdAt(row: HTMLElement, { left, top }: Point): string | undefined {
   })?.dataset.tag;
 }
 
-/** How far it is, whether it repeats, when it is due. */
+/** Facts beside the title: how far the todo is, whether it repeats, when it is due. */
 function Facts({ id, row }: { readonly id: string; readonly row: TodoRowState }): ReactNode {
   const { checklist, recurrence } = row.todo;
   const { date } = row;

@@ -4,7 +4,7 @@ import type { TodoItem } from '../../events/model/todo_item.ts';
 import type { FindNextOccurrence } from '../changes/next_occurrences.ts';
 import { placeOf, type TodoPlace } from './todo_places.ts';
 
-/** The order of all lists of todos. With `isManual` the open ones stand as the user has dragged them. */
+/** Sorts todos as all lists show them. With `isManual` the open ones stand as the user has dragged them. */
 export function sortTodos(
   todos: readonly TodoItem[],
   nextOccurrence: FindNextOccurrence,
@@ -23,7 +23,7 @@ export function sortTodos(
 
 interface PlaceByHand {
   readonly place: TodoPlace;
-  /** Itself, unless it was put beside another one. */
+  /** The todo itself, unless it was put beside another one. */
   readonly beside: TodoPlace;
   readonly step: number;
 }
@@ -38,7 +38,7 @@ function compareByHand(a: PlaceByHand, b: PlaceByHand): number {
   );
 }
 
-/** Open ones first: what is due, then what has no date, then what is weeks ahead. */
+/** Orders open todos first: what is due, then what has no date, then what is weeks ahead. */
 function compareTodos(a: TodoPlace, b: TodoPlace): number {
   if (a.todo.isCompleted || b.todo.isCompleted) return compareCompleted(a, b);
   return (
@@ -51,7 +51,7 @@ function compareTodos(a: TodoPlace, b: TodoPlace): number {
   );
 }
 
-/** What was done last comes first. */
+/** Orders completed todos: the one that was done last comes first. */
 function compareCompleted(a: TodoPlace, b: TodoPlace): number {
   return (
     Number(a.todo.isCompleted) - Number(b.todo.isCompleted) ||

@@ -12,7 +12,7 @@ export function defaultTodoLists(now: DateTime): readonly TodoList[] {
   return starters.map(values => new TodoList({ ...values, isSystem: true, createdAt: now, updatedAt: now }));
 }
 
-/** Without what was changed since. Null: the user has made it. */
+/** The list without what was changed since it came with the app. Null: the user has made it. */
 export function listAsItCame(list: TodoList): TodoList | null {
   const starter = starters.find(({ id }) => id === list.cloudIdOrId());
   if (!starter || list.accountId !== defaultTodoAccountId) return null;
@@ -20,7 +20,9 @@ export function listAsItCame(list: TodoList): TodoList | null {
   return list.copyWith({ name, color, sortOrder, parentId: null, unknownCloudFields: null });
 }
 
-/** Everybody has the account of the user's own lists, and in it the inbox. The other starters may be deleted. */
+/**
+ * Adds what everybody has: the account of the user's own lists, and in it the inbox. The other starters may be deleted.
+ */
 export function withDefaultLists(stored: readonly TodoAccount[], now: DateTime): readonly TodoAccount[] {
   const lists = defaultTodoLists(now);
   const account = stored.find(({ id }) => id === defaultTodoAccountId);

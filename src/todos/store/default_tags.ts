@@ -11,7 +11,7 @@ export function defaultTodoTags(now: DateTime): readonly TodoTag[] {
   return starters.map(values => new TodoTag({ ...values, isSystem: true, createdAt: now, updatedAt: now }));
 }
 
-/** Without what was changed since. Null: the user has made it. */
+/** The tag without what was changed since it came with the app. Null: the user has made it. */
 export function tagAsItCame(tag: TodoTag): TodoTag | null {
   const starter = starters.find(({ id }) => id === tag.cloudIdOrId());
   if (!starter) return null;

@@ -18,7 +18,7 @@ import { TodoTag } from './todo_tag.ts';
 const now = DateTime.wall(2025, 6, 18, 9);
 const { of } = new NextOccurrences(seriesContext, new ManualClock(now.instant));
 
-/** "date:1 今天: run,swim" */
+/** Writes groups as "date:1 今天: run,swim". */
 function textsOf(groups: readonly TodoGroup[]): readonly string[] {
   return groups.map(({ key, label, todos }) => `${key} ${label}: ${todos.map(({ id }) => id)}`);
 }

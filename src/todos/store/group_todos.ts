@@ -10,7 +10,7 @@ export interface TodoGroup {
   /** Stays the same, so that a screen can remember by it what is folded. */
   readonly key: string;
   readonly label: string;
-  /** In the order in which they were handed in. */
+  /** The todos of the group, in the order in which they were handed in. */
   readonly todos: readonly TodoItem[];
   /** The list or tag that the group stands for. */
   readonly listId?: string;
@@ -22,11 +22,11 @@ const dateGroups = [
   ['date:1', '今天'],
   ['date:2', '计划'],
   ['date:3', '未计划'],
-  // Whatever its day, it is not overdue.
+  // A completed todo is not overdue, whatever its day.
   ['done', '已完成'],
 ] as const;
 
-/** Without the groups that are empty. */
+/** Groups todos by when they are due. Empty groups are left out. */
 export function groupTodosByDate(
   todos: readonly TodoItem[],
   nextOccurrence: FindNextOccurrence,
@@ -51,7 +51,7 @@ export function groupTodosByPriority(todos: readonly TodoItem[]): readonly TodoG
   }));
 }
 
-/** Todos of lists that do not exist stand last. */
+/** Groups todos by their lists. Todos of lists that do not exist stand last. */
 export function groupTodosByList(
   todos: readonly TodoItem[],
   lists: readonly TodoList[],
@@ -70,7 +70,7 @@ export function groupTodosByList(
   return [...groups, ...restGroup('list:__none', '未分组', todosOf(null))];
 }
 
-/** A todo with several tags is in several groups, one without any that exists in the last. */
+/** Groups todos by their tags. One with several tags is in several groups, one without any that exists in the last. */
 export function groupTodosByTag(todos: readonly TodoItem[], tags: readonly TodoTag[]): readonly TodoGroup[] {
   const known = new Set(tags.map(({ id }) => id));
   const todosOf = collect(todos, ({ tagIds }) => {
@@ -86,7 +86,7 @@ export function groupTodosByTag(todos: readonly TodoItem[], tags: readonly TodoT
   return [...groups, ...restGroup('tag:__none', '无标签', todosOf(null))];
 }
 
-/** A todo without a list is in the inbox. */
+/** Id of a todo's list. A todo without a list is in the inbox. */
 export function listIdOf({ listId }: TodoItem): string {
   return listId || inboxListId;
 }

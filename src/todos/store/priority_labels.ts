@@ -1,6 +1,6 @@
 import type { TodoPriority } from '../../app_state/enumerations.ts';
 
-/** The highest first, as groups and menus show them. */
+/** The names of the priorities, the highest first, as groups and menus show them. */
 export const priorityLabels: readonly (readonly [TodoPriority, string])[] = [
   ['high', '高优先级'],
   ['medium', '中优先级'],

@@ -11,7 +11,7 @@ import { defaultTodoAccountId, isUploadableTodoList, TodoList } from './todo_lis
 import { TodoTag } from './todo_tag.ts';
 import type { TodoTagManager } from './todo_tag_manager.ts';
 
-/** What a server has answered is no change of the user's. */
+/** For what a server has answered: that is no change of the user's. */
 const silently = { sync: false, touch: false };
 
 export function syncedTodoLists(accounts: TodoAccountStore): SyncedKind<TodoList> {
@@ -90,7 +90,10 @@ export function syncedTodoTags(tags: TodoTagManager): SyncedKind<TodoTag> {
   };
 }
 
-/** Starters have one name on all devices, whatever ids. */
+/**
+ * The stored lists or tags that give way to those that come back. A starter has the same cloud id on all devices,
+ * whatever its own id.
+ */
 function replacedBy<Label extends TodoLabel & { cloudIdOrId(): string }>(
   stored: readonly Label[],
   own: readonly Label[],

@@ -18,7 +18,7 @@ export const TodoAccountType = new Enumeration('TodoAccountType', [
 type TodoAccountType = MemberOf<typeof TodoAccountType>;
 
 type AccountFields = FieldsOf<TodoAccount>;
-/** The lists that could not be read go back among the others. */
+/** An account as a row. Lists that could not be read go back among the others. */
 export type TodoAccountRow = StoredForm<AccountFields, 'unreadLists'>;
 
 /** Where todo lists come from. */

@@ -22,7 +22,7 @@ const writeRows = writeRowsOf({ name: 'accounts', columns });
 
 interface StoredAccounts {
   readonly accounts: readonly TodoAccount[];
-  /** Of rows that could not be read. They must stay as they are. */
+  /** Ids of rows that could not be read. They must stay as they are. */
   readonly unreadIds: ReadonlySet<string>;
 }
 
@@ -53,7 +53,7 @@ export class TodoAccountDatabase {
     return { accounts, unreadIds: this.rows.unreadKeys };
   }
 
-  /** All of it or nothing, the statements too. Rows that cannot be read make room. */
+  /** Stores accounts and runs the statements: all of it or nothing. Rows that cannot be read make room. */
   async saveAccounts(accounts: readonly TodoAccount[], statements: readonly Statement[] = []): Promise<void> {
     const rows = accounts.map(account => {
       const row = account.toMap();

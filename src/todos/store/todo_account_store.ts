@@ -18,7 +18,7 @@ import {
   type TodoList,
 } from './todo_list.ts';
 
-/** Lists of two accounts may have the same id. */
+/** Names a list. Lists of two accounts may have the same id. */
 type ListId = Pick<TodoList, 'accountId' | 'id'>;
 
 /** All todo accounts with their lists. Memory follows when the database has a change; one that fails changes nothing. */
@@ -44,7 +44,7 @@ export class TodoAccountStore implements DataStore {
     this.replaceAll(withDefaultLists([], device.clock.now));
   }
 
-  /** Until the stored accounts are read, only the lists that everybody has are shown. */
+  /** Whether the stored accounts are read. Until then, only the lists that everybody has are shown. */
   get isLoaded(): boolean {
     return this.hasRead;
   }
@@ -53,12 +53,12 @@ export class TodoAccountStore implements DataStore {
     return [...this.accountsById.values()];
   }
 
-  /** In the order they are shown. */
+  /** All lists, in the order in which they are shown. */
   get allTodoLists(): readonly TodoList[] {
     return this.lists;
   }
 
-  /** As a new device has them. */
+  /** The lists with which a new device begins. */
   get starters(): readonly TodoList[] {
     return defaultTodoLists(this.device.clock.now);
   }
@@ -67,7 +67,7 @@ export class TodoAccountStore implements DataStore {
     return this.accountsById.get(id) ?? null;
   }
 
-  /** By id, else by cloud id. Fast enough to ask for every row. */
+  /** Finds a list by its id, else by its cloud id. Fast enough to ask for every row. */
   findTodoList(id: string): TodoList | null {
     return this.listsById.get(id) ?? null;
   }
@@ -80,7 +80,7 @@ export class TodoAccountStore implements DataStore {
     return this.store.finishWrites();
   }
 
-  /** A new list of the user's comes last. False when there is no such account, or such a list already. */
+  /** Adds a list; a new one of the user's comes last. False when there is no such account, or such a list already. */
   addList(list: TodoList, options: ChangeOptions = {}): Promise<boolean> {
     const { sync = true, touch = true } = options;
     return this.store.change(edit => {
@@ -115,8 +115,8 @@ export class TodoAccountStore implements DataStore {
   }
 
   /**
-   * There are todos in them. Those that came with the app go to the cloud now: nobody who has them empty on another device
-   * takes them away then.
+   * Called when the user has put todos into these lists. Those that came with the app go to the cloud now: nobody who
+   * has them empty on another device takes them away then.
    */
   async markListsUsed(ids: Iterable<string>): Promise<void> {
     const used = new Set([...ids].flatMap(id => this.findTodoList(id) ?? []));
@@ -125,8 +125,8 @@ export class TodoAccountStore implements DataStore {
   }
 
   /**
-   * The lists below it move up to where it stood; its todos keep its id. False when there is no such list, and for the
-   * inbox.
+   * Deletes a list. The lists below it move up to where it stood; its todos keep its id. False when there is no such
+   * list, and for the inbox.
    */
   deleteList(listId: ListId, options: ChangeOptions = {}): Promise<boolean> {
     return this.store.change(edit => {
@@ -144,7 +144,7 @@ export class TodoAccountStore implements DataStore {
     });
   }
 
-  /** For what belongs together: all of it is stored or nothing. `listKey` names a list there. */
+  /** Makes changes that belong together: all are stored or none. `listKey` names a list there. */
   change<T>(work: (edit: PlainEdit<TodoList>) => T): Promise<T> {
     return this.store.change(work);
   }
@@ -198,12 +198,15 @@ export class TodoAccountStore implements DataStore {
   }
 }
 
-/** The cloud knows the user's own lists by their plain ids. */
+/** The key of a list. For the user's own lists it is their plain id, by which the cloud knows them. */
 export function listKey({ accountId, id }: ListId): string {
   return accountId === defaultTodoAccountId ? id : `${accountId}/${id}`;
 }
 
-/** The cloud takes the user's own lists, and one that came with the app once it is changed or deleted. */
+/**
+ * The changes that the cloud has to hear of. It takes the user's own lists, and one that came with the app once it is
+ * changed or deleted.
+ */
 function listsToTell({ id, before, after, sync }: ItemChange<TodoList>): readonly RecordChange[] {
   const record = (after ?? before)?.copyWith({ isSystem: false });
   if (!sync || !record || !isUploadableTodoList(record)) return [];

@@ -18,7 +18,7 @@ const firstColumns = `id TEXT PRIMARY KEY, categoryId TEXT, remoteId TEXT, title
   syncRetryCount INTEGER, lastSyncAttempt TEXT, syncError TEXT, isCompleted INTEGER, completedAt TEXT, listId TEXT,
   priority INTEGER, tagIds TEXT, repeatOffsetDate TEXT, sortOrder INTEGER, star INTEGER, checklist TEXT`;
 
-/** What each later version added. */
+/** The columns that each later version added. */
 const addedColumns = [
   [3, 'startTimezoneDefinition TEXT, endTimezoneDefinition TEXT'],
   [4, 'needsCloudSync INTEGER NOT NULL DEFAULT 0'],
@@ -26,7 +26,7 @@ const addedColumns = [
   [6, 'pendingCloudRelations TEXT'],
 ] as const;
 
-/** The file as an older version of the app has left it, without a table for the trackers. */
+/** Writes the file as an older version of the app has left it, without a table for the trackers. */
 async function writeOldFile(version: number, rows: readonly SqlRow[]): Promise<void> {
   const added = addedColumns.filter(([since]) => since <= version).map(([, columns]) => columns);
   const database = await device.databases.open('todos.db', {

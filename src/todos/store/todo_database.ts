@@ -7,24 +7,26 @@ import { ItemDatabase, type ItemStorage } from '../../storage/item_database.ts';
 import { creationOf } from '../../storage/table_schema.ts';
 import { todoColumns, todoSchema } from './todo_schema.ts';
 
-/** What waits for the trackers. */
+/** A record that waits for the trackers. */
 export interface TrackingAction {
   readonly occurrence: string;
   /** The record as JSON. */
   readonly payload: string;
 }
 
-/** Where todos last, and what their ticks have yet to write into the trackers. */
+/** Keeps todos, and what their ticks have yet to write into the trackers. */
 export interface TodoStorage extends ItemStorage<TodoItem> {
-  /** Writes them with their todos. One takes the place of an older one of the same day. */
+  /**
+   * Statements that write records together with their todos. A record takes the place of an older one of the same day.
+   */
   statementsFor(records: readonly TodoTrackingRecord[]): readonly Statement[];
-  /** Those written last come last. */
+  /** The records that wait, in the order in which they were written. */
   pendingTrackingActions(): Promise<readonly TrackingAction[]>;
-  /** Leaves one that was written anew meanwhile. */
+  /** Removes a record that was handed over, but not one that was written anew meanwhile. */
   removeTrackingAction(action: TrackingAction): Promise<void>;
 }
 
-/** Files of this version may have been made before there were such records. */
+/** Creates the table for these records: files of this version may have been made before there were any. */
 const createActions = creationOf('todo_tracking_actions', {
   occurrence: 'TEXT PRIMARY KEY',
   payload: 'TEXT NOT NULL',

@@ -11,15 +11,15 @@ export type NewLabel<Fields extends LabelFields> = Changes<Fields> & Pick<Fields
 /** What lists and tags have in common: the user files todos under them. */
 export abstract class TodoLabel extends SyncRecord {
   readonly id: string;
-  /** Where the cloud knows it under another id. */
+  /** The id by which the cloud knows it, where that is another one. */
   readonly cloudId: string;
   readonly name: string;
   /** ARGB */
   readonly color: number;
   readonly sortOrder: number;
-  /** Came with the app, and the user has not touched it yet. */
+  /** Whether it came with the app, and the user has not touched it yet. */
   readonly isSystem: boolean;
-  /** What a later version of the app has written in the cloud. It is sent back as it came. */
+  /** Fields that a later version of the app has written in the cloud. They are sent back as they came. */
   readonly unknownCloudFields: JsonObject | null;
 
   constructor(values: NewLabel<LabelFields>) {
@@ -38,7 +38,7 @@ export abstract class TodoLabel extends SyncRecord {
   }
 }
 
-/** Fails without id or name. */
+/** Reads what lists and tags have in common. Fails without id or name. */
 export function readLabelFields(json: JsonObject, defaultColor: number): LabelFields {
   const id = textForm(json.id);
   const name = textForm(json.name);
@@ -55,7 +55,10 @@ export function readLabelFields(json: JsonObject, defaultColor: number): LabelFi
   };
 }
 
-/** What every change sets. One that must reach the cloud is marked, should the queue lose it. */
+/**
+ * The marks that every change sets. A change that must reach the cloud is marked in the row, too, should the queue lose
+ * it.
+ */
 export function labelMarks(
   { sync = true, touch = true }: ChangeOptions,
   now: DateTime,
@@ -63,9 +66,9 @@ export function labelMarks(
   return { updatedAt: touch ? now : undefined, ...(sync && { isSystem: false, syncStatus: 'pending' }) };
 }
 
-/** By id, else by cloud id; the first of several. */
+/** Makes lists or tags known by id, else by cloud id; the first of several counts. */
 export function indexLabels<Label extends TodoLabel>(labels: readonly Label[]): ReadonlyMap<string, Label> {
-  // The last that is set counts.
+  // The last entry that is set counts, so the first ones come last.
   const backwards = labels.toReversed();
   return new Map([
     ...backwards.map(label => [label.cloudIdOrId(), label] as const),
@@ -73,7 +76,7 @@ export function indexLabels<Label extends TodoLabel>(labels: readonly Label[]): 
   ]);
 }
 
-/** After the last one. */
+/** A number that puts a new list or tag behind all others. */
 export function nextSortOrder(labels: readonly TodoLabel[]): number {
   return Math.max(-1, ...labels.map(({ sortOrder }) => sortOrder)) + 1;
 }

@@ -12,16 +12,16 @@ import { type NewLabel, readLabelFields, TodoLabel } from './todo_label.ts';
 
 type ListFields = FieldsOf<TodoList>;
 
-/** Holds the user's own lists, the only ones that go to the cloud. */
+/** The account with the user's own lists, the only ones that go to the cloud. */
 export const defaultTodoAccountId = 'default_todo_account';
-/** Todos without a list are in it. */
+/** The list of all todos that have no other. */
 export const inboxListId = 'inbox';
 
 const defaultColor = 0xff2196f3;
 
 export class TodoList extends TodoLabel {
   readonly accountId: string;
-  /** The list above it, by its id or cloud id. */
+  /** The id or cloud id of the list above. */
   readonly parentId: string | null;
 
   constructor(values: NewLabel<ListFields>) {
@@ -60,7 +60,7 @@ export class TodoList extends TodoLabel {
   }
 }
 
-/** The inbox takes whatever has no list, so it always stays. */
+/** Whether the list can never be deleted: the inbox takes whatever has no list. */
 export function isProtectedTodoList({ accountId, id }: Pick<TodoList, 'accountId' | 'id'>): boolean {
   return accountId === defaultTodoAccountId && id === inboxListId;
 }

@@ -8,7 +8,7 @@ import type { TodoItem } from '../../events/model/todo_item.ts';
 import type { FindNextOccurrence, NextOccurrence } from '../changes/next_occurrences.ts';
 import { type HandPlace, readHandPlace } from './hand_place.ts';
 
-/** What the order of todos and their groups by date ask of a todo. */
+/** What has to be known of a todo to order todos, and to group them by date. */
 export interface TodoPlace extends PlacedTodo {
   readonly todo: TodoItem;
   /** 0 for what is overdue or due within 30 days, 1 without a date, 2 for what is further ahead. */
@@ -17,7 +17,7 @@ export interface TodoPlace extends PlacedTodo {
   /** Times count in whole seconds, as the cloud keeps them. */
   readonly createdSecond: number;
   readonly completedSecond: number;
-  /** Up to this day a repeating todo is done. */
+  /** For a completed repeating todo, the last day that is done. */
   readonly doneDay: number;
   readonly remoteNumber: number;
   readonly handPlace: HandPlace | null;
@@ -29,7 +29,7 @@ interface KnownPlace {
   readonly place: TodoPlace;
 }
 
-/** Thousands of todos are sorted again after each change of one. */
+/** Places that are known already: thousands of todos are sorted again after each change of one. */
 const knownPlaces = new WeakMap<TodoItem, KnownPlace>();
 
 export function placeOf(todo: TodoItem, nextOccurrence: FindNextOccurrence): TodoPlace {

@@ -27,13 +27,13 @@ const columnTypes: Readonly<Record<keyof TagRow, string>> = {
   syncError: 'TEXT',
 };
 const columns = Object.keys(columnTypes) as (keyof TagRow)[];
-/** Without it, earlier versions write the default tags. */
+/** Notes that the default tags were written. Without that, earlier versions would write them again. */
 const markDefaults: Statement = {
   sql: "INSERT OR IGNORE INTO todo_tag_meta VALUES ('defaults_initialized', 1)",
 };
 const writeRows = writeRowsOf({ name: 'todo_tags', columns });
 
-/** The file todo_tag.db. A new one holds the default tags; who deletes them is rid of them. */
+/** The file todo_tag.db. A new one holds the default tags; once they are deleted, they stay away. */
 export class TodoTagDatabase {
   readonly untold: UntoldDeletions;
   private readonly database: Database;
@@ -56,7 +56,7 @@ export class TodoTagDatabase {
     return this.rows.load(this.database);
   }
 
-  /** All of it or nothing, the statements too. */
+  /** Removes and writes tags and runs the statements: all of it or nothing. */
   async write(
     tags: readonly TodoTag[],
     deletedIds: readonly string[],

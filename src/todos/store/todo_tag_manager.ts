@@ -12,7 +12,7 @@ import { indexLabels, labelMarks, nextSortOrder } from './todo_label.ts';
 import { compareTodoTags, type TodoTag } from './todo_tag.ts';
 import { TodoTagDatabase } from './todo_tag_database.ts';
 
-/** Two tags of one name could not be told apart. */
+/** Thrown when a tag would get the name of another one: nobody could tell them apart. */
 export class DuplicateTagNameError extends Error {
   override readonly name = 'DuplicateTagNameError';
 }
@@ -42,17 +42,17 @@ export class TodoTagManager implements DataStore {
     return this.hasRead;
   }
 
-  /** In the order they are shown. */
+  /** All tags, in the order in which they are shown. */
   get tags(): readonly TodoTag[] {
     return this.list;
   }
 
-  /** As a new device has them. */
+  /** The tags with which a new device begins. */
   get starters(): readonly TodoTag[] {
     return defaultTodoTags(this.device.clock.now);
   }
 
-  /** By id, else by cloud id. Fast enough to ask for every row. */
+  /** Finds a tag by its id, else by its cloud id. Fast enough to ask for every row. */
   findTag(id: string): TodoTag | null {
     return this.tagsById.get(id) ?? null;
   }
@@ -65,7 +65,9 @@ export class TodoTagManager implements DataStore {
     return this.store.finishWrites();
   }
 
-  /** A new tag of the user's comes last. Gives the one that is there already, if it has the same id or name. */
+  /**
+   * Adds a tag; a new one of the user's comes last. Gives the one that is there already, if it has the same id or name.
+   */
   addTag(tag: TodoTag, options: ChangeOptions = {}): Promise<TodoTag> {
     const { sync = true, touch = true } = options;
     return this.store.change(edit => {
@@ -84,7 +86,7 @@ export class TodoTagManager implements DataStore {
     });
   }
 
-  /** Gives the tag as it is now stored; null when there was none to change. */
+  /** Changes a tag and gives it as it is now stored; null when there was none to change. */
   updateTag(
     id: string,
     change: (tag: TodoTag) => TodoTag,
@@ -110,12 +112,12 @@ export class TodoTagManager implements DataStore {
     });
   }
 
-  /** Todos keep its id, which nothing shows any more. */
+  /** Deletes a tag. Todos keep its id, which nothing shows any more. */
   deleteTag(id: string, options?: ChangeOptions): Promise<void> {
     return this.store.change(edit => edit.put(id, null, options));
   }
 
-  /** For tags that a todo has just been given: pickers offer those used last first. */
+  /** Notes that a todo has just been given these tags: pickers offer those used last first. */
   markTagsUsed(ids: Iterable<string>): Promise<void> {
     return this.store.change(edit => {
       const { now } = this.device.clock;
@@ -126,7 +128,7 @@ export class TodoTagManager implements DataStore {
     });
   }
 
-  /** For what belongs together: all of it is stored or nothing. */
+  /** Makes changes that belong together: all are stored or none. */
   change<T>(work: (edit: PlainEdit<TodoTag>) => T): Promise<T> {
     return this.store.change(work);
   }
@@ -158,7 +160,7 @@ export class TodoTagManager implements DataStore {
   private async readStored(): Promise<void> {
     const tags = await this.database.load();
     this.hasRead = true;
-    // Earlier versions took what they had made for old todos for such ones, and never sent it.
+    // Earlier versions gave this mark also to tags that they had made for old todos, and never sent those.
     this.replaceAll(
       tags.map(tag => (tag.isSystem && !tagAsItCame(tag) ? tag.copyWith({ isSystem: false }) : tag)),
     );

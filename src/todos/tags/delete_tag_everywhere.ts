@@ -2,7 +2,9 @@ import type { Services } from '../../app_state/services.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
 import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
 
-/** First from all todos: one that kept it would have a tag that nobody can take away. */
+/**
+ * Takes a tag from all todos and deletes it. In this order, since nobody could take it away from a todo that kept it.
+ */
 export async function deleteTagEverywhere(services: Services, id: string): Promise<void> {
   const todos = services.get(todoManagerKey);
   await todos.change(edit => {

@@ -7,7 +7,7 @@ import { TodoTag } from '../store/todo_tag.ts';
 import { DuplicateTagNameError, todoTagManagerKey } from '../store/todo_tag_manager.ts';
 import { deleteTagEverywhere } from './delete_tag_everywhere.ts';
 
-/** Without a tag the form makes a new one. Resolves when it is closed. */
+/** Opens the form of a tag; null makes a new one. Resolves when the form is closed. */
 export async function showTagEditor(services: Services, tag: TodoTag | null): Promise<void> {
   const presenter = services.get(presenterKey);
   await presenter.showAdaptiveFormSheet<true>(
@@ -39,7 +39,7 @@ export async function showTagEditor(services: Services, tag: TodoTag | null): Pr
   );
 }
 
-/** False: another tag has the name. */
+/** Adds a tag. False when another one has the name. */
 async function addTag(services: Services, label: Label): Promise<boolean> {
   const added = new TodoTag({ ...label });
   return (await services.get(todoTagManagerKey).addTag(added)).id === added.id;

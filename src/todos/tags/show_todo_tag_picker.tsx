@@ -8,7 +8,7 @@ import { tagsForPicker } from './tag_picker_items.ts';
 
 const newTagColor = 0xff2196f3;
 
-/** Gives the ids of the tags that a todo is to have; null when the user turned away. */
+/** Asks which tags a todo is to have. Gives their ids; null when the user turned away. */
 export function showTodoTagPicker(
   services: Services,
   tagIds: readonly string[],

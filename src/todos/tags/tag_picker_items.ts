@@ -1,12 +1,12 @@
 import type { TagPickerItem } from '../../ui_common/tags/tag_picker_item.ts';
 import { compareTodoTags, type TodoTag } from '../store/todo_tag.ts';
 
-/** For pickers: the tags used last come first. */
+/** The tags as a picker offers them: those used last come first. */
 export function tagsForPicker(tags: readonly TodoTag[]): readonly TagPickerItem[] {
   return mergeTagsByName(tags.toSorted(compareTagsByLastUse));
 }
 
-/** Several devices may have made a tag of one name. To the user they are one. */
+/** Makes one entry of all tags with the same name. Several devices may have made them, but to the user they are one. */
 export function mergeTagsByName(tags: readonly TodoTag[]): readonly TagPickerItem[] {
   const items = new Map<string, TagPickerItem>();
   for (const tag of tags) {

@@ -12,7 +12,7 @@ export interface RecordInsightProps {
   readonly services: Services;
   readonly itemName: string;
   readonly answer: AsyncIterable<string>;
-  /** When the next record is expected; unknown after a single one. */
+  /** When the next record is expected; null after a single one. */
   readonly predictedDate: DateTime | null;
 }
 
@@ -21,7 +21,7 @@ export class AiRecordInsightSheetState extends ViewState<RecordInsightProps> {
   text = '';
   isDone = false;
   hasFailed = false;
-  /** Why, as far as the service says so. */
+  /** Why the answer has failed, as far as the service says so. */
   reason = '';
   private hasBegun = false;
   private isReviewing = false;
@@ -34,7 +34,10 @@ export class AiRecordInsightSheetState extends ViewState<RecordInsightProps> {
     return copyTextWithToast(this.props.services, this.text, this, '已复制到剪贴板');
   }
 
-  /** The user looks through it and chooses its calendar. A second press makes no second one. */
+  /**
+   * Opens an event that reminds of the next record: the user looks through it and chooses its calendar. A second press
+   * makes no second one.
+   */
   async createReminder(): Promise<void> {
     if (this.isReviewing) return;
     const { services, itemName, predictedDate } = this.props;
@@ -54,7 +57,7 @@ export class AiRecordInsightSheetState extends ViewState<RecordInsightProps> {
       for await (const piece of this.props.answer) this.update(() => (this.text += piece));
       this.hasFailed = this.text.trim() === '';
     } catch (error) {
-      // It is being closed.
+      // The sheet is being closed.
       if (error instanceof CanceledException) return;
       this.hasFailed = true;
       if (error instanceof SkillError) this.reason = error.message;

@@ -7,11 +7,11 @@ import type { TrackerAiSkill } from './tracker_ai_skill.ts';
 const today = DateTime.wall(2026, 2, 15);
 
 interface Entry extends Partial<Pick<TrackerRecord, 'type' | 'value' | 'unit' | 'desc'>> {
-  /** How many days ago. */
+  /** How many days ago the record was made. */
   readonly age: number;
 }
 
-/** The newest first. */
+/** The payload for these records, the newest first. */
 function payloadOf([first, ...others]: readonly [Entry, ...Entry[]], skill: TrackerAiSkill = 'summarize') {
   const recordOf = ({ age, ...fields }: Entry) =>
     new TrackerRecord({ ...fields, ...recordTimeOf(today.addDays(-age).with({ hour: 8, minute: 5 })) });

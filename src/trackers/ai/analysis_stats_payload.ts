@@ -86,7 +86,7 @@ type Lists = Readonly<
   Record<'recentRecords' | 'recentIntervals' | 'typeDistribution' | 'numericGroups', readonly unknown[]>
 >;
 
-/** What of all there is the service gets to see. */
+/** Tells the service how much of all there is it gets to see. */
 function samplingOf(
   { recentRecords, recentIntervals, typeDistribution, numericGroups }: Lists,
   all: { readonly records: number; readonly types: number; readonly groups: number },
@@ -127,7 +127,7 @@ function intervalsOf(records: readonly TrackerRecord[]) {
   });
 }
 
-/** The last ones, this month included. With values where all of them are of one kind. */
+/** The last months, this one included. They have values where all of these are of one kind. */
 function monthsOf(records: readonly TrackerRecord[], today: DateTime, group: NumericGroup | undefined) {
   return Array.from({ length: limits.months }, (_, index) => {
     const first = today.with({ month: today.month - (limits.months - 1 - index), day: 1 });
@@ -151,7 +151,7 @@ function countWeekdays(records: readonly TrackerRecord[]) {
   return counts.map((count, index) => ({ weekday: weekdayLabel(index + 1, '周'), count }));
 }
 
-/** The most frequent first. */
+/** Numbers of records by their category, the most frequent first. */
 function countTypes(records: readonly TrackerRecord[]) {
   const counts = new Map<string, number>();
   for (const record of records) {
@@ -161,7 +161,9 @@ function countTypes(records: readonly TrackerRecord[]) {
   return [...counts].map(([type, count]) => ({ type, count })).sort((a, b) => b.count - a.count);
 }
 
-/** Leaves out details first, then what is oldest, rarest or smallest. */
+/**
+ * Makes a payload small enough for the service. It leaves out details first, then what is oldest, rarest or smallest.
+ */
 function fitAnalysisPayload(payload: AnalysisStatsPayload): AnalysisStatsPayload {
   if (!isTooLarge(payload)) return payload;
   const { numericComparison: _, ...rest } = payload;
@@ -181,7 +183,7 @@ function fitAnalysisPayload(payload: AnalysisStatsPayload): AnalysisStatsPayload
   return fitted;
 }
 
-/** As the service measures it. */
+/** Whether the payload is too large, as the service measures it. */
 function isTooLarge(payload: AnalysisStatsPayload): boolean {
   const text = JSON.stringify(payload, null, 2).replace(/[<>&\u2028\u2029]/g, '\\u0000');
   return new TextEncoder().encode(text).length > mostBytes;

@@ -14,7 +14,7 @@ const actionNames: Readonly<Record<TrackerAiSkill, string>> = {
   goalAdvisor: 'goal_advisor',
 };
 
-/** The answer as it comes. */
+/** Asks the assistant about a tracker. The answer comes bit by bit. */
 export function buildAnalyzeRecordRequest(
   services: Services,
   { name, isCheckIn }: RecordCategory,

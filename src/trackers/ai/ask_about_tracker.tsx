@@ -14,12 +14,15 @@ import { numericGroupsOf } from './numeric_groups.ts';
 import { predictedNextRecordDate } from './predicted_next_record_date.ts';
 import { type TrackerAiSkillInfo, trackerAiSkills } from './tracker_ai_skills.tsx';
 
-/** The user has opened it, so that its records may be sent, also those of a locked one. */
+/**
+ * A tracker that the assistant is asked about. The user has opened it, so its records may be sent, also those of a
+ * locked one.
+ */
 export interface AskedTracker {
   readonly item: RecordCategory;
-  /** The newest first. */
+  /** All its records, the newest first. */
   readonly records: readonly TrackerRecord[];
-  /** Its page was closed meanwhile. */
+  /** Whether its page was closed meanwhile. */
   readonly isGone: boolean;
 }
 
@@ -43,7 +46,10 @@ export function offeredSkills(
   );
 }
 
-/** Done when its sheet is closed, in whatever way: then nobody waits for the answer any more. */
+/**
+ * Shows the answer of a skill. Resolves when the sheet is closed, in whatever way: then nobody waits for the answer any
+ * more.
+ */
 export async function runTrackerAiSkill(
   services: Services,
   { item, records }: Pick<AskedTracker, 'item' | 'records'>,

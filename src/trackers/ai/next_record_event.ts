@@ -7,7 +7,7 @@ import { EventReminder } from '../../events/model/event_reminder.ts';
 import { allDayReminderAt, defaultReminders } from '../../events/operations/default_reminders.ts';
 import { itemReminderFireTime } from '../../reminders/plan/fire_time.ts';
 
-/** Reminds of the next record on that day, or on the first one on which it can still ring. */
+/** An event that reminds of the next record on that day, or on the first one on which it can still ring. */
 export function nextRecordEvent(services: Services, title: string, day: DateTime): CalendarEvent {
   const { now, today } = services.get(deviceKey).clock;
   const settings = services.get(appSettingsKey);

@@ -9,7 +9,7 @@ import { recordFacts } from './record_facts.ts';
 
 interface Measured {
   readonly record: TrackerRecord;
-  /** In the unit of the group. */
+  /** The value in the unit of the group. */
   readonly value: number;
 }
 
@@ -17,11 +17,11 @@ interface Measured {
 export interface NumericGroup {
   readonly type: string;
   readonly unit: string;
-  /** The newest first. */
+  /** The values, that of the newest record first. */
   readonly entries: [Measured, ...Measured[]];
 }
 
-/** The largest first. */
+/** Groups the values of records that may be compared, the largest group first. */
 export function numericGroupsOf(records: readonly TrackerRecord[]): readonly NumericGroup[] {
   const groups = new Map<string, NumericGroup>();
   for (const record of records) {
@@ -42,7 +42,7 @@ export function numericGroupsOf(records: readonly TrackerRecord[]): readonly Num
 
 export function groupFacts({ type, unit, entries }: NumericGroup) {
   const [latest] = entries;
-  // Of equal values the newest counts.
+  // Of several records with the same value, the newest one is named.
   const least = entries.reduce((a, b) => (b.value < a.value ? b : a));
   const most = entries.reduce((a, b) => (b.value > a.value ? b : a));
   return {
@@ -60,7 +60,7 @@ export function groupFacts({ type, unit, entries }: NumericGroup) {
   };
 }
 
-/** How much this week, month and year, and the ones before. */
+/** Compares the values of this week, month and year with those of the ones before. */
 export function compareValues(group: NumericGroup, today: DateTime) {
   const stats = computeOverviewStats(
     group.entries.map(({ record }) => record),
@@ -79,7 +79,7 @@ function sumOf(entries: readonly Measured[]): number {
   return entries.reduce((sum, { value }) => sum + value, 0);
 }
 
-/** Two numbers that are huge may add up to none. */
+/** Leaves out a value that is no number: two huge ones may add up to none. */
 function ifFinite<Name extends string>(name: Name, value: number): Partial<Record<Name, number>> {
   return Number.isFinite(value) ? ({ [name]: value } as Record<Name, number>) : {};
 }

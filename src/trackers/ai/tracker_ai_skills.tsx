@@ -8,9 +8,9 @@ import type { TrackerAiSkill } from './tracker_ai_skill.ts';
 
 export interface TrackerAiSkillInfo extends OfferedSkill {
   readonly skill: TrackerAiSkill;
-  /** No rule knows what to advise. */
+  /** Only a language model can do it: no rule knows what to advise. */
   readonly needsModel?: true;
-  /** There must be values to speak of. */
+  /** Only offered where the records have values. */
   readonly needsNumbers?: true;
 }
 

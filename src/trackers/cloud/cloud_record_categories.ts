@@ -19,7 +19,10 @@ interface CloudItemNeeds {
   readonly synced: SyncedKind<RecordCategory>;
 }
 
-/** Tracker items. All devices know each by its name: two that make the same one share it. */
+/**
+ * How tracker items go to the cloud and come back. All devices know each by its name: two that make the same one share
+ * it.
+ */
 export function cloudRecordCategories(needs: CloudItemNeeds): CloudKind<RecordCategory> {
   const { trackers, groups, tags, synced } = needs;
   /** Names of items that the cloud has as deleted. */
@@ -58,10 +61,11 @@ export function cloudRecordCategories(needs: CloudItemNeeds): CloudKind<RecordCa
     },
     change: work => trackers.change(edit => work(pulledItems(trackers, edit, deleted))),
     merge({ mine, theirs, previous }) {
-      // A new one of that name is another one.
+      // An item that was made anew under the name of the deleted one stays.
       if (!theirs) return mine.remoteId === '' ? mine : null;
       if (previous) return mergeFields(kind, synced, { mine, theirs, previous });
-      // Made on both devices, or nobody knows what was changed here: what either has holds, above all a lock.
+      // The item was made on both devices, or nobody knows what was changed here: what either has holds, above all a
+      // lock.
       const { id, name } = mine;
       const both = mergeCategories(name, [mine, theirs], trackers.recordsOfName(name));
       return both.copyWith({ id, remoteId: theirs.remoteId });
@@ -91,7 +95,7 @@ function pulledItems(
       const stored = edit.storedCategories(nameById.get(row.id) ?? '').find(item => item.remoteId === row.id);
       const name = nameOf(row);
       const namesake = edit.storedCategories(name).find(item => item.name === name);
-      // What is deleted there may have been made anew since.
+      // A deletion does not mean an item of that name that the cloud has under another id.
       const isMeant = !row.isDeleted || namesake?.remoteId === '';
       return stored ?? (isMeant ? namesake : null) ?? null;
     },
@@ -118,8 +122,8 @@ function pulledItems(
 }
 
 /**
- * Some versions know nothing of looks, groups and tags, or have held back an older one. What is here goes back to where it
- * got lost.
+ * Fills in what the cloud has lost of an item. Some versions know nothing of looks, groups and tags, or have held back
+ * an older one.
  */
 function withLostParts(item: RecordCategory, known: RecordCategory): RecordCategory {
   const { iconCodePoint, colorValue, groupUuid, groupUpdatedAt, tag, tagUuid, tagUpdatedAt } = known;
@@ -136,7 +140,7 @@ function nameOf({ data, userData, clientId }: PulledRow): string {
   return (isJsonObject(data) && textForm(data.name)) || userData || clientId;
 }
 
-/** Earlier versions did not say what an item is for. */
+/** Whether the records only say that it happened: earlier versions did not tell what an item is for. */
 function hasOnlyTicks(trackers: RecordManager, { name }: RecordCategory): boolean {
   const records = trackers.recordsOfName(name).filter(record => record.name === name);
   return records.length > 0 && records.every(({ type, value }) => type === '' && value === '');
@@ -147,8 +151,8 @@ function lacksItem(stored: readonly RecordCategory[]): boolean {
 }
 
 /**
- * Records keep their item alive. One that was deleted elsewhere goes up again for them, from whoever has it as it was; one
- * that the cloud never had is made anew.
+ * Decides which items stay. Records keep their item alive: one that was deleted elsewhere goes up again for them, from
+ * whoever has it as it was; one that the cloud never had is made anew.
  */
 function settleItems(trackers: RecordManager, isNowhere: (name: string) => boolean): Promise<void> {
   return trackers.change(edit => {

@@ -16,14 +16,16 @@ export function cloudRecords(
     entityType: 'record',
     label: '记录',
     after: ['recordCategory'],
-    // Of two days a mixture would be a third one, and 121 斤 are no 121 kg.
+    // These fields come from one device: a mixture of two days would be a third one, and 121 斤 are no 121 kg.
     together: [
       ['year', 'month', 'day', 'hour', 'minute'],
       ['name', 'type', 'value', 'unit'],
     ],
     toPushItem: record => ({ clientId: record.id, data: recordToCloud(record) }),
     withRemoteId: (record, remoteId) => record.copyWith({ remoteId }),
-    /** Another device has ticked the same day of the todo: what it has made is the record of both. */
+    /**
+     * Takes over what another device has made, if it has ticked the same day of the todo: that is the record of both.
+     */
     withAnswer(record, { linked_record_rows: rows }) {
       const linked = isJsonObject(rows) ? rows[record.id] : null;
       const isLinked = isJsonObject(linked) && String(linked.id) === record.remoteId && !linked.is_delete;
@@ -45,7 +47,7 @@ export function cloudRecords(
             return own?.remoteId === '' ? own : null;
           },
           put(record, present, isUnsent) {
-            // It came before, and what was sent since is newer.
+            // The row is known already, and what was sent since is newer.
             const isKnown = !isUnsent && record.serverRevision <= (present?.serverRevision || -1);
             if (!isKnown) edit.takeRecord(record.copyWith({ needsCloudSync: isUnsent }));
           },
@@ -53,7 +55,7 @@ export function cloudRecords(
         }),
       ),
     merge({ mine, theirs, previous }) {
-      // What was deleted there comes back, unless it went with its item.
+      // A record that was deleted elsewhere comes back, unless it went with its item.
       if (!theirs) return trackers.storedCategories(mine.name).some(isLeft) ? null : mine;
       if (mine.remoteId === '' && (mine.todoOccurrenceKey || isEarlierCopy(mine, theirs, ''))) return theirs;
       return mergeFields(kind, synced, { mine, theirs, previous });
@@ -63,8 +65,8 @@ export function cloudRecords(
 }
 
 /**
- * Each device numbers its records by itself. Only in a copied data folder is one of the same number the same: it then belongs
- * to the same minute.
+ * Whether the row is this record, which was never sent from here. That happens only in a copied data folder, where it
+ * also belongs to the same minute: elsewhere each device numbers its records by itself.
  */
 function isCopyOf(record: TrackerRecord, row: PulledRow): boolean {
   const { remoteId, hour, minute } = record;

@@ -6,7 +6,7 @@ import { unknownFieldsOf, withUnknownFields } from '../../events/cloud/unknown_f
 import { normalizeItemText } from '../data/normalize_item_text.ts';
 import { TrackerRecord } from '../data/tracker_record.ts';
 
-/** A record as the cloud keeps it. Some read the minute under its second name. */
+/** A record as the cloud keeps it. Some versions read the minute under its second name. */
 export function recordToCloud(record: TrackerRecord): JsonObject {
   const { todoOccurrenceKey } = record;
   const data = {

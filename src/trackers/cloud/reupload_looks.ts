@@ -3,7 +3,7 @@ import type { RecordManager } from '../data/record_manager.ts';
 
 const doneKey = 'record_cat_icon_color_synced_v2';
 
-/** Earlier versions kept icons and colours to themselves: once, all that the cloud may lack are sent. */
+/** Sends all icons and colours that the cloud may lack, once: earlier versions kept them to themselves. */
 export async function reuploadTrackerCategoryLooks(
   { preferences }: Pick<Device, 'preferences'>,
   trackers: RecordManager,

@@ -22,7 +22,7 @@ const recordsOn = (device: CloudDevice, name: string) =>
     .map(({ desc }) => desc)
     .sort();
 
-/** What the service has of a kind. */
+/** The rows that the service has of a kind. */
 async function rowsOf(kind: 'record' | 'record_category') {
   const answer = await service.ask('GET /sync/batch_pull', { [`${kind}_last_server_time`]: 0 }, token);
   const rows = answer[`${kind}_list`] as { id: number; client_id: string; data: string }[];
@@ -30,14 +30,14 @@ async function rowsOf(kind: 'record' | 'record_category') {
   return rows.map(row => ({ ...row, data: JSON.parse(row.data), cursor }));
 }
 
-/** Of the tracker and the record that were changed last. */
+/** The rows of the tracker and the record that were changed last. */
 async function lastRows(): Promise<readonly [Row, Row]> {
   return [(await rowsOf('record_category')).at(-1) as Row, (await rowsOf('record')).at(-1) as Row];
 }
 
 type Row = Awaited<ReturnType<typeof rowsOf>>[number];
 
-/** As another version of the app would. */
+/** Sends a row as another version of the app would. */
 async function push(kind: 'record' | 'recordCategory', { id, client_id, cursor }: Row, data: object) {
   const address = `POST /sync/push?data_type=${syncDataTypeCodes[kind]}&last_server_time=${cursor}`;
   const item = { id, client_id, is_delete: 0, data: JSON.stringify(data) };
@@ -72,7 +72,7 @@ test('a day of a todo that is ticked on both has one record, also when that was 
   const [[first = ''] = []] = remoteIds();
   expect(remoteIds()).toEqual([[first], [first]]);
 
-  // The deletion is refused at first, and must not meet the new record.
+  // The deletion is refused at first: when it comes, it must not meet the new record.
   service.fault('refused', { path: '/sync/push', times: 1, errcode: -10 });
   await apply(a, { is_deleted: 1 });
   await apply(a);

@@ -5,11 +5,11 @@ import { recordNumber } from '../figures/record_number.ts';
 
 export interface TrackerImportPlan {
   readonly total: number;
-  /** In the order of the file. */
+  /** Records that are not stored yet, in the order of the file. */
   readonly newRecords: readonly TrackerRecord[];
-  /** Those that are there already. */
+  /** Number of rows whose record is stored already. */
   readonly duplicates: number;
-  /** New ones at a minute for which their item has another value, too. */
+  /** Number of new records at a minute for which their item has another value, too. */
   readonly sameMinute: number;
 }
 
@@ -24,7 +24,10 @@ export class CsvTooManyRowsError extends Error {
   }
 }
 
-/** Each stored record stands for one row at most, so that equal rows of a file stay as many as they are. */
+/**
+ * Finds the rows that are new. Each stored record stands for one row at most, so that equal rows of a file stay as many
+ * as they are.
+ */
 export function classifyTrackerImport(
   rows: readonly TrackerRecord[],
   trackers: Pick<RecordIndex, 'recordsOfName'>,
@@ -43,7 +46,8 @@ export function classifyTrackerImport(
     if (place !== -1) others.splice(place, 1);
     return place === -1;
   };
-  // First those that are the same in all, or one of two that differ in their texts could be taken for the other.
+  // Rows that are the same in all are matched first, or one of two that differ in their texts could be taken for the
+  // other.
   const newRecords = rows
     .filter(isNew((row, other) => textsOf(row) === textsOf(other)))
     .filter(isNew(() => true));
@@ -60,13 +64,15 @@ export function classifyTrackerImport(
   return { total: rows.length, newRecords, duplicates: rows.length - newRecords.length, sameMinute };
 }
 
-/** Without a value, the category tells one check-in of a minute from another. */
+/** What a row is known by. Without a value, the category tells one check-in of a minute from another. */
 function keyOf(record: TrackerRecord): string {
   const value = plainText(record.value);
   return JSON.stringify([minuteOf(record), value, value === '' ? plainText(record.type) : '']);
 }
 
-/** Old records may carry the name of their item with other blanks than the rows do. */
+/**
+ * The item and the minute of a record. Old records may carry the name of their item with other blanks than the rows do.
+ */
 function minuteOf({ name, year, month, day, hour, minute }: TrackerRecord): string {
   return JSON.stringify([normalizeItemText(name), year, month, day, hour, minute]);
 }
@@ -75,7 +81,7 @@ function textsOf({ type, unit, desc }: TrackerRecord): string {
   return JSON.stringify([type, unit, desc].map(plainText));
 }
 
-/** Spreadsheets make 4 of 4.0, and 1,280 of 1280. */
+/** A text as it is compared: spreadsheets make 4 of 4.0, and 1,280 of 1280. */
 function plainText(text: string): string {
   return String(recordNumber({ value: text }) ?? text.trim());
 }

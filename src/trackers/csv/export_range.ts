@@ -5,7 +5,7 @@ import { ViewState } from '../../ui_common/state/view_state.ts';
 import { recordManagerKey } from '../data/record_manager.ts';
 import type { TrackerRecord } from '../data/tracker_record.ts';
 
-/** Both days included; without them all days. */
+/** The days whose records are wanted, both included; without them all days. */
 export class RecordExportFilter {
   constructor(
     readonly start: DateTime | null = null,
@@ -36,10 +36,10 @@ interface ExportRangeProps {
   readonly name: string;
 }
 
-/** Which records of an item go into a file. */
+/** Lets the user choose which records of an item go into a file. */
 export class ExportRangeState extends ViewState<ExportRangeProps> {
   choice: ExportRangeChoice = 'all';
-  /** Of a range that the user sets. It stays while another one is looked at. */
+  /** The range that the user has set. It stays while another choice is looked at. */
   custom: { readonly start: DateTime; readonly end: DateTime } = { start: this.today, end: this.today };
 
   override start(): void {

@@ -17,7 +17,7 @@ const choices: readonly { readonly id: ExportRangeChoice; readonly label: string
   { id: 'custom', label: '自定义' },
 ];
 
-/** Which records of the item are wanted; null: none. */
+/** Asks which records of the item are wanted. Null: none. */
 export function showExportRangeDialog(services: Services, name: string): Promise<RecordExportFilter | null> {
   return services
     .get(presenterKey)

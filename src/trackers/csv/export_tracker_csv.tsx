@@ -33,7 +33,7 @@ export async function exportTrackerCsv(services: Services, itemName: string): Pr
     if (!(await verifyLockedTrackerRecords(services, records, '导出'))) return;
 
     const { userFiles, clock } = services.get(deviceKey);
-    // Spreadsheets know UTF-8 by its mark.
+    // Spreadsheets know UTF-8 by the mark at its beginning.
     const bytes = new TextEncoder().encode(`\ufeff${trackerCsvText(records)}`);
     if (!(await userFiles.save(fileNameOf(name, filter, clock.today), bytes, 'text/csv'))) return;
     toasts.showSuccessToast(`已导出 ${records.length} 条追踪记录`);
@@ -43,7 +43,7 @@ export async function exportTrackerCsv(services: Services, itemName: string): Pr
   }
 }
 
-/** cvcal_体重_20260101-20260131_20260205.csv */
+/** Makes a name such as cvcal_体重_20260101-20260131_20260205.csv. */
 function fileNameOf(name: string, { start, end }: RecordExportFilter, today: DateTime): string {
   const range = start && end ? [`${compactDateKey(start)}-${compactDateKey(end)}`] : [];
   return `${['cvcal', safeFileName(name), ...range, compactDateKey(today)].join('_')}.csv`;

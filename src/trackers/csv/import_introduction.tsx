@@ -3,7 +3,7 @@ import { DialogButtons } from '../../ui_common/dialogs/dialog_buttons.tsx';
 import type { Close, Presenter } from '../../ui_common/dialogs/presenter.ts';
 import styles from './import_introduction.module.css';
 
-/** What a file has to look like. True when the user goes on to choose one. */
+/** Explains what a file has to look like. True when the user goes on to choose one. */
 export async function showImportIntroduction(presenter: Presenter): Promise<boolean> {
   const answer = await presenter.showAdaptiveFormSheet<true>(
     '导入追踪 CSV',

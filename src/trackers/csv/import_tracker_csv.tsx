@@ -21,7 +21,7 @@ const mostBytes = 10 * 1024 * 1024;
 
 const running = new WeakSet<Services>();
 
-/** Asks for a file and adds its records, all of them or none. True when there were some. */
+/** Asks for a file and adds its records, all of them or none. True when some were added. */
 export async function importTrackerCsv(services: Services): Promise<boolean> {
   if (running.has(services)) return false;
   running.add(services);
@@ -78,14 +78,14 @@ async function importFile(services: Services): Promise<boolean> {
   return true;
 }
 
-/** Looks again at what is stored by now: the user had time to read. */
+/** Adds the records that are still new: while the user was asked, others may have been stored. */
 function insertImportedRecords(
   trackers: RecordManager,
   { records }: ReadTrackerCsv,
 ): Promise<TrackerImportPlan> {
   return trackers.change(edit => {
     const plan = classifyTrackerImport(records, trackers);
-    // Of one minute the last one created is listed first, so the list keeps the order of the file.
+    // Of records of one minute, the last one created is listed first. In this order the list is like the file.
     for (const record of plan.newRecords.toReversed()) edit.createRecord(record);
     return plan;
   });

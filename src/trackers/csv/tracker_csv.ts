@@ -8,7 +8,7 @@ import { normalizeItemText } from '../data/normalize_item_text.ts';
 import { TrackerRecord } from '../data/tracker_record.ts';
 import { recordNumber } from '../figures/record_number.ts';
 
-/** In the order of the file. */
+/** Headings of the columns, in the order of the file. */
 const headers = {
   name: '记录',
   value: '数值',
@@ -23,7 +23,7 @@ type Column = keyof typeof headers;
 
 const columns = Object.keys(headers) as readonly Column[];
 
-/** One row for each record, in the order given. */
+/** Writes records as CSV, a row for each, in the order given. */
 export function trackerCsvText(records: readonly TrackerRecord[]): string {
   const rows = records.map(record => {
     const { name, value, unit, year, month, day, hour, minute, desc, type } = record;
@@ -44,11 +44,11 @@ export function trackerCsvText(records: readonly TrackerRecord[]): string {
 
 export interface ReadTrackerCsv {
   readonly records: readonly TrackerRecord[];
-  /** Rows with something in them that is no record. */
+  /** Number of rows with something in them that is no record. */
   readonly unreadable: number;
 }
 
-/** Also of a file that was made by hand, with its columns in any order. */
+/** Reads the records of a file, also of one that was made by hand, with its columns in any order. */
 export async function parseTrackerCsvText(text: string): Promise<ReadTrackerCsv> {
   const rows = csvRows(text.trimStart());
   const first = rows.next().value;
@@ -75,7 +75,7 @@ export async function parseTrackerCsvText(text: string): Promise<ReadTrackerCsv>
     if (row.every(cell => cell.trim() === '')) return;
     const cell = (column: Column) => readCsvText(row[places.get(column) ?? -1] ?? '');
     const name = normalizeItemText(cell('name'));
-    // Some write both into one cell.
+    // Some programs write day and time into one cell.
     const [, day = '', clock = ''] = /^(\S*)\s*(.*)$/.exec(plainCsvDate(cell('date').trim())) ?? [];
     const date = readDate(day);
     const time = readTime(cell('time').trim() || clock);
@@ -90,14 +90,14 @@ export async function parseTrackerCsvText(text: string): Promise<ReadTrackerCsv>
   return { records, unreadable };
 }
 
-/** 2026/1/5, 2026-01-05 */
+/** Reads a day such as 2026/1/5 or 2026-01-05. */
 function readDate(text: string) {
   const parts = /^(\d{4})([-/])(\d{1,2})\2(\d{1,2})$/.exec(text);
   const [year, month, day] = [Number(parts?.[1]), Number(parts?.[3]), Number(parts?.[4])];
   return isValidCalendarDate(year, month, day) ? { year, month, day } : null;
 }
 
-/** 7:05, which some spreadsheets save as 07:05:00 or 07:05:00 AM. */
+/** Reads a time such as 7:05, which some spreadsheets save as 07:05:00 or 07:05:00 AM. */
 function readTime(text: string) {
   if (text === '') return { hour: 0, minute: 0 };
   const parts = /^(\d{1,2}):(\d{1,2})(?::\d{2})?(?: ([AP])M)?$/.exec(text);

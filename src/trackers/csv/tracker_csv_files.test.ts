@@ -40,7 +40,7 @@ async function exported(name: string, filter = new RecordExportFilter()): Promis
   return new TextDecoder('utf-8', { ignoreBOM: true }).decode(device.userFiles.saved.at(-1)?.bytes);
 }
 
-/** What the user is asked, if there is anything new, and what they are told in the end. */
+/** Imports a file. Gives what the user is asked, if there is anything new, and what they are told in the end. */
 async function imported(text: string, whileAsked?: () => Promise<unknown>) {
   const presenter = services.get(presenterKey);
   device.userFiles.picked = [{ name: 'a.csv', type: 'text/csv', bytes: new TextEncoder().encode(text) }];
@@ -86,7 +86,7 @@ test('a file brings back what was deleted, also after a spreadsheet has saved it
     .replaceAll(/2028\/1\/(\d)/g, '28年1月$1日');
   expect((await imported(resaved)).told).toBe('没有可导入的新记录，已跳过 5 条重复数据。');
 
-  // Of two that differ in their texts alone, the right one comes back.
+  // Of two records that differ in their texts alone, the right one comes back.
   const gone = trackers.recordsOfName('用药').find(({ desc }) => desc.includes('温水'));
   await trackers.deleteRecord(gone?.id ?? '');
   expect((await imported(resaved)).told).toBe('已导入 1 条记录，跳过 4 条重复数据。');

@@ -16,7 +16,7 @@ export const importCsvEntry = {
   },
 };
 
-/** What can be done with all trackers together. */
+/** The menu with what can be done with all trackers together. */
 export function TrackerDataMenu() {
   const services = useContext(ServicesContext);
 

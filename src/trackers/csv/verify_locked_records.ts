@@ -3,7 +3,7 @@ import { identityProofKey } from '../../ui_common/identity/identity_proof.ts';
 import { recordManagerKey } from '../data/record_manager.ts';
 import type { TrackerRecord } from '../data/tracker_record.ts';
 
-/** Whoever takes records of locked items out of the app, or puts some in, has to prove that they are theirs. */
+/** Asks for a proof before records of locked items leave the app, or come into it. */
 export async function verifyLockedTrackerRecords(
   services: Services,
   records: readonly TrackerRecord[],

@@ -2,7 +2,7 @@ import type { JsonObject } from '../../base/text/json_object.ts';
 import { readInteger, readStoredObject, readText } from '../../base/text/stored_values.ts';
 import { RecordCategory, type RecordCategoryFields, RecordQuickCheckInBehavior } from './record_category.ts';
 
-/** A row of the table. */
+/** A tracker item as a row of the table. */
 export type CategoryRow = ReturnType<typeof categoryToRow>;
 
 export function categoryToRow(category: RecordCategory) {
@@ -15,7 +15,7 @@ export function categoryToRow(category: RecordCategory) {
   };
 }
 
-/** A tracker item inside what is sent to the cloud. */
+/** A tracker item as it is sent to the cloud. */
 export function categoryToCloud(category: RecordCategory) {
   return {
     name: category.name,
@@ -34,7 +34,7 @@ export function categoryToCloud(category: RecordCategory) {
   };
 }
 
-/** Reads both forms. Fails for what cannot be read without losing some of it. */
+/** Reads an item from its row or from the cloud. Fails for what cannot be read without losing some of it. */
 export function categoryFromRow(row: JsonObject): RecordCategory {
   const stored: RecordCategoryFields = {
     id: readInteger(row.id) ? String(row.id) : '',

@@ -13,7 +13,7 @@ test('whenever the app is killed, an item is there with all its records, or gone
     for (const line of await killWhileWriting(writer, device.dataFolder)) {
       const name = line.slice(2);
       if (line.startsWith('3')) kept.add(name);
-      // Told before it is done.
+      // A deletion is told before it is done.
       else kept.delete(name);
     }
     device = await device.reopen();

@@ -2,7 +2,7 @@ import type { Preferences } from '../../platform/preferences.ts';
 
 const namesKey = 'deleted_locked_trackers';
 
-/** Which items were locked when they were deleted: todos that are linked to them can bring them back. */
+/** Remembers which items were locked when they were deleted: todos that are linked to them can bring them back. */
 export class DeletedLocks {
   constructor(private readonly preferences: Preferences) {}
 

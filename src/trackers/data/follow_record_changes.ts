@@ -14,7 +14,7 @@ export function daysOfRecords(changes: readonly TrackerRecordChange[]): readonly
   return [...new Set(days)].map(day => ({ first: day, last: day }));
 }
 
-/** The calendar draws records as their items look. */
+/** The days on which records have to be drawn anew: the calendar draws them as their items look. */
 export function daysOfLooks(changes: readonly CategoryChange[], index: RecordIndex): readonly DaySpan[] {
   return changes.flatMap(({ before, after }) => {
     const looks = [before, after].map(items =>
@@ -27,7 +27,7 @@ export function daysOfLooks(changes: readonly CategoryChange[], index: RecordInd
   });
 }
 
-/** An item goes before its records, and is deleted after them. */
+/** The changes that the cloud has to hear of. An item goes before its records, and is deleted after them. */
 export function recordsToTell({ changes, categoryChanges }: RecordEdit): readonly RecordChange[] {
   const items = changesToTell('recordCategory', categoryChanges.flatMap(itemChangesOf));
   const isDeleted = ({ operation }: RecordChange) => operation === 'delete';
@@ -38,7 +38,7 @@ export function recordsToTell({ changes, categoryChanges }: RecordEdit): readonl
   ];
 }
 
-/** Of each stored item by itself. The cloud knows it by its name. */
+/** The change of each stored item by itself. Its id is its name, by which the cloud knows it. */
 function itemChangesOf({ before, after, sync }: CategoryChange): readonly ItemChange<RecordCategory>[] {
   const find = (items: readonly RecordCategory[], id: string) =>
     items.find(({ name }) => name === id) ?? null;
@@ -46,7 +46,7 @@ function itemChangesOf({ before, after, sync }: CategoryChange): readonly ItemCh
   return [...names].map(id => ({ id, before: find(before, id), after: find(after, id), sync }));
 }
 
-/** Many new records at once are one creation. */
+/** Counts what the user does with records. Many new ones at once are one creation. */
 export function recordUsage(usage: UsageEvents, changes: readonly TrackerRecordChange[]): void {
   const sent = changes.filter(({ sync }) => sync);
   if (sent.some(({ before }) => !before)) usage.record('create_record');

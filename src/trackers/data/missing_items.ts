@@ -2,7 +2,7 @@ import { RecordCategory } from './record_category.ts';
 
 // Items that the cloud does not have, though nobody here has made them anew. They have no `remoteId`, but a `syncedAt`.
 
-/** Its records have come without it. It may be locked: until that is known, they do not lie open. */
+/** An item whose records have come without it. It may be locked: until that is known, they do not lie open. */
 export function awaitedItem(name: string): RecordCategory {
   return new RecordCategory({ name, isLock: true, syncedAt: 1 });
 }
@@ -11,7 +11,7 @@ export function isAwaited({ remoteId, syncedAt, updatedAt }: RecordCategory): bo
   return remoteId === '' && syncedAt > 0 && updatedAt === 0;
 }
 
-/** It was deleted there. Records that were made meanwhile may still need it. */
+/** An item that was deleted elsewhere. Records that were made meanwhile may still need it. */
 export function leftItem(item: RecordCategory): RecordCategory {
   const updatedAt = Math.max(1, item.updatedAt);
   return item.copyWith({ remoteId: '', updatedAt, syncedAt: Math.max(updatedAt, item.syncedAt) });
@@ -21,7 +21,7 @@ export function isLeft({ remoteId, syncedAt, updatedAt }: RecordCategory): boole
   return remoteId === '' && updatedAt > 0 && syncedAt >= updatedAt;
 }
 
-/** Also what came from a version that noted no times. */
+/** Whether the cloud does not have the item as it is. That also goes for one from a version that noted no times. */
 export function isUnsentItem({ remoteId, syncedAt, updatedAt }: RecordCategory): boolean {
   return syncedAt < updatedAt || (remoteId === '' && syncedAt === 0);
 }

@@ -2,7 +2,10 @@ import type { Databases, SqlRow, SqlRunner } from '../../platform/sqlite.ts';
 
 const olderFile = 'record_categories.db';
 
-/** Until version 7 of records.db, items had a file of their own. It stays as it is. */
+/**
+ * Brings the items of earlier versions into the file. Until version 7 of records.db, they had a file of their own,
+ * which stays as it is.
+ */
 export async function bringOlderItems(
   databases: Databases,
   runner: SqlRunner,
@@ -11,7 +14,7 @@ export async function bringOlderItems(
   const rows = (await databases.exists(olderFile)) ? await readOlderItems(databases) : [];
   await runner.batch(
     rows.map(row => {
-      // As they are stored: one that cannot be read keeps nobody from the others.
+      // Rows are copied as they are stored: one that cannot be read keeps nobody from the others.
       const names = columns.filter(name => name in row);
       return {
         sql: `INSERT OR IGNORE INTO record_categories (${names}) VALUES (${names.map(() => '?')})`,
@@ -38,13 +41,13 @@ export async function markUnsentRecords(runner: SqlRunner): Promise<void> {
 
 export async function updateOlderRecords(runner: SqlRunner): Promise<void> {
   await runner.batch([
-    // Nobody has to be told of what the cloud never had.
+    // Nobody has to be told of deleted records that the cloud never had.
     { sql: "DELETE FROM records WHERE is_deleted = 1 AND remote_id = ''" },
     { sql: bringOlderLooks },
   ]);
 }
 
-/** Before items had a row of their own, their records said what they look like. */
+/** Gives items the look of their records, which had it before items had a row of their own. */
 const bringOlderLooks = `INSERT INTO record_categories (name, icon_code_point, color_value)
   SELECT name, icon_code_point, color_value FROM (
     SELECT *, max((year * 100 + month) * 100 + day) FROM records

@@ -2,7 +2,10 @@ import { Enumeration, type MemberOf } from '../../app_state/enumeration.ts';
 import { type Changes, changedFields, type FieldsOf } from '../../base/record/record_fields.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 
-/** Direct: a press records at once. Prompt: it opens the editor. Auto: it does when the newest record has a value. */
+/**
+ * What 打卡 does. Direct: it records at once. Prompt: it opens the editor. Auto: it opens the editor where the newest
+ * record has a value.
+ */
 export const RecordQuickCheckInBehavior = new Enumeration('RecordQuickCheckInBehavior', [
   'auto',
   'direct',
@@ -23,22 +26,25 @@ export class RecordCategory {
   readonly isLock: boolean;
   /** The name of its tag as it was last known; `RecordManager.tagNameOf` tells what it is now. */
   readonly tag: string;
-  /** Empty for none, as the group. */
+  /** Empty for none, as is `groupUuid`. */
   readonly tagUuid: string;
   readonly tagUpdatedAt: number;
   readonly groupUuid: string;
   readonly groupUpdatedAt: number;
-  /** 0 when none was chosen, as the colour (ARGB). */
+  /** 0 when none was chosen, as is `colorValue` (ARGB). */
   readonly iconCodePoint: number;
   readonly colorValue: number;
-  /** Its records only say that it happened (打卡); else they have a value. */
+  /** Whether its records only say that it happened (打卡). Otherwise they have a value. */
   readonly isCheckIn: boolean;
   readonly quickCheckInBehavior: RecordQuickCheckInBehavior;
-  /** Milliseconds since 1970, as all times here. */
+  /** Milliseconds since 1970, as are all times here. */
   readonly updatedAt: number;
-  /** The version that the cloud has. Without a `remoteId`: it had one, or will bring it. `missing_items.ts` knows more. */
+  /**
+   * The `updatedAt` of the version that the cloud has. Without a `remoteId`, the cloud has had the item, or will bring
+   * it: see `missing_items.ts`.
+   */
   readonly syncedAt: number;
-  /** What only a newer version of the app knows. */
+  /** Fields that only a newer version of the app knows. */
   readonly unknownCloudFields: JsonObject | null;
 
   constructor(values: Changes<RecordCategoryFields> & { readonly name: string }) {

@@ -8,7 +8,7 @@ import { recordFromRow, recordToRow } from './record_forms.ts';
 import { recordColumns, recordSchema, writeCategories } from './record_schema.ts';
 import type { TrackerRecord } from './tracker_record.ts';
 
-/** What belongs together. */
+/** Items and records that are written together. */
 interface TrackerWrites {
   readonly records: readonly TrackerRecord[];
   readonly removedRecordIds: readonly string[];
@@ -52,7 +52,7 @@ export class RecordDatabase extends DatedItemDatabase<TrackerRecord> {
     return categories;
   }
 
-  /** Names of items that cannot be read, but for those that surely had no lock. */
+  /** Names of items that cannot be read, except those that surely had no lock. */
   get lostLocks(): readonly string[] {
     return this.categories.unreadRows.filter(row => row.is_lock !== 0).map(({ name }) => String(name));
   }
@@ -62,7 +62,7 @@ export class RecordDatabase extends DatedItemDatabase<TrackerRecord> {
     return String(this.lastCategoryId);
   }
 
-  /** All of it or nothing. */
+  /** Writes and removes all of this and runs the statements, or does nothing. */
   writeAll(
     { records, removedRecordIds, categories, removedCategoryIds }: TrackerWrites,
     statements: readonly Statement[],

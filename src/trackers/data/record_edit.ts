@@ -11,7 +11,7 @@ import type { TrackerRecord } from './tracker_record.ts';
 
 export type TrackerRecordChange = ItemChange<TrackerRecord>;
 
-/** All stored items that the user sees as one. */
+/** A change of all stored items that the user sees as one. */
 export interface CategoryChange {
   readonly before: readonly RecordCategory[];
   readonly after: readonly RecordCategory[];
@@ -24,7 +24,7 @@ interface NewIds {
 }
 
 interface SyncOption {
-  /** Off for what need not be sent to the cloud: what came from there, and examples. */
+  /** Off for what the cloud need not hear of: what came from there, and examples. */
   readonly sync?: boolean | undefined;
 }
 
@@ -52,14 +52,14 @@ export class RecordEdit extends ItemEdit<TrackerRecord> {
     return change.kind === 'record' ? super.has(change) : this.storedCategories(change.id).length > 0;
   }
 
-  /** With the changes made so far. */
+  /** The item with the changes made so far. */
   categoryByName(name: string): RecordCategory {
     const key = normalizeItemText(name);
     if (!this.categories.has(key)) return this.index.categoryByName(key);
     return mergeCategories(key, this.storedCategories(key), this.index.recordsOfName(key));
   }
 
-  /** Gives it as it will be stored, with its id. A copy of another record is a new one. */
+  /** Adds a record, and gives it as it will be stored, with its id. A copy of another record is a new one. */
   createRecord(record: TrackerRecord, options?: SyncOption): TrackerRecord {
     return this.putRecord(
       record.copyWith({ id: this.ids.newId(), remoteId: '', serverRevision: 0, isDeleted: false }),
@@ -67,7 +67,7 @@ export class RecordEdit extends ItemEdit<TrackerRecord> {
     );
   }
 
-  /** In the place of the one with its id. Its item is created when there is none. */
+  /** Stores a record in the place of the one with its id. Its item is created when there is none. */
   putRecord(record: TrackerRecord, { sync = true }: SyncOption = {}): TrackerRecord {
     const name = this.ensureCategory(record.name, { sync });
     const value = plainValue(record);
@@ -80,7 +80,7 @@ export class RecordEdit extends ItemEdit<TrackerRecord> {
     return this.current(id) ?? null;
   }
 
-  /** As the cloud has it, in the place of the one with its id, else as a new one. */
+  /** Stores a record as the cloud has it, in the place of the one with its id, else as a new one. */
   takeRecord(record: TrackerRecord): void {
     const name = checkedName(record.name);
     const id = record.id || this.ids.newId();
@@ -99,7 +99,8 @@ export class RecordEdit extends ItemEdit<TrackerRecord> {
       id,
       remoteId,
       serverRevision,
-      // What a tick made stays with its day. Once the user has written into it, it is theirs, and outlasts the tick.
+      // A record that a tick has made stays with its day. Once the user has written in it, it is theirs, and outlasts
+      // the tick.
       ...(todoOccurrenceKey !== '' && {
         todoOccurrenceKey,
         todoAutoCheckIn: todoAutoCheckIn && Object.keys(differences(previous, changed)).length === 0,
@@ -113,7 +114,9 @@ export class RecordEdit extends ItemEdit<TrackerRecord> {
     return saved;
   }
 
-  /** What a tick has made belongs to a todo that is on another day now; it still happened when it did. */
+  /**
+   * Links a record that a tick has made to the new day of its todo. Its own time stays: it still happened when it did.
+   */
   relinkTickRecord(id: string, todoOccurrenceKey: string): void {
     const linked = this.current(id)?.copyWith({
       todoOccurrenceKey,
@@ -144,7 +147,7 @@ export class RecordEdit extends ItemEdit<TrackerRecord> {
     const shown = this.categoryByName(key);
     const changes = differences(shown, change(shown));
     if (stored.length > 0 && Object.keys(changes).length === 0) return shown;
-    // Newer than anything the item has seen, also from a device whose clock is ahead.
+    // This time is newer than anything the item has seen, also from a device whose clock is ahead.
     const { tagUpdatedAt, groupUpdatedAt, syncedAt } = shown;
     const updatedAt = Math.max(
       this.now,
@@ -157,7 +160,8 @@ export class RecordEdit extends ItemEdit<TrackerRecord> {
       ...('groupUuid' in changes && { groupUpdatedAt: updatedAt }),
       ...(changes.isCheckIn === false && { quickCheckInBehavior: 'auto' as const }),
     };
-    // All of them: what only one of them says would still hold for the item that they are merged into.
+    // All stored items get the change: what only one of them says would still hold for the item that they are merged
+    // into.
     const after =
       stored.length > 0
         ? stored.map(item => item.copyWith(saved))
@@ -166,14 +170,14 @@ export class RecordEdit extends ItemEdit<TrackerRecord> {
     return this.categoryByName(key);
   }
 
-  /** One that was deleted meanwhile stays deleted; false then. */
+  /** Changes an item. One that was deleted meanwhile stays deleted; false then. */
   changeKnownCategory(name: string, change: (item: RecordCategory) => RecordCategory): boolean {
     const isThere = this.index.hasRecordsOrCategory(name);
     if (isThere) this.changeCategory(name, change);
     return isThere;
   }
 
-  /** As it is, in the place of the one with its id. Nobody hears of it, unless with `sync`. */
+  /** Stores an item as it is, in the place of the one with its id. Nobody hears of it, unless with `sync`. */
   putCategory(item: RecordCategory, { sync = false }: SyncOption = {}): void {
     const key = normalizeItemText(item.name);
     const id = item.id || this.ids.newCategoryId();
@@ -181,14 +185,14 @@ export class RecordEdit extends ItemEdit<TrackerRecord> {
     this.noteCategories(key, [...others, item.copyWith({ id })], sync);
   }
 
-  /** Without its records. */
+  /** Removes an item without its records. */
   removeCategory({ id, name }: RecordCategory): void {
     const key = normalizeItemText(name);
     const others = this.storedCategories(key).filter(other => other.id !== id);
     this.noteCategories(key, others, false);
   }
 
-  /** The cloud has this version. What was changed since stays unsent. */
+  /** Notes that the cloud has this version. What was changed since stays unsent. */
   acknowledgeCategory(sent: RecordCategory, remoteId: string): void {
     const key = normalizeItemText(sent.name);
     const after = this.storedCategories(key).map(item => {
@@ -198,21 +202,21 @@ export class RecordEdit extends ItemEdit<TrackerRecord> {
     if (after.length > 0) this.noteCategories(key, after, false);
   }
 
-  /** With all its records. */
+  /** Deletes an item with all its records. */
   deleteItem(name: string): void {
     const key = normalizeItemText(name);
     for (const { id } of this.index.recordsOfName(key)) this.deleteRecord(id);
     if (this.storedCategories(key).length > 0) this.noteCategories(key, [], true);
   }
 
-  /** Gives the name as records carry it. */
+  /** Creates the item when there is none. Gives the name as records carry it. */
   private ensureCategory(name: string, options?: SyncOption): string {
     const key = checkedName(name);
     if (this.storedCategories(key).length === 0) this.changeCategory(key, item => item, options);
     return key;
   }
 
-  /** All that the user sees as the item of this name, with the changes made so far. */
+  /** All stored items that the user sees as the one of this name, with the changes made so far. */
   storedCategories(name: string): readonly RecordCategory[] {
     const key = normalizeItemText(name);
     return this.categories.get(key)?.after ?? this.index.storedCategories(key);

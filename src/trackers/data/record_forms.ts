@@ -3,7 +3,7 @@ import { looseInteger } from '../../base/text/loose_numbers.ts';
 import { isSet, readInteger, readStoredObject, readText, textForm } from '../../base/text/stored_values.ts';
 import { TrackerRecord, type TrackerRecordFields } from './tracker_record.ts';
 
-/** A row of the table. */
+/** A record as a row of the table. */
 export type RecordRow = ReturnType<typeof recordToRow>;
 
 export function recordToRow(record: TrackerRecord) {
@@ -30,7 +30,7 @@ export function recordToRow(record: TrackerRecord) {
   };
 }
 
-/** Fails for what cannot be read without losing some of it. */
+/** Reads a record from its row. Fails for what cannot be read without losing some of it. */
 export function recordFromRow(row: JsonObject): TrackerRecord {
   const stored: TrackerRecordFields = {
     id: readInteger(row.id) ? String(row.id) : '',

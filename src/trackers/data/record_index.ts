@@ -9,7 +9,7 @@ import { compareNewest, compareRecords, type TrackerRecord } from './tracker_rec
 /** What a press on a todo or a list has to know of an item. */
 export interface TrackerItemSummary {
   readonly isCheckIn: boolean;
-  /** Of the newest record. */
+  /** Unit of the newest record. */
   readonly unit: string;
   readonly iconCodePoint: number;
   readonly colorValue: number;
@@ -17,10 +17,10 @@ export interface TrackerItemSummary {
 
 /** All that is known under one name, as `normalizeItemText` gives it. */
 interface NamedItem {
-  /** By their ids. More than one when their names differ by a blank. */
+  /** Stored items by their ids. There are several where names differ by a blank. */
   readonly stored: Map<string, RecordCategory>;
   readonly records: Map<string, TrackerRecord>;
-  /** Worked out when it is asked for, and kept until something changes. */
+  /** The item as the user sees it. Null until it is asked for, and again after each change. */
   merged: RecordCategory | null;
   newestFirst: readonly TrackerRecord[] | null;
 }
@@ -31,20 +31,26 @@ const noRecords: readonly TrackerRecord[] = [];
 export class RecordIndex extends ItemIndex<TrackerRecord> {
   private readonly named = new Map<string, NamedItem>();
   private readonly recordsByDay = new Map<number, Set<TrackerRecord>>();
-  /** By the days of todos that they belong to. */
+  /** Ids of records by the days of todos to which they belong. */
   private readonly recordIdByOccurrence = new Map<string, string>();
   private shownCategories: readonly RecordCategory[] | null = null;
   private inDisplayOrder: readonly RecordCategory[] | null = null;
   /** Names of items that cannot be read. Their records must not lie open for that. */
   private lostLocks: ReadonlySet<string> = new Set();
 
-  /** One for each name, in no order that users know. The same list until something changes, with the same objects. */
+  /**
+   * The items, one for each name, in no order that users know. The same list until something changes, with the same
+   * objects.
+   */
   get categories(): readonly RecordCategory[] {
     this.shownCategories ??= [...this.named.keys()].map(name => this.categoryByName(name));
     return this.shownCategories;
   }
 
-  /** Starred ones first, then by their newest records, those without any last. The same list until something changes. */
+  /**
+   * The items with the starred ones first, then by their newest records, those without any last. The same list until
+   * something changes.
+   */
   get categoriesInDisplayOrder(): readonly RecordCategory[] {
     this.inDisplayOrder ??= [...this.categories].sort(
       (a, b) =>
@@ -55,7 +61,7 @@ export class RecordIndex extends ItemIndex<TrackerRecord> {
     return this.inDisplayOrder;
   }
 
-  /** All, in no order that users know. */
+  /** All records, in no order that users know. */
   get records(): readonly TrackerRecord[] {
     return this.items;
   }
@@ -64,7 +70,7 @@ export class RecordIndex extends ItemIndex<TrackerRecord> {
     return this.named.size > 0;
   }
 
-  /** A name that is not known gives a new item. */
+  /** The item of this name. A name that is not known gives a new item. */
   categoryByName(name: string): RecordCategory {
     const key = normalizeItemText(name);
     const known = this.named.get(key);
@@ -76,7 +82,7 @@ export class RecordIndex extends ItemIndex<TrackerRecord> {
     return known.merged;
   }
 
-  /** Whether it is stored: records may come from the cloud before their item. */
+  /** Whether the item is stored: records may come from the cloud before their item. */
   hasCategory(name: string): boolean {
     return this.storedCategories(name).length > 0;
   }
@@ -85,7 +91,7 @@ export class RecordIndex extends ItemIndex<TrackerRecord> {
     return this.named.has(normalizeItemText(name));
   }
 
-  /** The newest first; the same list until something changes. */
+  /** All records of an item, the newest first; the same list until something changes. */
   recordsOfName(name: string): readonly TrackerRecord[] {
     const known = this.named.get(normalizeItemText(name));
     if (!known) return noRecords;
@@ -97,7 +103,7 @@ export class RecordIndex extends ItemIndex<TrackerRecord> {
     return this.stored(id) ?? null;
   }
 
-  /** Of the day of a todo, which has one at most. */
+  /** The record of a todo's day, which has one at most. */
   findRecordOfOccurrence(todoOccurrenceKey: string): TrackerRecord | null {
     return this.stored(this.recordIdByOccurrence.get(todoOccurrenceKey) ?? '') ?? null;
   }
@@ -108,7 +114,10 @@ export class RecordIndex extends ItemIndex<TrackerRecord> {
     return linked ? linked.name : normalizeItemText(projectName);
   }
 
-  /** Null when nothing has that name. With a type, the unit is that of its newest record. */
+  /**
+   * What a press has to know of an item. Null when nothing has that name. With a type, the unit is that of its newest
+   * record.
+   */
   latestRecordSummary(name: string, type?: string): TrackerItemSummary | null {
     if (!this.hasRecordsOrCategory(name)) return null;
     const { isCheckIn, iconCodePoint, colorValue } = this.categoryByName(name);
@@ -116,7 +125,7 @@ export class RecordIndex extends ItemIndex<TrackerRecord> {
     return { isCheckIn, unit: newest?.unit ?? '', iconCodePoint, colorValue };
   }
 
-  /** Both days included, by their numbers since 1970; in no order. */
+  /** The records of some days, both included, by their numbers since 1970; in no order. */
   recordsInRange(firstDay: number, lastDay: number): readonly TrackerRecord[] {
     const records: TrackerRecord[] = [];
     for (const [day, ofDay] of this.recordsByDay) {
@@ -125,12 +134,12 @@ export class RecordIndex extends ItemIndex<TrackerRecord> {
     return records;
   }
 
-  /** Each by itself, also where the user sees several as one. */
+  /** All stored items, each by itself, also where the user sees several as one. */
   get allStoredCategories(): readonly RecordCategory[] {
     return [...this.named.values()].flatMap(({ stored }) => [...stored.values()]);
   }
 
-  /** All stored items that the user sees as this one. */
+  /** All stored items that the user sees as the one of this name. */
   storedCategories(name: string): readonly RecordCategory[] {
     return [...(this.named.get(normalizeItemText(name))?.stored.values() ?? [])];
   }
@@ -185,7 +194,7 @@ export class RecordIndex extends ItemIndex<TrackerRecord> {
     this.recordsByDay.set(record.epochDay, ofDay.add(record));
   }
 
-  /** What an item looks like depends on its records only where several are merged. */
+  /** Forgets what follows from the records. What an item looks like depends on them only where several are merged. */
   private noteRecords(known: NamedItem): void {
     known.newestFirst = null;
     this.inDisplayOrder = null;
@@ -199,7 +208,7 @@ export class RecordIndex extends ItemIndex<TrackerRecord> {
     const known = this.named.get(key);
     if (known) return known;
     const added: NamedItem = { stored: new Map(), records: new Map(), merged: null, newestFirst: null };
-    // Nothing can be asked for without a name.
+    // Nothing can be asked for without a name, so it is not kept.
     if (key === '') return added;
     this.named.set(key, added);
     this.forgetLists();

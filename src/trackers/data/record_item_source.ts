@@ -9,9 +9,9 @@ import type { TrackerRecord } from './tracker_record.ts';
 const idPrefix = 'record_';
 
 interface RecordActions {
-  /** True when something was saved. */
+  /** Opens a record in the editor. True when something was saved. */
   edit(record: TrackerRecord, anchor?: Anchor): Promise<boolean>;
-  /** Asks, if its item is locked. */
+  /** Whether the user may change the record. For one of a locked item it asks for a proof. */
   isOwnerOf(record: TrackerRecord): Promise<boolean>;
 }
 
@@ -38,7 +38,7 @@ export class RecordItemSource implements ItemSource {
       goneText: '找不到追踪记录',
       ...(record && {
         tag: this.trackers.shownTagOf(this.trackers.categoryByName(record.name)),
-        // To read a locked one the panel is enough, which shows its name alone.
+        // To read a record of a locked item the panel is enough, which shows the item's name alone.
         ...(!this.trackers.categoryByName(record.name).isLock && {
           open: ({ anchor }) => void this.actions.edit(record, anchor),
         }),
@@ -52,14 +52,14 @@ export class RecordItemSource implements ItemSource {
     };
   }
 
-  /** The same object until the record or its item changes. */
+  /** The record as an item of the calendar; the same object until the record or its item changes. */
   private itemOf(record: TrackerRecord): CalendarEvent {
     const category = this.trackers.categoryByName(record.name);
     const known = this.items.get(record);
     if (known?.of === category) return known.item;
     const item = new CalendarEvent({
       id: `${idPrefix}${record.id}`,
-      // The numbers of a locked item are for its own page alone.
+      // The values of a locked item are for its own page alone.
       title: (category.isLock ? category.name : recordTitle(record)) || '追踪',
       description: category.isLock ? null : record.desc || null,
       start: record.time,
@@ -74,7 +74,7 @@ export class RecordItemSource implements ItemSource {
 
 const measures = ['', '时长', '时间', '次数', '数量', '距离', '记录'];
 
-/** It reads as a sentence, 睡眠 7.5小时, whatever the category says again: 睡眠时长. */
+/** A title that reads as a sentence, such as 睡眠 7.5小时, also where the category says the name again: 睡眠时长. */
 function recordTitle({ name, type, value, unit }: TrackerRecord): string {
   const category = type.trim();
   const more = category.replace(name, '');
@@ -82,7 +82,7 @@ function recordTitle({ name, type, value, unit }: TrackerRecord): string {
   return `${subject.trim()} ${value && `${value}${unit}`}`.trim();
 }
 
-/** By its id on the calendar. */
+/** Finds a record by its id on the calendar. */
 export function recordOfItem(trackers: RecordManager, itemId: string): TrackerRecord | null {
   return itemId.startsWith(idPrefix) ? trackers.findRecordById(itemId.slice(idPrefix.length)) : null;
 }

@@ -28,7 +28,7 @@ interface RecordManagerNeeds {
   readonly device: Pick<Device, 'databases' | 'preferences' | 'clock'>;
   readonly groups: EntityGroupStore;
   readonly tags: EntityGroupStore;
-  /** Of the calendar, which shows the records. */
+  /** The days of the calendar, which shows the records. */
   readonly days: DayChanges;
   readonly effects: ChangeEffects;
   readonly usage: UsageEvents;
@@ -43,15 +43,18 @@ export class RecordManager extends RecordIndex implements DayStore {
   readonly contents = { 'records.db': '追踪', record_categories: '追踪项目' };
   /** Rises with every change of the user's, and soon after others. */
   readonly revision = new RevisionCounter();
-  /** The last record that went with its tick. */
+  /** The last record that was deleted because its tick was taken back. */
   readonly goneWithTick = new ValueNotifier<TrackerRecord | null>(null);
 
   private readonly database: RecordDatabase;
   private readonly store: RecordStore<RecordEdit>;
   private readonly deletedLocks: DeletedLocks;
-  /** Thousands of records may come from the cloud, a few at a time. Lists and figures are worked out once for them. */
+  /**
+   * Raises `revision` a moment later. Thousands of records may come from the cloud, a few at a time: lists and figures
+   * are worked out once for them.
+   */
   private readonly tellSoon: Debouncer;
-  /** Before the first records are shown: they take their looks from them. */
+  /** Reads the items before the first records are shown, which take their looks from them. */
   private categoriesAhead = new StartOnce(() => this.readCategories());
 
   constructor(private readonly needs: RecordManagerNeeds) {
@@ -80,7 +83,7 @@ export class RecordManager extends RecordIndex implements DayStore {
     return this.store.load();
   }
 
-  /** Memory holds all of them, not only those of the days that were shown. */
+  /** Whether memory holds all records, not only those of the days that were shown. */
   get isLoaded(): boolean {
     return this.store.isLoaded;
   }
@@ -93,12 +96,12 @@ export class RecordManager extends RecordIndex implements DayStore {
     return this.store.finishWrites();
   }
 
-  /** Gives the record as it is stored, with its id. Creates its item when there is none. */
+  /** Adds a record, and gives it with its id. Creates its item when there is none. */
   createRecord(record: TrackerRecord): Promise<TrackerRecord> {
     return this.change(edit => edit.createRecord(record));
   }
 
-  /** All of them or none. With `sync` off nothing is sent to the cloud. */
+  /** Adds all these records or none. With `sync` off nothing is sent to the cloud. */
   createRecords(
     records: readonly TrackerRecord[],
     options?: { readonly sync?: boolean },
@@ -106,7 +109,9 @@ export class RecordManager extends RecordIndex implements DayStore {
     return this.change(edit => records.map(record => edit.createRecord(record, options)));
   }
 
-  /** Gives the record as it is now stored. Null when it is gone: what the user wrote is then a new record. */
+  /**
+   * Changes a record, and gives it as it is now stored. Null when it is gone: what the user wrote is then a new record.
+   */
   updateRecord(id: string, change: (record: TrackerRecord) => TrackerRecord): Promise<TrackerRecord | null> {
     return this.change(edit => edit.updateRecord(id, change));
   }
@@ -120,17 +125,17 @@ export class RecordManager extends RecordIndex implements DayStore {
     return this.change(edit => edit.changeCategory(name, change));
   }
 
-  /** One that was deleted meanwhile stays deleted; false then. */
+  /** Changes an item. One that was deleted meanwhile stays deleted; false then. */
   changeKnownCategory(name: string, change: (item: RecordCategory) => RecordCategory): Promise<boolean> {
     return this.change(edit => edit.changeKnownCategory(name, change));
   }
 
-  /** With all its records. */
+  /** Deletes an item with all its records. */
   deleteItem(name: string): Promise<void> {
     return this.change(edit => edit.deleteItem(name));
   }
 
-  /** An empty uuid is the default group. */
+  /** Moves items to a group. An empty uuid is the default one. */
   async moveCategoriesToGroup(names: readonly string[], groupUuid: string): Promise<void> {
     const { groups } = this.needs;
     await groups.whenLoaded();
@@ -143,30 +148,30 @@ export class RecordManager extends RecordIndex implements DayStore {
     });
   }
 
-  /** Also of an item that is gone, and was locked until then. */
+  /** Whether an item is locked, or was locked until it was deleted. */
   isLocked(name: string): boolean {
     if (this.categoryByName(name).isLock) return true;
     return !this.hasRecordsOrCategory(name) && this.deletedLocks.has(normalizeItemText(name));
   }
 
-  /** What was locked leaves the device with its account, also by name. */
+  /** Forgets which deleted items were locked: they leave the device with their account, also by name. */
   forgetDeletedLocks(): Promise<void> {
     return this.deletedLocks.clear();
   }
 
-  /** Empty for none, and for one that was deleted. Older items carry only its name. */
+  /** The name of an item's tag. Empty for none, and for one that was deleted. Older items carry only the name. */
   tagNameOf({ tag, tagUuid }: RecordCategory): string {
     const present = this.needs.tags.findGroup(tagUuid);
     if (!present) return tag;
     return present.isDeleted ? '' : present.name;
   }
 
-  /** Outside its opened page a locked item does not tell its tag. */
+  /** The tag of an item as it may be shown outside its opened page: a locked one does not tell it. */
   shownTagOf(item: RecordCategory): string {
     return item.isLock ? '' : this.tagNameOf(item);
   }
 
-  /** In the order of their names. */
+  /** The names of all tags, in order. */
   get allTagNames(): readonly string[] {
     const names = [
       ...this.needs.tags.groups.map(({ name }) => name),
@@ -175,7 +180,7 @@ export class RecordManager extends RecordIndex implements DayStore {
     return [...new Set(names)].filter(Boolean).sort(compareTexts);
   }
 
-  /** Makes the tag when there is none of that name. An empty name takes it from the item. */
+  /** Gives an item a tag, which is made when there is none of that name. An empty name takes it from the item. */
   async setCategoryTag(name: string, tagName: string): Promise<void> {
     const { tags } = this.needs;
     await tags.whenLoaded();
@@ -190,7 +195,7 @@ export class RecordManager extends RecordIndex implements DayStore {
     await this.changeKnownCategory(name, item => item.copyWith({ tag, tagUuid }));
   }
 
-  /** Everywhere; an empty new name deletes it. False when the new name cannot be used. */
+  /** Renames a tag everywhere; an empty new name deletes it. False when the new name cannot be used. */
   async renameOrDeleteTag(tag: string, newName: string): Promise<boolean> {
     const { tags } = this.needs;
     await Promise.all([tags.whenLoaded(), this.whenLoaded()]);
@@ -215,7 +220,7 @@ export class RecordManager extends RecordIndex implements DayStore {
     return true;
   }
 
-  /** For what belongs together: all of it is stored or nothing. The work must not wait for another change. */
+  /** Makes changes that belong together: all are stored or none. The work must not wait for another change. */
   change<T>(work: (edit: RecordEdit) => T | Promise<T>): Promise<T> {
     return this.store.change(work);
   }
@@ -248,7 +253,7 @@ export class RecordManager extends RecordIndex implements DayStore {
   }
 
   private async read(): Promise<void> {
-    // Those that were read ahead stay, with what is drawn of them.
+    // Records that were read ahead stay, with what is drawn of them.
     await this.categoriesAhead.run();
     this.needs.days.report(await this.readAll(this.database));
     this.categoriesAhead = new StartOnce(() => this.readCategories());

@@ -68,7 +68,7 @@ export function recordSchema(databases: Databases): DatabaseSchema {
       records: { columns: recordColumnTypes, indexes: { idx_records_date: 'year, month, day' } },
       record_categories: { columns: categoryColumnTypes },
     },
-    // The older records may be gone, and their items still there.
+    // Of earlier files, the one with the records may be gone, and the one with their items still there.
     fill: bringItems,
     steps: {
       2: markUnsentRecords,

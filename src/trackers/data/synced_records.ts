@@ -31,14 +31,14 @@ export function syncedRecords(
     fromPayload: recordFromRow,
     ownersOf: ({ name }) => [entryKey('recordCategory', name)],
     deletionPayload: ({ todoOccurrenceKey }) => ({ todo_occurrence_key: todoOccurrenceKey }),
-    // A tick that was taken back and made again: the cloud knows one record of a day, and would delete the new one.
+    // The tick was taken back and made again: the cloud knows one record of a day, and would delete the new one.
     isWaitingForParent: ({ remoteId, todoOccurrenceKey }) =>
       remoteId === '' && todoOccurrenceKey !== '' && deletedTicks.has(todoOccurrenceKey),
     acknowledge: (sent, answered) =>
       trackers.change(edit => {
         const { remoteId } = answered;
         const double = trackers.findByRemoteId(remoteId);
-        // It has come from the cloud meanwhile, and others may have changed it there.
+        // The record has come from the cloud meanwhile, and others may have changed it there.
         const latest = double && double.id !== sent.id ? double : null;
         if (latest) edit.deleteRecord(latest.id, { sync: false });
         edit.acknowledge(sent.id, record =>
@@ -58,7 +58,7 @@ export function syncedRecords(
   };
 }
 
-/** Days of todos whose record the cloud has yet to delete. Thousands of records ask for theirs. */
+/** Knows the days of todos whose record the cloud has yet to delete. Thousands of records ask for theirs. */
 class DeletedTicks {
   private revision = -1;
   private keys: ReadonlySet<unknown> = new Set();
@@ -76,7 +76,7 @@ class DeletedTicks {
   }
 }
 
-/** The cloud knows each by its name. */
+/** What the queue knows of tracker items. The cloud knows each by its name. */
 export function syncedRecordCategories(
   trackers: RecordManager,
   groups: EntityGroupStore,
@@ -116,7 +116,7 @@ export function syncedRecordCategories(
     takeIn: own =>
       trackers.change(edit => {
         for (const item of own) {
-          // Made anew meanwhile: the cloud knows one of each name.
+          // The item may have been made anew meanwhile, and the cloud knows one of each name.
           const others = edit.storedCategories(item.name).filter(({ name }) => name === item.name);
           for (const other of others) edit.removeCategory(other);
           edit.putCategory(item);

@@ -12,10 +12,10 @@ import { recordFromRow, recordToRow } from './record_forms.ts';
 import type { RecordManager } from './record_manager.ts';
 import { recordTimeOf, TrackerRecord } from './tracker_record.ts';
 
-/** Asks for the value of a record before it is made. Null: without a record. */
+/** Asks for the value of a record before it is made. Null: the todo is done without a record. */
 export type AskTickValue = (record: TrackerRecord, tick: TrackedTick) => Promise<string | null | 'cancelled'>;
 
-/** What todos that are linked to a tracker item record in it. Each of their days has one record at most. */
+/** Writes the records of todos that are linked to a tracker item. Each of their days has one at most. */
 export class TickRecords implements TodoTrackers {
   constructor(
     private readonly trackers: RecordManager,
@@ -30,7 +30,7 @@ export class TickRecords implements TodoTrackers {
     if (!isCompleting) return recordToRow(new TrackerRecord({ todoOccurrenceKey, isDeleted: true }));
     await this.trackers.whenLoaded();
     const present = this.trackers.findRecordOfOccurrence(todoOccurrenceKey);
-    // Its removal may still wait, from when the tick was taken back.
+    // The tick was taken back before, and the deletion of its record may still wait.
     if (present) return recordToRow(present.copyWith({ id: '', remoteId: '', serverRevision: 0 }));
 
     const { now } = this.clock;
@@ -63,7 +63,7 @@ export class TickRecords implements TodoTrackers {
       return record ? [{ record, to }] : [];
     });
     if (found.length === 0) return;
-    // Whoever takes the move back moves them again by that.
+    // 撤销 does not offer this by itself: to take back the move of the days moves the records again.
     await this.effects.byApp(() =>
       this.trackers.change(edit => {
         for (const { record, to } of found) {
@@ -80,7 +80,7 @@ export class TickRecords implements TodoTrackers {
     await this.trackers.change(edit => {
       const present = this.trackers.findRecordOfOccurrence(todoOccurrenceKey);
       if (asked.isDeleted) {
-        // What the user wrote for this day stays.
+        // A record that the user has written for this day stays.
         if (!present?.todoAutoCheckIn) return;
         edit.deleteRecord(present.id);
         deleted = present;

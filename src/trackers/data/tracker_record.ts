@@ -11,30 +11,30 @@ export class TrackerRecord {
   /** The cloud's id; empty until it has one. */
   readonly remoteId: string;
   readonly name: string;
-  /** 类别, free inside the item. */
+  /** The category (类别), which the user writes as they like. */
   readonly type: string;
   readonly desc: string;
   readonly unit: string;
-  /** As it was written; empty when the record only says that it happened. */
+  /** The value as it was written; empty when the record only says that it happened. */
   readonly value: string;
-  /** What the clock showed, wherever that was. */
+  /** Day and time that the clock showed, wherever that was. */
   readonly year: number;
   readonly month: number;
   readonly day: number;
   readonly hour: number;
   readonly minute: number;
-  /** The day of the todo whose tick belongs to it; empty for none. */
+  /** Names the day of a todo whose tick belongs to the record; empty for none. */
   readonly todoOccurrenceKey: string;
-  /** Made by a tick, and gone when that is taken back. */
+  /** Whether a tick has made the record, which goes when that is taken back. */
   readonly todoAutoCheckIn: boolean;
-  /** Kept until the cloud has been told. */
+  /** Set where a tick that is taken back asks to delete its record, and in rows of earlier versions. */
   readonly isDeleted: boolean;
   readonly needsCloudSync: boolean;
-  /** 0 until the cloud has it. */
+  /** The cloud's revision of the record; 0 until the cloud has it. */
   readonly serverRevision: number;
   /** Milliseconds since 1970. */
   readonly updatedAt: number;
-  /** What only a newer version of the app knows. */
+  /** Fields that only a newer version of the app knows. */
   readonly unknownCloudFields: JsonObject | null;
 
   constructor(values: Changes<TrackerRecordFields>) {
@@ -59,17 +59,17 @@ export class TrackerRecord {
     this.unknownCloudFields = values.unknownCloudFields ?? null;
   }
 
-  /** Without a zone, as the user read it from the clock. */
+  /** Day and time without a zone, as the user read them from the clock. */
   get time(): DateTime {
     return DateTime.wall(this.year, this.month, this.day, this.hour, this.minute);
   }
 
-  /** The number of its day since 1970: two of them tell how many days lie between. */
+  /** The number of the record's day since 1970: two of them tell how many days lie between. */
   get epochDay(): number {
     return epochDayOf(this.year, this.month, this.day);
   }
 
-  /** Damaged ones may have none; no calendar shows them. */
+  /** Whether the record has a day. A damaged one may have none; no calendar shows it. */
   get hasDay(): boolean {
     return this.year > 0 && this.month > 0 && this.day > 0;
   }
@@ -79,12 +79,12 @@ export class TrackerRecord {
   }
 }
 
-/** For a new record, or one that is moved. */
+/** The fields of a record, new or moved, for this time. */
 export function recordTimeOf({ year, month, day, hour, minute }: DateTime) {
   return { year, month, day, hour, minute };
 }
 
-/** The newest first. */
+/** Sorts records, the newest first. */
 export function compareRecords(a: TrackerRecord, b: TrackerRecord): number {
   return (
     b.year - a.year ||
@@ -96,7 +96,7 @@ export function compareRecords(a: TrackerRecord, b: TrackerRecord): number {
   );
 }
 
-/** Of two items by their newest records; one without any comes last. */
+/** Sorts items by their newest records; one without any comes last. */
 export function compareNewest(a: TrackerRecord | undefined, b: TrackerRecord | undefined): number {
   return a && b ? compareRecords(a, b) : Number(Boolean(b)) - Number(Boolean(a));
 }

@@ -2,7 +2,7 @@ import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { showTrackerRecordEditor } from '../editor/show_tracker_record_editor.tsx';
 import type { TrackerDetailState } from './tracker_detail.ts';
 
-/** What the newest record says is proposed for the next one, apart from its value. */
+/** Opens the form of a new record. It proposes what the newest record says, apart from its value. */
 export async function addRecord({ props, item, records }: TrackerDetailState, anchor: Anchor): Promise<void> {
   const { name, isCheckIn } = item;
   const { type = '', desc = '', unit = '' } = records[0] ?? {};

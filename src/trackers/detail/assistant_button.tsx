@@ -6,13 +6,13 @@ import { Hint } from '../../ui_common/hints/hint.tsx';
 import styles from './assistant_button.module.css';
 import type { TrackerDetailState } from './tracker_detail.ts';
 
-/** What Corvi助手 makes of the records. */
+/** The button that asks Corvi助手 about the records. */
 export function AssistantButton({ detail }: { readonly detail: TrackerDetailState }) {
   const isOffered = useAssistantAbilities() !== null;
   const isAsking = useRef(false);
 
   async function ask({ currentTarget }: MouseEvent<HTMLElement>) {
-    // While the rest is fetched, nothing covers the button.
+    // Nothing covers the button while the rest is fetched: a second press is ignored.
     if (isAsking.current) return;
     isAsking.current = true;
     try {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { layOutHeader } from './detail_header_layout.ts';
 
-/** 180 wide with labels, 80 without. */
+/** The switch is 180 wide with labels, and 80 without. */
 const switchWidth = (available: number) => (available >= 180 ? 180 : 80);
 
 test.each([

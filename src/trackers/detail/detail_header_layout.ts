@@ -1,10 +1,10 @@
 interface HeaderRoom {
   readonly width: number;
-  /** Of the button before the title; 0 without one. */
+  /** Width of the button before the title; 0 without one. */
   readonly leadingWidth: number;
-  /** The title keeps so much, whatever else wants room. */
+  /** Width that the title keeps, whatever else wants room. */
   readonly leastTitleWidth: number;
-  /** How wide the switch is that may take so much. */
+  /** Width of the switch, if it may take so much. */
   readonly switchWidth: (available: number) => number;
 }
 
@@ -12,7 +12,7 @@ interface HeaderLayout {
   readonly gap: number;
   readonly badgeSize: number;
   readonly hasBadge: boolean;
-  /** Star, lock and tag stand in the header, not in the menu. */
+  /** Whether star, lock and tag stand in the header, not in the menu. */
   readonly hasMarks: boolean;
   readonly titleWidth: number;
 }
@@ -25,7 +25,7 @@ export function isWideHeader(width: number): boolean {
   return width >= 440;
 }
 
-/** What gives way first: the marks, then the labels of the switch, then the badge. */
+/** Shares out the header. The marks give way first, then the labels of the switch, then the badge. */
 export function layOutHeader(room: HeaderRoom): HeaderLayout {
   const { width, leadingWidth, leastTitleWidth, switchWidth } = room;
   const isWide = isWideHeader(width);

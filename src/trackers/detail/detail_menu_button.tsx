@@ -19,7 +19,7 @@ import { toggleTrackerLockWithVerification, toggleTrackerStar } from '../list/tr
 import { openTrackerTagSheet } from '../list/tracker_tags.tsx';
 import type { TrackerDetailState } from './tracker_detail.ts';
 
-/** What the header has no room for. */
+/** What the menu offers because the header has no room for it. */
 interface MenuContent {
   readonly starAndLock?: boolean;
   readonly tag?: boolean;

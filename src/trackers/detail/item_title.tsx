@@ -9,11 +9,11 @@ import styles from './item_title.module.css';
 
 interface ItemTitleProps {
   readonly item: RecordCategory;
-  /** 0 leaves the icon out. */
+  /** Size of the icon; 0 leaves it out. */
   readonly badgeSize: number;
 }
 
-/** Icon and name of the tracker. A press changes how it looks. */
+/** Icon and name of the tracker. A press opens 外观设置. */
 export function ItemTitle({ item, badgeSize }: ItemTitleProps) {
   const services = useContext(ServicesContext);
   const { name, iconCodePoint, colorValue } = item;

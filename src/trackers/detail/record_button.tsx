@@ -6,7 +6,7 @@ import { addRecord } from './add_record.tsx';
 import styles from './record_button.module.css';
 import type { TrackerDetailState } from './tracker_detail.ts';
 
-/** Over the lower end of the records. */
+/** The button for a new record, which lies over the lower end of the records. */
 export function RecordButton({ detail }: { readonly detail: TrackerDetailState }) {
   const { item, countToday } = detail;
   if (!item.isCheckIn) {

@@ -12,11 +12,11 @@ import type { TrackerDetailState } from './tracker_detail.ts';
 
 interface RecordsViewProps {
   readonly detail: TrackerDetailState;
-  /** Above the records is a button for a new one. */
+  /** Whether there is a button for a new record above the records. */
   readonly hasNewButton?: boolean;
 }
 
-/** 追踪详情: how it is going, and all records. */
+/** 追踪详情: a summary, and all records. */
 export function RecordsView({ detail, hasNewButton = false }: RecordsViewProps) {
   const { records, item, today, props } = detail;
   const isPhone = usePhoneLayout();

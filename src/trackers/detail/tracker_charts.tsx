@@ -7,13 +7,13 @@ export const trackerChartsPageKey = new PageKey<string>('trackerCharts');
 
 interface TrackerChartsProps {
   readonly name: string;
-  /** Follows the charts. */
+  /** Stands below the charts. */
   readonly children: ReactNode;
 }
 
 const fetchStats = async () => (await import('../stats/tracker_stats.tsx')).TrackerStats;
 
-/** The same beside the list of trackers. */
+/** The charts of a tracker within another view. */
 export function TrackerCharts({ name, children }: TrackerChartsProps) {
   const Stats = useFetched(fetchStats, true);
   return (

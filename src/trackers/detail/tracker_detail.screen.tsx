@@ -2,7 +2,7 @@ import type { RegisteredScreen } from '../../ui_common/gallery/registered_screen
 import { TrackerDetail } from './tracker_detail.tsx';
 import { TrackerDetailPage } from './tracker_detail_page.tsx';
 
-/** Of the trackers that the app has; one with another name has no records. */
+/** Shows a tracker that the app has. One with another name has no records. */
 function Page({ name }: { readonly name: string }) {
   return (
     <div style={{ height: '100dvh', maxWidth: 760 }}>

@@ -28,7 +28,7 @@ function checkIn() {
   return trackers().createRecord(new TrackerRecord({ name: '健身', ...recordTimeOf(device.clock.now) }));
 }
 
-/** As the page shows it; the other one takes it out of sight. */
+/** Opens the tracker as the page does. The function in the result takes it out of sight. */
 function open(): [TrackerDetailState, () => void] {
   const detail = new TrackerDetailState({ services, name: '健身', onClose });
   return [detail, detail.attach(() => {})];
@@ -43,7 +43,7 @@ test('what was done today is of the day before once midnight has passed, also wh
 
   await checkIn();
   expect(detail.countToday).toBe(1);
-  // Timers stand still in sleep.
+  // Timers stand still while the machine sleeps.
   device.clock.instant += 7 * 24 * 60 * minute;
   device.clock.advance(minute);
   expect([detail.countToday, detail.stats.thisWeek, detail.stats.lastWeek]).toEqual([0, 0, 3]);

@@ -18,17 +18,17 @@ export interface TrackerDetailProps {
   readonly name: string;
   /** The record that is looked for. */
   readonly recordId?: string | undefined;
-  /** The tracker was deleted, or it is locked and has gone out of sight. */
+  /** Called when the tracker was deleted, or is locked and has gone out of sight. */
   readonly onClose: () => void;
 }
 
 /** An opened tracker with all its records. Whoever opens it has seen to it that the user may read it. */
 export class TrackerDetailState extends ViewState<TrackerDetailProps> {
   item: RecordCategory = this.trackers.categoryByName(this.props.name);
-  /** The newest first. */
+  /** All records, the newest first. */
   records: readonly TrackerRecord[] = this.trackers.recordsOfName(this.props.name);
   today: DateTime = this.clock.today;
-  /** Until then nobody knows how many there are. */
+  /** Whether all records are read. Until then nobody knows how many there are. */
   isLoaded = this.trackers.isLoaded;
   private overview: OverviewStats | null = null;
   private wasThere = false;
@@ -56,7 +56,7 @@ export class TrackerDetailState extends ViewState<TrackerDetailProps> {
     if (recordId !== this.props.recordId) this.update();
   }
 
-  /** Worked out once for each change of the records or the day. */
+  /** The summary of all records, worked out once for each change of the records or the day. */
   get stats(): OverviewStats {
     this.overview ??= computeOverviewStats(this.records, this.today, this.settings.weekStart);
     return this.overview;
@@ -104,7 +104,7 @@ export class TrackerDetailState extends ViewState<TrackerDetailProps> {
     });
   }
 
-  /** If they cannot be read, the start has told the user. */
+  /** Shows the records once they are read. If they cannot be, the start has told the user. */
   private async showLoaded(): Promise<void> {
     const isRead = await areLoaded(this.trackers);
     if (!isRead) return;

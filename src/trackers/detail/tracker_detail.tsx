@@ -32,7 +32,7 @@ type DetailView = (typeof views)[number]['value'];
 
 /** An opened tracker beside the list or, where there is room for one of them, in its place. */
 export function TrackerDetail(props: EmbeddedDetailProps) {
-  // Another tracker begins at its top.
+  // The key lets another tracker begin at its top.
   return <OpenedDetail key={props.name} {...props} />;
 }
 

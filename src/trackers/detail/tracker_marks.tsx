@@ -43,7 +43,7 @@ export function StarAndLock({ item }: MarkProps) {
   );
 }
 
-/** Without a tag it shows `emptyLabel`, or only its icon. */
+/** The tag of a tracker, to be changed by a press. Without a tag it shows `emptyLabel`, or only its icon. */
 export function TagButton({ item, emptyLabel = '' }: MarkProps & { readonly emptyLabel?: string }) {
   const services = useContext(ServicesContext);
   const tag = useService(recordManagerKey).tagNameOf(item);

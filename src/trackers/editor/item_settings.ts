@@ -16,7 +16,7 @@ const noRecords: readonly TrackerRecord[] = [];
 export interface ItemSettingsInput extends Partial<TrackerLook> {
   readonly isCheckIn?: boolean | undefined;
   readonly groupUuid?: string | undefined;
-  /** What a locked item holds may be shown. */
+  /** Whether the form may show what a locked item holds. */
   readonly isUnlocked?: boolean | undefined;
   /** The item as it was last seen. */
   readonly known?: RecordCategory | null;
@@ -27,7 +27,7 @@ export interface ItemSettingsInput extends Partial<TrackerLook> {
  * name is that of none again.
  */
 export class ItemSettings {
-  /** Of the item, as records carry it. */
+  /** Name of the item, as records carry it. */
   name = '';
   groupUuid: string;
 
@@ -85,7 +85,7 @@ export class ItemSettings {
     return this.known && !this.isSecret ? this.trackers.tagNameOf(this.known) : '';
   }
 
-  /** Nobody has proved who they are: of a locked item only name and look may be seen. */
+  /** Whether only name and look of the item may be seen: it is locked, and nobody has proved to be its owner. */
   get isSecret(): boolean {
     return !this.isUnlocked && this.isLocked;
   }
@@ -94,12 +94,12 @@ export class ItemSettings {
     return this.known?.isLock === true;
   }
 
-  /** Of its newest record, also where that may not be seen. */
+  /** Unit of the item's newest record, also where that record may not be seen. */
   get unit(): string {
     return this.trackers.latestRecordSummary(this.name)?.unit ?? '';
   }
 
-  /** Those that its records have. The same list until they change. */
+  /** The categories that the item's records have. The same list until they change. */
   get types(): readonly string[] {
     const of = this.isSecret ? noRecords : this.trackers.recordsOfName(this.name);
     if (this.usedTypes?.of !== of) {
@@ -122,12 +122,14 @@ export class ItemSettings {
     this.chosenTag = tag;
   }
 
-  /** For a name that no item has yet. */
+  /** Takes look and mode from a template, for a name that no item has yet. */
   takeTemplate({ iconCodePoint, colorValue, unit }: TrackerLook & { readonly unit: string }): void {
     if (!this.isKnown) this.newItem = { iconCodePoint, colorValue, isCheckIn: unit === '' };
   }
 
-  /** To be written together with the record. A tag that is new has to be there first. */
+  /**
+   * Gives what is to be written together with the record. A new tag is stored before, since it has to be there first.
+   */
   async prepare(): Promise<(edit: RecordEdit) => void> {
     const tag = this.chosenTag?.trim() ?? '';
     // Old items have tags that could not be given today; these are known by their name alone.

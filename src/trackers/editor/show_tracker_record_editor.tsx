@@ -6,7 +6,7 @@ interface EditorInput extends TrackerRecordInput {
   readonly anchor?: Anchor | undefined;
 }
 
-/** True when something was saved or deleted. */
+/** Opens the form of a record. True when something was saved or deleted. */
 export async function showTrackerRecordEditor(
   services: Services,
   { anchor, ...input }: EditorInput = {},

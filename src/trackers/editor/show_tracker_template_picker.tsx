@@ -2,7 +2,7 @@ import type { Services } from '../../app_state/services.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import type { RecordTemplateChoice } from './tracker_templates.ts';
 
-/** What a record is to be filled with: an item of the user's, or a template. */
+/** Asks what the form of a record is to be filled with: an item of the user's, or a template. */
 export async function showTrackerTemplatePicker(services: Services): Promise<RecordTemplateChoice | null> {
   const { RecordTemplatePicker } = await import('./template_picker.tsx');
   return services

@@ -25,7 +25,7 @@ interface SourceCategoriesProps extends ChoicesProps {
   readonly query: string;
 }
 
-/** What the records of an item are filed under. */
+/** The categories of an item, to be chosen. */
 export function SourceCategories({ source, query, onChoose }: SourceCategoriesProps) {
   const { name, isLocked, categories } = source;
   const [first] = categories;

@@ -10,7 +10,7 @@ export interface RecordTemplateSource {
   readonly colorValue: number;
   /** Only its name and look may be seen. */
   readonly isLocked: boolean;
-  /** By their names; never empty. */
+  /** The categories of its records, in order; never empty. */
   readonly categories: readonly RecordTemplateChoice[];
 }
 
@@ -45,7 +45,7 @@ export class RecordTemplatePickerState extends ViewState<RecordTemplatePickerPro
     );
   }
 
-  /** None while the search hides it. */
+  /** The chosen item. Null while there is none, or the search hides it. */
   get chosen(): RecordTemplateSource | null {
     if (this.areTemplatesShown) return null;
     return this.shownSources.find(({ name }) => name === this.chosenName) ?? null;

@@ -16,7 +16,7 @@ import { recordNumbers, writtenUnit } from '../figures/record_number.ts';
 import { ItemSettings, type ItemSettingsInput } from './item_settings.ts';
 import type { RecordTemplateChoice } from './tracker_templates.ts';
 
-/** Of the form of a new record. */
+/** The kind of draft that the form of a new record keeps. */
 export const newRecordKind = 'newRecord';
 const textFields = ['name', 'type', 'desc', 'unit', 'value'] as const;
 
@@ -79,12 +79,15 @@ export class TrackerRecordFormState extends DraftForm {
     return this.keep !== undefined;
   }
 
-  /** An item cannot be given another name. One that was typed or picked here can still be corrected. */
+  /**
+   * Whether the name cannot be changed. A stored item keeps its name, but one that was typed or picked here can still
+   * be corrected.
+   */
   get isNameFixed(): boolean {
     return !this.isNew || (this.hasGivenItem && this.item.isKnown);
   }
 
-  /** The name is that of a known item, which decides what the form would else ask. */
+  /** Whether the name is that of a known item, which decides what the form would otherwise ask. */
   get isInherited(): boolean {
     return this.isNew && this.item.isKnown;
   }
@@ -103,7 +106,7 @@ export class TrackerRecordFormState extends DraftForm {
     this.changed();
   }
 
-  /** Another day has begun, and the form is still open. */
+  /** Follows the date when another day has begun, and the form is still open. */
   followToday(): void {
     const { now: time } = this.services.get(deviceKey).clock;
     if (!this.isOfNow || this.isMoved || this.time.isSameDay(time)) return;
@@ -128,7 +131,7 @@ export class TrackerRecordFormState extends DraftForm {
     this.changed();
   }
 
-  /** True when it is gone. */
+  /** Deletes the record after a question. True when it is gone. */
   async delete(): Promise<boolean> {
     const { record } = this;
     if (!record || this.isBusy) return false;
@@ -145,7 +148,7 @@ export class TrackerRecordFormState extends DraftForm {
   protected override isSound(): boolean {
     this.followName();
     if (!this.hasTitle) this.nameError = '请输入名称';
-    // A word that was stored once may stay.
+    // A word that is stored already may stay.
     const { value } = this.changedTexts;
     const isCounted =
       !value?.trim() ||
@@ -166,13 +169,13 @@ export class TrackerRecordFormState extends DraftForm {
       this.keep(new TrackerRecord({ ...texts, ...recordTimeOf(time) }));
       return 'saved';
     }
-    // Whoever may not see the unit of the item means it all the same.
+    // The user may not see the unit of the item, but means it all the same.
     if (item.isSecret && texts.value !== '') texts.unit ||= item.unit;
     const changes = { ...trimmed(this.changedTexts), ...(this.isMoved && recordTimeOf(time)) };
     const writeItem = await item.prepare();
     await this.services.get(recordManagerKey).change(edit => {
       writeItem(edit);
-      // One that was deleted meanwhile is written anew.
+      // A record that was deleted meanwhile is written anew.
       const isStored =
         record && edit.updateRecord(record.id, stored => stored.copyWith(this.mergedWith(stored, changes)));
       if (!isStored) edit.createRecord(new TrackerRecord({ ...texts, ...recordTimeOf(time) }));
@@ -180,7 +183,7 @@ export class TrackerRecordFormState extends DraftForm {
     return 'saved';
   }
 
-  /** What was written there elsewhere meanwhile stays. */
+  /** The changes, with a description that also has what was written in it elsewhere meanwhile. */
   private mergedWith(
     { desc: theirs }: TrackerRecord,
     { desc: mine, ...changes }: Partial<TrackerRecord>,

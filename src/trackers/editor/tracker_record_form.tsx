@@ -37,7 +37,7 @@ import type { TrackerRecordFormState } from './tracker_record_form.ts';
 interface TrackerRecordFormProps {
   /** Made and kept by whoever opens the form. */
   readonly form: TrackerRecordFormState;
-  /** Also when the record was deleted. */
+  /** Called when the record was saved or deleted. */
   readonly onSaved: () => void;
 }
 
@@ -245,7 +245,7 @@ function Time({ form }: PartProps) {
   );
 }
 
-/** Where a new item goes. */
+/** The group into which a new item goes. */
 function Group({ form }: PartProps) {
   const services = useContext(ServicesContext);
   const groups = useService(recordGroupsKey);

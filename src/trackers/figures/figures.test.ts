@@ -7,7 +7,7 @@ import { plainValue, recordNumber } from './record_number.ts';
 
 const today = DateTime.wall(2026, 1, 15);
 
-/** So many days ago, the newest first. */
+/** Records by how many days ago they were made, the newest first. */
 function recordsOf(...entries: readonly (readonly [age: number, value?: string, unit?: string])[]) {
   return entries.map(
     ([age, value = '', unit = '']) =>

@@ -3,14 +3,14 @@ import { unitOf } from './units.ts';
 const states =
   /体重|减[肥重]|身高|[腰胸臀]围|体脂|bmi|weight|[体气水室]温|温度|湿度|血[压糖氧脂]|高压|低压|眼压|尿酸|心率|心跳|脉搏|心情|情绪|压力|精力|疼痛|mood|睡眠|睡觉|sleep|视力|价格|[油金股房]价|余额|结余/i;
 
-/** Of these, records say two numbers: 138/85. */
+/** Whether records say two numbers, such as 138/85. */
 export function measuresPairs(name: string): boolean {
   return /血压|blood ?pressure/i.test(name);
 }
 
-/** 次/分 and %, too, tell how something is at the time. */
+/** Units that tell how something is at the time, such as 次/分 and %. */
 const ratios = /[/%％‰]|mmhg|kpa|bpm|配速/i;
-/** Who weighs something every day, whatever they call it, adds nothing up. */
+/** Units that are never added up: whoever weighs something every day wants no sum, whatever they call it. */
 const measures: ReadonlySet<string> = new Set(['kg', 'cm', '℃']);
 
 /**

@@ -7,17 +7,17 @@ import { type NumbersOfRecords, numbersIn, numbersText, numericUnitsOf, summedUp
 const periods = ['thisWeek', 'thisMonth', 'thisYear', 'lastWeek', 'lastMonth', 'lastYear'] as const;
 type Period = (typeof periods)[number];
 
-/** Sums and averages are texts with one decimal, as they are shown. */
+/** The summary of an item. Sums and averages are texts with one decimal, as they are shown. */
 export interface OverviewStats
   extends Readonly<Record<Period, number>>,
     Readonly<Record<`${Period}Value`, string>> {
   readonly count: number;
   readonly recordDays: number;
-  /** Days for each day with a record. */
+  /** How many days there are for each day with a record. */
   readonly avgFrequency: string;
   /** All values are "0.0" unless they have the same unit. */
   readonly totalValue: string;
-  /** All values are means, or `noValue`. */
+  /** Whether all values are means, or `noValue`. */
   readonly areStates: boolean;
   readonly unit: string;
   readonly canShowNumericStats: boolean;
@@ -25,8 +25,8 @@ export interface OverviewStats
 }
 
 /**
- * How an item is doing, by its records, the newest first. This week begins on the day `weekStart`; without one, weeks are
- * the last seven days and the seven before.
+ * Sums up how an item is doing, by its records, the newest first. This week begins on the day `weekStart`; without one,
+ * weeks are the last seven days and the seven before.
  */
 export function computeOverviewStats(
   records: readonly TrackerRecord[],
@@ -37,7 +37,7 @@ export function computeOverviewStats(
   const [unit, ...others] = numericUnitsOf(records);
   const canShowNumericStats = unit !== undefined && others.length === 0;
   const numbers = canShowNumericStats ? numbersIn(unit, records) : null;
-  /** The places of the records in each. */
+  /** The places of the records in each period. */
   const places: Readonly<Record<Period, number[]>> = {
     thisWeek: [],
     thisMonth: [],
@@ -79,12 +79,12 @@ export function computeOverviewStats(
   };
 }
 
-/** What the records in these places add up to, or their mean: 72.5, 132.0/84.5 */
+/** The sum of the records in these places, or their mean: 72.5, 132.0/84.5. */
 function valueText(numbers: NumbersOfRecords | null, places: readonly number[]): string {
   return numbers ? numbersText(summedUp(numbers, places), figure) : figure(0);
 }
 
-/** So many days of this week have begun. */
+/** The periods to which a record belongs. `daysOfWeek`: so many days of this week have begun. */
 function periodsOf(record: TrackerRecord, today: DateTime, daysOfWeek: number): readonly Period[] {
   const age = recordAge(record, today);
   const years = today.year - record.year;
@@ -100,7 +100,7 @@ function periodsOf(record: TrackerRecord, today: DateTime, daysOfWeek: number): 
   return periods.filter(period => isIn[period]);
 }
 
-/** Small remains of a sum would else read -0.0. */
+/** Writes a number with one decimal. Small remains of a sum would otherwise read -0.0. */
 function figure(value: number): string {
   return value.toFixed(1).replace(/^-(0\.0)$/, '$1');
 }

@@ -2,17 +2,17 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { relativeDayWord } from '../../calendar_core/days/relative_day_word.ts';
 import type { TrackerRecord } from '../data/tracker_record.ts';
 
-/** Of calendar days: 1 for yesterday, below 0 for days to come. */
+/** Calendar days since the record: 1 for yesterday, below 0 for days to come. */
 export function recordAge({ epochDay }: TrackerRecord, today: DateTime): number {
   return today.epochDay - epochDay;
 }
 
-/** 今天, 昨天, 5天前, 1天后. */
+/** Tells when a record was made: 今天, 昨天, 5天前, 1天后. */
 export function relativeDayLabel(record: TrackerRecord, today: DateTime): string {
   return relativeDayWord(-recordAge(record, today), -1, 0);
 }
 
-/** Between the first and the last record of a sorted list. */
+/** Days between the first and the last record of a sorted list. */
 export function recordSpanDays(records: readonly TrackerRecord[]): number {
   const [first] = records;
   const last = records.at(-1);
@@ -24,7 +24,7 @@ export function gapLabel(days: number): string {
   if (days === 0) return '同天';
   if (days < 30) return `${days}天`;
   const months = Math.round((days % 365) / 30);
-  // The rest of a year may round up to a whole one.
+  // The rest of a year may round up to a whole year.
   const years = Math.floor(days / 365) + Math.floor(months / 12);
   const yearText = years > 0 ? `${years}年` : '';
   return `约${yearText}${months % 12 > 0 ? `${months % 12}个月` : ''}`;

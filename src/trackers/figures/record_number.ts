@@ -5,37 +5,39 @@ import { unitOf, unitsIn } from './units.ts';
 
 interface Written {
   readonly value: string;
-  /** Of the record. */
+  /** Unit of the record. */
   readonly unit?: string | undefined;
 }
 
 const slash = /[/／]/;
 
-/** In the unit of the record. Null when what was written is no number, or one of something else. */
+/**
+ * The value as a number in the unit of the record. Null when what was written is no number, or one of something else.
+ */
 export function recordNumber({ value, unit = '' }: Written): number | null {
   const amount = parseAmount(value);
   const size = amount && unitsIn(unit, amount.unit);
   return amount && size !== null ? amount.number * size : null;
 }
 
-/** Both of 138/85. None when what was written is something else. */
+/** All numbers of a value: both of 138/85. None when what was written is something else. */
 export function recordNumbers({ value, unit }: Written): readonly number[] {
   const numbers = value.split(slash).map(part => recordNumber({ value: part, unit }));
   return numbers.every(number => number !== null) ? numbers : [];
 }
 
-/** The unit that stands in the value: 元 of 1200元. */
+/** The unit that stands in the value itself: 元 of 1200元. */
 export function writtenUnit(value: string): string {
   return parseAmount(value.split(slash).at(-1) ?? '')?.unit ?? '';
 }
 
-/** As it is stored: 1280.5 for 1,280.50, and 1200 for 1200元 where 元 is the unit of the record. */
+/** The value as it is stored: 1280.5 for 1,280.50, and 1200 for 1200元 where 元 is the unit of the record. */
 export function plainValue({ value, unit = '' }: Written): string {
   const isPlain = /^[\d./e+-]*$/i.test(value) || (unit.trim() === '' && writtenUnit(value) !== '');
   return (!isPlain && recordNumbers({ value, unit }).join('/')) || value;
 }
 
-/** Those of the records with numbers, each by the name that comes first. */
+/** The units of the records with numbers. Of several names for one unit, the first counts. */
 export function numericUnitsOf(records: readonly TrackerRecord[]): ReadonlySet<string> {
   const names = new Map<string, string>();
   for (const record of records) {
@@ -46,13 +48,13 @@ export function numericUnitsOf(records: readonly TrackerRecord[]): ReadonlySet<s
 }
 
 export interface NumbersOfRecords {
-  /** Of each record the number in this unit, or null. Where some say two, as 138/85, there is a list for each place. */
+  /** The number of each record in this unit, or null. Where some say two, as 138/85, there is a list for each place. */
   readonly values: readonly [readonly (number | null)[], ...(readonly (number | null)[])[]];
-  /** They have means, and no sums. */
+  /** Whether the numbers have means, and no sums. */
   readonly areStates: boolean;
 }
 
-/** What the records in these places add up to, or their means; null where there is none. */
+/** The sums of the records in these places, or their means; null where there is none. */
 export function summedUp(
   { values, areStates }: NumbersOfRecords,
   places: readonly number[],
@@ -65,10 +67,10 @@ export function summedUp(
   });
 }
 
-/** Where nothing was measured there is no mean. */
+/** Shown in place of a mean where nothing was measured. */
 export const noValue = '–';
 
-/** Of several, as in 138/85, none has a fraction. */
+/** Writes one number or several, as in 138/85: several have no fraction. */
 export function numbersText(numbers: readonly (number | null)[], textOf: (number: number) => string): string {
   if (numbers.every(number => number === null)) return noValue;
   const figure = numbers.length > 1 ? (number: number) => number.toFixed(0) : textOf;

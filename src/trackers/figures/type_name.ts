@@ -1,6 +1,6 @@
 import type { TrackerRecord } from '../data/tracker_record.ts';
 
-/** 类别, as it is counted. */
+/** The category (类别) under which a record is counted. */
 export function typeName({ type }: Pick<TrackerRecord, 'type'>): string {
   return type.trim() || '未分类';
 }

@@ -1,7 +1,7 @@
 interface Unit {
-  /** What differs in it cannot be added up. */
+  /** Names what the unit measures. Values of different kinds cannot be added up. */
   readonly kind: string;
-  /** In the unit that the kind is named after. */
+  /** How much one of it is in the unit that the kind is named after. */
   readonly size: number;
 }
 
@@ -26,13 +26,13 @@ const units = new Map<string, Unit>([
   ['市斤', { kind: 'kg', size: 0.5 }],
 ]);
 
-/** One that is not known is a kind of its own; so is none: nobody knows what 3 and 3 km add up to. */
+/** Finds a unit. One that is not known is a kind of its own, and so is none: nobody knows what 3 and 3 km add up to. */
 export function unitOf(name: string): Unit {
   const known = name.trim().toLowerCase();
   return units.get(known) ?? { kind: known, size: 1 };
 }
 
-/** What one of `written` is in `unit`, where either may be missing; null where nobody knows: 5公里 are no 5 kg. */
+/** How much one of `written` is in `unit`, where either may be missing. Null where nobody knows: 5公里 are no 5 kg. */
 export function unitsIn(unit: string, written: string): number | null {
   // 分 is short for 分钟.
   if (written === '' || unit.trim() === '' || unit.trim().startsWith(written)) return 1;

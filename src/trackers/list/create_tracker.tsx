@@ -5,7 +5,7 @@ import { showTrackerRecordEditor } from '../editor/show_tracker_record_editor.ts
 import type { TrackerTemplate } from '../editor/tracker_templates.ts';
 import { trackerFilterOf } from './tracker_filter.ts';
 
-/** Opens the form of a record in the group that is looked at, as the template has it. */
+/** Opens the form of a record as the template has it, in the group that is looked at. */
 export function createTracker(
   services: Services,
   template?: TrackerTemplate,
@@ -15,7 +15,7 @@ export function createTracker(
   return showTrackerRecordEditor(services, { ...template, groupUuid, anchor });
 }
 
-/** For the item that is open beside the list. */
+/** Opens the form of a record for the item that is open beside the list, if any. */
 export function createTrackerFromSelection(
   services: Services,
   name: string | null,

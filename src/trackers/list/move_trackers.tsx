@@ -6,7 +6,7 @@ import { offerToTakeBack } from '../../ui_common/feedback/change_by_hand.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { recordManagerKey } from '../data/record_manager.ts';
 
-/** Asks for the group. False when the trackers stay where they are. */
+/** Asks for a group and moves the trackers there. False when they stay where they are. */
 export async function moveItemsToGroup(services: Services, names: readonly string[]): Promise<boolean> {
   const [first] = names;
   if (first === undefined) return false;

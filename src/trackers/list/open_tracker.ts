@@ -7,7 +7,9 @@ import { type OpenedTracker, trackerPageKey } from './tracker_page_key.ts';
 
 export type ShowTracker = (opened: OpenedTracker) => unknown;
 
-/** A locked one only to whom it belongs. In a page of its own, unless the caller shows it elsewhere. */
+/**
+ * Opens a tracker, a locked one only for its owner. It gets a page of its own, unless the caller shows it elsewhere.
+ */
 export async function openTracker(
   services: Services,
   name: string,
@@ -15,7 +17,7 @@ export async function openTracker(
   show: ShowTracker = opened => services.get(pageOpenerKey).open(trackerPageKey, opened),
 ): Promise<void> {
   const trackers = services.get(recordManagerKey);
-  // What is not in memory yet may be locked. If it cannot be read, the start has told why.
+  // A tracker that is not in memory yet may be locked. If it cannot be read, the start has told why.
   if (!trackers.hasCategory(name)) await trackers.whenLoaded().catch(() => {});
   if (!(await isOwnerOfItem(services, name))) return;
   if (trackers.hasRecordsOrCategory(name)) show({ name, recordId });

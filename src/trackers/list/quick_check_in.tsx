@@ -8,10 +8,10 @@ import { type RecordManager, recordManagerKey } from '../data/record_manager.ts'
 import { recordTimeOf, TrackerRecord } from '../data/tracker_record.ts';
 import { showTrackerRecordEditor } from '../editor/show_tracker_record_editor.tsx';
 
-/** A second press so soon after the first belongs to it. */
+/** Milliseconds in which a second press belongs to the first. */
 const doublePress = 400;
 
-/** What was pressed a moment ago, or is still being stored. */
+/** Names of items that were pressed a moment ago, or whose record is still being stored. */
 const pressed = new WeakMap<RecordManager, Set<string>>();
 
 /**
@@ -54,7 +54,7 @@ async function checkIn(
   const time = recordTimeOf(services.get(deviceKey).clock.now);
   const create = () =>
     trackers.change(edit => {
-      // One that was being deleted would come back, without its lock.
+      // An item that was being deleted would come back, without its lock.
       if (!trackers.hasRecordsOrCategory(name)) throw new Error('The tracker was deleted');
       edit.createRecord(new TrackerRecord({ name, type, desc, ...time }));
     });

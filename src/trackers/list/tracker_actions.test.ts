@@ -38,7 +38,7 @@ function record(name: string, fields: Partial<TrackerRecord> = {}) {
   return trackers.createRecord(new TrackerRecord({ name, ...recordTimeOf(device.clock.now), ...fields }));
 }
 
-/** Refuses, unless told. */
+/** Refuses each proof, unless a test says otherwise. */
 function provideProof() {
   const canAuthenticate = vi.fn(async () => true);
   const prove = vi.fn(async () => false);
@@ -101,7 +101,7 @@ test('打卡 records this moment once for a double press, and says when it fails
   expect([newest?.time.minute, newest?.type, newest?.desc, others.length]).toEqual([1, '早', '六点前', 1]);
 
   device.clock.advance(500);
-  // What the pause was waited for with.
+  // Lets the end of the pause be noticed.
   await Promise.resolve();
   vi.spyOn(trackers, 'change').mockRejectedValueOnce(new Error('no'));
   await quickCheckIn(services, '早起');

@@ -10,7 +10,7 @@ import { recordManagerKey } from '../data/record_manager.ts';
 
 type SeenItem = Pick<RecordCategory, 'name' | 'isStar' | 'isLock'>;
 
-// These turn what the user saw when they pressed, so that a second press in a hurry changes nothing back.
+// These actions reverse what the user saw when they pressed, so that a second press in a hurry changes nothing back.
 
 export async function toggleTrackerStar(services: Services, { name, isStar }: SeenItem): Promise<void> {
   if (await changeTracker(services, name, { isStar: !isStar }))
@@ -19,7 +19,7 @@ export async function toggleTrackerStar(services: Services, { name, isStar }: Se
     );
 }
 
-/** Whoever unlocks it has to prove that it is theirs. */
+/** Locks a tracker, or unlocks it for whoever proves that it is theirs. */
 export async function toggleTrackerLockWithVerification(
   services: Services,
   { name, isLock }: SeenItem,
@@ -35,7 +35,7 @@ export async function toggleTrackerLockWithVerification(
     services.get(toastCenterKey).showSuccessToast(isLock ? `「${name}」已解锁` : `「${name}」已加锁`);
 }
 
-/** With all its records, after asking. Gives how many there were; null when the tracker stays. */
+/** Deletes a tracker with all its records after a question. Gives how many there were; null when the tracker stays. */
 export async function deleteTracker(services: Services, name: string): Promise<number | null> {
   const trackers = services.get(recordManagerKey);
   if (trackers.categoryByName(name).isLock) {
@@ -54,7 +54,7 @@ export async function deleteTracker(services: Services, name: string): Promise<n
   );
 }
 
-/** False when it was not stored, or the tracker is gone. */
+/** Changes a tracker. False when that was not stored, or the tracker is gone. */
 async function changeTracker(
   services: Services,
   name: string,

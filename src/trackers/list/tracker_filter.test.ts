@@ -65,7 +65,7 @@ test('the choice follows its group and its tags when they are renamed or deleted
   await trackers.setCategoryTag('跑步', '健康');
   await record('体检');
   await trackers.setCategoryTag('体检', '健康');
-  // Whoever has proved nothing must not learn its tag.
+  // Whoever has proved nothing must not learn the tag of a locked tracker.
   await trackers.changeCategory('体检', item => item.copyWith({ isLock: true }));
   const group = await groups.createGroup('周末', 0xff2196f3);
   await trackers.moveCategoriesToGroup(['跑步'], group);

@@ -19,7 +19,7 @@ interface TrackerScope {
   readonly timeFilter?: RecordTimeFilter;
   readonly starOnly?: boolean;
   readonly lockedOnly?: boolean;
-  /** Null: all; '': the default group. */
+  /** The group: null for all, '' for the default one. */
   readonly groupUuid?: string | null;
 }
 
@@ -40,18 +40,18 @@ const timeNames: Readonly<Record<RecordTimeFilter, string>> = {
   last7Days: '近7天',
 };
 
-/** Which trackers the user looks at, and what of them a search finds. */
+/** Knows which trackers the user looks at, and what of them a search finds. */
 export class TrackerFilter {
-  /** Rises when the list may show something else: another choice, another record, another day. */
+  /** Rises when the list may show something else: after another choice, with another record, on another day. */
   readonly revision = new RevisionCounter();
 
   timeFilter: RecordTimeFilter = 'all';
   starOnly = false;
   lockedOnly = false;
   groupUuid: string | null = null;
-  /** By name, with the uuid that the tag keeps when it is renamed; '' for one that only items know. */
+  /** The chosen tags by name, with the uuid that a tag keeps when it is renamed; '' for one that only items know. */
   selectedTags: ReadonlyMap<string, string> = new Map();
-  /** Choosing a tag leaves the others chosen. */
+  /** Whether several tags can be chosen at once. */
   multiTag = false;
   searchText = '';
 
@@ -68,7 +68,7 @@ export class TrackerFilter {
     this.syncWithStores();
   }
 
-  /** What is searched for; empty when nothing is. */
+  /** The words that are searched for; empty when there is no search. */
   get keyword(): string {
     return this.searchText.trim();
   }
@@ -78,22 +78,22 @@ export class TrackerFilter {
     return timeFilter !== 'all' || starOnly || lockedOnly || selectedTags.size > 0 || groupUuid !== null;
   }
 
-  /** There is something that `clearRefinements` would take back. */
+  /** Whether there is something that `clearRefinements` would take back. */
   get hasRefinements(): boolean {
     return this.groupUuid !== null || this.selectedTags.size > 0 || this.keyword !== '';
   }
 
-  /** Not all trackers are listed. */
+  /** Whether some trackers may be left out of the list. */
   get isNarrowing(): boolean {
     return this.hasActiveFilter || this.keyword !== '';
   }
 
-  /** A tracker that is created now is listed: it goes into the chosen group, and has a record of today. */
+  /** Whether a tracker that is created now is listed: it goes into the chosen group, and has a record of today. */
   get takesNewOnes(): boolean {
     return !this.starOnly && !this.lockedOnly && this.selectedTags.size === 0 && this.keyword === '';
   }
 
-  /** What the list shows, in its order; the same list until something changes. */
+  /** The trackers that the list shows, in its order; the same list until something changes. */
   get visibleItems(): readonly RecordCategory[] {
     const { trackers } = this.needs;
     this.listed ??=
@@ -107,7 +107,10 @@ export class TrackerFilter {
     return this.visibleItems.map(({ name }) => name);
   }
 
-  /** The trackers that a search finds, each with the records to show. Those of a locked one are neither searched nor shown. */
+  /**
+   * The trackers that a search finds, each with the records to show. Records of a locked one are neither searched nor
+   * shown.
+   */
   get searchResults(): SearchResults {
     this.found ??= this.search();
     return this.found;
@@ -124,7 +127,7 @@ export class TrackerFilter {
     );
   }
 
-  /** Whatever the time scope. */
+  /** Whether an item passes the filter, apart from its time. */
   matchesItem(item: RecordCategory, { applyTags = true } = {}): boolean {
     const { trackers, groups } = this.needs;
     if ((this.starOnly && !item.isStar) || (this.lockedOnly && !item.isLock)) return false;
@@ -132,7 +135,7 @@ export class TrackerFilter {
     return !applyTags || this.selectedTags.size === 0 || this.selectedTags.has(trackers.shownTagOf(item));
   }
 
-  /** In place of what was chosen before; a search goes on. */
+  /** Chooses a scope in place of the former one and its tags. A search goes on. */
   select({ timeFilter = 'all', starOnly = false, lockedOnly = false, groupUuid = null }: TrackerScope): void {
     const selectedTags = new Map<string, string>();
     this.change(() => Object.assign(this, { timeFilter, starOnly, lockedOnly, groupUuid, selectedTags }));
@@ -150,7 +153,7 @@ export class TrackerFilter {
     this.select({});
   }
 
-  /** Group, tags and search. */
+  /** Takes back group, tags and search. */
   clearRefinements(): void {
     this.change(() => {
       this.selectedTags = new Map();
@@ -176,7 +179,7 @@ export class TrackerFilter {
     });
   }
 
-  /** '': it was deleted. */
+  /** Follows a tag that was renamed; '' as the new name: it was deleted. */
   renameTag(name: string, newName: string): void {
     if (!this.selectedTags.has(name)) return;
     const renamed = [...this.selectedTags].flatMap(([tag, uuid]): [string, string][] => {
@@ -188,7 +191,7 @@ export class TrackerFilter {
     });
   }
 
-  /** 星标, 近7天: what is listed, apart from group, tags and search. */
+  /** Names what is listed, apart from group, tags and search: 星标, 近7天. */
   get primaryLabel(): string {
     if (this.starOnly) return '星标';
     return this.lockedOnly ? '加锁' : timeNames[this.timeFilter];
@@ -202,7 +205,7 @@ export class TrackerFilter {
     return groups.findGroup(this.groupUuid)?.name ?? '分组待同步';
   }
 
-  /** In one line: 全部 · 分组:工作 · 标签:健康. */
+  /** Describes the filter in one line: 全部 · 分组:工作 · 标签:健康. */
   describe(): string {
     const { groupUuid, selectedTags, keyword, primaryLabel } = this;
     const tags = selectedTags.size > 0 && describeTagSelection('any', [...selectedTags.keys()]);
@@ -240,7 +243,7 @@ export class TrackerFilter {
     return results;
   }
 
-  /** Groups and tags may be renamed, deleted, or those of another account. */
+  /** Follows groups and tags that were renamed or deleted, or are those of another account. */
   private syncWithStores(): void {
     const { groups, tags } = this.needs;
     if (groups.generation !== this.groupGeneration) {
@@ -268,7 +271,7 @@ export class TrackerFilter {
 
 const trackerFilterKey = new ServiceKey<TrackerFilter>('trackerFilter');
 
-/** The one of the app. Whoever comes back to the trackers finds what they had chosen. */
+/** The filter of the app. Whoever comes back to the trackers finds what they had chosen. */
 export function trackerFilterOf(services: Services): TrackerFilter {
   const present = services.find(trackerFilterKey);
   if (present) return present;

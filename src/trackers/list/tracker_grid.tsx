@@ -14,7 +14,7 @@ interface TrackerGridProps {
 const gap = 9;
 const cardHeight = 130;
 
-/** As many cards in a line as there is room for. */
+/** Lays out cards, as many in a line as there is room for. */
 export function TrackerGrid({ items, draw, isSinglePane }: TrackerGridProps) {
   const [{ width }, measure] = useBox();
   const { textScale } = useTextMeasure();

@@ -16,7 +16,7 @@ interface TrackerItemProps extends TrackerFacts {
   readonly list: TrackerListState;
   readonly item: RecordCategory;
   readonly look: 'row' | 'card';
-  /** Open or, while trackers are being chosen, chosen. */
+  /** Whether the tracker is open or, while trackers are being chosen, chosen. */
   readonly isHighlighted: boolean;
   readonly isChoosing: boolean;
   readonly isSinglePane: boolean;

@@ -18,7 +18,7 @@ interface SampleListProps {
 
 const page = { display: 'flex', height: '100dvh', background: 'var(--cv-panel-page)' } as const;
 
-/** Of the trackers that the app has. */
+/** Shows the trackers that the app has. */
 function SampleList({ recordDisplayMode = 'list', search = '', isChoosing = false }: SampleListProps) {
   const services = useContext(ServicesContext);
   const settings = useService(appSettingsKey);

@@ -10,13 +10,13 @@ import { trackerFilterOf } from './tracker_filter.ts';
 import { itemAgeLabel } from './tracker_times.ts';
 
 export interface TrackerListOptions {
-  /** There is room for the list or an open tracker, not for both. */
+  /** Whether there is room for the list or an open tracker, not for both. */
   readonly isSinglePane: boolean;
-  /** The one that is open beside the list. */
+  /** The tracker that is open beside the list. */
   readonly openName?: string | null | undefined;
-  /** Opens it beside the list, in place of a page of its own. */
+  /** Opens a tracker beside the list, in place of a page of its own. */
   readonly onShow?: ShowTracker | undefined;
-  /** While several are being chosen: those. A press then calls `onToggle`. */
+  /** The chosen trackers, while several are being chosen. A press then calls `onToggle`. */
   readonly chosenNames?: ReadonlySet<string> | null | undefined;
   readonly onToggle?: ((name: string) => void) | undefined;
 }
@@ -25,18 +25,18 @@ interface TrackerListInput extends TrackerListOptions {
   readonly services: Services;
 }
 
-/** What the list tells of a tracker. Of a locked one nothing that its records or tags say. */
+/** What the list tells of a tracker. For a locked one nothing that its records or tags say. */
 export interface TrackerFacts {
   readonly count: number;
   readonly age: string;
   readonly tag: string;
-  /** The newest one, with its unit. */
+  /** The value of the newest record, with its unit. */
   readonly value: string;
 }
 
 export class TrackerListState extends ViewState<TrackerListInput> {
   readonly filter = trackerFilterOf(this.props.services);
-  /** Until then nobody knows whether there are none. */
+  /** Whether all trackers are read. Until then nobody knows whether there are none. */
   isLoaded = this.trackers.isLoaded;
 
   override start(): void {
@@ -45,7 +45,7 @@ export class TrackerListState extends ViewState<TrackerListInput> {
     if (!this.isLoaded) void this.showLoaded();
   }
 
-  /** Another tracker is open or chosen. */
+  /** Called when another tracker is open or chosen. */
   override propsChanged(): void {
     this.update();
   }
@@ -58,7 +58,7 @@ export class TrackerListState extends ViewState<TrackerListInput> {
     return Boolean(this.props.chosenNames);
   }
 
-  /** Records are listed, not trackers. */
+  /** Whether records are listed, not trackers. */
   get isSearching(): boolean {
     return this.filter.keyword !== '' && !this.isChoosing;
   }

@@ -59,7 +59,7 @@ export async function showTrackerMenu(
   await run?.(services, item);
 }
 
-/** For `<SwipeCell {...trackerSwipeActions(services, name)}>` around a row on phones. */
+/** The actions of `<SwipeCell {...trackerSwipeActions(services, name)}>` around a row on phones. */
 export function trackerSwipeActions(services: Services, name: string) {
   const actions = (entriesOf: (item: RecordCategory) => readonly TrackerEntry[]) => () => {
     const item = services.get(recordManagerKey).categoryByName(name);

@@ -8,7 +8,7 @@ interface TrackerSearchBarProps {
   readonly onClose: () => void;
 }
 
-/** Over the header of the page. What was found stays listed when it closes. */
+/** The search field over the header of the page. What was found stays listed when it closes. */
 export function TrackerSearchBar({ onSearch, onClose }: TrackerSearchBarProps) {
   const filter = trackerFilterOf(useContext(ServicesContext));
   const [text, setText] = useState(filter.searchText);

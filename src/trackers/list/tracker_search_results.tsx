@@ -17,9 +17,9 @@ interface TrackerSearchResultsProps {
 
 interface FoundRow {
   readonly name: string;
-  /** How many records of the tracker were found. */
+  /** Number of records that were found of the tracker. */
   readonly count: number;
-  /** Null for the line above them. */
+  /** Null for the line with the tracker's name above its records. */
   readonly record: TrackerRecord | null;
 }
 
@@ -40,7 +40,7 @@ export const TrackerSearchResults = memo(function TrackerSearchResults({
       rows={rows}
       rowHeight={58}
       drawnAtOnce={16}
-      // A word may stand in all records: neither too many blocks then, nor too long ones.
+      // A word may stand in all records: there must be neither too many blocks then, nor too long ones.
       blockSize={Math.max(8, Math.ceil(Math.sqrt(rows.length) / 2))}
       className={styles.rows}
       draw={({ name, count, record }) =>

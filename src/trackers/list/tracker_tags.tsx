@@ -11,7 +11,7 @@ import { type RecordManager, recordManagerKey } from '../data/record_manager.ts'
 import { tagColorFor } from '../look/tag_color.ts';
 import { trackerFilterOf } from './tracker_filter.ts';
 
-/** Chooses the tag of an item or, without one, shows all tags to rename and delete them. */
+/** Lets the user choose the tag of an item or, without a name, rename and delete all tags. */
 export async function openTrackerTagSheet(services: Services, name?: string): Promise<void> {
   const trackers = services.get(recordManagerKey);
   const tags = services.get(recordTagsKey);
@@ -52,7 +52,10 @@ export async function openTrackerTagSheet(services: Services, name?: string): Pr
   offerToTakeBack(services, tag ? `已设置标签「${tag}」` : '已移除标签', save(current));
 }
 
-/** Everywhere, also where it is chosen in the list. '' deletes it. False when that is not done, which the user is told. */
+/**
+ * Renames a tag everywhere, also where it is chosen in the list; '' deletes it. False when that is not done, which the
+ * user has been told.
+ */
 export async function renameTrackerTag(services: Services, tag: string, newName: string): Promise<boolean> {
   let isDone = false;
   const rename = async () => {

@@ -14,7 +14,10 @@ export function recordMatchesTimeFilter(
   return age >= 0 && age < (scope === 'today' ? 1 : 7);
 }
 
-/** By the newest of its records (`newestFirst`) that is not of a day to come. */
+/**
+ * Whether an item belongs to the scope. What counts is the newest of its records (`newestFirst`) that is not of a day
+ * to come.
+ */
 export function itemMatchesTimeFilter(
   scope: RecordTimeFilter,
   newestFirst: readonly TrackerRecord[],

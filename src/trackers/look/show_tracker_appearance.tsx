@@ -4,10 +4,7 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { recordManagerKey } from '../data/record_manager.ts';
 import { defaultIconCodePoint, type TrackerLook } from './tracker_look.ts';
 
-/**
- * Changes icon and colour of an item.
- *
- */
+/** Lets the user change icon and colour of an item. */
 export async function showTrackerAppearance(services: Services, name: string): Promise<void> {
   const trackers = services.get(recordManagerKey);
   const { iconCodePoint, colorValue } = trackers.categoryByName(name);
@@ -18,7 +15,7 @@ export async function showTrackerAppearance(services: Services, name: string): P
   });
 }
 
-/** Asks for icon and colour, for whoever keeps them. */
+/** Asks for icon and colour. `onSave` keeps them. */
 export async function showAppearanceDialog(
   services: Services,
   look: TrackerLook,

@@ -14,12 +14,12 @@ import type { TrackerLook } from './tracker_look.ts';
 
 interface TrackerAppearanceDialogProps {
   readonly look: TrackerLook;
-  /** Fails when it could not be stored, which the user has been told then. */
+  /** Stores the choice. Fails when that is not possible, which the user has been told then. */
   readonly onSave: (look: TrackerLook) => Promise<void>;
   readonly onClose: () => void;
 }
 
-/** Icon and colour of an item. */
+/** Lets the user choose icon and colour of an item. */
 export function TrackerAppearanceDialog({ look, onSave, onClose }: TrackerAppearanceDialogProps) {
   const [iconCodePoint, setIconCodePoint] = useState(look.iconCodePoint);
   const [colorValue, setColorValue] = useState(look.colorValue);

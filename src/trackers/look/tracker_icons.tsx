@@ -159,10 +159,12 @@ import YardOutlined from '@mui/icons-material/YardOutlined';
 type Icon = typeof ShowChart;
 
 interface TrackerIcon {
-  /** As it is stored: the place of the glyph in the edition of the icon font that numbers its glyphs by name. */
+  /**
+   * The number that is stored: the place of the glyph in the edition of the icon font that numbers its glyphs by name.
+   */
   readonly codePoint: number;
   readonly Icon: Icon;
-  /** For those who cannot see it. */
+  /** Names the icon for those who cannot see it. */
   readonly label: string;
 }
 
@@ -329,7 +331,7 @@ export const trackerIconGroups: readonly TrackerIconGroup[] = [
   ]),
 ];
 
-/** Not offered: the icons of templates and examples. */
+/** Icons that cannot be chosen: those of templates and examples. */
 const otherIcons: readonly (readonly [codePoint: number, Icon: Icon])[] = [
   [0xe6d9, WbSunny],
   [0xe0db, Bedtime],
@@ -358,7 +360,7 @@ const icons = new Map<number, Icon>([
   ...trackerIconGroups.flatMap(({ icons }) => icons.map(({ codePoint, Icon }) => [codePoint, Icon] as const)),
 ]);
 
-/** A chart where the number is not known, or none was chosen. */
+/** The icon with this number. It is a chart where the number is not known, or none was chosen. */
 export function iconForCodePoint(codePoint: number): Icon {
   return icons.get(codePoint) ?? ShowChart;
 }

@@ -5,9 +5,9 @@ import { toneStyle } from './tone_style.tsx';
 import styles from './tracker_item_icon.module.css';
 
 interface TrackerItemIconProps {
-  /** As the item holds it; 0 for none. */
+  /** The number that the item holds; 0 for none. */
   readonly iconCodePoint: number;
-  /** The item's. Without one the icon has the colour of the text around it. */
+  /** Colour of the item. Without one the icon has the colour of the text around it. */
   readonly color?: number | undefined;
   readonly size: number;
 }
@@ -16,7 +16,10 @@ type Glyphs = typeof import('./tracker_icons.tsx');
 
 const glyphs = new ValueNotifier<Glyphs | null>(null);
 
-/** The calendar shows these icons from the start on, and must not wait for 150 glyphs. */
+/**
+ * Fetches the glyphs by themselves: the calendar shows these icons from the start on, and must not wait for 150 of
+ * them.
+ */
 async function fetchGlyphs(): Promise<void> {
   try {
     glyphs.value = await import('./tracker_icons.tsx');

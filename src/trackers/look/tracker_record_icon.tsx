@@ -6,12 +6,12 @@ import { TrackerItemIcon } from './tracker_item_icon.tsx';
 import { defaultIconCodePoint } from './tracker_look.ts';
 
 interface TrackerRecordIconProps {
-  /** As the calendar has it: "record_12". */
+  /** The record's id on the calendar, such as "record_12". */
   readonly itemId: string;
   readonly size: number;
 }
 
-/** In lists of the calendar, for the item that a record belongs to. */
+/** The icon of the item that a record belongs to, for lists of the calendar. */
 export function TrackerRecordIcon({ itemId, size }: TrackerRecordIconProps) {
   const trackers = useService(recordManagerKey);
   const item = useNotifier(trackers.revision, () => {

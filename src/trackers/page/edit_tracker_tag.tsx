@@ -3,7 +3,7 @@ import { recordTagsKey } from '../../groups/store/entity_group_store.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { renameTrackerTag } from '../list/tracker_tags.tsx';
 
-/** Gives all trackers with the tag another one, or none. */
+/** Asks for another name of a tag, or deletes it, in all its trackers. */
 export async function editTrackerTag(services: Services, tag: string): Promise<void> {
   const tags = services.get(recordTagsKey);
   const { generation } = tags;

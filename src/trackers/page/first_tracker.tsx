@@ -13,7 +13,7 @@ import { quickStartTemplates } from './quick_start_templates.tsx';
 
 const templates = quickStartTemplates(4, 2);
 
-/** Stands where there are no trackers yet. */
+/** Offers templates where there are no trackers yet. */
 export function FirstTracker({ isSinglePane }: { readonly isSinglePane: boolean }) {
   const services = useContext(ServicesContext);
   return (

@@ -4,7 +4,7 @@ import { useContext } from 'react';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { createTracker } from '../list/create_tracker.tsx';
 
-/** Beside the title of a block with templates, for whoever wants none of them. */
+/** The button beside the title of a block with templates, for whoever wants none of them. */
 export function NewTrackerButton({ onPress }: { readonly onPress?: () => void }) {
   const services = useContext(ServicesContext);
   return (

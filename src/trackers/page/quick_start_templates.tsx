@@ -10,7 +10,7 @@ interface QuickStartTemplate extends Template {
   readonly template: TrackerTemplate;
 }
 
-/** The first ones of both kinds, as an overview draws them. */
+/** The first templates of both kinds, as an overview draws them. */
 export function quickStartTemplates(checkIns: number, numeric: number): readonly QuickStartTemplate[] {
   const templates = [
     ...checkInTrackerTemplates.slice(0, checkIns),

@@ -3,7 +3,7 @@ import type { RegisteredTab } from '../../ui_common/pages/registered_page.tsx';
 
 const fetchPage = async () => (await import('./tracker_page.tsx')).TrackerPage;
 
-/** 追踪 */
+/** The tab 追踪. */
 export const tab: RegisteredTab = {
   id: 'record',
   Page: fetchedPage(fetchPage),

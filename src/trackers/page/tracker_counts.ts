@@ -5,14 +5,14 @@ import type { RecordManager } from '../data/record_manager.ts';
 import type { TrackerFilter } from '../list/tracker_filter.ts';
 import { itemMatchesTimeFilter, type RecordTimeFilter } from '../list/tracker_times.ts';
 
-/** The numbers in the navigation and the overview. */
+/** The numbers of trackers in the navigation and the overview. */
 export interface TrackerCounts {
   readonly ofTime: Readonly<Record<RecordTimeFilter, number>>;
   readonly starred: number;
   readonly locked: number;
-  /** By uuid, '' for the default group. */
+  /** Numbers by the uuid of the group, '' for the default one. */
   readonly ofGroup: ReadonlyMap<string, number>;
-  /** Only of what is listed apart from the chosen tags, in the order of their names. */
+  /** Numbers by tag, in the order of their names. Only what is listed apart from the chosen tags is counted. */
   readonly ofTag: ReadonlyMap<string, number>;
 }
 

@@ -16,14 +16,14 @@ interface TrackerDrawerProps {
 
 const templates = quickStartTemplates(3, 2);
 
-/** On phones: what a wide window has beside its list. */
+/** Shows on phones what a wide window has beside its list. */
 export function showTrackerDrawer(page: TrackerPageState): void {
   const presenter = page.props.services.get(presenterKey);
   showPanelSheet(presenter, '追踪记录', close => <TrackerDrawer page={page} onClose={close} />);
 }
 
 function TrackerDrawer({ page, onClose }: TrackerDrawerProps) {
-  // The page is not drawn in here, so it tells of its changes.
+  // The drawer is not drawn anew with the page, so it follows the page's changes.
   useNotifier(page.changes);
   const { filter } = page;
   return (

@@ -27,7 +27,7 @@ import type { TrackerPageState } from './tracker_page.ts';
 
 interface TrackerListPaneProps {
   readonly page: TrackerPageState;
-  /** The groups stand beside the list. */
+  /** Whether the groups stand beside the list. */
   readonly isNavigationVisible: boolean;
 }
 

@@ -39,7 +39,7 @@ export function TrackerOverview({ page }: { readonly page: TrackerPageState }) {
   const services = useContext(ServicesContext);
   const { all, today, last7Days } = page.counts.ofTime;
   const frame = useRef<HTMLDivElement>(null);
-  // With the first tracker, the template that it was made from goes.
+  // The keys are those of the whole overview: the templates change once there is a first tracker.
   const keys = useRowKeys(frame);
   const header = (
     <>

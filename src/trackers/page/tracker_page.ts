@@ -15,27 +15,27 @@ import { countTrackers, type TrackerCounts } from './tracker_counts.ts';
 
 interface TrackerPageProps {
   readonly services: Services;
-  /** There is room for the list or an open tracker, not for both. */
+  /** Whether there is room for the list or an open tracker, not for both. */
   readonly isSinglePane: boolean;
 }
 
 const none: ReadonlySet<string> = new Set();
 
-/** Which tracker is open, and which ones are chosen to be organised together. What is listed, the filter knows. */
+/** Which tracker is open, and which ones are chosen to be organised together. The filter knows what is listed. */
 export class TrackerPageState extends ViewState<TrackerPageProps> implements SearchedPage {
-  /** For whoever shows a part of the page outside it, such as in a sheet. */
+  /** Rises with each change, for whoever shows a part of the page outside it, such as in a sheet. */
   readonly changes = new RevisionCounter();
   readonly filter = trackerFilterOf(this.props.services);
-  /** Until then nobody knows whether there are none. */
+  /** Whether all trackers are read. Until then nobody knows whether there are none. */
   isLoaded = this.trackers.isLoaded;
   isSearchOpen = false;
 
   /** The tracker that is open; null for none. */
   opened: OpenedTracker | null = null;
 
-  /** Several trackers are being chosen: a press on one chooses it. */
+  /** Whether several trackers are being chosen. A press on one then chooses it. */
   batchMode = false;
-  /** Also what the filter hides by now. */
+  /** Names of the chosen trackers, also of those that the filter hides by now. */
   batchSelection = none;
 
   private counted: TrackerCounts | null = null;
@@ -49,12 +49,12 @@ export class TrackerPageState extends ViewState<TrackerPageProps> implements Sea
     if (!this.isLoaded) void this.showLoaded();
   }
 
-  /** The window has become narrow or wide. */
+  /** Called when the window has become narrow or wide. */
   override propsChanged(): void {
     this.update();
   }
 
-  /** Worked out once for each change of the trackers or the filter. */
+  /** The numbers in navigation and overview, worked out once for each change of the trackers or the filter. */
   get counts(): TrackerCounts {
     const { trackers, groups, filter } = this;
     const { today } = this.props.services.get(deviceKey).clock;
@@ -66,23 +66,23 @@ export class TrackerPageState extends ViewState<TrackerPageProps> implements Sea
     return this.opened?.name ?? null;
   }
 
-  /** There is something to list, or something that keeps it from being listed. */
+  /** Whether there is something to list, or something that keeps it from being listed. */
   get hasList(): boolean {
     return this.trackers.hasAnyTracker || this.filter.isNarrowing;
   }
 
-  /** Those of the chosen ones that are listed. */
+  /** Names of the chosen trackers that are listed. */
   get chosenItemNames(): readonly string[] {
     if (this.batchSelection.size === 0) return [];
     return this.filter.visibleItemNames.filter(name => this.batchSelection.has(name));
   }
 
-  /** Nothing else has the page to itself: neither the list nor the groups are to be seen. */
+  /** Whether the right half has the page to itself: neither the list nor the groups are to be seen. */
   get isListCollapsed(): boolean {
     return this.settings.recordListCollapsed;
   }
 
-  /** Whoever calls it has seen to it that the user may read the tracker. */
+  /** Shows a tracker without a question: the caller has seen to it that the user may read it. */
   readonly show = (opened: OpenedTracker): void => {
     this.update(() => {
       this.opened = opened;
@@ -110,7 +110,7 @@ export class TrackerPageState extends ViewState<TrackerPageProps> implements Sea
     this.setSearchOpen(true);
   }
 
-  /** What was found stays listed. */
+  /** Closes the search field. What was found stays listed. */
   closeSearch(): void {
     this.setSearchOpen(false);
   }
@@ -181,21 +181,21 @@ export class TrackerPageState extends ViewState<TrackerPageProps> implements Sea
     });
   }
 
-  /** The choice, the trackers, their groups and tags, or the day. */
+  /** Called after changes of the choice, the trackers, their groups and tags, or the day. */
   private filterChanged(): void {
     const { generation } = this.groups;
     this.update(() => {
       this.counted = null;
       this.dropVanishedSelection();
       if (generation === this.groupGeneration) return;
-      // Those of another account.
+      // The groups are those of another account now.
       this.groupGeneration = generation;
       this.batchMode = false;
       this.batchSelection = none;
     });
   }
 
-  /** Beside a list that does not have it, nobody could tell what is open. */
+  /** Closes a tracker that the list beside it does not show: nobody could tell what is open. */
   private dropVanishedSelection(): void {
     const { selectedItemName: name, filter, trackers } = this;
     if (name === null || !this.isLoaded) return;
@@ -205,7 +205,7 @@ export class TrackerPageState extends ViewState<TrackerPageProps> implements Sea
     if (!isThere) this.opened = null;
   }
 
-  /** If they cannot be read, the list tells the user. */
+  /** Shows the trackers once they are read. If they cannot be, the list tells the user. */
   private async showLoaded(): Promise<void> {
     const isRead = await areLoaded(this.trackers);
     if (!isRead || this.isLoaded) return;

@@ -31,7 +31,7 @@ export function TrackerPage() {
       listWidth={services.get(appSettingsKey).recordListWidth}
       onListWidthChange={width => page.setRecordListWidth(width)}
       isSinglePane={isSinglePane}
-      // A wide page can also show its overview alone.
+      // A wide page always shows something there: it can also show its overview alone.
       isItemOpen={!isSinglePane || opened !== null}
       isItemExpanded={isListCollapsed}
       list={isNavigationVisible => <TrackerListPane page={page} isNavigationVisible={isNavigationVisible} />}

@@ -10,13 +10,13 @@ interface CategoryValue {
 }
 
 export interface CategoryShare extends CategoryValue {
-  /** 18.2% */
+  /** Such as 18.2%. */
   readonly percent: string;
 }
 
 const mostSlices = 8;
 
-/** How much each category has of all, the largest first; small ones together. */
+/** The share of each category, the largest first. Small ones are put together. */
 export function computeCategoryShare(
   records: readonly TrackerRecord[],
   values: RecordValues,
@@ -28,7 +28,7 @@ export function computeCategoryShare(
   }
   const all = [...sums].sort(([, a], [, b]) => b - a).map(([name, value]) => ({ name, value }));
   const entries = all.length > mostSlices ? withOthers(all) : all;
-  // What lies below 0 has no part of the ring.
+  // Categories below 0 have no part of the ring.
   const total = sumOf(entries.filter(({ value }) => value > 0));
   return entries.map(({ name, value }) => ({
     name,
@@ -48,7 +48,7 @@ function sumOf(entries: readonly CategoryValue[]): number {
   return entries.reduce((sum, { value }) => sum + value, 0);
 }
 
-/** Of slice 0, 1, ...: round the colour wheel from that of the item, neither pale nor dark. */
+/** Colour of a slice, numbered from 0: it goes round the colour wheel from that of the item, neither pale nor dark. */
 export function shareColor(base: Color, slice: number): Color {
   const [alpha, ...parts] = channelsOf(base);
   const [most, least] = [Math.max(...parts) / 255, Math.min(...parts) / 255];

@@ -17,7 +17,7 @@ import { formatValueFigure, withUnit } from './stat_figures.ts';
 import { StatsSection } from './stats_section.tsx';
 import type { TrackerStatsState } from './tracker_stats.ts';
 
-/** 概览: what the chosen records add up to. Nothing without records. */
+/** 概览: what the chosen records add up to. Draws nothing without records. */
 export function OverviewCard({ stats }: { readonly stats: TrackerStatsState }) {
   const { filtered, numbers, numberStats, streak, isStreakOver, unitLabel: unit } = stats;
   const [newest] = filtered;
@@ -69,7 +69,7 @@ export function OverviewCard({ stats }: { readonly stats: TrackerStatsState }) {
   );
 }
 
-/** Goes on with the clock. */
+/** Tells how long ago the newest record was made, and goes on with the clock. */
 function LastTracked({ newest }: { readonly newest: TrackerRecord }) {
   const { clock } = useService(deviceKey);
   const age = useNotifier(useService(tickerKey).minutes, () => lastTrackedLabel(newest, clock.now));
@@ -106,11 +106,13 @@ function Tile({ icon, label, value, unit, className = '' }: FigureProps & { read
   );
 }
 
-/** In one line the name of a long unit would leave the figure too small to read. */
+/**
+ * The longest unit that stands beside its value. In one line, a longer one would leave the figure too small to read.
+ */
 const longestBeside = 5;
 
 interface MeasuredProps extends Pick<FigureProps, 'value' | 'unit'> {
-  /** The unit is as large as the value. */
+  /** Whether the unit is as large as the value. */
   readonly isEven?: boolean;
 }
 

@@ -11,10 +11,13 @@ export interface NumberStats {
   readonly latest: number;
 }
 
-/** What each of some records says, in their order; null for one without a number. Without a list they are counted. */
+/**
+ * The numbers of some records, in their order; null for a record without a number. Null in place of the list: records
+ * are counted.
+ */
 export type RecordValues = readonly (number | null)[] | null;
 
-/** The newest first. Null when there are no numbers among them. */
+/** Sums up the values of records, the newest first. Null when there are no numbers among them. */
 export function computeNumberStats(values: readonly (number | null)[]): NumberStats | null {
   const numbers = values.filter(value => value !== null);
   const [latest] = numbers;
@@ -29,7 +32,7 @@ export function computeNumberStats(values: readonly (number | null)[]): NumberSt
   };
 }
 
-/** 59 分钟前, 23 小时前; from a whole day on the days of the calendar, 2 天前. */
+/** Tells how long ago a record was made: 59 分钟前, 23 小时前; from a whole day on by the days of the calendar, 2 天前. */
 export function lastTrackedLabel(newest: TrackerRecord, now: DateTime): string {
   const minutes = Math.floor(now.asWall().since(newest.time) / microsPerMinute);
   if (minutes < 0) return relativeDayLabel(newest, now);
@@ -41,7 +44,7 @@ export function lastTrackedLabel(newest: TrackerRecord, now: DateTime): string {
 export interface TimeDistribution {
   /** How many records there are on Mondays to Sundays. */
   readonly weekdayCounts: readonly number[];
-  /** ... on the first to the 31st of all months. */
+  /** How many records there are on the first to the 31st of all months. */
   readonly dayCounts: readonly number[];
 }
 

@@ -9,7 +9,7 @@ import { type Color, contrastOn, cssColor, opaque } from '../../ui_common/look/c
 interface ShareSlice {
   readonly name: string;
   readonly value: number;
-  /** The value as it is told. */
+  /** The value as the user reads it. */
   readonly text: string;
   readonly percent: string;
   readonly color: Color;
@@ -17,14 +17,14 @@ interface ShareSlice {
 
 interface ShareRingProps {
   readonly slices: readonly ShareSlice[];
-  /** Of the slice that is pointed at. */
+  /** Called with the place of the slice that is pointed at, or null. */
   readonly onSelect: (place: number | null) => void;
 }
 
-/** Narrower slices have no room for their percentage. */
+/** In degrees. Narrower slices have no room for their percentage. */
 const leastLabelledAngle = 24;
 
-/** A category below 0 has no slice. */
+/** The ring of the categories. One below 0 has no slice. */
 export function ShareRing({ slices, onSelect }: ShareRingProps) {
   if (!slices.some(({ value }) => value > 0)) return null;
   return (

@@ -21,7 +21,7 @@ const newYear = DateTime.wall(2024, 1, 1);
 
 test.each<[TrendUnit, string[], string[], string, string]>([
   ['day', ['2024-02-28', '2024-03-01'], ['2024-02-28', '2024-02-29', '2024-03-01'], '2/28', '2024-02-28'],
-  // A Sunday and the Monday after it.
+  // These are a Sunday and the Monday after it.
   ['week', ['2024-03-03', '2024-03-04'], ['2024-02-26', '2024-03-04'], '2/26', '自 2024-02-26 起'],
   ['month', ['2023-12-31', '2024-02-01'], ['2023-12-01', '2024-01-01', '2024-02-01'], '2023/12', '2023-12'],
   ['year', ['1969-12-31', '1971-01-01'], ['1969-01-01', '1970-01-01', '1971-01-01'], '1969', '1969'],
@@ -85,7 +85,7 @@ test('of many categories the smallest share one slice', () => {
     { name: '其余', value: 3 },
   ]);
 
-  // Half round the colour wheel from red, and all round it.
+  // The fifth slice lies half round the colour wheel from red, the tenth all round it.
   expect([0, 5, 10].map(slice => shareColor(0xffff0000, slice))).toEqual([
     0xffec1313, 0xff13ecec, 0xffec1313,
   ]);

@@ -36,7 +36,7 @@ const metrics = [
   { value: 'value', label: '数值' },
 ] as const;
 
-/** Which records the figures and charts are of, and how they are summed up. */
+/** Lets the user choose which records the figures and charts are of, and how they are summed up. */
 export function StatsFilters({ stats, accent }: StatsFiltersProps) {
   const { rangePreset, customRange, categories, category, units, unit } = stats;
   return (
@@ -143,7 +143,7 @@ async function askForRange(stats: TrackerStatsState): Promise<void> {
   if (range && !stats.isGone) stats.chooseRange('custom', range);
 }
 
-/** 3/1–3/31 */
+/** Writes a range such as 3/1–3/31. */
 function rangeLabel({ start, end }: StatsRange): string {
   return `${start.month}/${start.day}–${end.month}/${end.day}`;
 }

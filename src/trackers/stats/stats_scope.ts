@@ -3,11 +3,11 @@ import type { TrackerRecord } from '../data/tracker_record.ts';
 import { recordSpanDays } from '../figures/record_days.ts';
 import type { TrendUnit } from './trend.ts';
 
-/** 全部 draws what 按日 draws. */
+/** What a point of the chart stands for. 全部 draws the same as 按日. */
 export type StatsGranularity = TrendUnit | 'all';
 export type StatsRangePreset = 'all' | 'year' | 'halfYear' | 'threeMonths' | 'oneMonth' | 'custom';
 
-/** Whole days, both included. */
+/** A range of whole days, both included. */
 export interface StatsRange {
   readonly start: DateTime;
   readonly end: DateTime;
@@ -15,7 +15,10 @@ export interface StatsRange {
 
 const monthsBack = { year: 12, halfYear: 6, threeMonths: 3, oneMonth: 1 } as const;
 
-/** Counted back from the newest record, so that it also fits what was tracked long ago. Null: all of them. */
+/**
+ * The days of a range. They are counted back from the newest record, so that they also fit what was tracked long ago.
+ * Null: all days.
+ */
 export function rangeOfPreset(
   preset: StatsRangePreset,
   newest: TrackerRecord | undefined,
@@ -30,7 +33,7 @@ export function rangeOfPreset(
   };
 }
 
-/** Keeps the list when there is no range. */
+/** The records within a range. The same list when there is no range. */
 export function recordsInRange(
   records: readonly TrackerRecord[],
   range: StatsRange | null,
@@ -40,7 +43,7 @@ export function recordsInRange(
   return records.filter(({ epochDay }) => epochDay >= start && epochDay <= end);
 }
 
-/** What shows these records neither as a blot nor as a handful of points. Null for a single one. */
+/** The granularity that shows these records neither as a blot nor as a handful of points. Null for a single one. */
 export function fittingGranularity(records: readonly TrackerRecord[]): StatsGranularity | null {
   const dated = records.filter(({ hasDay }) => hasDay);
   if (dated.length < 2) return null;

@@ -3,7 +3,7 @@ import styles from './stats_section.module.css';
 
 interface StatsSectionProps {
   readonly title: string;
-  /** At the end of its first line. */
+  /** Stands at the end of the line with the title. */
   readonly trailing?: ReactNode;
   readonly children: ReactNode;
 }

@@ -40,7 +40,7 @@ export function TimeDistributionCard({ distribution, color }: TimeDistributionCa
   );
 }
 
-/** The figures are small, so they need more than `contrastOn` gives. */
+/** The colour of figures on this ground. They are small, so they need more contrast than `contrastOn` gives. */
 function readableOn(heat: Color): Color {
   return contrastRatio(heat, white) >= 4.5 ? white : black;
 }

@@ -7,7 +7,7 @@ import { recordTimeOf, TrackerRecord } from '../data/tracker_record.ts';
 import { TrackerStats } from './tracker_stats.tsx';
 import { TrackerStatsPage } from './tracker_stats_page.tsx';
 
-/** Of the trackers that the app has; one with another name has no records. */
+/** Shows a tracker that the app has. One with another name has no records. */
 function Page({ name }: { readonly name: string }) {
   return (
     <div style={{ height: '100dvh', maxWidth: 760 }}>
@@ -24,7 +24,7 @@ interface SamplePageProps {
   readonly samples: readonly Sample[];
 }
 
-/** Writes its records first. */
+/** Shows a tracker with these records, which it writes first. */
 function SamplePage({ name, colorValue = 0xff4caf50, samples }: SamplePageProps) {
   const trackers = useContext(ServicesContext).get(recordManagerKey);
   const [isWritten, setIsWritten] = useState(false);

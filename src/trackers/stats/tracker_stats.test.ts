@@ -44,7 +44,7 @@ test('what the user has chosen stays when records come in, and metres are not ad
 
   stats.chooseUnit('米');
   expect([stats.effectiveMetric, stats.numberStats[0]?.sum, sums()]).toEqual(['value', 3000, [3000]]);
-  // Hidden and shown again, as when the user has been on another tab.
+  // The page is hidden and shown again, as when the user has been on another tab.
   leave();
   stats.attach(() => {});
   expect([stats.granularity, stats.unit]).toEqual(['month', '米']);
@@ -94,7 +94,7 @@ test('a range counts back from the newest record; a unit that it leaves out is c
   ]);
   expect(stats.share.map(({ name }) => name).sort()).toEqual(['夜跑', '晨跑', '未分类']);
   stats.chooseUnit('英里');
-  // February has no 31st: it begins on 2 March.
+  // February has no 31st, so the range begins on 2 March.
   stats.chooseRange('oneMonth');
   expect([stats.filtered.length, stats.unit, stats.unitLabel]).toEqual([2, null, '公里']);
 

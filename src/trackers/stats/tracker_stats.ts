@@ -24,7 +24,7 @@ import { Trend } from './trend.ts';
 
 interface TrackerStatsProps {
   readonly services: Services;
-  /** Of the tracker. */
+  /** Name of the tracker. */
   readonly name: string;
 }
 
@@ -32,21 +32,21 @@ export type StatsChartType = 'line' | 'bar';
 
 /** Figures and charts of one tracker, of all its records or of some. */
 export class TrackerStatsState extends ViewState<TrackerStatsProps> {
-  /** All of them, the newest first. */
+  /** All records of the tracker, the newest first. */
   records: readonly TrackerRecord[] = [];
-  /** Until then nobody knows whether there are any. */
+  /** Whether the records are read. Until then nobody knows whether there are any. */
   isLoaded = false;
-  /** What the figures are of. */
+  /** The records that the figures are of. */
   filtered: readonly TrackerRecord[] = [];
-  /** 类别 of the records, in order. */
+  /** The categories (类别) of the records, in order. */
   categories: readonly string[] = [];
-  /** Of the numbers in range and category, in order; '' stands for numbers without a unit. */
+  /** Units of the numbers in range and category, in order; '' stands for numbers without a unit. */
   units: readonly string[] = [];
 
   rangePreset: StatsRangePreset = 'all';
-  /** Kept while another range is chosen. */
+  /** The range that the user has set. Kept while another one is chosen. */
   customRange: StatsRange | null = null;
-  /** Null: all of them, as with the unit. */
+  /** The chosen category; null for all. The same goes for the unit. */
   category: string | null = null;
   unit: string | null = null;
   metric: StatsMetric = 'value';
@@ -54,15 +54,15 @@ export class TrackerStatsState extends ViewState<TrackerStatsProps> {
     this.props.services.get(appSettingsKey).recordDefaultChartType === 'bar' ? 'bar' : 'line';
 
   trend = new Trend([], null, 'day');
-  /** Empty where there is a single category, or none: nothing to share out. */
+  /** Shares of the categories. Empty where there is only one, or none. */
   share: readonly CategoryShare[] = [];
-  /** Null where they are not of one kind. */
+  /** The numbers of the records. Null where they are not of one kind. */
   numbers: NumbersOfRecords | null = null;
-  /** Where records say several numbers, of each. Empty where there are none. */
+  /** The figures, for each number that a record says. Empty where there are none. */
   numberStats: readonly NumberStats[] = [];
   distribution = computeTimeDistribution([]);
   streak = 0;
-  /** Today may still be added to it. */
+  /** Whether the run has ended: neither today nor yesterday has a record. */
   isStreakOver = false;
 
   private fitting: StatsGranularity = 'day';
@@ -73,7 +73,7 @@ export class TrackerStatsState extends ViewState<TrackerStatsProps> {
     this.listen(this.trackers.revision, () => this.reload());
     this.listen(services.get(tickerKey).days, () => this.update(() => this.countStreak()));
     this.reload();
-    // If they cannot be read, the start has told the user.
+    // If the records cannot be read, the start has told the user.
     void areLoaded(this.trackers).then(isRead => {
       if (isRead && !this.isLoaded) this.update(() => (this.isLoaded = true));
     });
@@ -83,12 +83,12 @@ export class TrackerStatsState extends ViewState<TrackerStatsProps> {
     return this.trackers.categoryByName(this.props.name).colorValue;
   }
 
-  /** What the user has chosen, else what fits the records. */
+  /** The granularity that the user has chosen, else the one that fits the records. */
   get granularity(): StatsGranularity {
     return this.chosenGranularity ?? this.fitting;
   }
 
-  /** Numbers of several units do not add up. */
+  /** Whether values can be shown: numbers of several units do not add up. */
   get hasNumbers(): boolean {
     return this.unit !== null || this.units.length === 1;
   }
@@ -101,7 +101,7 @@ export class TrackerStatsState extends ViewState<TrackerStatsProps> {
     return this.hasNumbers ? this.metric : 'count';
   }
 
-  /** Weights have no part of a whole. */
+  /** What the shares are of. Weights have no part of a whole, so their records are counted. */
   get shareMetric(): StatsMetric {
     return this.numbers?.areStates ? 'count' : this.effectiveMetric;
   }
@@ -146,7 +146,7 @@ export class TrackerStatsState extends ViewState<TrackerStatsProps> {
     });
   }
 
-  /** Not stored: the setting is only how it begins. */
+  /** Chooses the type of chart, until the page is closed: the setting only says how it begins. */
   chooseChartType(chartType: StatsChartType): void {
     this.update(() => {
       this.chartType = chartType;
@@ -187,7 +187,7 @@ export class TrackerStatsState extends ViewState<TrackerStatsProps> {
         : ofCategory.filter(
             record => unitOf(record.unit).kind === unitOf(unit).kind && recordNumbers(record).length > 0,
           );
-    // So that choosing one of several units leads to its values.
+    // When one of several units is chosen, its values are shown.
     if (!this.hasNumbers) this.metric = 'value';
     this.numbers = this.hasNumbers ? numbersIn(this.unitLabel, this.filtered) : null;
     this.numberStats = (this.numbers?.values ?? []).flatMap(values => computeNumberStats(values) ?? []);

@@ -14,15 +14,15 @@ import { TrackerStatsState } from './tracker_stats.ts';
 import { TrendCard } from './trend_card.tsx';
 
 interface TrackerStatsProps {
-  /** Of the tracker. */
+  /** Name of the tracker. */
   readonly name: string;
-  /** The chart comes first, before the figures. */
+  /** Whether the chart stands before the figures. */
   readonly chartFirst?: boolean;
-  /** Follows the charts. */
+  /** Stands below the charts. */
   readonly children?: ReactNode;
 }
 
-/** What the records of a tracker add up to, how they go up and down, and on which days they fall. */
+/** Shows what the records of a tracker add up to, how they go up and down, and on which days they fall. */
 export function TrackerStats({ name, chartFirst = false, children }: TrackerStatsProps) {
   const services = useContext(ServicesContext);
   const stats = useViewState(TrackerStatsState, { services, name });

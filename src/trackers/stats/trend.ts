@@ -4,28 +4,28 @@ import { type NumbersOfRecords, summedUp } from '../figures/record_number.ts';
 
 export type TrendUnit = 'day' | 'week' | 'month' | 'year';
 
-/** One of these days, weeks, months or years. */
+/** A day, week, month or year of the trend, by its place since the first one. */
 interface TrendBucket {
   readonly index: number;
   readonly value: number;
-  /** Where records say several numbers, the mean of each that follows the first. */
+  /** The means of the further numbers, where records say several. */
   readonly others: readonly (number | null)[];
-  /** Else it only lies between others. */
+  /** Whether there are records. A bucket without any only lies between others. */
   readonly hasData: boolean;
 }
 
 /** Sums or means of the records of each day, week, month or year, from the first to the last that has any. */
 export class Trend {
-  /** Those with data, in order. Years without a record cost nothing. */
+  /** The buckets with records, in order. Years without a record cost nothing. */
   private readonly filled: readonly TrendBucket[];
-  /** Since 1970, or since year 0. */
+  /** Number of the first bucket, since 1970 or since year 0. */
   private readonly first: number;
-  /** With all that lie between. */
+  /** Number of all buckets, with those that lie between. */
   readonly length: number;
 
   constructor(
     records: readonly TrackerRecord[],
-    /** Null: they are counted. */
+    /** The numbers of the records. Null: the records are counted. */
     numbers: NumbersOfRecords | null,
     private readonly unit: TrendUnit,
   ) {
@@ -47,7 +47,7 @@ export class Trend {
     });
   }
 
-  /** Its first day. */
+  /** The first day of a bucket. */
   startOf(index: number): DateTime {
     const number = this.first + index;
     if (this.unit === 'day') return DateTime.ofEpochDay(number);
@@ -57,8 +57,8 @@ export class Trend {
   }
 
   /**
-   * What a line runs through. Where several share one of the places, the lowest and the highest of them: a drawing has
-   * no room for more.
+   * The buckets that a line runs through. Where several share one of the places, these are the lowest and the highest:
+   * a drawing has no room for more.
    */
   points(places: number, withEmpty: boolean): readonly TrendBucket[] {
     return this.inPlaces(places, withEmpty).flatMap(({ low, high }) => {
@@ -67,7 +67,7 @@ export class Trend {
     });
   }
 
-  /** One for each place, that which lies farthest from 0. */
+  /** A bucket for each place, namely the one that lies farthest from 0. */
   bars(places: number): readonly TrendBucket[] {
     return this.inPlaces(places, true).map(({ low, high }) => (-low.value > high.value ? low : high));
   }
@@ -100,7 +100,7 @@ export class Trend {
   }
 }
 
-/** 1970 began on a Thursday. */
+/** Days from a Monday to the beginning of 1970, which was a Thursday. */
 const mondayOffset = 3;
 
 function bucketNumber(record: TrackerRecord, unit: TrendUnit): number {

@@ -2,7 +2,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { formatValueFigure } from './stat_figures.ts';
 import type { StatsGranularity } from './stats_scope.ts';
 
-/** 1.5k, 2.5M, 12.0 */
+/** Writes a number in short, such as 1.5k, 2.5M or 12.0. */
 export function formatAxisNumber(value: number): string {
   const size = Math.abs(value);
   if (size >= 1_000_000) return `${(value / 1_000_000).toFixed(1)}M`;
@@ -10,12 +10,15 @@ export function formatAxisNumber(value: number): string {
   return formatValueFigure(value);
 }
 
-/** From 0, with some room above the highest. Of states, only where they lie: 70 and 71 kg would look alike. */
+/**
+ * The range of the axis: from 0, with some room above the highest value. For states only where they lie, or 70 and 71
+ * kg would look alike.
+ */
 export function valueRange(values: readonly number[], areStates = false) {
   if (areStates && values.length > 0) {
     const [least, most] = [values.reduce((a, b) => Math.min(a, b)), values.reduce((a, b) => Math.max(a, b))];
     const room = (most - least) * 0.2 || 1;
-    // Nothing is below 0 that never was.
+    // The axis goes below 0 only where a value does.
     return { min: least < 0 ? least - room : Math.max(least - room, 0), max: most + room };
   }
   const min = values.reduce((low, value) => Math.min(low, value), 0);
@@ -23,13 +26,13 @@ export function valueRange(values: readonly number[], areStates = false) {
   return { min, max: max === min ? max + 1 : max + 0.2 * (max - min) };
 }
 
-/** 3/5, 2024/03, 2024 */
+/** Names a bucket below the chart: 3/5, 2024/03, 2024. */
 export function bucketAxisLabel({ year, month, day }: DateTime, granularity: StatsGranularity): string {
   if (granularity === 'year') return `${year}`;
   return granularity === 'month' ? `${year}/${twoDigits(month)}` : `${month}/${day}`;
 }
 
-/** 2024-03-05, 自 2024-03-04 起, 2024-03, 2024 */
+/** Names a bucket that is pointed at: 2024-03-05, 自 2024-03-04 起, 2024-03, 2024. */
 export function bucketTooltipLabel(start: DateTime, granularity: StatsGranularity): string {
   const { year, month, day } = start;
   if (granularity === 'year') return `${year}`;
@@ -43,17 +46,17 @@ function twoDigits(part: number): string {
   return `${part}`.padStart(2, '0');
 }
 
-/** Beside the chart, for the numbers. */
+/** Width of the numbers beside the chart. */
 export const numbersWidth = 42;
 
-/** How wide a label is, at the usual size of texts. */
+/** Width of a label at the usual size of texts. */
 function labelWidth(granularity: StatsGranularity): number {
   if (granularity === 'year') return 26;
   return granularity === 'month' ? 42 : 30;
 }
 
 interface BottomLabels {
-  /** The first and the last one, and as many between as there is room for. */
+  /** Places that have a label: the first and the last one, and as many between as there is room for. */
   readonly labelled: readonly number[];
   readonly isRotated: boolean;
   readonly height: number;
@@ -71,7 +74,7 @@ export function bottomLabelLayout(
   const label = labelWidth(granularity) * textScale;
   const fitting = (room: number) => Math.min(Math.max(Math.floor(available / room) + 1, 2), count);
   if (fitting(label + 8) === count) return { ...upright, labelled: [...new Array(count).keys()] };
-  // At most every second one: where only a few are missing, it looks like a mistake.
+  // At most every second one has a label: where only a few are missing, it looks like a mistake.
   const shown = Math.max(Math.min(fitting(label * 0.72 + 8), Math.ceil(count / 2)), 2);
   const labelled = Array.from({ length: shown }, (_, place) =>
     Math.round(((count - 1) * place) / (shown - 1)),
@@ -79,7 +82,7 @@ export function bottomLabelLayout(
   return { labelled, isRotated: true, height: 60 };
 }
 
-/** So many bars leave about half of the width free. */
+/** Width of a bar. All bars together leave about half of the width free. */
 export function barWidth(count: number, width: number): number {
   const available = Math.max(0, width - numbersWidth);
   return Math.min(Math.max((available / Math.max(count, 1)) * 0.58, 0.001), 12);

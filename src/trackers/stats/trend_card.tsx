@@ -13,7 +13,7 @@ const chartTypes = [
   { value: 'bar', label: '柱状图', tooltip: '柱状图', icon: BarChartRounded },
 ] as const;
 
-/** How much there was in each day, week, month or year, or how it was. */
+/** Shows how much there was in each day, week, month or year, or how it was. */
 export function TrendCard({ stats }: { readonly stats: TrackerStatsState }) {
   const { trend, chartType, granularity, effectiveMetric: metric, unitLabel } = stats;
   const title = metric === 'count' ? '次数趋势' : '数值趋势';

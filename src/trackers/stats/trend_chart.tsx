@@ -26,18 +26,18 @@ interface TrendChartProps {
   readonly granularity: StatsGranularity;
   readonly metric: StatsMetric;
   readonly unit: string;
-  /** They are drawn where they lie, not from 0. */
+  /** Whether the values are states: they are drawn where they lie, not from 0. */
   readonly areStates: boolean;
 }
 
 const height = 220;
 const color = 'var(--line)';
 const mostDaysWithoutYear = 2 * 366;
-/** More dots than these hide the line. */
+/** A line with more points has no dots, which would hide it. */
 const mostDots = 40;
-/** More bars than these are drawn in one go, without growing. */
+/** With more bars than these, all are drawn in one go, without growing. */
 const mostMoving = 60;
-/** From one to the next; closer ones cannot be told apart. */
+/** Pixels from one point or bar to the next. Closer ones cannot be told apart. */
 const leastStep = { line: 2, bar: 3 };
 
 export function TrendChart(props: TrendChartProps) {
@@ -66,9 +66,9 @@ function SizedChart(props: TrendChartProps & { readonly width: number }) {
     ),
     areStates,
   );
-  // A line stands where its days are; bars stand side by side, even where there is no room for all.
+  // A point stands where its day is. Bars stand side by side, even where there is no room for all days.
   const count = isLine ? trend.length : buckets.length;
-  // Days without their years would not tell where one is.
+  // Over several years, days without their years would not tell where a point is.
   const days = trend.startOf(trend.length - 1).daysSince(trend.startOf(0));
   const labelled = days > mostDaysWithoutYear && granularity !== 'year' ? 'month' : granularity;
   const labels = bottomLabelLayout(count, width, labelled, textScale);
@@ -105,7 +105,7 @@ function SizedChart(props: TrendChartProps & { readonly width: number }) {
       if (!hasData && areStates) return null;
       return place === 0 ? value : (others[place - 1] ?? null);
     }),
-    // Of 138/85, the second one stands back.
+    // Of two numbers such as 138/85, the second one stands back.
     color: place === 0 ? color : `color-mix(in oklab, ${color} 40%, var(--cv-muted))`,
     label: lines === 1 ? title : `数值 ${place + 1}`,
     valueFormatter: (value: number | null) =>
@@ -118,7 +118,7 @@ function SizedChart(props: TrendChartProps & { readonly width: number }) {
     return (
       <BarChart
         {...common}
-        // One before the other, the lower in front.
+        // The bars of one place lie one before the other, the lower one in front.
         series={series.toSorted((one, other) => (other.data[0] ?? 0) - (one.data[0] ?? 0))}
         xAxis={[{ ...bottom, scaleType: 'band', categoryGapRatio: 1 - bar / room, barGapRatio: -1 }]}
         yAxis={[left]}
@@ -127,7 +127,7 @@ function SizedChart(props: TrendChartProps & { readonly width: number }) {
       />
     );
   }
-  // So that the first dot does not lie on the numbers.
+  // The margin keeps the first dot off the numbers.
   const margin = count === 1 ? 1 : (count - 1) / 80;
   return (
     <LineChart

@@ -16,11 +16,11 @@ import { trackerTitle } from '../look/tracker_title.ts';
 import styles from './numeric_completion_dialog.module.css';
 
 interface NumericCompletion {
-  /** As it was typed; null: the todo is done without a record. */
+  /** The value as it was typed; null: the todo is done without a record. */
   readonly value: string | null;
 }
 
-/** The value of what a todo has just been ticked for. */
+/** Asks for the value of what a todo has just been ticked for. */
 export async function showNumericCompletionDialog(
   services: Services,
   record: TrackerRecord,

@@ -10,7 +10,7 @@ import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
 import styles from './find_bar.module.css';
 import type { FindInNote } from './find_in_note.ts';
 
-/** Finds words in the open note, from match to match. */
+/** The search field of the open note, with buttons that lead from match to match. */
 export function FindBar({ find }: { readonly find: FindInNote }) {
   const status = useNotifier(find, () => find.statusText);
   const query = useNotifier(find, () => find.query);

@@ -19,7 +19,7 @@ test.each([
   expect(findMatches(document, query)).toEqual(matches);
 });
 
-/** The selection alone: the search asks for nothing else. */
+/** The search asks a surface for nothing but its selection. */
 function findIn(document: DeltaDocument, selection: TextRange) {
   const surface = {
     document,

@@ -9,10 +9,10 @@ const longestPrefill = 256;
 export class FindInNote extends ChangeNotifier {
   isOpen = false;
   query = '';
-  /** Another object when the search field is to take the focus. */
+  /** Replaced by another object whenever the search field is to take the focus. */
   focusRequest: { readonly selectsQuery: boolean } | null = null;
   matches: readonly number[] = [];
-  /** Of the matches; -1 when none is selected. */
+  /** Place of the selected match among all; -1 when none is selected. */
   current = -1;
 
   constructor(private readonly surface: () => EditingSurface | null) {
@@ -26,7 +26,7 @@ export class FindInNote extends ChangeNotifier {
     return current < 0 ? `共 ${matches.length} 项` : `${current + 1} / ${matches.length}`;
   }
 
-  /** Null while find is closed: the editor shows its selection itself. */
+  /** The match to be marked. Null while the search is closed: the editor shows its selection itself. */
   get marked(): TextRange | null {
     const index = this.matches[this.current];
     return this.isOpen && index !== undefined ? { index, length: this.query.length } : null;
@@ -45,14 +45,14 @@ export class FindInNote extends ChangeNotifier {
     this.takeFocus({ selectsQuery: true });
   }
 
-  /** Letters that an input method is still composing are not searched for. */
+  /** Searches for what is typed, but not for letters that an input method is still composing. */
   search(query: string, { isComposing = false } = {}): void {
     this.query = query;
     if (isComposing) this.notify();
     else this.run({ jump: true });
   }
 
-  /** Again, after the note or its selection has changed. */
+  /** Searches again, as after a change of the note or its selection. */
   run({ jump = false } = {}): void {
     const surface = this.surface();
     if (!this.isOpen || !surface) return;
@@ -85,7 +85,7 @@ export class FindInNote extends ChangeNotifier {
     this.surface()?.focus();
   }
 
-  /** For another note. */
+  /** Forgets the search, since another note is shown. */
   reset(): void {
     this.query = '';
     this.end();
@@ -112,7 +112,7 @@ export class FindInNote extends ChangeNotifier {
     return length === this.query.length ? this.matches.indexOf(index) : -1;
   }
 
-  /** Goes on at the start of the note. */
+  /** The first match from this place on, else the first of the note. */
   private matchFrom(index: number): number {
     const found = this.matches.findIndex(match => match >= index);
     return found < 0 && this.matches.length > 0 ? 0 : found;
@@ -124,16 +124,16 @@ export class FindInNote extends ChangeNotifier {
   }
 }
 
-/** Where the query stands, in any letter case; matches may overlap. */
+/** All places where the query stands, in any letter case; they may overlap. */
 export function findMatches(document: DeltaDocument, query: string): readonly number[] {
   const [pattern] = new KeywordMatcher(query).patterns;
   if (!pattern) return [];
-  // Looking ahead, the search goes on one character after the start of a match.
+  // A lookahead takes no characters, so the search goes on right behind the start of a match.
   const starts = new RegExp(`(?=${pattern.source})`, 'giu');
   return [...searchText(document).matchAll(starts)].map(({ index }) => index);
 }
 
-/** As long as the document: a picture is one character that nobody types. */
+/** The text to search, as long as the document: a picture is one character that nobody types. */
 function searchText(document: DeltaDocument): string {
   return document.map(({ insert }) => (typeof insert === 'string' ? insert : '\ufffc')).join('');
 }

@@ -7,7 +7,7 @@ interface Part {
   size: number;
 }
 
-/** A browser draws so many within a second. */
+/** As many elements as a browser draws within a second. */
 const mostElements = 20_000;
 
 /**

@@ -21,7 +21,7 @@ test('follows a picture to where it is, and takes nothing else for one', async (
   for (const path of ['page', 'loop', 'file']) {
     await expect(fetchPicture({ http, clock }, `https://a.cn/${path}`)).rejects.toThrow('picture');
   }
-  // Whoever wrote the page may have meant the router of those who read it, and bodies that never end.
+  // An address may lead to the reader's own router, or to a body that never ends.
   expect(http.requests.every(({ isOnlyOutside, signal }) => isOnlyOutside && signal?.aborted)).toBe(true);
 });
 
@@ -42,7 +42,7 @@ test('a drawing that would keep the window busy is no picture', async () => {
     nested: [1, 2, 3, 4, 5]
       .map(level => `<g id="a${level}">${`<use xlink:href="#a${level - 1}"/>`.repeat(10)}</g>`)
       .join(''),
-    // As formulas are written.
+    // Formulas are written like this.
     usual: `<path id="x"/>${'<use xlink:href="#x"/>'.repeat(1_000)}<g id="y"><use href="#y"/></g>`,
   };
   const outcomes = Object.entries(drawings).map(async ([name, body]) => {

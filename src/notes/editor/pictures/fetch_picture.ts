@@ -11,13 +11,13 @@ export interface FetchedPicture {
 
 const mostRedirects = 5;
 const mostBytes = 20 * 1024 * 1024;
-/** In milliseconds, however often the address leads elsewhere. */
+/** Time limit of one picture in milliseconds, however often its address leads elsewhere. */
 const longestLoad = 15_000;
 
-/** Who asks, and waits. */
+/** The network, and a clock for the time limit. */
 export type Outside = Pick<Device, 'http' | 'clock'>;
 
-/** A picture from the net, asked for without any trace of who asks. Fails when there is none. */
+/** Fetches a picture from the net without any trace of who asks. Fails when there is none. */
 export async function fetchPicture({ http, clock }: Outside, address: string): Promise<FetchedPicture> {
   const asking = new AbortController();
   try {
@@ -27,7 +27,7 @@ export async function fetchPicture({ http, clock }: Outside, address: string): P
     }
     return picture;
   } finally {
-    // What nobody reads would still come, and might never end.
+    // Data that nobody reads would still come, and might never end.
     asking.abort();
   }
 }
@@ -37,7 +37,7 @@ async function follow(http: Http, address: string, signal: AbortSignal): Promise
   for (let redirects = 0; url !== null && redirects <= mostRedirects; redirects++) {
     const { status, headers, body } = await http.send({
       url,
-      // The address comes with what was pasted.
+      // The address comes with what was pasted, and must not lead into the user's own network.
       isOnlyOutside: true,
       headers: { accept: 'image/*' },
       signal,

@@ -6,7 +6,7 @@ export class NotePictures {
 
   constructor(private readonly outside: Outside) {}
 
-  /** In an element that holds the address in `data-address`, and an empty place for the picture. */
+  /** Shows the picture of an element that holds its address in `data-address`, and an empty place for it. */
   async show(holder: HTMLElement): Promise<void> {
     const { address = '' } = holder.dataset;
     const place = holder.querySelector('span span') ?? holder;
@@ -38,12 +38,12 @@ export class NotePictures {
   }
 }
 
-/** Enough of it to know the picture by. */
+/** The beginning of an address: enough to know the picture by. */
 export function shortAddress(address: string): string {
   return address.length > 80 ? `${address.slice(0, 79)}…` : address;
 }
 
-/** An address that holds the picture itself, so that nobody has to give it back. */
+/** Fetches a picture. The result is an address that holds the picture itself, so that nobody has to release it. */
 export async function fetchPictureUrl(outside: Outside, address: string): Promise<string> {
   const { bytes, type } = await fetchPicture(outside, address);
   const picture = new Blob([bytes], { type });

@@ -3,12 +3,12 @@ import type { NoteEditorState } from '../note_editor.ts';
 import { longestNote } from '../note_length.ts';
 import styles from './character_counter.module.css';
 
-/** From here on the user is told how much room is left. */
+/** From this number on the user is told how much room is left. */
 const nearlyFull = 0.9 * longestNote;
 
 interface CharacterCounterProps {
   readonly editor: NoteEditorState;
-  /** Between the buttons of a phone. */
+  /** Whether the counter stands between the buttons of a phone. */
   readonly compact?: boolean;
   readonly showsLimit?: boolean;
 }

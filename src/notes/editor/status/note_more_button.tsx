@@ -17,14 +17,14 @@ import { lastEditedLabel } from './save_labels.ts';
 
 interface NoteMoreButtonProps {
   readonly editor: NoteEditorState;
-  /** The wide layout has the rest in its status bar. */
+  /** In the wide layout, the status bar has the rest. */
   readonly isWide: boolean;
 }
 
-/** The time of the last change takes one line. */
+/** Wide enough for the time of the last change to take one line. */
 const widthOnPhones = 264;
 
-/** 更多, what can be done with the open note as a whole. */
+/** The button 更多, with what can be done with the open note as a whole. */
 export function NoteMoreButton({ editor, isWide }: NoteMoreButtonProps) {
   const services = useContext(ServicesContext);
 

@@ -42,7 +42,7 @@ interface StatusBarProps {
   readonly note: Note;
 }
 
-/** Below the text on a wide window: what the note is, and what can be done with it. */
+/** The status bar on a wide window, below the text: what the note is, and what can be done with it. */
 export function WideStatusBar({ editor, note, isFullScreen }: StatusBarProps & { isFullScreen: boolean }) {
   const services = useContext(ServicesContext);
   return (
@@ -81,7 +81,7 @@ export function WideStatusBar({ editor, note, isFullScreen }: StatusBarProps & {
   );
 }
 
-/** The same on a phone, which has day and tag above the text. */
+/** The status bar on a phone, which has day and tag above the text. */
 export function PhoneStatusBar({ editor, note }: StatusBarProps) {
   const services = useContext(ServicesContext);
   const { path, color } = useGroup(note);
@@ -165,7 +165,10 @@ function InsertTimeButton({ editor, label }: InsertTimeButtonProps) {
   );
 }
 
-/** Whoever sees the text has proved that the note is theirs, and unlocks it without another proof. */
+/**
+ * Star, lock and colour of the note. Whoever sees the text has proved that the note is theirs, and unlocks it without
+ * another proof.
+ */
 function Toggles({ note }: { readonly note: Note }) {
   const services = useContext(ServicesContext);
   const { isStar, isLock } = note;
@@ -189,7 +192,7 @@ function Toggles({ note }: { readonly note: Note }) {
 
 interface AttributeProps {
   readonly label: string;
-  /** Empty: there is only the icon. */
+  /** The text beside the icon. Empty: the icon stands alone. */
   readonly value: string;
   readonly icon: ReactNode;
   readonly onClick: (event: MouseEvent<HTMLElement>) => void;

@@ -3,7 +3,7 @@ import { clockText, dateText, monthDayText } from '../../../calendar_core/days/d
 
 const [second, minute, hour, day] = [1_000, 60_000, 3_600_000, 86_400_000];
 
-/** Null for a note that was never saved. */
+/** Says when the note was last saved; `savedAt` is null when it never was. */
 export function saveStateLabel(savedAt: DateTime | null, now: number): string {
   if (!savedAt) return '未保存';
   const elapsed = now - savedAt.instant;

@@ -13,7 +13,10 @@ import { isScriptAddress } from '../../../richtext/delta/delta_document.ts';
 
 const { Attributor, Scope } = Parchment;
 
-/** Keeps the value as it is stored beside the style, from which the browser would give it back in another form. */
+/**
+ * An attribute that is drawn by a style. The stored value stands beside it, since the browser would give the style back
+ * in another form.
+ */
 class StyledAttributor extends Attributor {
   constructor(
     name: string,
@@ -52,7 +55,7 @@ class NoteLink extends Link {
   }
 }
 
-/** Its number or dot has the size and font of its first word. */
+/** A list item whose number or dot has the size and font of its first word. */
 class NoteListItem extends List {
   private endedLevels = '';
 
@@ -66,7 +69,7 @@ class NoteListItem extends List {
     this.endNumbers();
   }
 
-  /** A dot ends the numbers of its level, as it does in all texts that are made of a note. */
+  /** Lets a dot end the numbers of its level, as in all texts that are made of a note. */
   private endNumbers(): void {
     const { list, indent = 0 } = this.formats();
     const ended = list === 'bullet' ? levels.slice(Number(indent)).join(' ') : '';
@@ -78,13 +81,13 @@ class NoteListItem extends List {
 
 const noStyle = { fontSize: '', fontFamily: '' };
 
-/** The counters of the editor's own styles. */
+/** Names of the counters in the editor's own styles. */
 const levels = Array.from({ length: 10 }, (_, level) => `list-${level}`);
 
-/** Who fetches the pictures of an editor. */
+/** The functions that fetch the pictures of an editor, by its scroll. */
 export const pictureViews = new WeakMap<object, (picture: HTMLElement) => void>();
 
-/** Its address stands beside it: the browser itself may not fetch it. */
+/** A picture, known by its address alone: the browser itself may not fetch it. */
 class NotePicture extends Embed {
   static override blotName = 'image';
   static override tagName = 'SPAN';

@@ -11,7 +11,7 @@ import { QuillSurface } from './quill_surface.tsx';
 
 const nothing = () => {};
 
-/** A text as it looks in a note, only to be read. */
+/** Shows a text as it looks in a note, only to be read. */
 export function NoteReader({ document }: { readonly document: DeltaDocument }) {
   const services = useContext(ServicesContext);
   const container = useRef<HTMLDivElement>(null);

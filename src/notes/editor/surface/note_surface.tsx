@@ -8,7 +8,7 @@ import { NotePictures } from '../pictures/note_pictures.tsx';
 import styles from './note_surface.module.css';
 import { QuillSurface } from './quill_surface.tsx';
 
-/** Where the note is written. Drawn once: what is in it belongs to the editor. */
+/** The place where a note is written. Drawn once: what is in it belongs to the editor. */
 export function NoteSurface({ editor }: { readonly editor: NoteEditorState }) {
   const device = useService(deviceKey);
   const container = useRef<HTMLDivElement>(null);
@@ -19,7 +19,7 @@ export function NoteSurface({ editor }: { readonly editor: NoteEditorState }) {
 
   useEffect(() => {
     if (!container.current) return;
-    // A page that is hidden and shown again keeps it.
+    // A page that is hidden and shown again keeps its surface.
     surface.current ??= new QuillSurface(container.current, editor, new NotePictures(device));
     editor.attachSurface(surface.current);
   }, [editor, device]);

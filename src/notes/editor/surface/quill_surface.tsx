@@ -12,12 +12,12 @@ import type { NotePictures } from '../pictures/note_pictures.tsx';
 import type { EditingSurface, SurfaceEvents, TextRange } from './editing_surface.ts';
 import { noteFormats, pictureViews } from './note_formats.tsx';
 
-/** Does not take up a change that makes the note too long. */
+/** A history that takes up no change by which the note gets too long. */
 class NoteHistory extends History {
-  /** Takes that change back. */
+  /** Undoes the change that was not taken up. */
   refusal: Delta | null = null;
 
-  /** Those of another time, or none. */
+  /** Replaces the steps by those of another time, or by none. */
   take({ undo = [], redo = [] }: Partial<UndoSteps> = {}): void {
     this.stack = { undo: [...undo] as StackItem[], redo: [...redo] as StackItem[] };
     this.cutoff();
@@ -30,14 +30,14 @@ class NoteHistory extends History {
     }
     const steps = this.stack.undo.length;
     super.record(change, before);
-    // A slip that is corrected at once leaves no step, and what is typed next would join the one before it.
+    // A slip that is corrected at once leaves no step. What is typed next must not join the step before it.
     if (this.stack.undo.length < steps) this.cutoff();
   }
 }
 
 Quill.register({ ...noteFormats, 'modules/history': NoteHistory }, true);
 
-/** What was copied last, from whichever note. Other programs get its text and HTML. */
+/** What was copied last, from whichever note. Other programs only get its text and HTML. */
 let ownCopy: { readonly text: string; readonly document: DeltaDocument } | null = null;
 
 const markName = 'note-match';
@@ -47,7 +47,7 @@ const keysOfTab = '列表中按 Tab 键调整层级；先按 Esc 键，再按 Ta
 /** The editor that the notes are written in. Knows nothing of notes but what they may look like. */
 export class QuillSurface implements EditingSurface {
   private readonly quill: Quill;
-  /** Escape was the last key. */
+  /** Whether Escape was the last key. */
   private isLeaving = false;
 
   constructor(
@@ -59,7 +59,7 @@ export class QuillSurface implements EditingSurface {
       placeholder: '写点什么…',
       modules: {
         history: { userOnly: true },
-        // What is typed stays as it is typed.
+        // No list begins by itself: what is typed stays as it is typed.
         keyboard: { bindings: { 'list autofill': false } },
         uploader: { handler: () => this.paste(null, true) },
       },
@@ -71,7 +71,7 @@ export class QuillSurface implements EditingSurface {
     quill.on(Quill.events.TEXT_CHANGE, (change, before, source) => this.changed(change, before, source));
     quill.on(Quill.events.SELECTION_CHANGE, () => events.selected());
     quill.on(Quill.events.COMPOSITION_END, () => queueMicrotask(() => events.selected()));
-    // Before the editor's own handlers, which leave alone what is handled already.
+    // These come before the editor's own listeners, which leave alone what is handled already.
     container.addEventListener('copy', event => this.copy(event), true);
     container.addEventListener('cut', event => this.copy(event), true);
     container.addEventListener('paste', event => this.pasted(event), true);
@@ -127,7 +127,7 @@ export class QuillSurface implements EditingSurface {
     (quill.history as NoteHistory).take(steps);
     const { index, length } = this.selection;
     const change = quill.getContents().diff(new Delta([...document]));
-    // The steps follow by themselves.
+    // The history adapts its steps by itself.
     quill.updateContents(change, 'silent');
     const start = change.transformPosition(index);
     this.putCaret({ index: start, length: change.transformPosition(index + length) - start });
@@ -148,7 +148,7 @@ export class QuillSurface implements EditingSurface {
     if (bounds) quill.scrollRectIntoView(bounds);
   }
 
-  /** Shows a range as selected while the focus is elsewhere, where the browser does not. */
+  /** Shows a range as selected while the focus is elsewhere: the browser does not. */
   mark(range: TextRange | null): void {
     CSS.highlights.delete(markName);
     if (!range) return;
@@ -256,8 +256,8 @@ export class QuillSurface implements EditingSurface {
   }
 
   /**
-   * For what answers a change: before that is over, the caret would go astray, and while an input method is composing,
-   * nothing may be touched.
+   * Runs what answers a change. Before the change is over, the caret would go astray, and while an input method is
+   * composing, nothing may be touched.
    */
   private afterChange(answer: () => void): void {
     const run = () => queueMicrotask(answer);
@@ -278,8 +278,8 @@ export class QuillSurface implements EditingSurface {
   }
 
   /**
-   * Quill puts the caret behind a composed word only a moment later. Who types on before that would find it thrown back
-   * into what was typed since: then it is put there first.
+   * Puts the caret behind a composed word as soon as the user types on. Quill does so a moment later, and would throw
+   * it back into what was typed since.
    */
   private keepCaretBehindWord(): void {
     const { root, selection } = this.quill;
@@ -292,7 +292,7 @@ export class QuillSurface implements EditingSurface {
     };
     cursor.restore = () => {
       const range = restore();
-      // Only at the end of a composition does it give one meanwhile.
+      // While a word is composed, only its end gives a range.
       if (!range || !this.isComposing) return range;
       word = range;
       setTimeout(placeCaret, 1);
@@ -302,18 +302,21 @@ export class QuillSurface implements EditingSurface {
   }
 
   /**
-   * While a dialog has the focus, Quill does not hold the browser's caret in its place when a word becomes a link: it
-   * would be found before that link, and count. The range that is saved is kept.
+   * Drops the browser's caret while a dialog has the focus. When a word becomes a link, Quill does not hold that caret
+   * in its place, and would take it for the user's. The saved range is right.
    */
   private forgetNativeCaret(): void {
     const { quill } = this;
     if (!quill.hasFocus() && quill.getSelection()) getSelection()?.removeAllRanges();
   }
 
-  /** A dialog only gives back the focus, and the browser would put the caret before the first word. */
+  /**
+   * Puts the caret where it was. A dialog only gives back the focus, and the browser would put the caret before the
+   * first word.
+   */
   private focused(): void {
     const { selection } = this.quill;
-    // A press puts the caret where it is.
+    // With a press, the browser puts the caret where the user wants it.
     if (!selection.mouseDown) selection.setRange(selection.savedRange, 'silent');
   }
 
@@ -364,7 +367,7 @@ export class QuillSurface implements EditingSurface {
     });
   }
 
-  /** Behind a link, the text that follows is none, as when it is typed. */
+  /** The look that pasted text takes on. Behind a link it is no part of that link, as when it is typed. */
   private stylesToPaste(): JsonObject {
     const { index, length } = this.selection;
     const { link, ...styles } = this.quill.getFormat(index);

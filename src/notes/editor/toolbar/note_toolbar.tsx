@@ -46,7 +46,7 @@ export interface FullScreenToggle {
 
 interface NoteToolbarProps {
   readonly editor: NoteEditorState;
-  /** The wide layout also has a button for what a phone finds in its menu. */
+  /** Whether there is a button for the search, too, which a phone has in its menu. */
   readonly isWide: boolean;
   readonly fullScreen?: FullScreenToggle | undefined;
 }
@@ -70,7 +70,7 @@ const alignmentLooks = {
   justify: { label: '两端对齐', icon: FormatAlignJustifyRounded },
 };
 
-/** What can be done with the selected text. */
+/** The toolbar with what can be done with the selected text. */
 export function NoteToolbar({ editor, isWide, fullScreen }: NoteToolbarProps) {
   useNotifier(editor.toolbarRevision);
   const { canUndo, canRedo } = editor;

@@ -2,13 +2,13 @@ import type { JsonObject } from '../../../base/text/json_object.ts';
 import { type Color, cssColor, opaque } from '../../../ui_common/look/color.ts';
 
 export const fontSizes = [10, 12, 14, 16, 18, 20, 24, 28, 32, 36] as const;
-/** Of text without the attribute, which is never written. */
+/** The size of text that has no size of its own. It is never stored. */
 export const usualFontSize = 14;
 
 export const alignments = ['left', 'center', 'right', 'justify'] as const;
 export type Alignment = (typeof alignments)[number];
 
-/** A line is one kind of list, while a word can be bold and italic at once. */
+/** Whether the selection has this look. A line is only one kind of list, so there the value counts. */
 export function isAttributeActive(styles: JsonObject, name: string, value: unknown): boolean {
   return name === 'list' ? styles[name] === value : (styles[name] ?? null) !== null;
 }
@@ -22,7 +22,7 @@ export function fontSizeLabel({ size }: JsonObject): string {
   return String(Number.isInteger(number) ? number : usualFontSize);
 }
 
-/** Null when there is none that can be read. */
+/** The colour of the selection. Null when there is none that can be read. */
 export function readSelectionColour(styles: JsonObject, name: 'color' | 'background'): Color | null {
   const digits = String(styles[name] ?? '').replace('#', '');
   if (!/^(?:[\da-f]{2})?[\da-f]{6}$/i.test(digits)) return null;

@@ -7,9 +7,9 @@ interface ToolbarButtonProps {
   readonly label: string;
   /** Without it the button is disabled. */
   readonly onClick?: ((event: MouseEvent<HTMLElement>) => void) | undefined;
-  /** Of a button that switches something on and off. */
+  /** Whether what the button switches is on. */
   readonly active?: boolean | undefined;
-  /** Shows a value beside its icon. */
+  /** Whether the button opens a menu. It shows a value beside its icon. */
   readonly isMenu?: boolean | undefined;
   readonly children: ReactNode;
 }

@@ -28,13 +28,13 @@ test('half a year at a time, from the newest record back to the oldest', async (
   calendar.props = { services, records: [newest, ...records.slice(2)] };
   calendar.turn(1);
   expect(shown()).toEqual(['2025年3月-8月', true, false]);
-  // The first one in a new month, while the newest is in sight.
+  // The first record of a new month comes in while the newest month is in sight.
   const previous = calendar.props;
   calendar.props = { services, records };
   calendar.propsChanged(previous);
   expect(shown()).toEqual(['2025年11月-2026年4月', true, false]);
 
-  // For every tracker that is opened from now on.
+  // The choice holds for every tracker that is opened from now on.
   calendar.toggle();
   expect(new DistributionCalendarState({ services, records }).isExpanded).toBe(false);
 });

@@ -8,17 +8,17 @@ import type { TrackerRecord } from '../../data/tracker_record.ts';
 
 interface DistributionCalendarProps {
   readonly services: Services;
-  /** The newest first. */
+  /** All records, the newest first. */
   readonly records: readonly TrackerRecord[];
 }
 
 const monthsShown = 6;
 
-/** On which days of half a year there are records. Months are numbered since January 1900. */
+/** Shows on which days of half a year there are records. Months are numbered since January 1900. */
 export class DistributionCalendarState extends ViewState<DistributionCalendarProps> {
   private lastMonth = this.newestMonth;
 
-  /** Whoever looks at the newest month goes on to the next with their first record in it. */
+  /** If the newest month is in sight, a first record in the next one brings that into sight. */
   override propsChanged({ records }: DistributionCalendarProps): void {
     this.update(() => {
       if (this.lastMonth === newestMonthOf(records)) this.lastMonth = this.newestMonth;
@@ -29,12 +29,12 @@ export class DistributionCalendarState extends ViewState<DistributionCalendarPro
     return this.settings.recordHeatmapExpanded;
   }
 
-  /** The newest first. */
+  /** The months that are shown, the newest first. */
   get months(): readonly DateTime[] {
     return Array.from({ length: monthsShown }, (_, place) => firstOfMonthSince1900(this.lastMonth - place));
   }
 
-  /** 2024年3月-8月, 2023年11月-2024年4月 */
+  /** Names the months, such as 2024年3月-8月 or 2023年11月-2024年4月. */
   get rangeLabel(): string {
     const [last, first] = [0, monthsShown - 1].map(place => firstOfMonthSince1900(this.lastMonth - place));
     if (!last || !first) return '';
@@ -51,14 +51,14 @@ export class DistributionCalendarState extends ViewState<DistributionCalendarPro
     return oldest !== undefined && this.lastMonth - monthsShown >= monthIndexSince1900(oldest);
   }
 
-  /** By half a year. */
+  /** Goes on or back by half a year. */
   turn(step: 1 | -1): void {
     this.update(() => {
       this.lastMonth = Math.min(this.lastMonth + step * monthsShown, this.newestMonth);
     });
   }
 
-  /** For all trackers, also after the next start. */
+  /** Shows or hides the months of all trackers, also after the next start. */
   toggle(): void {
     this.update(() => this.settings.change({ recordHeatmapExpanded: !this.isExpanded }));
   }

@@ -4,7 +4,7 @@ import styles from './fitting_figure.module.css';
 
 interface FittingFigureProps {
   readonly value: string;
-  /** In smaller letters. */
+  /** Stands behind the value in smaller letters. */
   readonly unit?: string;
 }
 
@@ -22,5 +22,5 @@ export function FittingFigure({ value, unit = '' }: FittingFigureProps) {
   );
 }
 
-/** As in the style sheet. */
+/** Size of the unit's letters, as in the style sheet. */
 const unitScale = 0.6;

@@ -14,12 +14,12 @@ interface OverviewSectionProps {
   readonly title: string;
 }
 
-/** Of all records: how many, how often, compared with the time before, and on which days. */
+/** Sums up all records: how many, how often, compared with the time before, and on which days. */
 export function OverviewSection({ detail, title }: OverviewSectionProps) {
   const { stats, item, records, props } = detail;
   const { canShowNumericStats } = stats;
   const letters = [...stats.unit];
-  // A long one would leave no room for the figures. The records show it whole.
+  // A long unit would leave no room for the figures. The records show it whole.
   const isLongUnit = letters.length > 6;
   const unit = isLongUnit ? '' : stats.unit;
   const withOwnUnit = (value: string) => (value === noValue ? value : value + unit);

@@ -10,19 +10,19 @@ import { TimelineEntry } from './timeline_entry.tsx';
 
 interface RecordTimelineProps {
   readonly services: Services;
-  /** The newest first. */
+  /** All records, the newest first. */
   readonly records: readonly TrackerRecord[];
-  /** Scrolled to when it is another one, and marked. */
+  /** The record that is marked. When it changes, the list scrolls to it. */
   readonly focusedId: string | undefined;
   readonly today: DateTime;
-  /** Scrolls with the records, above them. */
+  /** Stands above the records, and scrolls with them. */
   readonly children: ReactNode;
 }
 
-/** Drawn so far beyond what is seen. */
+/** How far rows are drawn beyond what is seen, in pixels. */
 const ahead = 700;
 
-/** All records under one another. Only those in sight are there, however many they are. */
+/** All records under one another. Only those in sight are drawn, however many there are. */
 export function RecordTimeline({ services, records, focusedId, today, children }: RecordTimelineProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const head = useRef<HTMLDivElement>(null);
@@ -57,7 +57,7 @@ export function RecordTimeline({ services, records, focusedId, today, children }
     const wanted = focusedId === reached.current ? -1 : records.findIndex(({ id }) => id === focusedId);
     let range = rowsInSight();
     if (wanted >= 0) {
-      // Not before its neighbours are there too: until then its place is a guess.
+      // The row's place is a guess until its neighbours are drawn, too.
       const row = rows.querySelector(`[aria-posinset="${wanted + 1}"]`);
       if (row) {
         reached.current = focusedId;
@@ -76,7 +76,7 @@ export function RecordTimeline({ services, records, focusedId, today, children }
     const observer = new ResizeObserver(() => follow());
     const follow = () => {
       const range = rowsInSight();
-      // In the same frame, so that nobody sees the rows missing.
+      // Drawn in the same frame, so that nobody sees the rows missing.
       flushSync(() => setDrawn(current => (isSameRange(range, current) ? current : range)));
     };
     const [view, above] = [scroller.current, head.current];
@@ -85,7 +85,7 @@ export function RecordTimeline({ services, records, focusedId, today, children }
       const isAtEnd = places.isHeld && view.scrollTop + view.clientHeight >= view.scrollHeight - 1;
       follow();
       if (!isAtEnd) return;
-      // The last rows may turn out higher than they were thought to be.
+      // The last rows may turn out higher than they were guessed to be.
       places.hold();
       view.scrollTop = view.scrollHeight;
     };
@@ -97,10 +97,10 @@ export function RecordTimeline({ services, records, focusedId, today, children }
     const listening = new AbortController();
     const { signal } = listening;
     view.addEventListener('scroll', scrolled, { passive: true, signal });
-    // On the bar, or on nothing.
+    // The press was on the scroll bar, or on nothing.
     view.addEventListener('pointerdown', ({ target }) => target === view && places.hold(), { signal });
     view.addEventListener('pointerup', release, { signal });
-    // Browsers do not tell of letting go of the bar itself.
+    // Browsers do not tell when the bar itself is let go.
     view.addEventListener('pointermove', release, { signal });
     observer.observe(view);
     observer.observe(above);

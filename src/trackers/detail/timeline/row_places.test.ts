@@ -14,7 +14,7 @@ test('rows are found by their guessed heights, then by those they have', () => {
 
   for (let row = 0; row < 10; row++) places.see(row, 1000);
   expect([places.topOf(10), places.topOf(11)]).toEqual([10_000, 10_000 + guessed]);
-  // One more at the top moves the others down.
+  // A new record at the top moves the others down.
   const [added, ...others] = [new TrackerRecord({ id: 'new', name: '体重' }), ...records];
   expect(new RowPlaces([added, ...others], heights).topOf(11)).toBe(10_000 + guessed);
 });

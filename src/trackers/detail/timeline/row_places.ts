@@ -6,20 +6,24 @@ export interface RowRange {
   readonly end: number;
 }
 
-/** Rows come and go by so many, not with each pixel. */
+/** Number of rows that come and go together, not one by one with each pixel. */
 const rowsAtOnce = 4;
 
-/** Where the rows of thousands of records lie: by their heights as they were seen, and as far as that, by a guess. */
+/**
+ * Knows where the rows of thousands of records lie: by their heights as they were seen, and by a guess for the others.
+ */
 export class RowPlaces {
   private readonly heights: Float64Array;
-  /** The last is the height of all. */
+  /** Upper edges of the rows. The last entry is the height of all. */
   private tops: Float64Array | null = null;
-  /** Of all rows, while the user drags the scroll bar: if it changed, the bar would stay behind the pointer. */
+  /**
+   * The height of all rows while the user drags the scroll bar: if it changed, the bar would stay behind the pointer.
+   */
   private heldHeight: number | null = null;
 
   constructor(
     private readonly records: readonly TrackerRecord[],
-    /** By the id of the record; outlives other records coming and going. */
+    /** Heights by the id of the record, which outlast that other records come and go. */
     private readonly seenHeights: Map<string, number>,
   ) {
     this.heights = Float64Array.from(records, record => seenHeights.get(record.id) ?? guessedHeight(record));
@@ -29,7 +33,7 @@ export class RowPlaces {
     return this.heldHeight !== null;
   }
 
-  /** All rows together stay as high as they are now, whatever is seen, until `release`. */
+  /** Keeps the height of all rows together as it is now, whatever is seen, until `release`. */
   hold(): void {
     this.heldHeight = this.topOf(this.records.length);
   }
@@ -38,7 +42,7 @@ export class RowPlaces {
     this.heldHeight = null;
   }
 
-  /** What is left for the rows from this one on. */
+  /** The height that is left for the rows from this one on. */
   heightFrom(row: number): number {
     const { length } = this.records;
     const height = row === length ? 0 : (this.heldHeight ?? this.topOf(length)) - this.topOf(row);
@@ -53,13 +57,13 @@ export class RowPlaces {
     this.tops = null;
   }
 
-  /** Of the upper edge of a row. */
+  /** The upper edge of a row. */
   topOf(row: number): number {
     this.tops ??= this.addUp();
     return this.tops[Math.min(row, this.records.length)] ?? 0;
   }
 
-  /** The rows between two heights. */
+  /** The rows between two heights, measured from the top. */
   rowsWithin(top: number, bottom: number): RowRange {
     const first = Math.floor(this.rowAt(top) / rowsAtOnce) * rowsAtOnce;
     const end = Math.ceil((this.rowAt(bottom) + 1) / rowsAtOnce) * rowsAtOnce;

@@ -8,17 +8,17 @@ import styles from './timeline_entry.module.css';
 
 interface TimelineEntryProps {
   readonly record: TrackerRecord;
-  /** The next one in the list. */
+  /** The next record in the list. */
   readonly older: TrackerRecord | undefined;
   readonly row: number;
-  /** Of all records. */
+  /** Number of all records. */
   readonly count: number;
   readonly isFocused: boolean;
   readonly today: DateTime;
   readonly onEdit: (record: TrackerRecord) => void;
 }
 
-/** A record on the line of time, and how long after the one before it was. */
+/** A record on the line of time, with the time that lies between it and the one before. */
 export const TimelineEntry = memo(function TimelineEntry(props: TimelineEntryProps) {
   const { record, older, row, count, isFocused, today, onEdit } = props;
   const { hasDay, type, value, unit, desc } = record;
