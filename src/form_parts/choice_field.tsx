@@ -5,7 +5,7 @@ import type { SegmentIcon } from '../ui_common/segments/segment.tsx';
 export interface ChoiceOption<T> {
   readonly value: T;
   readonly label: string;
-  /** Once it is chosen. */
+  /** What the field shows once this option is chosen. */
   readonly shortLabel?: string;
   readonly icon?: SegmentIcon | undefined;
   readonly iconColor?: Color | undefined;
@@ -16,13 +16,13 @@ interface ChoiceFieldProps<T> {
   readonly label: string;
   readonly value: T;
   readonly options: readonly ChoiceOption<T>[];
-  /** Shown while the value is none of the options. */
+  /** What the field shows while the value is none of the options. */
   readonly otherwise?: string | undefined;
   readonly onChange: (value: T) => void;
   readonly height?: number;
 }
 
-/** One of several values, in a menu. */
+/** A field for one of several values, to be chosen in a menu. */
 export function ChoiceField<T>(props: ChoiceFieldProps<T>) {
   const { label, value, options, otherwise = '', onChange, height = 34 } = props;
   const entries = options.map(option => ({ ...option, selected: option.value === value }));

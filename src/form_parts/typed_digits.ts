@@ -9,7 +9,7 @@ export function typedDigits({ currentTarget: { value }, nativeEvent }: TypedText
   return isComposing ? value : digitsOf(value);
 }
 
-/** Also those of Chinese input methods: １２. */
+/** The digits of a text, also those of Chinese input methods: １２. */
 export function digitsOf(text: string): string {
   return text.normalize('NFKC').replace(/\D/g, '');
 }

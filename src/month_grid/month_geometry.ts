@@ -6,7 +6,7 @@ import type { DaySpan } from '../storage/day_changes.ts';
 /** All months that the calendar shows, January 1900 to December 2100. */
 export const monthCount = (lastCalendarYear - firstCalendarYear + 1) * 12;
 
-/** All days that it shows, by their `epochDay`. */
+/** All days that the calendar shows, by their `epochDay`. */
 export const calendarDays: DaySpan = {
   first: DateTime.wall(firstCalendarYear).epochDay,
   last: DateTime.wall(lastCalendarYear, 12, 31).epochDay,
@@ -38,7 +38,7 @@ export interface MonthGeometry {
   /** The column of the 1st, from 0: so many days of the month before stand in its row. */
   readonly firstColumn: number;
   readonly dayCount: number;
-  /** 4 to 6. */
+  /** How many weeks the month touches, 4 to 6. */
   readonly rowCount: number;
 }
 

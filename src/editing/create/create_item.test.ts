@@ -313,7 +313,7 @@ test('a title goes along to each kind, and a record keeps its own', async () => 
   expect(await panel.specialDay('birthday').save()).toBe(true);
   panel.sent();
   expect(services.get(toastCenterKey).toast.value?.text).toContain('已安排在2027年5月3日 周一');
-  // What a birthday has no place for is found again.
+  // What the saved birthday had no place for is offered in the next form.
   const next = open().panel;
   next.form.left?.goOn();
   expect(next.todo.description).toBe('带蜡烛');

@@ -28,7 +28,7 @@ const specialDayKinds = ['birthday', 'anniversary', 'countdown'] as const;
 type TabKind = (typeof itemKinds)[number] | (typeof specialDayKinds)[number] | typeof newRecordKind;
 
 interface CreateItemInput extends NewItemInput {
-  /** Of the event that stands for a range drawn on the calendar. */
+  /** The id of the event that stands for a range drawn on the calendar. */
   readonly id?: string | undefined;
 }
 
@@ -39,23 +39,23 @@ interface CreateItemInput extends NewItemInput {
 export class CreateItemState {
   readonly kinds: readonly TabKind[];
   readonly tabs: TabController;
-  /** True also while the panel stays open for the next todo. */
+  /** Whether something was saved. The panel may stay open for the next todo. */
   hasSaved = false;
   readonly event: EventFormState;
   readonly todo: TodoFormState;
   readonly record: TrackerRecordFormState;
   private readonly forms: ReadonlyMap<string, Form>;
   private readonly left: LeftText;
-  /** Those that were in sight, the last one last. */
+  /** The forms that were in sight, the last one last. */
   private seen: readonly Form[];
-  /** All that they say has gone along to another one. */
+  /** Forms of which all that was typed has gone along to another one. */
   private readonly passed = new Set<Form>();
 
   constructor(
     private readonly services: Services,
     private readonly input: CreateItemInput = {},
   ) {
-    // What was drawn on the calendar, or belongs into a list of todos, is none.
+    // What was drawn on the calendar, or belongs into a list of todos, is neither a special day nor a record.
     const canBeSpecial = !input.id && input.tab !== 'todo';
     this.kinds = canBeSpecial ? [...itemKinds, ...specialDayKinds, newRecordKind] : itemKinds;
     const { tab = 'event', text } = input;
@@ -85,7 +85,7 @@ export class CreateItemState {
     return this.forms.get(kind) as SpecialDayFormState;
   }
 
-  /** That of the chosen tab. */
+  /** The form of the chosen tab. */
   get form(): Form {
     return this.forms.get(this.kinds[this.tabs.index.value] ?? '') ?? this.event;
   }
@@ -114,20 +114,20 @@ export class CreateItemState {
     for (const form of [this.event, this.todo, this.record]) form.followToday();
   }
 
-  /** By whose weeks 第10周 was counted, where nobody has said it. */
+  /** The term by whose weeks 第10周 was counted, where nobody has said it. */
   get guessedTerm(): string | null {
     const { form, services } = this;
     return isDated(form) ? guessedTerm(services, form.title.text) : null;
   }
 
-  /** What the title of an event or todo tells to be none. */
+  /** The special day that the title of an event or todo tells of. Null: none. */
   get specialDayMeant(): SpecialDayKind | null {
     const { form, kinds, services } = this;
     const kind = isDated(form) && specialDayMeant(form.title.text, services.get(deviceKey).clock.now);
     return kind && kinds.includes(kind) ? kind : null;
   }
 
-  /** Makes the item one, and is true once it is stored. Where its day is not known, the user chooses it there. */
+  /** Makes the item a special day. True once it is stored. Where its day is not known, the user chooses it there. */
   async makeSpecialDay(kind: SpecialDayKind): Promise<boolean> {
     const [title] = this.form.words;
     this.tabs.moveTo(this.kinds.indexOf(kind));
@@ -136,7 +136,7 @@ export class CreateItemState {
     return isKnown && form.save();
   }
 
-  /** All tabs are empty then. What had no place in the item that was saved is offered. */
+  /** Called when an item was saved. All tabs are empty then, and what had no place in that item is offered. */
   sent(): void {
     this.hasSaved = true;
     const { form: saved } = this;
@@ -147,7 +147,8 @@ export class CreateItemState {
     });
     for (const form of this.seen) if (form !== saved) form.clear();
     if (left.length > 0) this.left.offer(together(left));
-    // The others tell that themselves. A special day mostly stands in the list from which it was made.
+    // Other forms say themselves where their item is. That of a special day does not, since it is mostly opened from
+    // the list in which the day then stands.
     if (saved instanceof SpecialDayFormState) tellNextDay(this.services, saved);
   }
 
@@ -157,7 +158,7 @@ export class CreateItemState {
     const dated = seen.findLast(isDated);
     this.seen = [...seen.filter(other => other !== form), form];
     if (named && isNamed(form) && form !== named) {
-      // 妈妈 with her date does not become 体检.
+      // A special day with a title of its own keeps it: 妈妈 with her date does not become 体检.
       const hasOwnTitle = form.hasTitle && !passed.has(form);
       if (dated && isDated(form) && form !== dated) this.carryItem(dated, form);
       if (!hasOwnTitle) form.setName(named.words[0] ?? '');
@@ -183,7 +184,10 @@ export class CreateItemState {
     to.setTexts({ location, description });
   }
 
-  /** At the end of today the next full hour is tomorrow's first. All but an event with a time stays on its day. */
+  /**
+   * The start of a new event. At the end of today the next full hour is tomorrow's first. All but an event with a time
+   * stays on its day.
+   */
   private get eventStart(): DateTime | undefined {
     const { start } = this.input;
     const { now } = this.services.get(deviceKey).clock;
@@ -191,7 +195,7 @@ export class CreateItemState {
     return isOver && !isUsuallyAllDay(this.services.get(appSettingsKey)) ? start.addDays(1) : start;
   }
 
-  /** What has happened today is of this moment, unless an earlier hour was chosen. */
+  /** The time of a new record. What has happened today is of this moment, unless an earlier hour was chosen. */
   private get recordTime(): DateTime | undefined {
     const { start } = this.input;
     const { now } = this.services.get(deviceKey).clock;
@@ -207,13 +211,15 @@ function isNamed(form?: Form): form is NamedForm {
   return isDated(form) || form instanceof SpecialDayFormState;
 }
 
-/** One that is said by the title goes along with it. */
+/**
+ * Takes the day of an item along to the form of a special day. A day that is said by the title goes along with that.
+ */
 function carryDay({ section, title, hasOwnDates }: DatedForm, to: SpecialDayFormState): void {
   const { start, specialData } = section.formDates;
   if (start && hasOwnDates && title.spans.length === 0) to.takeDay(start.date, specialData?.isLunar === true);
 }
 
-/** What a form says that the other one does not. The title comes last: it mostly goes along. */
+/** The texts of a form that the other one does not have. The title comes last: it mostly goes along. */
 function wordsBeside(other: Form, { words: [title = '', ...words] }: Form): readonly string[] {
   return [...words, title].filter(text => text.trim() !== '' && !other.words.includes(text));
 }

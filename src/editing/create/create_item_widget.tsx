@@ -15,7 +15,7 @@ import type { CreateItemState } from './create_item.ts';
 import styles from './create_item_widget.module.css';
 
 interface CreateItemWidgetProps {
-  /** Made and kept by whoever opens the panel. */
+  /** The state of the panel, made and kept by whoever opens it. */
   readonly panel: CreateItemState;
   readonly onSaved: () => void;
 }
@@ -63,13 +63,13 @@ export function CreateItemWidget({ panel, onSaved }: CreateItemWidgetProps) {
   );
 }
 
-/** 第10周周五 is another day in each of two terms. */
+/** Names the term by whose weeks a day was counted: 第10周周五 is another day in each of two terms. */
 function GuessedTerm({ panel }: Pick<CreateItemWidgetProps, 'panel'>) {
   const name = useNotifier(panel.form.revision, () => panel.guessedTerm);
   return name && <p className={styles.term}>按「{name}」的教学周计算</p>;
 }
 
-/** 老婆生日1988年5月20日 would be an event of that year. */
+/** Offers to make a birthday of an item: 老婆生日1988年5月20日 would be an event of that year. */
 function SpecialDayOffer({ panel, onSaved }: CreateItemWidgetProps) {
   const kind = useNotifier(panel.form.revision, () => panel.specialDayMeant);
   if (!kind) return null;

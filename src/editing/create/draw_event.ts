@@ -22,7 +22,7 @@ export function createAllDayFromRange(
   return createFromRange(services, { start: first, end: last, allDay: true }, anchor);
 }
 
-/** The same for hours of a day. */
+/** Opens the form for hours of a day that were drawn on a calendar. */
 export function createTimedFromRange(
   services: Services,
   times: { readonly start: DateTime; readonly end: DateTime },
@@ -45,7 +45,7 @@ async function edit(services: Services, { id, categoryId }: CalendarEvent, ancho
   try {
     await services.get(itemEditorKey).editViewEntry({ id, categoryId, kind: 'event' }, anchor);
   } finally {
-    // Also when no form came of it.
+    // The draft goes also when the form could not be shown.
     const events = services.get(eventManagerKey);
     if (events.getEvent(id)?.isDraft) await events.deleteEvent(id, { sync: false });
   }

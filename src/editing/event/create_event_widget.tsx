@@ -23,9 +23,9 @@ import styles from './create_event_widget.module.css';
 import type { EventFormState } from './event_form.ts';
 
 interface CreateEventWidgetProps {
-  /** Made and kept by whoever opens the form. */
+  /** The state of the form, made and kept by whoever opens it. */
   readonly form: EventFormState;
-  /** Below the title: what else it could be. */
+  /** What stands below the title: an offer to make something else of the item. */
   readonly offer?: ReactNode;
   readonly onSaved: () => void;
 }
@@ -67,7 +67,7 @@ interface PartProps {
   readonly form: EventFormState;
 }
 
-/** To another account, which takes a while. */
+/** Shows that the event is on its way to another account, which takes a while. */
 function MoveProgress({ form }: PartProps) {
   const isMoving = useNotifier(useService(calendarMoveLockKey).generation, () => form.isMoving);
   return isMoving ? (
@@ -92,16 +92,16 @@ function Title({ form, ...field }: TextPartProps & { readonly onEnter: () => voi
   );
 }
 
-/** In one line, until the user wants to change them. */
+/** The dates of the event: in one line, until the user wants to change them. */
 function Dates({ form }: PartProps) {
   const { section } = form;
   const { today } = useService(deviceKey).clock;
   const dates = useNotifier(section, () => section.dates);
   const isOpen = useNotifier(form.revision, () => form.areDatesShown);
-  // The calendar decides what can be set.
+  // Draws again with another calendar, which decides what can be set.
   useNotifier(form.revision, () => form.categoryId);
   const id = useId();
-  // With a hyphen that ends no line.
+  // This hyphen is one at which no line ends.
   const summary = dateSummary(dates, today.year).replaceAll('UTC-', 'UTC\u2011');
   return (
     <>

@@ -278,7 +278,7 @@ test('an event that was deleted meanwhile can be saved as a new one', async () =
   await events().deleteEvent('a');
   expect(await form.save()).toBe(false);
   expect(services.get(toastCenterKey).toast.value?.text).toContain('已被删除');
-  // Also later, when this form is closed.
+  // The text is also offered later, when this form is closed.
   expect(open().left?.offered).toBe('例会');
   expect(await form.save()).toBe(true);
   expect(open().left?.offered).toBeNull();
@@ -293,7 +293,7 @@ test('who only looks at an event has changed nothing', async () => {
   };
   const stored = [
     new CalendarEvent({ ...fields, title: '两行\n标题 ', description: '', reminders: [] }),
-    // As older apps and calendar files have left them.
+    // Events as older apps and calendar files have left them.
     new CalendarEvent({ ...fields, specialData: new SpecialDateData({ isLunar: true }) }),
     new CalendarEvent({ ...fields, allDay: true, startTimezone: 'Asia/Tokyo' }),
     new CalendarEvent({ ...fields, startTimezone: 'Europe/Paris', endTimezone: 'Asia/Tokyo' }),
@@ -338,7 +338,7 @@ const [shanghai, sanFrancisco] = ['Asia/Shanghai', 'America/Los_Angeles'];
 
 test.each<[string, string, string?]>([
   ['', '03-25 16:00 – 17:00 America/Los_Angeles', '3月25日16点和Amy过logo方案'],
-  // Of the day that the clock shows there, or the next one.
+  // The day is the one that the clock shows there, or the next one.
   ['', '12-30 16:00 – 17:00 America/Los_Angeles', '16点和Amy过logo方案'],
   ['3月25日16点和Amy过logo方案', '03-25 16:00 – 17:00 America/Los_Angeles'],
   ['明天16点和Amy过logo方案', '12-31 16:00 – 17:00 America/Los_Angeles', '明天16点和Amy过logo方案，带稿'],

@@ -19,11 +19,11 @@ import { defaultNewItemCategory } from '../create/default_new_item_category.ts';
 import { ItemForm } from '../form/item_form.ts';
 
 export interface EventFormInput {
-  /** Of a stored event or one of its days ("ID__2026-03-01"); none for a new one. */
+  /** The id of a stored event or one of its days ("ID__2026-03-01"); none for a new one. */
   readonly id?: string | undefined;
-  /** Of a new one; without it the next full hour. */
+  /** The start of a new event; without it the next full hour. */
   readonly start?: DateTime | undefined;
-  /** For the title of a new one. */
+  /** The title of a new event, which is read like a typed one. */
   readonly text?: string | undefined;
 }
 
@@ -32,7 +32,7 @@ const newEventColor = 0xff2196f3;
 /** What is typed and chosen for one event. */
 export class EventFormState extends ItemForm<CalendarEvent> {
   categoryId = '';
-  /** The calendar that was chosen is gone, and the form stands on another one. */
+  /** Whether the chosen calendar is gone, and the form stands on another one. */
   hasLostCalendar = false;
 
   private readonly calendars: CalendarAccountManager;
@@ -55,22 +55,22 @@ export class EventFormState extends ItemForm<CalendarEvent> {
     return this.events.detached || !isReadOnlyCategory(this.calendars, this.categoryId);
   }
 
-  /** Two servers have a say in a move to another account. */
+  /** Whether the form may close while it saves. Two servers have a say in a move to another account. */
   get canCloseWhileSaving(): boolean {
     return this.isStored && isMoveAway(this.services, this.opened.categoryId, this.categoryId);
   }
 
-  /** It is on its way there. */
+  /** Whether the event is on its way to another account. */
   get isMoving(): boolean {
     return this.services.get(calendarMoveLockKey).isEventMoving(this.events.seriesIdOf(this.opened.id));
   }
 
-  /** Outside calendars know nothing of statutory days. */
+  /** Whether a repeat can leave out days by the holidays. Outside calendars know nothing of statutory days. */
   get smartSkipEnabled(): boolean {
     return isLocalAccountCategory(this.calendars, this.categoryId);
   }
 
-  /** An event that is stored goes only where it can be seen. */
+  /** Whether the event can go to a calendar. One that is stored goes only where it can be seen. */
   canMoveTo(category: CalendarCategory): boolean {
     const { categoryId } = this.opened;
     if (this.isNew || category.id === categoryId) return category.isWritable;
@@ -125,7 +125,7 @@ export class EventFormState extends ItemForm<CalendarEvent> {
   }
 
   protected override newItem(): CalendarEvent {
-    // Else the look of an event that was deleted meanwhile would be lost.
+    // Colour and star are handed in, or the look of an event that was deleted meanwhile would be lost.
     const { color, star } = this.opened;
     const { categoryId, section } = this;
     return new CalendarEvent({ color: color ?? newEventColor, star, categoryId, ...section.fields });
@@ -136,7 +136,7 @@ export class EventFormState extends ItemForm<CalendarEvent> {
     else super.tellOf(error);
   }
 
-  /** A range that was drawn on the calendar is a new event that has its dates already. */
+  /** Sets up a new event. A range that was drawn on the calendar is one that has its dates already. */
   private begin(drawn: CalendarEvent | null, start: DateTime | undefined): void {
     this.section.begin({ start: drawn?.start ?? start, allDay: drawn?.allDay });
     if (drawn) this.section.change(datesOf(drawn));
@@ -146,7 +146,10 @@ export class EventFormState extends ItemForm<CalendarEvent> {
       : this.newItem();
   }
 
-  /** False when the chosen calendar was deleted: the form offers another one, and the user presses again. */
+  /**
+   * Whether the chosen calendar is still there. If it was deleted, the form offers another one, and the user presses
+   * again.
+   */
   private keepsCalendar(): boolean {
     if (this.events.detached || this.calendars.findCalendarCategory(this.categoryId)) return true;
     this.categoryId = defaultNewItemCategory(this.settings, this.calendars);
@@ -156,7 +159,7 @@ export class EventFormState extends ItemForm<CalendarEvent> {
   }
 }
 
-/** As its form shows it: a Google calendar gives its reminders to events that have none of their own. */
+/** Finds an event as its form shows it: a Google calendar gives its reminders to events that have none of their own. */
 function findEvent(services: Services, id: string): CalendarEvent | null {
   const event = openedItem(id, other => services.get(eventManagerKey).getEvent(other));
   if (!event) return null;

@@ -28,30 +28,30 @@ import { idOfMovedDay } from './moved_day.ts';
 interface ItemFormInput<Item> {
   readonly kind: 'event' | 'todo';
   readonly item: Item;
-  /** False for a new one. */
+  /** Whether the item is stored. False for a new one. */
   readonly isStored: boolean;
-  /** All that are stored. */
+  /** Gives all stored items of this kind. */
   readonly items: () => readonly Item[];
 }
 
-/** The words of a title that is stored already are no news. */
+/** Settings for the title of a stored item, whose words are no news. */
 const plainTitle = { aiSmartDateParseEnabled: false, aiStripDateFromTitle: false };
 
-/** The form of what has a title and dates: an event or a todo. */
+/** The form of an item that has a title and dates: an event or a todo. */
 export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm {
   readonly section: DateSectionState;
   readonly title: SmartDateTextController;
   location = '';
   description = '';
   areDatesShown = false;
-  /** On the calendar: no word changes them. */
+  /** Whether the dates were drawn on the calendar: no word changes them then. */
   areDatesDrawn = false;
 
   protected readonly settings: AppSettings;
   /** The item as the form was opened with it. */
   protected opened: Item;
   private readonly items: () => readonly Item[];
-  /** All others as they were then. */
+  /** All stored items as they were when the form was opened. */
   private openedItems: readonly Item[];
   private today: DateTime;
 
@@ -92,7 +92,9 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     return this.hasTitle;
   }
 
-  /** Typed or chosen, now or when the form was left: not those that every new item begins with. */
+  /**
+   * Whether the dates were typed or chosen, now or when the form was left: not those that every new item begins with.
+   */
   get hasOwnDates(): boolean {
     const { changes, section, title } = this;
     return title.spans.length > 0 || Object.keys(section.fields).some(name => name in changes);
@@ -117,18 +119,21 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     this.title.resetRecognition();
   }
 
-  /** What was typed for the dates of one day holds for no other one. */
+  /** Whether the form can show a draft. What was typed for the dates of one day holds for no other one. */
   override canTake(kind: string, draft: unknown): boolean {
     const day = isJsonObject(draft) ? draft.day : null;
     return super.canTake(kind, draft) && (!day || day === this.opened.id);
   }
 
-  /** To be called by the constructor, once all fields are there. Dates that were drawn on the calendar no word changes. */
+  /**
+   * Shows the item. To be called by the constructor, once all fields are there. No word changes dates that were drawn
+   * on the calendar.
+   */
   protected open(text: string | undefined, { areDatesDrawn = false } = {}): void {
     this.areDatesDrawn = areDatesDrawn;
     this.showOpened();
     if (text) this.title.onTextChanged(text);
-    // From here on: who only looks has typed nothing.
+    // Changes count only from here on: who only looks has typed nothing.
     this.section.listen(() => this.changed());
     this.title.revision.listen(() => this.changed());
   }
@@ -138,13 +143,13 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     this.section.fill(dates);
   }
 
-  /** All but title and dates. */
+  /** Shows all fields of an item but title and dates. */
   protected takeFields({ location, description }: Item): void {
     this.location = location ?? '';
     this.description = description ?? '';
   }
 
-  /** What was changed in the form, on top of what has changed elsewhere since. */
+  /** Joins what was changed in the form with what has changed elsewhere since. */
   protected merge({ mine, theirs, previous }: Apart<Item>): Item {
     const [own = '', other = '', former = ''] = [mine, theirs, previous].map(item => item.description ?? '');
     const description = mergeTexts({ mine: own, theirs: other, previous: former });
@@ -156,13 +161,13 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
   protected abstract rowOf(item: Item): JsonObject;
   protected abstract readRow(row: JsonObject): Item;
   protected abstract storeItem(item: Item): Promise<SaveOutcome>;
-  /** As it is stored by now. */
+  /** The item as it is stored by now. */
   protected abstract find(id: string): Item | null;
   protected abstract newItem(): Item;
-  /** By hand, to be remembered for the next new item. */
+  /** What was chosen by hand, to be remembered for the next new item. */
   protected abstract get choices(): Partial<SettingValues>;
 
-  /** Who leaves the form and comes back, or takes long, finds what has changed elsewhere meanwhile. */
+  /** Takes over what has changed elsewhere, for who leaves the form and comes back, or takes long. */
   catchUp(): void {
     const { opened, openedItems } = this;
     this.openedItems = this.items();
@@ -175,7 +180,10 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     this.take({ [this.formKind]: draft });
   }
 
-  /** Another day has begun. A new item that stood on the last one, as nobody has chosen a day, is one of today. */
+  /**
+   * Called when another day has begun. A new item that stood on the last one, as nobody has chosen a day, is one of
+   * today.
+   */
   followToday(): void {
     const { isOfToday, opened, section, title, today: yesterday } = this;
     const { now } = this.services.get(deviceKey).clock;
@@ -189,10 +197,10 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
 
   protected override async store(): Promise<SaveOutcome> {
     this.catchUp();
-    // Before the dates: it reads the last keys.
+    // The title is asked before the dates, since it reads the last keys.
     const title = this.title.parsedInputTitle();
     const { text } = this.title;
-    // Another app may have written it in two lines: who changes something else leaves them.
+    // Another app may have written the title in two lines: who changes something else leaves them.
     const isUntouched = !this.isNew && text === this.opened.title;
     const outcome = await this.storeItem(this.edited(isUntouched ? text : title));
     if (outcome === 'saved' && this.isNew) {
@@ -223,14 +231,14 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
   protected override get draft(): JsonObject {
     const { changes, section, title, isNew, opened } = this;
     const { areRemindersOwn } = section;
-    // 明天 stays the day that it was.
+    // Keeps 明天 the day that it was.
     const typedAt = title.typedAt.toIso();
     const left = { ...this.rowOf(this.edited(title.text)), areRemindersOwn, typedAt };
     if (isNew) return { ...left, isOfToday: this.isOfToday };
     return { ...left, before: this.rowOf(opened), day: 'start' in changes ? opened.id : null };
   }
 
-  /** All of a new item is as it was left; of a stored one, what was changed. */
+  /** Shows what was left: all of a new item, and of a stored one what was changed. */
   protected override takeDraft(draft: JsonObject): void {
     const { opened: theirs, section } = this;
     const { before, typedAt, areRemindersOwn = 'reminders' in draft } = draft;
@@ -238,7 +246,7 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     const previous = read(isJsonObject(before) ? before : {});
     const item = this.merge({ mine: read(draft), theirs, previous });
     const { now } = this.services.get(deviceKey).clock;
-    // The words first: what else was chosen differs from them.
+    // The words come first: what else was chosen differs from them.
     const leftAt = readDate(typedAt) ?? now;
     this.title.resume(item.title, leftAt);
     const isDayOwn = draft.isOfToday !== true;
@@ -252,7 +260,7 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     this.takeFields(item);
     const { isStored, areDatesDrawn } = this;
     const { now } = this.services.get(deviceKey).clock;
-    // It was chosen on the calendar. In the last hour of today a new item begins tomorrow by itself.
+    // A later day was chosen on the calendar. In the last hour of today a new item begins tomorrow by itself.
     const isLaterDay = item.start?.date.isAfter(nextHour(now)) === true;
     const isDayOwn = isStored || areDatesDrawn || isLaterDay;
     this.section.show(item, { areRemindersOwn: isStored, isDayOwn });
@@ -261,7 +269,7 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     if (areDatesDrawn) this.title.keepDates();
   }
 
-  /** Neither hand nor words have given it a day. In the last hour of today it begins tomorrow. */
+  /** Whether neither hand nor words have given a new item its day. In the last hour of today it begins tomorrow. */
   private get isOfToday(): boolean {
     const { opened, section, title, today } = this;
     return !section.isDayOwn && !title.hasFilled && opened.start?.isBefore(today) === false;

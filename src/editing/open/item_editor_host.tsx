@@ -13,9 +13,10 @@ export function ItemEditorHost() {
     if (!(editors instanceof ItemEditors)) return;
     editors.showForm = async (editor, anchor) => (await fetchForms()).showForm(services, editor, anchor);
   }, [services]);
-  // The caret is to stand in the title at once when the user wants to type.
+  // Fetched ahead: the caret is to stand in the title at once when the user wants to type.
   useEffect(() => {
-    // Whoever opens a form asks again, and hears of it then: the app may just be ending.
+    // A fetch that fails is no matter: the app may just be ending, and whoever opens a form asks again and hears of it
+    // then.
     const waiting = requestIdleCallback(() => fetchForms().catch(() => {}));
     return () => cancelIdleCallback(waiting);
   }, []);

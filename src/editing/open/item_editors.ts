@@ -24,7 +24,7 @@ export type EditorInput =
 
 /** Finds the form that fits an item, and refuses what cannot be edited. */
 export class ItemEditors implements ItemEditor {
-  /** Shows a form until it is closed; the home page's own. True when something was saved. */
+  /** Shows a form until it is closed. The home page replaces this function. True when something was saved. */
   showForm: (editor: EditorInput, anchor?: Anchor) => Promise<boolean> = async () => false;
 
   constructor(private readonly services: Services) {}
@@ -63,7 +63,7 @@ export class ItemEditors implements ItemEditor {
     const events = this.services.get(eventManagerKey);
     const event = events.getEvent(id);
     if (!event) return '这个日程已被删除';
-    // In the other account it is another event, which its form would not find.
+    // Once moved, it is another event in the other account, which this form would not find.
     const isMoving = this.services.get(calendarMoveLockKey).isEventMoving(events.seriesIdOf(id));
     if (isMoving) return '该日程正在移动，请等待完成';
     if (isReadOnlyCategory(this.services.get(calendarAccountManagerKey), event.categoryId)) {
@@ -79,7 +79,10 @@ export class ItemEditors implements ItemEditor {
   }
 }
 
-/** A day without a time gets the next full hour. Late in the evening that is the beginning of the day itself. */
+/**
+ * Where a new item begins on a day. Without a time it gets the next full hour. Late in the evening that is the
+ * beginning of the day itself.
+ */
 function createStartFor(date: DateTime, now: DateTime): DateTime {
   return date.equals(date.date) ? date.with({ hour: (now.hour + 1) % 24 }) : date;
 }

@@ -18,7 +18,7 @@ import { CreateTodoWidget } from '../todo/create_todo_widget.tsx';
 import { TodoFormState } from '../todo/todo_form.ts';
 import type { EditorInput } from './item_editors.ts';
 
-/** Resolves when the form is closed; true when something was saved. */
+/** Shows the form that fits. Resolves when it is closed; true when something was saved. */
 export async function showForm(services: Services, editor: EditorInput, anchor?: Anchor): Promise<boolean> {
   if (editor.kind === 'commonReminder') return createFromCommonReminder(services, editor.input);
   const events = services.get(eventManagerKey);

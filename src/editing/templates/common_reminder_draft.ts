@@ -6,7 +6,7 @@ import { alignRepeatToNewStart } from '../../events/series/repeat_alignment.ts';
 import { dayInMonth } from '../../month_grid/month_geometry.ts';
 import type { CommonReminderTemplate } from './common_reminder_templates.ts';
 
-/** The whole day that a template makes. All of it can be changed afterwards. */
+/** What a template makes: a whole day, all of which can be changed afterwards. */
 export interface CommonReminderDraft {
   readonly title: string;
   readonly date: DateTime;
@@ -16,7 +16,10 @@ export interface CommonReminderDraft {
 
 const reminderHour = 9;
 
-/** Without a date it begins one cycle from today: what is due now was probably just done. */
+/**
+ * Fills in a template. Without a date it begins one cycle from today, or today when it comes only once: what is due now
+ * was probably just done.
+ */
 export function draftFromTemplate(
   template: CommonReminderTemplate,
   today: DateTime,

@@ -29,11 +29,11 @@ interface CategoryLook {
   readonly category: CommonReminderCategory;
   readonly label: string;
   readonly icon: SegmentIcon;
-  /** Null: the accent colour. */
+  /** The colour of the category. Null: the accent colour. */
   readonly color: Color | null;
 }
 
-/** In the order in which they are shown. */
+/** All categories, in the order in which they are shown. */
 export const categoryLooks: readonly CategoryLook[] = [
   { category: 'finance', label: '财务缴费', icon: AccountBalanceWalletOutlined, color: null },
   { category: 'home', label: '居家维护', icon: HomeRepairServiceOutlined, color: 0xff009688 },
@@ -63,7 +63,7 @@ export const templateIcons: Readonly<Record<string, SegmentIcon>> = {
   weekly_review: ChecklistRounded,
 };
 
-/** A tinted ground, and a text of that colour which can be read on it. */
+/** The style of what has a tinted ground, and a text of that colour which can be read on it. */
 export function toneStyle(palette: AppPalette, color: Color | null): CSSProperties {
   const tone = color ?? palette.accent;
   const ground = withOpacity(tone, 0.11);

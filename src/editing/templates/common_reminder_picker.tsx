@@ -23,7 +23,7 @@ import {
 } from './common_reminder_templates.ts';
 
 interface CommonReminderPickerProps {
-  /** The first day of what is chosen; without it that is one cycle from today. */
+  /** The first day of the chosen chore; without it that is one cycle from today. */
   readonly initialDate: DateTime | undefined;
   readonly close: Close<CommonReminderDraft>;
 }

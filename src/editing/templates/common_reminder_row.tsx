@@ -14,7 +14,7 @@ import { quickCommonReminderTemplates } from './common_reminder_templates.ts';
 import { showCommonReminderPicker } from './show_common_reminder_picker.tsx';
 
 interface CommonReminderRowProps {
-  /** The day that the form has. */
+  /** Gives the day that the form has. */
   readonly date: () => DateTime | null;
   readonly onChoose: (draft: CommonReminderDraft) => void;
 }

@@ -6,20 +6,20 @@ export type CommonReminderCategory = 'finance' | 'home' | 'health' | 'documentsA
 export interface CommonReminderTemplate {
   readonly id: string;
   readonly name: string;
-  /** Of the todo. */
+  /** The title of the todo. */
   readonly title: string;
   readonly description: string;
   readonly category: CommonReminderCategory;
-  /** Null: once. */
+  /** How often the chore comes again. Null: only once. */
   readonly frequency: FrequencyType | null;
   readonly interval: number;
   readonly cycleLabel: string;
-  /** Reminds so many days before; 0 is the day itself. */
+  /** How many days before it reminds; 0 is the day itself. */
   readonly daysBefore: readonly number[];
   readonly reminderLabel: string;
 }
 
-/** In the order in which they are offered. */
+/** All templates, in the order in which they are offered. */
 export const commonReminderTemplates: readonly CommonReminderTemplate[] = [
   {
     id: 'credit_card_payment',
@@ -239,7 +239,7 @@ export const commonReminderTemplates: readonly CommonReminderTemplate[] = [
   },
 ];
 
-/** Those that a form offers at once. */
+/** The templates that a form offers at once. */
 export const quickCommonReminderTemplates = [
   'credit_card_payment',
   'rent_payment',

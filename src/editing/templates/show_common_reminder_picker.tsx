@@ -3,7 +3,7 @@ import type { Presenter } from '../../ui_common/dialogs/presenter.ts';
 import type { CommonReminderDraft } from './common_reminder_draft.ts';
 import { CommonReminderPicker } from './common_reminder_picker.tsx';
 
-/** Null when the user turned away. */
+/** Asks for a template. Null when the user turned away. */
 export function showCommonReminderPicker(
   presenter: Presenter,
   initialDate?: DateTime,

@@ -22,12 +22,12 @@ import type { TodoFormState } from './todo_form.ts';
 import { ChosenTags, TodoToolbar } from './todo_toolbar.tsx';
 
 interface CreateTodoWidgetProps {
-  /** Made and kept by whoever opens the form. */
+  /** The state of the form, made and kept by whoever opens it. */
   readonly form: TodoFormState;
-  /** Below the title: what else it could be. */
+  /** What stands below the title: an offer to make something else of the item. */
   readonly offer?: ReactNode;
   readonly onSaved: () => void;
-  /** A new todo was sent by Enter, and the form goes on with the next one. */
+  /** Called when a new todo was sent by Enter, and the form goes on with the next one. */
   readonly onCreated?: (() => void) | undefined;
 }
 
@@ -95,7 +95,7 @@ function Title({ form, field, onEnter }: TitleProps) {
         label="待办标题"
         placeholder="明天晚上8点开会 / 每周三早上跑步"
         autoFocus={isNew}
-        // Who sends one todo types the next one at once.
+        // Whoever sends a new todo types the next one at once.
         readOnly={isSaving && !isNew}
         onEnter={onEnter}
       />
@@ -162,7 +162,7 @@ function BreakdownButton({ form }: PartProps) {
 
 function Dates({ form }: PartProps) {
   const isSaving = useNotifier(form.revision, () => form.isSaving);
-  // A typed word opens it: the word itself is to be seen first.
+  // A typed word opens the dates a moment later: the word itself is to be seen first.
   const isOpen = useDeferredValue(
     useNotifier(form.revision, () => form.areDatesShown && form.section.hasDate),
   );

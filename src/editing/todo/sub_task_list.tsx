@@ -15,10 +15,10 @@ const hint = '添加子任务，回车保存';
 
 interface SubTaskListProps {
   readonly form: TodoFormState;
-  /** For the next one. */
+  /** The field for the next sub-task. */
   readonly field: Ref<HTMLInputElement>;
   readonly readOnly: boolean;
-  /** Stands above them. */
+  /** What stands above the sub-tasks. */
   readonly children?: ReactNode;
 }
 
@@ -27,13 +27,13 @@ export function SubTaskList({ form, field, readOnly, children }: SubTaskListProp
   const { subTasks } = form;
   const rows = useNotifier(form.revision, () => subTasks.rows);
   const newText = useNotifier(form.revision, () => subTasks.newText);
-  // Of a new todo nothing is done yet, of a completed one everything.
+  // Nothing of a new todo is done yet, and everything of a completed one.
   const canTick = useNotifier(form.revision, () => !form.isNew && !form.isCompleted);
   const list = useRef<HTMLUListElement>(null);
   const count = useRef(rows.length);
   const drag = useDragToSort((from, to) => subTasks.move(from, to));
 
-  // The new one stays in sight.
+  // Scrolls to a new sub-task.
   useLayoutEffect(() => {
     if (rows.length > count.current) list.current?.scrollTo({ top: list.current.scrollHeight });
     count.current = rows.length;

@@ -10,7 +10,7 @@ export interface SubTask {
 /** The sub-tasks of one form, and the text of the next one. */
 export class SubTasks {
   rows: readonly SubTask[] = [];
-  /** Typed below the others, and not ended by Enter yet. */
+  /** The text that was typed below the others, and not ended by Enter yet. */
   newText = '';
   private lastKey = 0;
 
@@ -24,7 +24,7 @@ export class SubTasks {
     return [...this.rows.map(({ item }) => item.content), this.newText];
   }
 
-  /** What is stored. Rows without a text are none. */
+  /** The sub-tasks that are stored. Rows without a text are none. */
   itemsAt(now: DateTime): readonly TodoChecklistItem[] {
     const next = new TodoChecklistItem({ content: this.newText, createdAt: now });
     return [...this.rows.map(({ item }) => item), next].filter(({ content }) => content.trim() !== '');
@@ -69,7 +69,7 @@ export class SubTasks {
     this.onChanged();
   }
 
-  /** Places are counted from 0. */
+  /** Moves a row to another place. Places are counted from 0. */
   move(from: number, to: number): void {
     const rows = [...this.rows];
     rows.splice(to, 0, ...rows.splice(from, 1));

@@ -37,14 +37,14 @@ import { commonReminderTemplates } from '../templates/common_reminder_templates.
 import { SubTasks } from './sub_tasks.ts';
 
 export interface TodoFormInput {
-  /** Of a stored todo or one of its days ("ID__2026-03-01"); none for a new one. All else is for new ones. */
+  /** The id of a stored todo or one of its days ("ID__2026-03-01"); none for a new one. All else is for new ones. */
   readonly id?: string | undefined;
-  /** Without it the todo has no date. */
+  /** When the todo begins. Without it the todo has no date. */
   readonly start?: DateTime | undefined;
-  /** For the title. */
+  /** The title, which is read like a typed one. */
   readonly text?: string | undefined;
   readonly listId?: string | undefined;
-  /** Beside those that every new todo gets. */
+  /** Tags of the todo, beside those that every new one gets. */
   readonly tagIds?: readonly string[] | undefined;
   readonly priority?: TodoPriority | undefined;
 }
@@ -54,7 +54,7 @@ export class TodoFormState extends ItemForm<TodoItem> {
   priority: TodoPriority = 'none';
   star = false;
   areSubTasksShown = false;
-  /** Where its ticks are recorded, as long as it repeats. */
+  /** The tracker in which the ticks of the todo are recorded, as long as it repeats. */
   trackingLink: TrackingLink | null = null;
   readonly subTasks = new SubTasks(() => this.changed());
 
@@ -88,14 +88,14 @@ export class TodoFormState extends ItemForm<TodoItem> {
     return this.opened.id;
   }
 
-  /** A list that was deleted meanwhile leaves the todo in the inbox. */
+  /** The list of the todo. A new one whose list was deleted meanwhile is in the inbox. */
   get listId(): string {
     const { chosenListId: id } = this;
     const isKnown = this.services.get(todoAccountStoreKey).findTodoList(id) !== null;
     return isKnown || !this.isNew ? id : inboxListId;
   }
 
-  /** Without those that were deleted meanwhile. */
+  /** The tags of the todo, without those that were deleted meanwhile. */
   get tagIds(): readonly string[] {
     return this.chosenTagIds.filter(id => this.tags.findTag(id) || this.unknownTagIds.includes(id));
   }
@@ -121,7 +121,7 @@ export class TodoFormState extends ItemForm<TodoItem> {
     this.changed();
   }
 
-  /** Of a stored todo at once, as everywhere else. */
+  /** Switches the star. A stored todo has it at once, as everywhere else. */
   async toggleStar(): Promise<void> {
     this.star = !this.star;
     this.changed();
@@ -139,7 +139,7 @@ export class TodoFormState extends ItemForm<TodoItem> {
     this.changed();
   }
 
-  /** A todo without a date gets one. */
+  /** Shows or hides the dates. A todo without a date gets one. */
   override toggleDates(): void {
     if (this.section.hasDate) {
       super.toggleDates();
@@ -209,7 +209,7 @@ export class TodoFormState extends ItemForm<TodoItem> {
     return true;
   }
 
-  /** What was understood is there to be seen, and changed. */
+  /** Shows the dates that the title was understood to mean, so that they can be seen and changed. */
   protected override takeTypedDates(dates: FormDates): void {
     const before = this.section.dates;
     super.takeTypedDates(dates);

@@ -31,7 +31,7 @@ interface FormPartProps {
 }
 
 interface TodoToolbarProps extends FormPartProps {
-  /** Its field, while the sub-tasks are shown. */
+  /** The field for the next sub-task, while the sub-tasks are shown. */
   readonly nextSubTask: RefObject<HTMLInputElement | null>;
 }
 
@@ -124,15 +124,15 @@ function SubTaskButton({ form, nextSubTask }: TodoToolbarProps) {
 }
 
 interface ToolButtonProps {
-  /** Read out. */
+  /** The name of the button, which is read out. */
   readonly name: string;
   readonly icon: ReactNode;
   readonly label?: string;
-  /** After the label. */
+  /** A sign after the label. */
   readonly mark?: ReactNode;
   readonly color?: string | undefined;
   readonly isUsed: boolean;
-  /** Of a button that unfolds something. */
+  /** Whether the part is open that the button unfolds. */
   readonly isOpen?: boolean;
   readonly onClick: MouseEventHandler<HTMLElement>;
 }
@@ -155,7 +155,7 @@ function ToolButton({ name, icon, label, mark, color, isUsed, isOpen, onClick }:
   );
 }
 
-/** A press on a tag takes it away. */
+/** The tags of the todo. A press on one takes it away. */
 export function ChosenTags({ form }: FormPartProps) {
   const palette = usePalette();
   const tags = useChosenTags(form);
@@ -187,7 +187,7 @@ export function ChosenTags({ form }: FormPartProps) {
   );
 }
 
-/** Each name once, in the order of the tags. */
+/** The tags of the todo, each name once, in the order of the tags. */
 function useChosenTags(form: TodoFormState) {
   const tags = useService(todoTagManagerKey);
   useNotifier(tags.revision);

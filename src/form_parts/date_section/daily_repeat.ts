@@ -3,12 +3,12 @@ import { itemDuration } from '../../calendar_core/recurrence/occurrence_times.ts
 import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import type { ItemDates } from './item_dates.ts';
 
-/** Days between the first and the last one. */
+/** How many days lie between the first and the last one. */
 export function daysBetweenEnds({ start, end }: ItemDates): number {
   return start && end ? end.daysSince(start) : 0;
 }
 
-/** What lasts longer was probably meant to take place each day. */
+/** Whether an item lasts so long that it was probably meant to take place each day. */
 export function isVeryLong(dates: ItemDates): boolean {
   return daysBetweenEnds(dates) > 15;
 }
@@ -18,8 +18,8 @@ export function isEveryDay({ frequency, interval, dateFilter }: RecurrenceRule):
 }
 
 /**
- * When the first day of a long item would end if it took place each day: at the same time, on the first day on which that
- * is not before the start. Null where clocks are too far apart for that.
+ * When a long item would end if it began on its first day and took place each day: at the same time, on the first day
+ * on which that is not before the start. Null where clocks are too far apart for that.
  */
 export function firstOccurrenceEnd(dates: ItemDates): DateTime | null {
   const { start, end, allDay } = dates;

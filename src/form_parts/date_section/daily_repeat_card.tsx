@@ -10,7 +10,7 @@ interface DailyRepeatCardProps {
   readonly smartSkipEnabled?: boolean | undefined;
 }
 
-/** Beside an item that goes on for weeks: it was probably meant to take place each day. */
+/** The hint beside an item that goes on for weeks: it was probably meant to take place each day. */
 export function DailyRepeatCard({ section, smartSkipEnabled }: DailyRepeatCardProps) {
   const presenter = useService(presenterKey);
   const { suggestion } = section;

@@ -15,7 +15,7 @@ import { sheetDateText } from './sheet_date_text.ts';
 
 interface ChipProps {
   readonly text: string;
-  /** Read out before the text. */
+  /** A name that is read out before the text. */
   readonly name?: string;
   readonly isSoft?: boolean;
   readonly onClick: (anchor: Anchor) => void;
@@ -38,12 +38,12 @@ export function Chip({ text, name, isSoft = false, onClick }: ChipProps) {
 interface DayChipProps {
   readonly name: string;
   readonly day: DateTime;
-  /** Between year, month and day. */
+  /** What stands between year, month and day. */
   readonly separator?: string;
   readonly onChange: (day: DateTime) => void;
 }
 
-/** A day in numbers. */
+/** A button that shows a day in numbers. */
 export function DayChip({ name, day, separator = '-', onChange }: DayChipProps) {
   const presenter = useService(presenterKey);
 

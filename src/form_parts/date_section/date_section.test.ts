@@ -188,7 +188,7 @@ test('what starts before its usual reminder would ring is reminded of at its sta
   const offset = () => section.reminders[0]?.trigger.offset;
   section.begin({ start: at('2026-12-30 10:05') });
   expect(offset()).toBe(0);
-  // It is no choice for the next one.
+  // The usual reminder of one item is no choice for the next one.
   section.rememberChoices();
   section.setStartTime(new ClockTime(10, 30));
   expect(offset()).toBe(10 * microsPerMinute);

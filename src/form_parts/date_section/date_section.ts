@@ -37,19 +37,19 @@ type SectionItem = ItemDates & { readonly reminders: readonly EventReminder[] | 
 
 interface DateSectionInput {
   readonly kind: 'event' | 'todo';
-  /** What is edited; an event or todo will do. A new item gets its dates by `begin`. */
+  /** The event or todo that is edited. A new item gets its dates by `begin`. */
   readonly item?: SectionItem | undefined;
   readonly clock: Clock;
   readonly settings: AppSettings;
   readonly usage: UsageEvents;
-  /** Words have named the time that the item has. */
+  /** Whether words have named the time that the item has. */
   readonly isTimeTyped?: () => boolean;
 }
 
 interface NewDates {
-  /** Without it the next full hour. */
+  /** The start. Without it the item begins with the next full hour. */
   readonly start?: DateTime | undefined;
-  /** Without it as the user has set it. */
+  /** Whether the item lasts all day. Without it, as the user has set it. */
   readonly allDay?: boolean | undefined;
 }
 
@@ -60,22 +60,30 @@ interface NewDates {
 export class DateSectionState extends ChangeNotifier {
   dates: ItemDates;
   reminders: readonly EventReminder[];
-  /** Chosen as a length, or by an end of its own. */
+  /** Whether the length is the usual one, was chosen as a length, or comes from an end of its own. */
   length: 'usual' | 'chosen' | 'custom' = 'usual';
-  /** Chosen by the user, or stored. Else they are the usual ones, and follow the dates. */
+  /**
+   * Whether the reminders were chosen by the user, or stored. Otherwise they are the usual ones, and follow the dates.
+   */
   areRemindersOwn: boolean;
-  /** Chosen by hand, if only the day that it had, or stored. 全天 and a length are no choice of a day. */
+  /**
+   * Whether the day was chosen by hand, if only the one that was there already, or stored. 全天 and a length are no
+   * choice of a day.
+   */
   isDayOwn = true;
-  /** By hand, for the next new item: not what words or a template have brought. */
+  /** What was chosen by hand, for the next new item: not what words or a template have brought. */
   private chosen: { readonly allDay?: boolean; readonly reminders?: readonly EventReminder[] } = {};
-  /** Those of its times while it is a whole day, and the reverse. */
+  /** While the item is a whole day, the reminders for its times, and the reverse. */
   private otherReminders: readonly EventReminder[] | null = null;
-  /** As they were when a long item became a daily one. */
+  /** The dates with which a long item became a daily one. The section says so until they are changed. */
   private dailyDates: ItemDates | null = null;
-  /** As they were before the zones were hidden, and then. */
+  /**
+   * The dates before the zones were hidden, and without them. Unless these were changed, the zones come back when they
+   * are shown again.
+   */
   private zonedDates: { readonly dates: ItemDates; readonly without: ItemDates } | null = null;
 
-  /** As they came. */
+  /** The dates as the item came with them. */
   private stored: ItemDates = noDates;
 
   constructor(private readonly input: DateSectionInput) {
@@ -107,7 +115,7 @@ export class DateSectionState extends ChangeNotifier {
     return Boolean(this.dates.startTimezone || this.dates.endTimezone);
   }
 
-  /** For the title, which reads all of it by the clock of the start. */
+  /** The dates for the title, which reads all of them by the clock of the start. */
   get formDates(): FormDates {
     const { dates } = this;
     const { start, startTimezone } = dates;
@@ -115,16 +123,16 @@ export class DateSectionState extends ChangeNotifier {
     return start && length !== null ? { ...dates, end: start.add(length) } : dates;
   }
 
-  /** For the record: `event.copyWith(section.fields)`. */
+  /** The values for the record: `event.copyWith(section.fields)`. */
   get fields() {
     const { reminders, input } = this;
     const dates = inUtcAsBefore(this.dates, this.stored);
-    // A whole day is the same everywhere.
+    // A whole day is the same everywhere, and needs no zones.
     const isNowAllDay = dates.allDay && !input.item?.allDay;
     return { ...dates, ...(isNowAllDay && noZones), reminders };
   }
 
-  /** The first dates of an item. */
+  /** Gives the item its first dates. */
   begin({ start, allDay = isUsuallyAllDay(this.input.settings) }: NewDates = {}): void {
     const { now } = this.input.clock;
     const first = start?.with({ second: 0, millisecond: 0, microsecond: 0 }) ?? nextHour(now);
@@ -137,12 +145,12 @@ export class DateSectionState extends ChangeNotifier {
     this.notify();
   }
 
-  /** A todo needs no date. */
+  /** Takes the dates away. A todo needs none. */
   clear(): void {
     this.show({ ...noDates, reminders: null }, { areRemindersOwn: false, isDayOwn: true });
   }
 
-  /** As it came: who changes it has its lunar date worked out anew. */
+  /** Shows an item with its dates as they came. Only a change has its lunar date worked out anew. */
   show(item: SectionItem, own: Pick<DateSectionState, 'areRemindersOwn' | 'isDayOwn'>): void {
     this.dates = this.datesToEdit(item);
     this.reminders = item.reminders ?? [];
@@ -172,7 +180,7 @@ export class DateSectionState extends ChangeNotifier {
     this.notify();
   }
 
-  /** The days stay. */
+  /** Switches between whole days and times. The days stay. */
   setAllDay(allDay: boolean): void {
     const { start } = this.dates;
     if (!start) return;
@@ -192,18 +200,18 @@ export class DateSectionState extends ChangeNotifier {
     const time = start.date.with({ hour: hour > 23 ? 9 : hour });
     const { startTimezone: endTimezone, startTimezoneDefinition: endTimezoneDefinition } = this.dates;
     const end = time.addDays(lastDay.daysSince(start)).add(this.usualLength);
-    // In the zone of a landing it would last as long as the clocks are apart.
+    // In the zone of a landing the item would last as long as the clocks are apart.
     this.adjust({ allDay, start: time, end, endTimezone, endTimezoneDefinition });
   }
 
-  /** Another day has begun, and nobody has chosen the last one. */
+  /** Moves the item on when another day has begun, and nobody has chosen the last one. */
   moveToNow(): void {
     this.adjust(moveToNow(this.dates, this.input.clock.now));
   }
 
   /**
-   * The item stays the same moment, on whatever day that is there, and its repeat goes along. But a time that words have
-   * named is meant by the clock of the zone.
+   * Changes the zones. The item stays the same moment, on whatever day that is there, and its repeat goes along. But a
+   * time that words have named is meant by the clock of the zone.
    */
   changeZones(moved: ZonedTimes): void {
     const { start, recurrence, specialData } = this.dates;
@@ -216,7 +224,10 @@ export class DateSectionState extends ChangeNotifier {
     }
   }
 
-  /** Without zones the item stays the same moment; a lunar one belongs to its date and keeps what its clock shows. */
+  /**
+   * Shows the zones or takes them away. Without zones the item stays the same moment; a lunar one belongs to its date
+   * and keeps what its clock shows.
+   */
   setZonesShown(isShown: boolean): void {
     const { dates, zonedDates } = this;
     if (isShown) {
@@ -230,7 +241,7 @@ export class DateSectionState extends ChangeNotifier {
     this.zonedDates = { dates, without: this.dates };
   }
 
-  /** All of it as somebody else has put it together, such as a template. */
+  /** Takes over all that somebody else has put together, such as a template. */
   take(dates: ItemDates, reminders: readonly EventReminder[]): void {
     this.length = 'usual';
     this.chosen = {};
@@ -252,12 +263,12 @@ export class DateSectionState extends ChangeNotifier {
     this.chosen = other.chosen;
   }
 
-  /** From the shortcuts. */
+  /** Sets the day that was chosen in a shortcut. */
   setDay(day: DateTime): void {
     this.setStartDate(toPickedDate(day));
   }
 
-  /** The length stays. */
+  /** Sets the first day. The length stays. */
   setStartDate(picked: PickedDate): void {
     const day = toSolarDate(picked);
     if (!day || !this.dates.start) return;
@@ -270,7 +281,7 @@ export class DateSectionState extends ChangeNotifier {
     if (start) this.change(moveStart(this.dates, start.date.with({ hour, minute })));
   }
 
-  /** The start stays, unless the end would lie before it. */
+  /** Sets the last day. The start stays, unless the end would lie before it. */
   setEndDate(picked: PickedDate): void {
     const day = toSolarDate(picked);
     const { end, allDay } = this.dates;
@@ -286,7 +297,7 @@ export class DateSectionState extends ChangeNotifier {
     this.change(moveEndTime(this.dates, end.date.with({ hour, minute })));
   }
 
-  /** An event has no moment without a length. */
+  /** The lengths to choose from. An event has no moment without a length. */
   get durationPresets(): readonly DurationPreset[] {
     return this.isTodo ? allPresets : allPresets.filter(preset => preset !== 'noDuration');
   }
@@ -304,7 +315,7 @@ export class DateSectionState extends ChangeNotifier {
     return preset === 'custom' && duration > 0 ? formatDurationText(duration) : durationPresets[preset].label;
   }
 
-  /** Has a start and no more. */
+  /** Whether the item has a start and no more. */
   get isMoment(): boolean {
     return !this.dates.allDay && this.durationPreset === 'noDuration';
   }
@@ -314,7 +325,7 @@ export class DateSectionState extends ChangeNotifier {
     const { start, startTimezone, startTimezoneDefinition } = dates;
     if (!start) return;
     if (preset !== this.durationPreset) this.report('select_duration', preset);
-    // What was or becomes one moment has one zone.
+    // An item that was one moment, or becomes one, has one zone.
     const span =
       isMoment || preset === 'noDuration'
         ? { ...dates, end: start, endTimezone: startTimezone, endTimezoneDefinition: startTimezoneDefinition }
@@ -324,7 +335,7 @@ export class DateSectionState extends ChangeNotifier {
     this.adjust(duration === null ? span : { ...span, end: occurrenceEnd(span, start, duration) });
   }
 
-  /** A very long item that is to repeat each day takes place on one from then on. */
+  /** Sets the repeat. A very long item that is to repeat each day no longer goes on for all of its days. */
   takeRule(recurrence: RecurrenceRule | null): void {
     const { dates, dailyDates } = this;
     this.isDayOwn = true;
@@ -350,7 +361,7 @@ export class DateSectionState extends ChangeNotifier {
     return { isApplied: false, message: `当前是一条连续跨天的${noun}。` };
   }
 
-  /** As many times as the item has days. */
+  /** Lets the item repeat each day, as many times as it has days. */
   applySuggestion(): void {
     const { dates } = this;
     const end = firstOccurrenceEnd(dates);
@@ -360,7 +371,7 @@ export class DateSectionState extends ChangeNotifier {
     this.report('apply_daily_repeat_suggestion');
   }
 
-  /** Whoever was asked for the number of times needs the suggestion no longer. */
+  /** Sets a repeat for which the user was asked how many times, and needs the suggestion no longer. */
   takeCountedRule(rule: RecurrenceRule): void {
     this.takeRule(rule);
     this.dailyDates = null;
@@ -374,7 +385,10 @@ export class DateSectionState extends ChangeNotifier {
     this.notify();
   }
 
-  /** For the next new item: what was chosen by hand, and still holds. Forms of new ones call it when they save. */
+  /**
+   * Remembers for the next new item what was chosen by hand, and still holds. Forms of new items call it when they
+   * save.
+   */
   rememberChoices(): void {
     const { settings } = this.input;
     const { reminders, chosen } = this;
@@ -395,7 +409,10 @@ export class DateSectionState extends ChangeNotifier {
     this.notify();
   }
 
-  /** The days of a rule are numbers of one calendar: in the other one they are those of the start. */
+  /**
+   * Sets times that were picked in one of the calendars. The days of a rule are numbers of one calendar: in the other
+   * one they are those of the start.
+   */
   private place(times: Pick<ItemDates, 'start' | 'end'>, { isLunar }: PickedDate): void {
     const { recurrence: rule } = this.dates;
     const { start } = times;
@@ -427,7 +444,7 @@ export class DateSectionState extends ChangeNotifier {
   }
 }
 
-/** 全天状态 */
+/** Whether new items last all day, as the user has set it in 全天状态. */
 export function isUsuallyAllDay({ formAllDayMode, lastAllDaySelection }: AppSettings): boolean {
   return formAllDayMode === '__last__' ? lastAllDaySelection : formAllDayMode === 'true';
 }

@@ -30,11 +30,14 @@ import { sheetDateText } from './sheet_date_text.ts';
 
 export interface DateSectionProps {
   readonly section: DateSectionState;
-  /** Off in calendars that cannot be changed. */
+  /** Whether the item can repeat. Not in calendars that cannot be changed. */
   readonly canRepeat?: boolean;
-  /** Off in outside calendars, which know nothing of statutory days. */
+  /**
+   * Whether a repeat can leave out days by the holidays. Not in outside calendars, which know nothing of statutory
+   * days.
+   */
   readonly smartSkipEnabled?: boolean;
-  /** What belongs to the repeat. */
+  /** Rows that belong to the repeat. */
   readonly children?: ReactNode;
 }
 
@@ -109,7 +112,7 @@ interface TimesProps {
   readonly section: DateSectionState;
 }
 
-/** From when to when: a line leads from the start over the length to the end. */
+/** The rows from start to end, with a line that leads through them. */
 function Times({ section }: TimesProps) {
   const { allDay } = section.dates;
   if (section.isMoment) {
@@ -202,7 +205,7 @@ function End({ section }: TimesProps) {
   const { isLunar } = section;
   const { start, end, allDay } = section.dates;
   if (!start || !end) return null;
-  // Otherwise it follows from the length.
+  // Otherwise the end follows from the length.
   if (allDay || section.durationPreset === 'custom') {
     return (
       <span className={styles.pair}>

@@ -17,20 +17,20 @@ import styles from './date_sheet.module.css';
 import { dateShortcuts } from './date_shortcuts.ts';
 
 interface DateSheetOptions {
-  /** Null without one. */
+  /** The day that the item has. Null without one. */
   readonly date: DateTime | null;
-  /** Offers to take the date away. */
+  /** Whether the date can be taken away. */
   readonly canClear?: boolean | undefined;
-  /** On a wide window it opens at this control. */
+  /** The control at which the sheet opens on a wide window. */
   readonly anchor?: Anchor | undefined;
 }
 
-/** Null: no date from now on. */
+/** The chosen day. Null: the item has no date from now on. */
 interface ChosenDay {
   readonly day: DateTime | null;
 }
 
-/** Offers the days that people mean most often, and all others. Null when the user turns away. */
+/** Asks for a day: offers those that people mean most often, and all others. Null when the user turns away. */
 export function showDateSheet(
   presenter: Presenter,
   { anchor, ...options }: DateSheetOptions,

@@ -5,7 +5,7 @@ import { editorDateLabel } from '../../events/texts/item_time_text.ts';
 import { zoneLabel } from '../../ui_common/pickers/time_zones/zone_labels.ts';
 import type { ItemDates } from './item_dates.ts';
 
-/** All of it in one line: "3月5日 周四 09:00 - 10:30". Zones are named when one of them is not the device's. */
+/** The dates of an item in one line: "3月5日 周四 09:00 - 10:30". Zones are named when one of them is not the device's. */
 export function dateSummary(dates: ItemDates, currentYear: number): string {
   const { start, end, allDay, startTimezone, startTimezoneDefinition, specialData } = dates;
   if (!start) return '';

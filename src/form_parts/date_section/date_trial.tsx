@@ -18,7 +18,7 @@ import { ReminderRow } from './reminder_row.tsx';
 
 interface DateTrialInput {
   readonly kind: 'event' | 'todo';
-  /** What is set from the start. */
+  /** Sets up the section at the start. */
   readonly prepare: ((section: DateSectionState) => void) | undefined;
   readonly clock: Clock;
   readonly settings: AppSettings;

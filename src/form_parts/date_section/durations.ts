@@ -12,7 +12,7 @@ export const durationPresets = {
 
 export type DurationPreset = keyof typeof durationPresets;
 
-/** "1 小时 30 分钟" */
+/** A length in words: "1 小时 30 分钟" */
 export function formatDurationText(duration: Duration): string {
   const seconds = Math.floor(duration / microsPerSecond);
   const parts = [

@@ -16,7 +16,7 @@ export const noDates: ItemDates = {
   specialData: null,
 };
 
-/** Without the other fields of a record. */
+/** Takes the dates out of a record, without its other fields. */
 export function datesOf(item: ItemDates): ItemDates {
   const { start, startTimezone, startTimezoneDefinition, end, endTimezone, endTimezoneDefinition } = item;
   const { allDay, recurrence, specialData } = item;
@@ -34,8 +34,8 @@ export function datesOf(item: ItemDates): ItemDates {
 }
 
 /**
- * The way back, for what was stored in UTC. A new repeat goes by the clock that its user has set, and so does one whose days
- * would be others there.
+ * Puts dates back into UTC when they were stored in it. A new repeat goes by the clock that its user has set, and so
+ * does one whose days would be others there.
  */
 export function inUtcAsBefore(dates: ItemDates, stored: ItemDates): ItemDates {
   const { startTimezone, endTimezone, allDay, recurrence, start, end } = dates;

@@ -9,12 +9,12 @@ export type TimedSpan = Parameters<typeof itemDuration>[0];
 
 type Times = Pick<TimedSpan, 'start' | 'end'>;
 
-/** Another start takes the end along. */
+/** Moves the start, and the end along with it. */
 export function moveStart(span: TimedSpan, start: DateTime): Times {
   return { start, end: occurrenceEnd(span, start, lengthOf(span)) ?? start };
 }
 
-/** Where a new item begins. */
+/** Moves an item to where a new one begins. */
 export function moveToNow(span: TimedSpan, now: DateTime): Times {
   return moveStart(span, span.allDay ? now.date : nextHour(now));
 }
@@ -23,14 +23,14 @@ export function nextHour(now: DateTime): DateTime {
   return now.date.with({ hour: now.hour + 1 });
 }
 
-/** Another end leaves the start where it is, unless it lies before it: then the start goes back by the length. */
+/** Moves the end. The start stays where it is, unless it lies after the end: then it goes back by the length. */
 export function moveEnd(span: TimedSpan, end: DateTime): Times {
   const moved = { ...span, end };
   if ((itemDuration(moved) ?? 0) >= 0) return { start: span.start, end };
   return { start: occurrenceEnd(fromItsEnd(moved), end, -lengthOf(span)), end };
 }
 
-/** Another time of the end is the next one after the start; only the days of a longer item stay. */
+/** Sets another time for the end, which is the next one after the start; only the days of a longer item stay. */
 export function moveEndTime(span: TimedSpan, end: DateTime): Times {
   const lengthWith = (other: DateTime) => itemDuration({ ...span, end: other }) ?? 0;
   if (lengthWith(end) < 0) return { start: span.start, end: end.addDays(1) };
@@ -39,7 +39,7 @@ export function moveEndTime(span: TimedSpan, end: DateTime): Times {
   return { start: span.start, end: isEarlier ? dayBefore : end };
 }
 
-/** What was stored with its end before its start keeps that distance. */
+/** The length of an item. One that was stored with its end before its start keeps that distance. */
 function lengthOf(span: TimedSpan): Duration {
   return Math.abs(itemDuration(span) ?? 0);
 }

@@ -26,7 +26,7 @@ interface RemindersRowProps {
   readonly onChange: (reminders: readonly EventReminder[]) => void;
 }
 
-/** For forms without a date section. */
+/** The row of the reminders, for forms without a date section. */
 export function RemindersRow({ label = '提醒', reminders, allDay, onChange }: RemindersRowProps) {
   const presenter = useService(presenterKey);
 

@@ -7,7 +7,7 @@ interface SheetDateOptions {
   readonly isLunar: boolean;
 }
 
-/** "3月5日 周四", in another year with it; "农历2026年腊月廿九". */
+/** A date in words: "3月5日 周四", with the year where that is another one; "农历2026年腊月廿九". */
 export function sheetDateText(date: DateTime, { currentYear, isLunar }: SheetDateOptions): string {
   const picked = toPickedDate(date, isLunar);
   if (picked.isLunar) return `农历${formatCalendarDateLabel(picked, { prefix: false })}`;

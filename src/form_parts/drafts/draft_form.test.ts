@@ -29,7 +29,7 @@ test('what was left in the forms of the first version is still found', async () 
     31,
   ]);
   await event.save();
-  // Of new items the last one is offered: one after the other.
+  // New items share one offer: the one that was left last comes first.
   const todo = goOn(new TodoFormState(services));
   expect([todo.title.text, ...todo.subTasks.texts]).toEqual(['后天交报告', '附表', '']);
   await todo.save();

@@ -11,11 +11,11 @@ import { formDraftsKey } from './form_drafts.ts';
 import { LeftText, type Unsaved } from './left_text.ts';
 
 export interface DraftFormInput {
-  /** Under which the next form finds what was left in this one. Without it nothing is kept. */
+  /** The kind of form, by which the next one finds what was left in this one. Without it nothing is kept. */
   readonly kind?: string | undefined;
   /** What messages call an item: 日程. */
   readonly noun: string;
-  /** Of what is stored; a new item has none. */
+  /** The id of a stored item; a new one has none. */
   readonly id?: string | number | undefined;
 }
 
@@ -31,7 +31,7 @@ export abstract class DraftForm {
   left: LeftText | null;
 
   protected isStored: boolean;
-  /** Empty: nothing is kept. */
+  /** The kind of this form. Empty: nothing is kept. */
   protected readonly formKind: string;
   private readonly noun: string;
   private isDone = false;
@@ -57,7 +57,10 @@ export abstract class DraftForm {
     return !this.isStored;
   }
 
-  /** False while there is nothing to save, and the button rests. Most forms say what is missing when it is pressed. */
+  /**
+   * Whether there is something to save. If not, the button rests. Most forms always have it, and say what is missing
+   * when it is pressed.
+   */
   get canSave(): boolean {
     return true;
   }
@@ -89,12 +92,15 @@ export abstract class DraftForm {
     this.changed();
   }
 
-  /** As it was opened, without what was typed. */
+  /** Shows the item as it was opened, without what was typed. */
   clear(): void {
     this.take({});
   }
 
-  /** For a form that took a while to fill in: however the user turns away, nothing is lost by a slip. */
+  /**
+   * Whether the form may close: the user is asked, so that nothing is lost by a slip. For forms that take a while to
+   * fill in.
+   */
   async mayClose(): Promise<boolean> {
     if (this.isSaving) return false;
     if (!this.hasUnsavedText) return true;
@@ -103,7 +109,7 @@ export abstract class DraftForm {
     return isGivenUp;
   }
 
-  /** True once it is stored. Else the user knows why, and all that was typed is still there. */
+  /** Saves the item. True once it is stored. Else the user knows why, and all that was typed is still there. */
   async save(): Promise<boolean> {
     return !this.isBusy && this.isSound() && this.finish('保存', () => this.store());
   }
@@ -115,32 +121,35 @@ export abstract class DraftForm {
     };
   }
 
-  /** Saving or deleting is under way, or has been done: a further press may come while the form is already closing. */
+  /**
+   * Whether saving or deleting is under way, or has been done: a further press may come while the form is already
+   * closing.
+   */
   protected get isBusy(): boolean {
     return this.isSaving || this.isDone;
   }
 
-  /** By which the user knows again what they have left. */
+  /** The text by which the user knows again what they have left. */
   protected get leftText(): string {
     return this.words.find(text => text.trim() !== '') ?? '';
   }
 
-  /** What was only chosen is quickly chosen again. */
+  /** Whether a draft is kept. What was only chosen is quickly chosen again. */
   protected abstract get isWorthKeeping(): boolean;
-  /** What was typed and chosen, all of a new item; null where it may not lie about. */
+  /** What a draft holds: all that was typed and chosen, all of a new item. Null where it may not lie about. */
   protected abstract get draft(): JsonObject | null;
-  /** The item may have changed since: what was not typed stays as it is now. */
+  /** Shows what a draft holds. The item may have changed since: what was not typed stays as it is now. */
   protected abstract takeDraft(draft: JsonObject): void;
   protected abstract showOpened(): void;
-  /** Gone: what was edited is not stored any more. Refused: the user knows why. */
+  /** Stores the item. `gone`: what was edited is not stored any more. `refused`: the user knows why. */
   protected abstract store(): Promise<SaveOutcome>;
 
-  /** Whether it can be stored as it is. If not, the user hears why. */
+  /** Whether the item can be stored as it is. If not, the user hears why. */
   protected isSound(): boolean {
     return true;
   }
 
-  /** What was edited is gone, and the form makes a new one from now on. */
+  /** Called when what was edited is gone, and the form makes a new item from now on. */
   protected becameNew(): void {}
 
   protected changed(): void {
@@ -171,7 +180,7 @@ export abstract class DraftForm {
     tellNotStored(this.services, error, `${action}失败: ${reason}`);
   }
 
-  /** It was deleted meanwhile, here or on another device. */
+  /** Makes a new item of one that was deleted meanwhile, here or on another device. */
   private goOnAsNew(): void {
     const text = `${thisItemText(this.noun)}已被删除，再次保存会重新创建`;
     this.services.get(toastCenterKey).showWarningToast(text);

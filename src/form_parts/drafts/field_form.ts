@@ -4,13 +4,13 @@ import { DraftForm, type DraftFormInput } from './draft_form.ts';
 
 /** A form whose fields are plain values: to say what they are, and how they are stored, is enough. */
 export abstract class FieldForm<Fields extends object> extends DraftForm {
-  /** As they stand in the form. */
+  /** The values as they stand in the form. */
   fields: Fields;
 
   protected constructor(
     services: Services,
     input: DraftFormInput,
-    /** As the form was opened with them. */
+    /** The values with which the form was opened. */
     protected opened: Fields,
   ) {
     super(services, input);
@@ -22,7 +22,7 @@ export abstract class FieldForm<Fields extends object> extends DraftForm {
     this.changed();
   }
 
-  /** What is otherwise than it was; all of a new item. */
+  /** The values that are no longer as they were; all of a new item. */
   protected get changes(): Partial<Fields> {
     const before = new Map(Object.entries(this.opened));
     const changed = Object.entries(this.fields).filter(
@@ -50,7 +50,7 @@ export abstract class FieldForm<Fields extends object> extends DraftForm {
   }
 }
 
-/** Blanks around a text say nothing. */
+/** Leaves out the blanks around a text, which say nothing. */
 function trimmed(value: unknown): unknown {
   return typeof value === 'string' ? value.trim() : value;
 }

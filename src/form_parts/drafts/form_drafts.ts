@@ -11,14 +11,14 @@ import { readPreference } from '../../platform/read_preference.ts';
 type Draft = JsonObject | null;
 
 const preference = 'formDrafts';
-/** Those left longest ago make room. */
+/** How many drafts are kept. Those left longest ago make room. */
 const mostDrafts = 20;
 
 /** What is typed into forms and not saved yet. It outlives the form, the window and the app. */
 export class FormDrafts implements DataStore {
   readonly label = 'FormDrafts';
   readonly contents = { [preference]: '草稿' };
-  /** An account has left this device or come back, and with it all that was typed in its name. */
+  /** Notifies when an account has left this device or come back, and with it all that was typed in its name. */
   readonly replaced = new ChangeNotifier();
   private readonly unsaved = new Map<string, Draft>();
   private hasFailed = false;
@@ -38,17 +38,17 @@ export class FormDrafts implements DataStore {
     return isJsonObject(draft) ? draft : null;
   }
 
-  /** At each change of the form; null once nothing in it is worth keeping. */
+  /** Keeps a draft, at each change of its form. Null once nothing in that is worth keeping. */
   keep(key: string, draft: Draft): void {
     if (draft === null && this.read(key) === null) return;
-    // The last one to change comes last.
+    // The draft that has changed last comes last.
     this.unsaved.delete(key);
     this.unsaved.set(key, draft);
-    // Not put off by each key: somebody who types without a break has a draft too.
+    // Saving is not put off by each key: somebody who types without a break has a draft too.
     if (!this.saveSoon.isWaiting) this.saveSoon.schedule();
   }
 
-  /** All of them, for `takeIn`. Null: there is none. */
+  /** All drafts as a text for `takeIn`. Null: there is none. */
   rest(): string | null {
     const drafts = Object.entries({ ...this.stored, ...Object.fromEntries(this.unsaved) }).filter(
       ([, draft]) => draft !== null,
@@ -56,7 +56,7 @@ export class FormDrafts implements DataStore {
     return drafts.length > 0 ? JSON.stringify(Object.fromEntries(drafts)) : null;
   }
 
-  /** The account is back that they were typed for. */
+  /** Takes drafts in again when the account is back for which they were typed. */
   async takeIn(resting: string): Promise<void> {
     await this.preferences.write({
       [preference]: JSON.stringify({ ...JSON.parse(resting), ...this.stored }),
@@ -64,14 +64,14 @@ export class FormDrafts implements DataStore {
     this.replaced.notify();
   }
 
-  /** Fails when they are still there. */
+  /** Deletes all drafts. Fails when they are still there. */
   async forgetAll(): Promise<void> {
     this.unsaved.clear();
     await this.preferences.write({ [preference]: null });
     this.replaced.notify();
   }
 
-  /** The disk does not take them, and they would go with the window. */
+  /** Whether drafts would go with the window, since the disk does not take them. */
   get wouldBeLost(): boolean {
     return this.hasFailed && [...this.unsaved.values()].some(draft => draft !== null);
   }
@@ -92,7 +92,7 @@ export class FormDrafts implements DataStore {
     const others = Object.entries(this.stored).filter(([key]) => !written.has(key));
     const drafts = [...others, ...written].filter(([, draft]) => draft !== null).slice(-mostDrafts);
     const text = drafts.length > 0 ? JSON.stringify(Object.fromEntries(drafts)) : null;
-    // Where that fails they stay in memory, and the next change tries again.
+    // Where writing fails, the drafts stay in memory, and the next change tries again.
     try {
       await this.preferences.write({ [preference]: text });
       this.hasFailed = false;

@@ -6,24 +6,27 @@ import type { FormDrafts } from './form_drafts.ts';
 
 /** What a form holds that is not saved, or several of which the user chooses one. */
 export interface Unsaved {
-  /** By which the user knows it again. */
+  /** The text by which the user knows it again. */
   readonly text: string;
   /** What each form holds, by its kind. The one in sight comes last. */
   readonly forms: JsonObject;
 }
 
 interface Place {
-  /** Null: nothing that is worth keeping, or that may lie about. */
+  /** What the place holds now. Null: nothing that is worth keeping, or that may lie about. */
   readonly unsaved: Unsaved | null;
-  /** By the form that was in sight. */
+  /** Whether the place can show a draft, by the kind of the form that was in sight. */
   canTake(kind: string, draft: unknown): boolean;
-  /** In place of what it holds. */
+  /** Shows what was left, in place of what the forms hold. */
   take(forms: JsonObject): void;
 }
 
-/** They have one place: what was left last is offered, whatever it is. */
+/** The kinds of new items. They have one place: what was left last is offered, whatever it is. */
 const newItemKinds = ['event', 'todo', 'birthday', 'anniversary', 'countdown', 'newRecord'];
-/** Whoever has left a new item there for longer has done without it. What was written into a stored one is work. */
+/**
+ * Days for which a text is offered. Whoever has left a new item for longer has done without it. What was written into a
+ * stored one is work.
+ */
 const mostDays = { ofNew: 1, ofStored: 31 };
 
 /** What was typed and never saved: the next form of its place offers it. */
@@ -33,7 +36,7 @@ export class LeftText {
   private readonly key: string;
   private readonly isOfNew: boolean;
   private former: Unsaved | null;
-  /** It was there before this form was opened. */
+  /** Whether the offered text was there before this form was opened. */
   private isEarlier = true;
 
   constructor(
@@ -49,26 +52,26 @@ export class LeftText {
     this.former = this.read();
   }
 
-  /** Null: there is none that this place can take. */
+  /** The text that is offered, to go on with. Null: there is none that this place can take. */
   get offered(): string | null {
     const [kind = '', draft] = Object.entries(this.former?.forms ?? {}).at(-1) ?? [];
     return this.former && this.place.canTake(kind, draft) ? shortened(this.former.text, 60) : null;
   }
 
-  /** At each change. */
+  /** Keeps what the place holds. Called at each change. */
   keep(unsaved = this.place.unsaved): void {
     const left = unsaved ?? this.former;
     this.drafts.keep(this.key, left && { at: this.drafts.clock.now.toIso(), ...left });
   }
 
-  /** Something of this kind was saved: most likely what was left, typed anew. */
+  /** Called when something of this kind was saved: most likely what was left, typed anew. */
   saved(kind: string): void {
     if (this.isOfNew && this.isEarlier && Object.keys(this.former?.forms ?? {}).at(-1) === kind)
       this.former = null;
     this.keep();
   }
 
-  /** Brings it back. What was typed here since is offered in its place. */
+  /** Brings back what was left. What was typed here since is offered in its place. */
   goOn(): void {
     const { former, place } = this;
     if (!former) return;
@@ -91,7 +94,7 @@ export class LeftText {
     const { text, forms } = stored;
     const [kind = ''] = this.key.split(':');
     const left = { at: at.toIso(), text: textForm(text) ?? '' };
-    // They kept one form in each.
+    // Earlier versions kept one form in each place.
     return { ...left, forms: isJsonObject(forms) ? forms : { [kind]: stored } };
   }
 }

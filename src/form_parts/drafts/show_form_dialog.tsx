@@ -6,15 +6,18 @@ import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 
-/** The form itself is 360 wide. */
+/** The width of the dialog. The form itself is 360 wide. */
 const dialogWidth = 392;
 
-/** Takes 继续编辑 away. Once another form has brought the text back and saved it, it would be saved a second time. */
+/**
+ * Takes the last offer of 继续编辑 away. Once another form has brought the text back and saved it, it would be saved a
+ * second time.
+ */
 let withdrawOffer: Cancel = () => {};
 
 export interface FormDialog {
   readonly title: string;
-  /** Outlives the dialog, which can be opened again as it was left. */
+  /** The state of the form. It outlives the dialog, which can be opened again as it was left. */
   readonly state: {
     readonly hasUnsavedText: boolean;
     readonly hasSaved?: boolean;
@@ -24,7 +27,7 @@ export interface FormDialog {
   readonly draw: (onSaved: () => void) => ReactNode;
 }
 
-/** Resolves when the form is closed; true when something was saved. */
+/** Shows a form. Resolves when it is closed; true when something was saved. */
 export async function showFormDialog(
   services: Services,
   dialog: FormDialog,

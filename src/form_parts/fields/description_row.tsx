@@ -14,7 +14,7 @@ interface DescriptionRowProps {
   readonly placeholder?: string;
 }
 
-/** With a button that opens the first address in the text. */
+/** The row for a longer text, with a button that opens the first address in it. */
 export function DescriptionRow({ placeholder = '描述', ...props }: DescriptionRowProps) {
   const openLink = useOutsideLink();
   const [link] = findUrlSpansInText(props.value);

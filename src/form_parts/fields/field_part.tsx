@@ -8,7 +8,7 @@ interface FieldPartProps {
   readonly children: ReactNode;
 }
 
-/** For controls that need the whole width: they stand below their name. */
+/** The place for controls that need the whole width: they stand below their name. */
 export function FieldPart({ icon, label, children }: FieldPartProps) {
   return (
     <div className={styles.part}>

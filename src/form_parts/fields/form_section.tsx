@@ -3,7 +3,7 @@ import styles from './form_section.module.css';
 
 interface FormSectionProps {
   readonly title: string;
-  /** At the end of its line, such as a button that adds something. */
+  /** What stands at the end of the title's line, such as a button that adds something. */
   readonly action?: ReactNode;
   readonly children: ReactNode;
 }

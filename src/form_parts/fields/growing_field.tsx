@@ -6,7 +6,7 @@ interface GrowingFieldProps extends Omit<TextareaHTMLAttributes<HTMLTextAreaElem
   readonly ref?: Ref<HTMLTextAreaElement> | undefined;
 }
 
-/** More than any field shows. */
+/** How many characters count for the height: more than any field shows. */
 const enough = 1000;
 
 /** A field as high as its text. Its class gives it letters, a `max-height` and `--field-padding`. */

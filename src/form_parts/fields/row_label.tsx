@@ -6,7 +6,7 @@ interface RowLabelProps {
   readonly children: string;
 }
 
-/** What a row of a form is about. */
+/** The name of a row in a form, which says what the row is about. */
 export function RowLabel({ icon, children }: RowLabelProps) {
   return (
     <span className={styles.label}>

@@ -5,7 +5,7 @@ import styles from './text_row.module.css';
 interface TextRowProps
   extends Omit<TextareaHTMLAttributes<HTMLTextAreaElement>, 'value' | 'onChange' | 'placeholder'> {
   readonly icon: ReactNode;
-  /** Also the name of the field, unless it has another. */
+  /** The hint in the empty field, and also the name of the field, unless it has another. */
   readonly placeholder: string;
   readonly value: string;
   readonly onChange: (text: string) => void;

@@ -10,16 +10,16 @@ import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { LeftText } from '../drafts/left_text.ts';
 import styles from './form_frame.module.css';
 
-/** What all forms of one item have in common. */
+/** What frame and bar need to know of a form. */
 export interface FormStatus {
   readonly revision: Listenable;
   readonly isNew: boolean;
   readonly isSaving: boolean;
-  /** What may take long, and goes on without the form. */
+  /** Whether saving may take long, and goes on without the form. */
   readonly canCloseWhileSaving?: boolean;
   /** What an earlier form has left. */
   readonly left: LeftText | null;
-  /** False while there is nothing to save. */
+  /** Whether there is something to save. */
   readonly canSave: boolean;
 }
 
@@ -32,7 +32,10 @@ interface FormFrameProps extends FormPartProps {
   readonly children: ReactNode;
 }
 
-/** Around the cards of a form: Ctrl+Enter saves from everywhere, and while that runs the form stays open, as a rule. */
+/**
+ * Stands around the cards of a form: Ctrl+Enter saves from everywhere, and while that runs the form stays open, as a
+ * rule.
+ */
 export function FormFrame({ form, onSave, children }: FormFrameProps) {
   useKeepOpen(useNotifier(form.revision, () => form.isSaving && !form.canCloseWhileSaving));
   const left = useNotifier(form.revision, () => form.left);
@@ -42,14 +45,14 @@ export function FormFrame({ form, onSave, children }: FormFrameProps) {
 
   function onKeyDown(event: KeyboardEvent) {
     if (!isEnter(event) || !(event.ctrlKey || event.metaKey)) return;
-    // The title does something of its own at Enter.
+    // The title must not get this key: it does something of its own at Enter.
     event.stopPropagation();
     event.preventDefault();
     onSave();
   }
 
   return (
-    // Takes the focus from a press between the fields, so that the keys still work.
+    // The frame takes the focus from a press between the fields, so that the keys still work.
     <div ref={frame} tabIndex={-1} className={styles.form} onKeyDownCapture={onKeyDown}>
       {left && <LeftLine left={left} isSaving={isSaving} frame={frame} />}
       {children}
@@ -57,7 +60,7 @@ export function FormFrame({ form, onSave, children }: FormFrameProps) {
   );
 }
 
-/** The keyboard of a phone takes its room when the field has the focus already. */
+/** Scrolls to the field that has the focus when a phone's keyboard takes its room, which is only after that. */
 function useFieldInSight(frame: RefObject<HTMLElement | null>): void {
   useEffect(() => {
     const show = () => {
@@ -72,7 +75,7 @@ function useFieldInSight(frame: RefObject<HTMLElement | null>): void {
 interface LeftLineProps {
   readonly left: LeftText;
   readonly isSaving: boolean;
-  /** Takes the focus when the line goes. */
+  /** The frame of the form, which takes the focus when the line goes. */
   readonly frame: RefObject<HTMLElement | null>;
 }
 
@@ -109,7 +112,7 @@ function LeftLine({ left, isSaving, frame }: LeftLineProps) {
 
 interface FormBarProps extends FormPartProps {
   readonly onSave: () => void;
-  /** Where more is to be said than 保存. */
+  /** What the button says, where that is more than 保存. */
   readonly label?: string | undefined;
   /** Where the item goes: its calendar or list. Without it the button takes the whole line. */
   readonly children?: ReactNode;

@@ -8,11 +8,11 @@ interface FormPageProps {
   readonly title: string;
   /** Buttons beside the title. */
   readonly actions?: ReactNode;
-  /** Where something else than 保存 is to be said. */
+  /** What the button says, where that is something else than 保存. */
   readonly saveLabel?: string;
   readonly form: FormStatus & { mayClose(): Promise<boolean> };
   readonly onSave: () => void;
-  /** The user has turned away, and has been asked about what was changed. */
+  /** Called when the user has turned away, and has been asked about what was changed. */
   readonly onLeft: () => void;
   readonly children: ReactNode;
 }

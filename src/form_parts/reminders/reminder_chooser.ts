@@ -21,18 +21,18 @@ interface ReminderChooserInput extends ReminderChooserOptions {
   readonly pages: PageOpener;
 }
 
-/** The reminders of one item: some usual ones, and those that the user has made. */
+/** The state of the reminders of one item: some usual ones are offered, and those that the user has made. */
 export class ReminderChooserState extends ViewState<ReminderChooserInput> {
   readonly presets = presetsOf(this.props);
-  /** Chosen or not. */
+  /** The reminders that the user has made, whether they are chosen or not. */
   custom = distinct(
     this.props.reminders.map(({ trigger }) => trigger).filter(trigger => !this.isPreset(trigger)),
   );
   private chosen = this.props.reminders;
-  /** One that is left out and taken in again does what it did before. */
+  /** The reminders as they were chosen once: one that is left out and taken in again does what it did before. */
   private known = this.props.reminders;
   private isContinuousOn = this.props.reminders.some(reminder => reminder.continuous);
-  /** Until then each reminder keeps its own. */
+  /** Whether the user has switched 持续提醒. Until then each reminder keeps its own. */
   private isContinuousSet = false;
   private awaitsSetting = false;
 
@@ -45,7 +45,7 @@ export class ReminderChooserState extends ViewState<ReminderChooserInput> {
     });
   }
 
-  /** In the order in which they were chosen. */
+  /** The chosen reminders, in the order in which they were chosen. */
   get reminders(): readonly EventReminder[] {
     return this.chosen.map(reminder =>
       this.isContinuousSet || !has(this.known, reminder.trigger)
@@ -54,7 +54,7 @@ export class ReminderChooserState extends ViewState<ReminderChooserInput> {
     );
   }
 
-  /** Null while they are as they were. */
+  /** The chosen reminders, or null while they are as they were. */
   get changedReminders(): readonly EventReminder[] | null {
     return this.chosen === this.props.reminders && !this.isContinuousSet ? null : this.reminders;
   }
@@ -101,7 +101,7 @@ export class ReminderChooserState extends ViewState<ReminderChooserInput> {
     return trigger.type === 'beforeStart' && hours > 0 ? { daysBefore, hour: daysBefore * 24 - hours } : null;
   }
 
-  /** Takes in what the editor gives, in place of the reminder that was edited. */
+  /** Takes over a reminder from the editor, in place of the one that was edited. */
   take(trigger: ReminderTrigger, edited: ReminderTrigger | null): void {
     if (!edited?.equals(trigger) && this.isChosen(trigger)) {
       this.props.toasts.showToast('已添加相同时间的提醒', { type: 'warning', owner: this });

@@ -23,12 +23,12 @@ import { type ReminderChooserOptions, ReminderChooserState } from './reminder_ch
 import { showReminderEditor } from './show_reminder_editor.tsx';
 
 interface ReminderChooserProps extends ReminderChooserOptions {
-  /** Null: nothing of it counts. */
+  /** Gets the state, by which the opener knows what is ticked. Null: nothing of it counts. */
   readonly onShown: (chooser: ReminderChooserState | null) => void;
   readonly close: Close<readonly EventReminder[]>;
 }
 
-/** Shown by `showReminderChooser`. */
+/** The list in which reminders are chosen. Shown by `showReminderChooser`. */
 export function ReminderChooser({ close, onShown, ...options }: ReminderChooserProps) {
   const presenter = useService(presenterKey);
   const { ringsWhenClosed } = useService(deviceKey).abilities;
@@ -101,7 +101,7 @@ export function ReminderChooser({ close, onShown, ...options }: ReminderChooserP
 interface RowProps {
   readonly chooser: ReminderChooserState;
   readonly trigger: ReminderTrigger;
-  /** Only for what the user has made. */
+  /** Opens the editor. Only for reminders that the user has made. */
   readonly onEdit?: () => void;
 }
 

@@ -8,19 +8,19 @@ import { ViewState } from '../../ui_common/state/view_state.ts';
 import { digitsOf } from '../typed_digits.ts';
 
 export interface ReminderDay {
-  /** 0 is the day itself. */
+  /** How many days before the item; 0 is the day itself. */
   readonly daysBefore: number;
   readonly hour: number;
 }
 
 export interface ReminderEditorOptions {
-  /** Null for a new one. */
+  /** The reminder that is edited. Null for a new one. */
   readonly trigger: ReminderTrigger | null;
-  /** What a new one begins with. */
+  /** The minutes with which a new reminder begins. */
   readonly minutes?: number | undefined;
-  /** Of those offered the first one is chosen; without any `beforeStart` is. */
+  /** The types to choose from. The first one is chosen; without any `beforeStart` is. */
   readonly types?: readonly ReminderTriggerType[] | undefined;
-  /** For whole days: asks for a day and an hour instead. */
+  /** The day and hour of a reminder for whole days, which is asked for in this way. */
   readonly day?: ReminderDay | null | undefined;
 }
 
@@ -32,7 +32,7 @@ type ReminderAmountUnit = 'day' | 'hour' | 'minute';
 
 interface ReminderDraft {
   readonly type: ReminderTriggerType;
-  /** As typed, like the days. */
+  /** The number as it was typed, like the days. */
   readonly amount: string;
   readonly unit: ReminderAmountUnit;
   readonly time: DateTime;
@@ -41,7 +41,7 @@ interface ReminderDraft {
   readonly hour: number;
 }
 
-/** More would be a length that cannot be stored. */
+/** How many digits can be typed. More would be a length that cannot be stored. */
 export const mostDigits = 5;
 
 const unitLengths: Readonly<Record<ReminderAmountUnit, Duration>> = {
@@ -50,7 +50,7 @@ const unitLengths: Readonly<Record<ReminderAmountUnit, Duration>> = {
   minute: microsPerMinute,
 };
 
-/** A reminder by its distance from the item, or at a fixed time. */
+/** The state of a reminder that is edited, by its distance from the item or at a fixed time. */
 export class ReminderEditorState extends ViewState<ReminderEditorInput> {
   readonly types = this.props.types?.length ? this.props.types : beforeStartOnly;
   draft = draftOf(this.props, this.types);
@@ -59,7 +59,7 @@ export class ReminderEditorState extends ViewState<ReminderEditorInput> {
     return Boolean(this.props.day);
   }
 
-  /** Null while its number is missing. */
+  /** The edited reminder. Null while its number is missing. */
   get trigger(): ReminderTrigger | null {
     const { type, amount, unit, time, isOnSameDay, daysBefore, hour } = this.draft;
     if (this.isForDay) {
@@ -95,7 +95,7 @@ function draftOf(
   };
 }
 
-/** In the largest unit that leaves no rest. */
+/** Splits a distance into a number and the largest unit that leaves no rest. */
 function splitReminderOffset(
   offset: Duration | null,
   otherMinutes: number | undefined,

@@ -22,7 +22,7 @@ interface ReminderEditorProps extends ReminderEditorOptions {
   readonly close: Close<ReminderTrigger>;
 }
 
-/** When an item reminds of itself. Shown by `showReminderEditor`. */
+/** The form for one reminder: when an item reminds of itself. Shown by `showReminderEditor`. */
 export function ReminderEditor({ close, ...options }: ReminderEditorProps) {
   const { clock } = useService(deviceKey);
   const editor = useViewState(ReminderEditorState, { ...options, clock });

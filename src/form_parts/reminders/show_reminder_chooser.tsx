@@ -4,7 +4,10 @@ import { isCompactScreen } from '../../ui_common/look/screen_layout.ts';
 import type { ReminderChooserOptions, ReminderChooserState } from './reminder_chooser.ts';
 import { ReminderChooser } from './reminder_chooser.tsx';
 
-/** Null for 取消. Whoever goes back, or presses beside it, keeps what is ticked, as in any list of ticks. */
+/**
+ * Asks for the reminders of an item. Null for 取消, or when nothing was changed. Whoever goes back, or presses beside it,
+ * keeps what is ticked, as in any list of ticks.
+ */
 export async function showReminderChooser(
   presenter: Presenter,
   options: ReminderChooserOptions,

@@ -3,7 +3,7 @@ import type { Presenter } from '../../ui_common/dialogs/presenter.ts';
 import type { ReminderEditorOptions } from './reminder_editor.ts';
 import { ReminderEditor } from './reminder_editor.tsx';
 
-/** Null when the user turns away. */
+/** Asks for one reminder. Null when the user turns away. */
 export function showReminderEditor(
   presenter: Presenter,
   options: ReminderEditorOptions,

@@ -8,16 +8,16 @@ import { ViewState } from '../../ui_common/state/view_state.ts';
 
 export interface RepeatOptions {
   readonly rule: RecurrenceRule | null;
-  /** Of the item that repeats. */
+  /** The start of the item that repeats. */
   readonly start: DateTime | null;
-  /** Its days have the numbers of the lunar calendar. */
+  /** Whether the item's days have the numbers of the lunar calendar. */
   readonly isLunar?: boolean | undefined;
-  /** Off for outside calendars, which know nothing of statutory days. */
+  /** Whether days can be left out by the holidays. Not in outside calendars, which know nothing of statutory days. */
   readonly smartSkipEnabled?: boolean | undefined;
 }
 
 export interface CustomRepeatOptions extends RepeatOptions {
-  /** For whoever comes to say how many times. */
+  /** Whether the editor opens with a number of times to fill in, for whoever comes to set that. */
   readonly startWithCountEnd?: boolean | undefined;
 }
 
@@ -29,7 +29,9 @@ interface CustomRepeatEditorInput extends CustomRepeatOptions {
 interface RepeatDraft {
   readonly frequency: FrequencyType;
   readonly interval: number;
-  /** In the order in which they were picked, like the days of the month. None: that of the start. */
+  /**
+   * The chosen weekdays, in the order in which they were picked, like the days of the month. None: that of the start.
+   */
   readonly weekdays: readonly Weekday[];
   readonly isByDate: boolean;
   readonly monthDays: readonly number[];
@@ -44,20 +46,20 @@ interface RepeatDraft {
 
 export const lastDayOfMonth = -1;
 const lastWeek = -1;
-/** Stands for the last one: no month has more. */
+/** The number that stands for the last week: no month has more. */
 export const mostWeeks = 5;
 
 export class CustomRepeatEditorState extends ViewState<CustomRepeatEditorInput> {
   draft = draftOf(this.props);
-  /** A longer series from elsewhere keeps its length. */
+  /** The greatest number of times that can be set. A longer series from elsewhere keeps its length. */
   readonly mostTimes = Math.max(this.draft.count, 999);
 
-  /** The rule as it stands. */
+  /** The rule as it was put together so far. */
   get rule(): RecurrenceRule {
     const { rule: given, start, smartSkipEnabled = true, statutoryDays } = this.props;
     const { frequency, interval, weekdays, isByDate, monthDays, weekNumber, monthWeekday } = this.draft;
     const { end, count, until, skipHolidays, skipAdjustedWorkdays } = this.draft;
-    // What is not shown here, such as the months of a yearly rule, stays as it was.
+    // What the editor does not show, such as the months of a yearly rule, stays as it was.
     const unshown = given?.frequency === frequency ? given : new RecurrenceRule({ frequency });
     const rule = unshown.copyWith({
       interval,
@@ -75,32 +77,32 @@ export class CustomRepeatEditorState extends ViewState<CustomRepeatEditorInput> 
     return alignLegalDayMode(rule, start, statutoryDays);
   }
 
-  /** 每 2 周 */
+  /** The interval in words: 每 2 周 */
   get summary(): string {
     const { dateFilter } = this.rule;
     const days = dateFilter ? { legalWorkday: '的法定工作日', legalHoliday: '的法定节假日' }[dateFilter] : '';
     return `每 ${this.draft.interval} ${frequencyUnits[this.draft.frequency]}${days}`;
   }
 
-  /** It ends on a day that nobody has named yet. */
+  /** Whether the series ends on a day that nobody has named yet. */
   get isEndMissing(): boolean {
     return this.draft.end === 'until' && this.draft.until === null;
   }
 
-  /** Where its picker begins: what begins later than today cannot end today. */
+  /** The day at which the picker of the end opens: a series that begins later than today cannot end today. */
   proposedEnd(today: DateTime): DateTime {
     const { start } = this.props;
     return this.draft.until?.toDeviceTime() ?? (start?.isAfter(today) ? start.date : today);
   }
 
-  /** With those that the rule came with, such as the last day but one. */
+  /** The days of the month to choose from, with those that the rule came with, such as the last day but one. */
   get monthDayChoices(): readonly number[] {
     const { monthlyType } = this.props.rule ?? {};
     const given = monthlyType?.type === 'MonthlyDay' ? monthlyType.days : [];
     return [...new Set([...numberedDays, lastDayOfMonth, ...given])];
   }
 
-  /** Also that of a rule from elsewhere, such as -2. */
+  /** The number of the chosen week, also for the rule of another app, such as -2. */
   get shownWeekNumber(): number {
     return this.isLastWeek ? mostWeeks : this.draft.weekNumber;
   }
@@ -184,7 +186,7 @@ function draftOfRule(rule: RecurrenceRule): Partial<RepeatDraft> {
       monthWeekday: monthlyType.weekday,
     }),
     ...(monthlyType?.type === 'MonthlyDay' && { monthDays: monthlyType.days }),
-    // Every month on the day of the start, whichever that is.
+    // Without a day, the rule means the day of the start, whichever that is.
     ...(frequency === 'monthly' && !monthlyType && { monthDays: [] }),
     end: count !== null ? 'count' : until && 'until',
     count: count ?? 1,
@@ -194,7 +196,7 @@ function draftOfRule(rule: RecurrenceRule): Partial<RepeatDraft> {
   };
 }
 
-/** The last one that is left stays. */
+/** Adds a value or takes it away. The last one that is left stays. */
 function toggled<Value>(values: readonly Value[], value: Value): readonly Value[] {
   if (!values.includes(value)) return [...values, value];
   return values.length > 1 ? values.filter(other => other !== value) : values;

@@ -34,7 +34,10 @@ interface CustomRepeatEditorProps extends CustomRepeatOptions {
   readonly close: Close<RecurrenceRule>;
 }
 
-/** Every so many days, weeks, months or years, on days of the user's choice. Shown by `showCustomRepeatEditor`. */
+/**
+ * The form for a repeat every so many days, weeks, months or years, on days of the user's choice. Shown by
+ * `showCustomRepeatEditor`.
+ */
 export function CustomRepeatEditor({ close, ...options }: CustomRepeatEditorProps) {
   const statutoryDays = useService(statutoryDayTableKey);
   const editor = useViewState(CustomRepeatEditorState, { ...options, statutoryDays });
@@ -228,7 +231,7 @@ function EndButton({ editor }: PartProps) {
   );
 }
 
-/** The picker of the last day. False when the user turns away. */
+/** Asks for the last day of the series. False when the user turns away. */
 function usePickEnd(editor: CustomRepeatEditorState): (button: Anchor) => Promise<boolean> {
   const presenter = useService(presenterKey);
   const { clock } = useService(deviceKey);

@@ -6,7 +6,7 @@ import type { Close } from '../../ui_common/dialogs/presenter.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import type { RepeatOptions } from './custom_repeat_editor.ts';
 
-/** Null is an item that does not repeat. */
+/** The rule of an item. Null: it does not repeat. */
 type Repeat = RecurrenceRule | null;
 
 export interface ChosenRepeat {
@@ -15,7 +15,7 @@ export interface ChosenRepeat {
 
 interface RepeatChooserInput extends RepeatOptions {
   readonly statutoryDays: StatutoryDayTable;
-  /** On a phone a choice that leaves nothing to set is final. */
+  /** Whether this is a small window, where a choice that leaves nothing to set is final. */
   readonly isCompact: boolean;
   readonly close: Close<ChosenRepeat>;
 }
@@ -32,12 +32,12 @@ export const repeatPresets: readonly Repeat[] = [
   new RecurrenceRule({ frequency: 'daily', dateFilter: 'legalHoliday' }),
 ];
 
-/** One of the usual rules, or one that the user has put together. */
+/** The state of the chosen repeat: one of the usual rules, or one that the user has put together. */
 export class RepeatChooserState extends ViewState<RepeatChooserInput> {
   selected = this.props.rule;
   custom = this.presetIndex < 0 ? this.props.rule : null;
 
-  /** -1 for a rule of the user's own. A preset that skips days is still that preset. */
+  /** The place of the chosen preset; -1 for a rule of the user's own. A preset that skips days is still that preset. */
   get presetIndex(): number {
     const plain = withSkips(this.selected, null);
     return repeatPresets.findIndex(preset => isSameRule(preset, plain));
@@ -59,7 +59,7 @@ export class RepeatChooserState extends ViewState<RepeatChooserInput> {
     this.select(this.custom, true);
   }
 
-  /** What comes back from the editor. */
+  /** Takes over a rule from the editor. */
   takeCustom(rule: RecurrenceRule): void {
     this.custom = repeatPresets.some(preset => isSameRule(preset, rule)) ? null : rule;
     this.select(rule, true);

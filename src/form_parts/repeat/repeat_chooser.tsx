@@ -21,7 +21,7 @@ interface RepeatChooserProps extends RepeatOptions {
   readonly close: Close<ChosenRepeat>;
 }
 
-/** How an item repeats. Shown by `showRepeatChooser`. */
+/** The list in which the repeat of an item is chosen. Shown by `showRepeatChooser`. */
 export function RepeatChooser({ close, ...options }: RepeatChooserProps) {
   const presenter = useService(presenterKey);
   const statutoryDays = useService(statutoryDayTableKey);
@@ -80,7 +80,7 @@ interface RowProps {
   readonly children: ReactNode;
 }
 
-/** No radio button: pressing the chosen one again means something too. */
+/** A row of the list. It is no radio button: pressing the chosen one again means something too. */
 function Row({ selected, isOwn = false, onClick, children }: RowProps) {
   const Mark = selected ? RadioButtonCheckedRounded : RadioButtonUncheckedRounded;
   return (

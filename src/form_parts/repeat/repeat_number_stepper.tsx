@@ -7,20 +7,20 @@ import styles from './repeat_number_stepper.module.css';
 import { steppedNumber } from './repeat_number_stepper.ts';
 
 interface RepeatNumberStepperProps {
-  /** Read out. */
+  /** The name of the field, which is read out. */
   readonly label: string;
   readonly value: number;
   readonly most: number;
   readonly onChange: (value: number) => void;
 }
 
-/** A number from 1 on, to be typed or stepped. */
+/** A field for a number from 1 on, to be typed or stepped. */
 export function RepeatNumberStepper({ label, value, most, onChange }: RepeatNumberStepperProps) {
   const [typed, setTyped] = useState<string | null>(null);
 
   function type(text: string) {
     setTyped(text);
-    // At once, for Ctrl+Enter saves a form before the field is left.
+    // Told at once, since Ctrl+Enter saves a form before the field is left.
     if (digitsOf(text)) onChange(steppedNumber(text, most));
   }
 

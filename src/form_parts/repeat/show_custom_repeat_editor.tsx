@@ -3,7 +3,7 @@ import type { Presenter } from '../../ui_common/dialogs/presenter.ts';
 import type { CustomRepeatOptions } from './custom_repeat_editor.ts';
 import { CustomRepeatEditor } from './custom_repeat_editor.tsx';
 
-/** Null when the user turns away. */
+/** Asks for a rule of the user's own. Null when they turn away. */
 export function showCustomRepeatEditor(
   presenter: Presenter,
   options: CustomRepeatOptions,

@@ -4,7 +4,7 @@ import type { RepeatOptions } from './custom_repeat_editor.ts';
 import type { ChosenRepeat } from './repeat_chooser.ts';
 import { RepeatChooser } from './repeat_chooser.tsx';
 
-/** Null when the user turns away; without a rule the item does not repeat. */
+/** Asks how an item repeats. Null when the user turns away; without a rule the item does not repeat. */
 export function showRepeatChooser(
   presenter: Presenter,
   options: RepeatOptions,

@@ -1,7 +1,7 @@
 import styles from './toggle_grid.module.css';
 
 interface ToggleGridProps<T> {
-  /** Read out. */
+  /** The name of the whole choice, which is read out. */
   readonly label: string;
   readonly items: readonly { readonly value: T; readonly label: string }[];
   readonly chosen: readonly T[];

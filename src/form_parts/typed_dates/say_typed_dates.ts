@@ -5,7 +5,10 @@ import { editorDateLabel } from '../../events/texts/item_time_text.ts';
 import { describeRecurrenceRule } from '../../events/texts/repeat_text.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 
-/** Others see which words of a title have become its date, and that date; `label`: as the form shows it. */
+/**
+ * Lets a screen reader say which date the words of a title have become, as others see it. `label`: the date as the form
+ * shows it.
+ */
 export function sayTypedDates(services: Services, before: FormDates, dates: FormDates, label?: string): void {
   const { start, end, allDay, recurrence, specialData } = dates;
   if (!start || changedFields(before, dates).length === 0) return;

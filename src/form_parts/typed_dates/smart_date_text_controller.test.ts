@@ -34,7 +34,7 @@ class SampleForm implements TitleForm {
     this.held = { ...this.held, ...dates };
   }
 
-  /** 12-31 09:00-10:00, 每周三 */
+  /** The dates of the form in short: 12-31 09:00-10:00, 每周三 */
   get shown(): string {
     const { start, end, allDay, recurrence } = this.held;
     if (!start) return '';

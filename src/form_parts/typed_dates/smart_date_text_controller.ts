@@ -26,41 +26,41 @@ import { stripRecognisedTokens } from '../../calendar_core/typed_dates/strip_rec
 export interface TitleForm {
   readonly clock: Clock;
   readonly settings: Pick<AppSettings, 'aiSmartDateParseEnabled' | 'aiStripDateFromTitle'>;
-  /** What it holds now. */
+  /** Gives the dates that the form holds now. */
   readonly dates: () => FormDates;
-  /** Words of the title have changed them. */
+  /** Called when words of the title have changed the dates. */
   readonly onRecognised: (dates: FormDates) => void;
-  /** A day for which neither words nor the user have named a time is a whole day, as most people mean it. */
+  /** Whether a day for which neither words nor the user have named a time is a whole day, as most people mean it. */
   readonly hasWholeDays?: boolean;
-  /** Where no words name an end there is none, as in a todo. */
+  /** Whether an item has no end where no words name one, as a todo. */
   readonly hasMoments?: boolean;
   /**
-   * A bar that has no fields for dates. Its days are whole ones, and whoever deletes its words wants no date. In a form
-   * the date stays: the user may only tidy the title.
+   * Whether the title stands in a bar that has no fields for dates. Its days are whole ones, and whoever deletes its
+   * words wants no date. In a form the date stays: the user may only tidy the title.
    */
   readonly isBar?: boolean;
   /** The first day of the term, from which 第8周周三 counts. */
   readonly firstWeek?: (text: string) => DateTime | null;
-  /** Where words mean other days than in most titles: 5月20日 is over in a birthday. */
+  /** Reads a text whose words mean other days than in most titles: 5月20日 is over in a birthday. */
   readonly read?: (text: string, now: DateTime) => DateRecognition;
 }
 
-/** What is typed into a title field, and the dates that its words give the form. */
+/** The text of a title field, and the dates that its words give the form. */
 export class SmartDateTextController {
   /** Rises when the field has something else to show. */
   readonly revision = new RevisionCounter();
   /** The moment from which its words count: 明天 stays the day that it was when it was typed. */
   typedAt: DateTime;
-  /** Its words have given the form its dates, if only those that it had, or some that were tidied away. */
+  /** Whether the words have given the form its dates, if only those that it had, or some that were tidied away. */
   hasFilled = false;
   private typedText = '';
   private recognisedText = '';
   private recognition: DateRecognition = nothingRecognised;
-  /** The form without the words. */
+  /** The dates of the form without the words. */
   private before: FormDates;
-  /** The form with the words, before any were deleted. */
+  /** The dates of the form with the words, before any were deleted. */
   private lastTyped: FormDates;
-  /** The form as the title last knew it. Whatever differs was set by hand. */
+  /** The dates of the form as the title last knew them. Whatever differs was set by hand. */
   private seen: FormDates;
   private readonly setByHand = new Set<DateField>();
 
@@ -87,7 +87,7 @@ export class SmartDateTextController {
     );
   }
 
-  /** While an input method is composing the text is only kept. */
+  /** Called when the text has changed. While an input method is composing, the text is only kept. */
   onTextChanged(text: string, isComposing = false): void {
     this.typedText = isComposing ? text : collapseLineBreaks(text);
     if (!isComposing) this.recognise();
@@ -101,7 +101,7 @@ export class SmartDateTextController {
     this.revision.increment();
   }
 
-  /** A title that comes from elsewhere together with its dates: its words are no news. */
+  /** Sets a title that comes from elsewhere together with its dates: its words are no news. */
   setText(text: string): void {
     this.typedText = text;
     this.recognisedText = text;
@@ -109,7 +109,7 @@ export class SmartDateTextController {
     this.revision.increment();
   }
 
-  /** After recognition was switched on or off. */
+  /** Reads the title anew, after recognition was switched on or off. */
   resetRecognition(): void {
     this.recognisedText = '';
     this.recognise();
@@ -129,18 +129,18 @@ export class SmartDateTextController {
     return this.titleWithoutDates;
   }
 
-  /** For dates that were drawn on the calendar: no word changes them. */
+  /** Keeps dates that were drawn on the calendar: no word changes them. */
   keepDates(): void {
     for (const field of dateFields) this.setByHand.add(field);
   }
 
-  /** For the next item, once the form is empty again. */
+  /** Begins with the next item, once the form is empty again. */
   startAfresh(): void {
     this.beginAnew();
     this.setText('');
   }
 
-  /** The form has got other first dates. */
+  /** Called when the form has got other first dates. */
   beginAnew(): void {
     this.before = this.form.dates();
     this.lastTyped = this.before;
@@ -171,7 +171,7 @@ export class SmartDateTextController {
     try {
       this.recognition = isEnabled ? this.read(text, now) : nothingRecognised;
     } catch (error) {
-      // Nobody must lose a key to it.
+      // A text that cannot be read must cost nobody a key.
       console.error('[SmartDateTextController]', error);
       return;
     }
@@ -185,7 +185,10 @@ export class SmartDateTextController {
       this.fill(null, isTidied && text !== '');
   }
 
-  /** What the words do not say is as it was before them; while they are being deleted, as they last said it. */
+  /**
+   * Fills in the dates of the form. What the words do not say is as it was before them; while they are being deleted,
+   * as they last said it.
+   */
   private fill(words: DateRecognition | null, isTidied: boolean): void {
     const rest = isTidied ? this.lastTyped : this.before;
     const filled = fillDates(this.seen, this.setByHand, words, rest, isTidied);
@@ -236,7 +239,10 @@ export class SmartDateTextController {
     return this.readAt(text, this.typedAt);
   }
 
-  /** Whoever looks at a day months away means it by 晚上9点, but not as the first one of 每天晚上9点. */
+  /**
+   * Reads a text for the day that the form shows. Whoever looks at a day months away means it by 晚上9点, but not as the
+   * first one of 每天晚上9点.
+   */
   private readAt(text: string, moment: DateTime): DateRecognition {
     if (this.form.read) return this.form.read(text, moment);
     const { startTimezone: zone } = this.before;
@@ -253,7 +259,7 @@ function namesTime({ spans }: DateRecognition): boolean {
   return spans.some(span => span.fields.includes('time'));
 }
 
-/** The reading of a single time ends an hour later, which nobody has said. */
+/** Takes away an end that nobody has said: the reading of a single time ends an hour later. */
 function withoutLength(dates: FormDates, { spans }: DateRecognition): FormDates {
   const hasLength = dates.allDay || spans.some(span => span.fields.includes('length'));
   return hasLength ? dates : { ...dates, end: dates.start };

@@ -10,7 +10,7 @@ import styles from './smart_title_field.module.css';
 interface SmartTitleFieldProps {
   readonly title: SmartDateTextController;
   readonly placeholder: string;
-  /** Its name; without it the placeholder. */
+  /** The name of the field; without it the placeholder. */
   readonly label?: string;
   readonly onEnter?: () => void;
   readonly autoFocus?: boolean;

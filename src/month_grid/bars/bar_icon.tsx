@@ -18,7 +18,10 @@ interface RecordIconProps {
   readonly size: number;
 }
 
-/** A record has the icon of its tracker, whose folder lies above this one and hands it in. */
+/**
+ * Draws the icon of a record, which is that of its tracker. The folder of the trackers lies above this one and hands it
+ * in.
+ */
 export const recordIconKey = new ServiceKey<ComponentType<RecordIconProps>>('recordIcon');
 
 interface RecordBarIconProps {
@@ -37,7 +40,10 @@ export function RecordBarIcon({ itemId, ...look }: RecordBarIconProps) {
   );
 }
 
-/** A month may show a hundred of them: the component for icons would cost more than the rest of the bar. */
+/**
+ * The icon of an all-day item. A month may show a hundred of them: the component for icons would cost more than the
+ * rest of the bar.
+ */
 function AllDayIcon(look: Omit<RecordBarIconProps, 'itemId'>) {
   return (
     <svg aria-hidden viewBox="0 0 24 24" fill="currentcolor" {...look}>
@@ -57,7 +63,7 @@ const categoryIcons = new Map([
   ['default_category_course', SchoolRounded],
 ]);
 
-/** Tells what kind of item it is. Null for an ordinary one with a time. */
+/** The icon that tells what kind of item this is. Null for an ordinary one with a time. */
 export function iconOf({ kind, completed, categoryId, allDay }: ViewEntry) {
   if (kind === 'todo') return completed ? CheckCircleOutlineRounded : RadioButtonUncheckedRounded;
   return categoryIcons.get(categoryId) ?? (allDay ? AllDayIcon : null);

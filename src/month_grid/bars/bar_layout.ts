@@ -6,9 +6,9 @@ import { itemCountsOfDays } from '../grid/day_items.ts';
 import { lineCountOf } from './bar_texts.ts';
 import { type BarPiece, lastsDays, type PlacedBar } from './placed_bar.ts';
 
-/** From the top of one bar to that of the next, as designed: the user's text size makes it larger. */
+/** Pixels from the top of one bar to that of the next, as designed: the user's text size makes it larger. */
 const laneHeight = 18;
-/** Narrower, a cell with a single line has no room for a title. */
+/** Pixels that a title needs. A narrower cell with a single line has no room for one. */
 const leastTitleWidth = 60;
 const columns = [0, 1, 2, 3, 4, 5, 6];
 
@@ -19,23 +19,23 @@ export interface BarGrid {
   readonly rowCount: number;
   /** The days that show items, as a rule those of the month. */
   readonly days: DaySpan;
-  /** So many bars fit below one another into a cell: at least one. */
+  /** How many bars fit below one another into a cell: at least one. */
   readonly laneCount: number;
-  /** In pixels. */
+  /** The width of a cell, in pixels. */
   readonly cellWidth: number;
-  /** Cells too narrow for a title with its time beside it. */
+  /** Whether cells are too narrow for a title with its time beside it. */
   readonly isCompact: boolean;
-  /** In what scrolls sideways so many are seen at once. The titles of longer bars stay there. */
+  /** How many columns are seen at once, where the bars scroll sideways. The titles of longer bars stay there. */
   readonly columnsInSight?: number | undefined;
 }
 
-/** From the first to the last of some rows, both included. */
+/** Some rows, from the first to the last, both included. */
 export interface RowSpan {
   readonly first: number;
   readonly last: number;
 }
 
-/** What has no bar on a day. It is counted in the last lane, beside the bar that a single lane has. */
+/** Items that have no bar on a day. They are counted in the last lane, beside the bar that a single lane has. */
 interface HiddenItems {
   readonly column: number;
   readonly count: number;
@@ -47,14 +47,14 @@ interface BarRow {
   readonly hidden: readonly HiddenItems[];
 }
 
-/** Of cells that leave so much room, in pixels. Below 1 there is none for bars. */
+/** How many bars fit below one another into a cell with so much room, in pixels. Below 1 there is none for bars. */
 export function barLaneCount(room: { width: number; height: number }, textScale: number): number {
   const count = Math.max(Math.floor(room.height / (laneHeight * textScale)), 0);
   // A single short line would say "+2项" on most days.
   return count === 1 && room.width < leastTitleWidth * textScale ? 0 : count;
 }
 
-/** The only lane has the first title of each day, and the count at its end. */
+/** Whether the only lane has both: the first title of each day, and the count at its end. */
 export function isLaneShared({ laneCount, cellWidth }: BarGrid, textScale: number): boolean {
   return laneCount === 1 && cellWidth >= leastTitleWidth * textScale;
 }
@@ -76,7 +76,7 @@ export function layOutBars(
     (_, row) => new RowLanes(grid, grid.firstDay + row * 7, isShared),
   );
   const counts = itemCountsOfDays(items, grid.days);
-  // Beside "+4项" the day says what is special about it.
+  // On a full day the special items come first: routine and done ones are only counted in "+4项".
   const standing = ({ first, isCompleted, isRoutine }: PlacedEntry) =>
     (counts.get(first) ?? 0) > grid.laneCount ? 2 * Number(isCompleted) + Number(isRoutine) : 0;
   const inOrder = items.toSorted(
@@ -104,17 +104,17 @@ function compareDays(a: PlacedEntry, b: PlacedEntry): number {
   return a.first - b.first || b.lastInMonth - a.lastInMonth;
 }
 
-/** A night out stands at its time, unlike in the lists of a day. */
+/** Compares items on the same days. A night out stands at its time, unlike in the lists of a day. */
 function compareTimes(a: PlacedEntry, b: PlacedEntry): number {
   return Number(b.allDay) - Number(a.allDay) || a.timeOfDay - b.timeOfDay;
 }
 
-/** Takes what is on seven days. On a full day most of it is only counted. */
+/** Lays out the items of seven days. On a full day most of them are only counted. */
 class RowLanes {
   private readonly bars: PlacedBar[] = [];
   /** The days on which each lane is taken, a bit for each. The last lane is kept for what has no bar. */
   private readonly taken: number[];
-  /** What has no bar, by columns: how many, and the last one. */
+  /** Items without a bar, by columns: how many, and the last one. */
   private readonly counts = columns.map(() => 0);
   private readonly left = columns.map((): PlacedEntry | null => null);
 
@@ -145,7 +145,7 @@ class RowLanes {
     }
   }
 
-  /** Where "+1项" would stand, the item itself has room. */
+  /** The bars of this row. Where "+1项" would stand, the item itself has room. */
   finish(): readonly PlacedBar[] {
     if (this.isShared) {
       return this.bars.map(bar => {
@@ -173,7 +173,7 @@ class RowLanes {
   }
 }
 
-/** Where a day has room to spare, long titles go on in it, and times stand below them. */
+/** Fills the lanes that a day has to spare: long titles go on in them, and times stand below. */
 function fillSpareLanes(
   bars: readonly PlacedBar[],
   hidden: readonly HiddenItems[],
@@ -190,7 +190,7 @@ function fillSpareLanes(
       .filter(({ lane }) => lane >= top)
       .map(bar => ({ bar, laneSpan: 1, lines: lineCountOf(bar, cellWidth, laneCount, text) }));
     let spare = laneCount - top - growing.length;
-    // One line more for each before any takes two, from below: the upper ones rather stay where they are.
+    // Each bar gets one line more before any gets two, from below: the upper ones rather stay where they are.
     for (let line = 2; line <= laneCount; line++) {
       for (const item of growing.toReversed()) {
         if (spare === 0 || item.lines < line) continue;

@@ -14,21 +14,24 @@ const gap = 4;
 const iconWidth = 15;
 const dotWidth = 8;
 
-/** Beside a bar. */
+/** Pixels that a bar leaves free at its sides. */
 const margins = 3;
-/** "+15" at its end. */
+/** The room for "+15" at the end of a bar. */
 const countWidth = 24;
 
 interface BarTexts {
   readonly title: string;
-  /** Empty where the bar tells none. */
+  /** The time. Empty where the bar tells none. */
   readonly time: string;
 }
 
-/** What begins at 22:00 and lasts for days says so before its title, and at its very end when it is over. */
+/**
+ * The texts of a bar. One that begins at 22:00 and lasts for days says so before its title, and at its very end when it
+ * is over.
+ */
 export function barTexts({ entry, dayCount, beginsEarlier, endsLater }: BarPiece): BarTexts {
   const { start, end, allDay } = entry;
-  // From outside a title may come in several lines.
+  // A title from outside may come in several lines.
   const title = entry.title.replaceAll(/\s+/g, ' ');
   if (allDay) return { title, time: '' };
   if (dayCount === 1 && !beginsEarlier && !endsLater) return { title, time: clockText(start) };
@@ -39,9 +42,9 @@ export function barTexts({ entry, dayCount, beginsEarlier, endsLater }: BarPiece
 }
 
 interface Cells {
-  /** In pixels. */
+  /** The width of a cell, in pixels. */
   readonly cellWidth: number;
-  /** Too narrow for a title with its time beside it. */
+  /** Whether cells are too narrow for a title with its time beside it. */
   readonly isCompact: boolean;
   readonly columnsInSight?: number | undefined;
 }
@@ -104,17 +107,17 @@ function narrowRoom(entry: ViewEntry, cellWidth: number, text: TextMeasure): Tit
   };
 }
 
-/** There the title comes first: neither icon nor time. */
+/** Whether cells are so narrow that the title comes first: there is neither icon nor time. */
 function isTiny(cellWidth: number, { textScale }: TextMeasure): boolean {
   return cellWidth < 45 * textScale;
 }
 
-/** What an ordinary event has at its time shows a dot instead, or nothing. */
+/** Whether a bar has an icon. An ordinary event at its time has a dot instead, or nothing. */
 function showsIcon({ allDay, kind, categoryId }: ViewEntry): boolean {
   return allDay || kind === 'todo' || ownerOfBuiltIn(categoryId) === specialAccountId;
 }
 
-/** For those who do not see the bar: "待办，已完成，买菜，7月3日 18:00". */
+/** What a screen reader says of a bar: "待办，已完成，买菜，7月3日 18:00". */
 export function barLabel({ title, start, end, allDay, kind, completed }: ViewEntry): string {
   const { first, last } = daysOfSpan({ start, end, allDay });
   const times = [start, ...(end && last > first ? [end] : [])];
@@ -125,7 +128,7 @@ export function barLabel({ title, start, end, allDay, kind, completed }: ViewEnt
   ].join('，');
 }
 
-/** "7月3日还有2项" */
+/** What a screen reader says of items without a bar: "7月3日还有2项" */
 export function hiddenLabel(epochDay: number, count: number): string {
   return `${monthDayText(DateTime.ofEpochDay(epochDay))}还有${count}项`;
 }

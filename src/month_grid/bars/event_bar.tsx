@@ -12,24 +12,27 @@ import styles from './event_bar.module.css';
 import { lastsDays, type PlacedBar } from './placed_bar.ts';
 
 interface EventBarProps extends PlacedBar {
-  /** On which it begins here, by its `epochDay`. */
+  /** The day on which this part of the bar begins, by its `epochDay`. */
   readonly day: number;
-  /** As they fit. */
+  /** The texts, cut to what fits. */
   readonly title: string;
   readonly time: string;
   readonly hasIcon: boolean;
   readonly isCompact: boolean;
-  /** Where the bar scrolls sideways. */
+  /** Whether the title stays in sight while the bar scrolls sideways. */
   readonly keepsTitleInSight: boolean;
   readonly colorMode: CalendarEventColorMode;
-  /** For what is over. */
+  /** Whether the bar is pale, since the item is over. */
   readonly isDimmed: boolean;
-  /** The user was just led to it. */
+  /** Whether the user was just led to this item. */
   readonly isHighlighted: boolean;
   readonly onPressed?: MonthPageActions['onItemPressed'];
 }
 
-/** One element where it can be: a month has hundreds. Draws again only when something about this very bar has changed. */
+/**
+ * A bar of the month. It is a single element where it can be: a month has hundreds. Draws again only when something
+ * about this very bar has changed.
+ */
 export const EventBar = memo(function EventBar(props: EventBarProps) {
   const { entry, column, dayCount, lane, laneSpan, beginsEarlier, endsLater, isCompact } = props;
   const { isDimmed, isHighlighted, onPressed } = props;
@@ -99,7 +102,7 @@ export const EventBar = memo(function EventBar(props: EventBarProps) {
   );
 });
 
-/** A bar may lie over several days. */
+/** The day on which a bar was pressed, which may lie over several. */
 function pressedDay({ day, dayCount }: EventBarProps, { clientX, currentTarget }: MouseEvent): DateTime {
   const { left, width } = currentTarget.getBoundingClientRect();
   const daysBefore = Math.floor((dayCount * (clientX - left)) / width);

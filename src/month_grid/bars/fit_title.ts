@@ -1,22 +1,22 @@
-/** In pixels. */
+/** The room that a title has, in pixels. */
 export interface TitleRoom {
-  /** Of each line. */
+  /** The width of each line. */
   readonly width: number;
-  /** What stands before the title in its first line. */
+  /** The width of what stands before the title in its first line. */
   readonly indent: number;
   readonly widthOf: (text: string) => number;
 }
 
-/** Where so few characters have room, none of them is given up for dots or to keep a word whole. */
+/** Where only so many characters have room, none of them is given up for dots or to keep a word whole. */
 const fewCharacters = 5;
 
-/** Only with these may several signs make one character. */
+/** Finds signs with which several may make one character. Titles without any are cut faster. */
 const joined = /[\u{10000}-\u{10ffff}]|\p{M}|\u200d/u;
-/** Chinese has none: it may break anywhere. */
+/** Finds words that should stay whole. Chinese has none: it may break anywhere. */
 const words = /([\p{Script=Latin}\d]+)/u;
 const segmenter = new Intl.Segmenter();
 
-/** The lines of a title. Of more than `mostLines` the others are missing. */
+/** Breaks a title into lines. Those after `mostLines` are missing. */
 export function breakTitle(
   title: string,
   room: TitleRoom,
@@ -49,7 +49,7 @@ export function breakTitle(
   return [...lines, line];
 }
 
-/** So much of a title as fits. Dots tell that there is more, unless there is room for a few characters only. */
+/** Cuts a title to what fits. Dots tell that there is more, unless there is room for a few characters only. */
 export function fitTitle(title: string, room: TitleRoom, lineCount: number): string {
   // What is cut off anyway may end within a word.
   const lines = breakTitle(title, room, lineCount + 1, lineCount > 1 && isRoomy(room));

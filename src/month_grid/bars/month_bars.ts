@@ -33,7 +33,7 @@ export class MonthBarsState extends ViewState<MonthBarsNeeds> {
   }
 }
 
-/** What lasts all day is over when its last day is. */
+/** Whether an item is over. One that lasts all day is when its last day is. */
 export function isItemEnded(item: ShownSpan, now: DateTime): boolean {
   return item.allDay ? daysOfSpan(item).last < now.epochDay : (item.end ?? item.start).isBefore(now);
 }

@@ -22,15 +22,15 @@ import { type MonthBarsNeeds, MonthBarsState } from './month_bars.ts';
 interface MonthBarsProps {
   readonly items: readonly PlacedEntry[];
   readonly grid: BarGrid;
-  /** In pixels. */
+  /** The height of a week, in pixels. */
   readonly rowHeight: number;
-  /** What the day's number and its marks take of a cell. */
+  /** What the day's number and its marks take of this height. */
   readonly cellHeaderHeight: number;
-  /** Only these have their bars from the start; the others follow one by one. If not said, all. */
+  /** The only rows that have their bars from the start; the others follow one by one. If not said, all have. */
   readonly firstRows?: RowSpan | null;
   readonly actions?: MonthPageActions | undefined;
   readonly hands?: ItemHands | undefined;
-  /** Stands above all others. */
+  /** An item that stands above all others. */
   readonly firstEntry?: ViewEntry | null;
 }
 
@@ -106,7 +106,7 @@ export const MonthBars = memo(function MonthBars({
   );
 });
 
-/** Which rows are drawn by now. */
+/** Tells whether a row is drawn by now. */
 function useRowsInTurn(rowCount: number, firstRows: RowSpan | null = null) {
   const first = firstRows ?? { first: 0, last: rowCount };
   const [count, setCount] = useState(0);

@@ -3,7 +3,7 @@ import type { ViewEntry } from '../../events/range/view_entry.ts';
 /** The part of an item that lies in one row. */
 export interface BarPiece {
   readonly entry: ViewEntry;
-  /** Of the first cell that it covers, from 0. */
+  /** The column of the first cell that it covers, from 0. */
   readonly column: number;
   readonly dayCount: number;
   readonly beginsEarlier: boolean;
@@ -12,9 +12,11 @@ export interface BarPiece {
 
 export interface PlacedBar extends BarPiece {
   readonly lane: number;
-  /** More than 1 where nothing follows below: a long title and the time may go on there. */
+  /**
+   * How many lanes the bar takes. More than 1 where nothing follows below: a long title and the time may go on there.
+   */
   readonly laneSpan: number;
-  /** Of its days, from 0: the first at whose end it says how much else is on it. */
+  /** The first of its days, counted from 0, at whose end the bar says how much else is on that day. */
   readonly countedDay?: number | undefined;
 }
 

@@ -9,11 +9,11 @@ import type { ItemHands } from './item_hands.ts';
 
 interface BarHandlesProps {
   readonly hands: ItemHands;
-  /** Of one row of days. */
+  /** The bars of one row of days. */
   readonly bars: readonly PlacedBar[];
 }
 
-/** At the ends of the item under the mouse, and of the one on which a finger has rested. */
+/** The handles at the ends of the item under the mouse, and of the one on which a finger has rested. */
 export function BarHandles({ hands, bars }: BarHandlesProps) {
   // The mouse passes over many bars while months scroll by: only the row concerned draws anew.
   const ownId = ({ value }: { readonly value: string | null }) =>

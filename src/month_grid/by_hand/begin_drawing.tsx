@@ -15,7 +15,7 @@ interface DrawnOn {
   readonly actions: MonthPageActions;
 }
 
-/** On the free room of a day, where days are drawn or only held. Null: that is not what was pressed. */
+/** Begins to draw days, or only to hold one, on the free room of a day. Null: something else was pressed. */
 export function beginDrawing(
   { months, hands, selection, actions }: DrawnOn,
   pressed: Element,
@@ -40,7 +40,7 @@ export function beginDrawing(
     },
     onDrawn(first, last) {
       const [firstCell] = cellsOf(months, { first: first.epochDay, last: first.epochDay });
-      // The months must not move away from under the form that opens.
+      // Chooses a day in sight: the months must not move away from under the form that opens.
       const isSeen = firstCell && isInSight(firstCell, months);
       selection.day = isSeen ? first : dateAtPosition(months, point);
       return onDaysDrawn(first, last, drawnPiece(months, first, last, point));
@@ -48,7 +48,7 @@ export function beginDrawing(
   });
 }
 
-/** What was drawn in the row where the pointer let go: the form that opens stands beside it. */
+/** The drawn days in the row where the pointer let go: the form that opens stands beside them. */
 function drawnPiece(months: HTMLElement, first: DateTime, last: DateTime, point: Point): Anchor | undefined {
   const row = cellAt(months, point)?.parentElement;
   if (!row) return undefined;
@@ -66,7 +66,7 @@ function drawnPiece(months: HTMLElement, first: DateTime, last: DateTime, point:
   };
 }
 
-/** A bar that was just missed. */
+/** Whether the press has just missed a bar. */
 function isBesideBar({ clientX, clientY }: PointerEvent): boolean {
   const around = [
     [-2, 0],

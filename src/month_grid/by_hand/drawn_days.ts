@@ -6,7 +6,7 @@ import type { MonthHands } from './month_hands.ts';
 
 export const newEventBlue = 0xff448aff;
 
-/** Days that are being drawn, in either order. */
+/** The item that stands for days while they are drawn. They may come in either order. */
 export function rangePreviewItem(from: DateTime, to: DateTime): ViewEntry {
   const title = draftTitle({ allDay: true });
   const [start, end] = inOrder(from, to);
@@ -17,20 +17,20 @@ export function rangePreviewItem(from: DateTime, to: DateTime): ViewEntry {
   };
 }
 
-/** So long a finger rests on a day before it does more than press, in milliseconds. */
+/** Milliseconds that a finger rests on a day before it does more than press. */
 const drawingRest = 360;
 
 interface DrawnDays {
   readonly from: DateTime;
   readonly isMouse: boolean;
   readonly dayAt: (point: Point) => DateTime | null;
-  /** What was drawn stays in sight until the answer has resolved. */
+  /** Called with the drawn days, which stay marked until the result has resolved. */
   readonly onDrawn: (first: DateTime, last: DateTime) => Promise<unknown>;
-  /** A finger has rested on a day and let go there. */
+  /** Called when a finger has rested on a day and let go there. */
   readonly onHeld: (day: DateTime) => void;
 }
 
-/** From the day that was pressed to the one where the pointer lets go. */
+/** Draws days, from the one that was pressed to the one where the pointer lets go. */
 export function drawDays(hands: MonthHands, { from, isMouse, dayAt, onDrawn, onHeld }: DrawnDays): Gesture {
   let to = from;
   const show = (isShown: boolean) => {
@@ -60,7 +60,9 @@ export function drawDays(hands: MonthHands, { from, isMouse, dayAt, onDrawn, onH
   };
 }
 
-/** A finger rests on a day where none are drawn. One that goes on to another place meant something else. */
+/**
+ * Waits for a finger that rests on a day, where none are drawn. One that goes on to another place meant something else.
+ */
 export function holdDay(onHeld: () => void): Gesture {
   let hasMoved = false;
   return {

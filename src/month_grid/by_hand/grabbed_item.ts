@@ -21,7 +21,10 @@ interface DayTarget {
   readonly show: (days: DaySpan) => Cancel;
 }
 
-/** It goes on as many days as lie between the day that was taken hold of and this one, and keeps its time and length. */
+/**
+ * What letting go of an item on a day does. The item goes on by as many days as lie between the day that was taken hold
+ * of and this one, and keeps its time and length.
+ */
 export function dropOnDay({ entry, day }: GrabbedItem, target: DateTime, { onItemMoved, show }: DayTarget) {
   const days = target.daysSince(day);
   if (days === 0) return null;

@@ -8,16 +8,16 @@ import type { MonthHands } from './month_hands.ts';
 
 /** What a page shows of what is being done by hand. */
 export interface HandPreview {
-  /** Has the first place among the bars of its days. */
+  /** An item that has the first place among the bars of its days. */
   readonly firstBar: ViewEntry | null;
-  /** Lies over the bars. */
+  /** A bar that lies over the others. */
   readonly over: OverlaidBars | null;
 }
 
 interface OverlaidBars {
   readonly items: readonly [PlacedEntry];
   readonly grid: BarGrid;
-  /** Of the bars within a row of days, in pixels. */
+  /** How far the bars lie below the upper edge of their row of days, in pixels. */
   readonly top: number;
 }
 
@@ -39,7 +39,8 @@ export function handPreview(hands: MonthHands | undefined, { days, layout }: Pag
     return overlay(stretched.entry, stretched.top, days.withItems);
   }
   if (!drawn || !covers(drawn, days.shown)) return nothing;
-  // The last lane counts what has no bar, and days of other months have none.
+  // The drawn days stand among the bars where they can. A single lane only counts what has no bar, and days of other
+  // months have no bars.
   if (layout.laneCount > 1 && !selectionLeavesMonth(drawn, days)) return { firstBar: drawn, over: null };
   const { headHeight, rowHeight } = layout;
   const hasRoom = rowHeight >= headHeight + barHeight + 1;

@@ -3,11 +3,11 @@ import type { Gesture } from '../../ui_common/drag/press.ts';
 
 /** What a mouse or a finger is doing with the items of a view. */
 export abstract class ItemHands {
-  /** The view stays where it is meanwhile, unless something is held at an edge. */
+  /** Whether something is going on. The view stays where it is meanwhile, unless something is held at an edge. */
   readonly isBusy = new ValueNotifier(false);
-  /** A finger has rested on it. Until the next press its ends can be taken hold of. */
+  /** The item on which a finger has rested. Until the next press its ends can be taken hold of. */
   readonly selectedItemId = new ValueNotifier<string | null>(null);
-  /** Under the mouse, which needs no such rest. */
+  /** The item under the mouse, which needs no rest to take hold of its ends. */
   readonly hoveredItemId = new ValueNotifier<string | null>(null);
 
   whileBusy(gesture: Gesture): Gesture {

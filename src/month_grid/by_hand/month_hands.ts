@@ -3,9 +3,9 @@ import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { ItemHands } from './item_hands.ts';
 
 export interface StretchedItem {
-  /** As it would be. */
+  /** The item as it would be. */
   readonly entry: ViewEntry;
-  /** Of its bars within a row of days, in pixels. */
+  /** How far its bars lie below the upper edge of their row of days, in pixels. */
   readonly top: number;
 }
 

@@ -5,15 +5,18 @@ import type { Point } from '../../ui_common/menus/menu_place.ts';
 /** Where a point lies among the days of a list of months. */
 interface PlaceInMonths {
   readonly page: HTMLTableElement;
-  /** Of the first place in the row, by its `epochDay`. */
+  /** The day of the first place in the row, by its `epochDay`. */
   readonly firstInRow: number;
-  /** From 0 at the left to 7. */
+  /** How far to the right the point lies, from 0 to 7 columns. */
   readonly column: number;
-  /** Below the upper edge of the row, in pixels. */
+  /** How far the point lies below the upper edge of the row, in pixels. */
   readonly top: number;
 }
 
-/** The nearest place: also beside the days, above them and beyond the edges of the list. Months lie in a column or a row. */
+/**
+ * The place that is nearest to a point, which may also lie beside the days, above them and beyond the edges of the
+ * list. Months lie in a column or a row.
+ */
 export function placeInMonths(list: HTMLElement, { left, top }: Point): PlaceInMonths | null {
   const sight = list.getBoundingClientRect();
   const x = Math.min(left, sight.right - 1);

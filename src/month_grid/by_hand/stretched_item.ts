@@ -8,11 +8,11 @@ import type { ItemHands } from './item_hands.ts';
 interface Stretch {
   readonly entry: ViewEntry;
   readonly edge: 'start' | 'end';
-  /** The first or the last day when that end lies there, by its `epochDay`. */
+  /** The first or the last day of the item when that end lies at a point, by its `epochDay`. */
   readonly dayAt: (point: Point) => number | null;
-  /** Makes the bar as it is step back. */
+  /** Makes the bar faint that shows the item as it is stored. */
   readonly fade: () => Cancel;
-  /** As it would be; null: no longer. */
+  /** Shows the item as it would be. Null: no longer. */
   readonly show: (entry: ViewEntry | null) => void;
   readonly onStretched: (times: { readonly start: DateTime; readonly end: DateTime }) => Promise<unknown>;
 }

@@ -23,12 +23,12 @@ export interface ItemsByHand {
   readonly actions: MonthPageActions;
 }
 
-/** What shows an item, or one of its ends. */
+/** The element that shows an item, or one of its ends. */
 export function itemAround({ target }: Event): HTMLElement | null {
   return target instanceof Element ? target.closest<HTMLElement>('[data-item]') : null;
 }
 
-/** Of a bar, or of one of its ends. Null: it cannot be moved. */
+/** What becomes of a press on a bar, or on one of its ends. Null: the item cannot be moved. */
 export function takeHold(items: ItemsByHand, bar: HTMLElement, press: PointerEvent): Gesture | null {
   const { services, months, hands, actions } = items;
   const { onItemMoved } = actions;
@@ -57,7 +57,7 @@ export function takeHold(items: ItemsByHand, bar: HTMLElement, press: PointerEve
     {
       ...{ kind: calendarItemDrag, payload: { entry, day }, label: entry.title, element: bar, pieces },
       onHeld() {
-        // Others have no ends to take hold of.
+        // Only all-day items have ends to take hold of.
         if (entry.allDay) hands.selectedItemId.value = entry.id;
         openMenu(items, bar, press);
       },

@@ -13,31 +13,31 @@ import {
 import { shadeUntilContrast } from '../../ui_common/look/contrast.ts';
 import type { AppPalette } from '../../ui_common/look/palette.ts';
 
-/** As style sheets take them; null where the bar has none of its own. */
+/** The colours of a bar, as style sheets take them. Null where the bar has none of its own. */
 export interface BarColours {
   readonly fill: string | null;
-  /** The same for what hides the lines below it, as `background`. Grey where there is none. */
+  /** The fill for what hides the lines below it, as `background`. Grey where there is none. */
   readonly ground: string;
-  /** Under the pointer. */
+  /** The fill under the pointer. */
   readonly tint: string;
-  /** Of text and icons. */
+  /** The colour of text and icons. */
   readonly content: string | null;
 }
 
 export interface BarStyle {
   readonly mode: CalendarEventColorMode;
   readonly palette: AppPalette;
-  /** Has a body of its own, as what lasts all day or for days. */
+  /** Whether the bar has a body of its own, as that of an item which lasts all day or for days. */
   readonly filled: boolean;
   readonly emphasised: boolean;
 }
 
 const greyTint = withOpacity(0xff9e9e9e, 0.24);
 
-/** A month asks some hundred times for a handful of colours. */
+/** Colours that were worked out already: a month asks some hundred times for a handful. */
 const known = new WeakMap<AppPalette, Map<string, BarColours>>();
 
-/** How the bar of an item looks that has this colour. */
+/** The colours of a bar whose item has this colour. */
 export function barColours(color: Color | null, style: BarStyle): BarColours {
   const { palette, mode, filled, emphasised } = style;
   const ofPalette = known.get(palette) ?? new Map<string, BarColours>();
@@ -70,7 +70,7 @@ function workOut(color: Color | null, { mode, palette, filled, emphasised }: Bar
   return coloursOf(fill, withOpacity(color, tintOpacity), content);
 }
 
-/** Grey on grey would look switched off. */
+/** Whether a colour is grey, on which grey text would look switched off. */
 function isGrey(color: Color): boolean {
   const [, ...hues] = channelsOf(color);
   return Math.max(...hues) - Math.min(...hues) < 16;

@@ -4,9 +4,9 @@ import type { DayMarks } from './day_marks.ts';
 /** Makes single days stand out. Colours as style sheets take them. */
 export interface DayCellStyle {
   readonly fill?: string | undefined;
-  /** In pixels, or each corner as style sheets take it. */
+  /** The radius of the corners, in pixels or each corner as style sheets take it. */
   readonly radius?: number | string | undefined;
-  /** In place of 休 or 班. */
+  /** A mark in place of 休 or 班. */
   readonly mark?: string | undefined;
   readonly markFill?: string | undefined;
   readonly markColor?: string | undefined;
@@ -16,17 +16,17 @@ export interface DayCellStyle {
 export interface DayCell {
   readonly info: DayLunarInfo;
   readonly isToday: boolean;
-  /** Undefined where no day can be chosen. */
+  /** Whether the day is chosen. Undefined where no day can be. */
   readonly isSelected: boolean | undefined;
-  /** The one that the Tab key finds. */
+  /** Whether the Tab key finds this day. */
   readonly isTabStop: boolean;
   readonly isDimmed: boolean;
-  /** Those who cannot see them hear how many there are. */
+  /** How many items there are, for those who cannot see them. */
   readonly itemCount: number;
-  /** For its items: their colours, or one grey dot without any. Null for no dots. */
+  /** The colours of the dots that stand for the items. Empty: a single grey dot. Null: no dots. */
   readonly dots: readonly string[] | null;
   readonly marks: DayMarks;
-  /** "6月", where the months need telling apart. */
+  /** The name of the month, "6月", where the months need telling apart. */
   readonly monthChip: string;
   readonly style: DayCellStyle | undefined;
 }

@@ -6,7 +6,7 @@ export interface DayCellMetrics {
   readonly dayNumberLineHeight: number;
   readonly dayNumberWidth: number;
   readonly lunarLineHeight: number;
-  /** Of a day with its number above its lunar day. */
+  /** The height of the texts where the number stands above the lunar day. */
   readonly stackedHeaderHeight: number;
 }
 
@@ -20,7 +20,7 @@ export function dayNumberWeight(settings: DayTextSettings, stepsHeavier = 0): nu
 export function dayCellMetrics(settings: DayTextSettings, text: TextMeasure): DayCellMetrics {
   const { dayFontSize, lunarFontSize } = settings;
   const numberWidth = text.width('88', dayFontSize, dayNumberWeight(settings, 1));
-  // The lines of the style sheet.
+  // The heights of lines are those of the style sheet.
   const dayNumberLineHeight = Math.max(20, Math.ceil(1.25 * dayFontSize * text.textScale));
   const lunarLineHeight = Math.max(14, Math.ceil(1.1 * lunarFontSize * text.textScale));
   return {

@@ -12,9 +12,9 @@ export interface ShiftMark {
 export interface WeatherMark {
   /** The address of the picture. */
   readonly icon: string;
-  /** Such as "多云 3° ~ 12°". */
+  /** The weather in words, such as "多云 3° ~ 12°". */
   readonly text: string;
-  /** Shows more of it. Without it the icon is only to look at. */
+  /** Shows more of the weather. Without this the icon is only to look at. */
   readonly open?: (() => void) | undefined;
 }
 
@@ -22,7 +22,7 @@ export interface WeatherMark {
 export interface DayMarks {
   readonly shift?: ShiftMark | undefined;
   readonly ticketSale?: TicketSaleHint | undefined;
-  /** Gives way to a shift. */
+  /** The weather. It gives way to a shift. */
   readonly weather?: WeatherMark | undefined;
 }
 
@@ -37,7 +37,7 @@ export const noMarks: DayMarks = {};
 export class DayMarkSources extends ChangeNotifier {
   private readonly sources: DayMarkSource[] = [];
   private known = new Map<number, DayMarks>();
-  /** Before the last change. */
+  /** The marks as they were before the last change. */
   private earlier = this.known;
 
   addSource(source: DayMarkSource): void {

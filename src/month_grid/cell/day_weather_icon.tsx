@@ -4,7 +4,7 @@ import styles from './day_weather_icon.module.css';
 
 interface DayWeatherIconProps {
   readonly weather: WeatherMark;
-  /** Only to look at: a press there belongs to the day. */
+  /** Whether the icon is only to look at: a press there belongs to the day. */
   readonly isPassive?: boolean | undefined;
 }
 

@@ -9,9 +9,9 @@ import { ShiftBadge } from './shift_badge.tsx';
 
 interface MonthDayCellProps {
   readonly cell: DayCell;
-  /** Too narrow for the label beside the number. */
+  /** Whether the cell is too narrow for the label beside the number. */
   readonly isCompact: boolean;
-  /** In a dialog that asks for a day. */
+  /** Whether the month stands in a dialog that asks for a day. */
   readonly isInPicker?: boolean | undefined;
 }
 

@@ -6,21 +6,21 @@ import styles from './month_day_cell.module.css';
 interface SelectionMarkerProps {
   readonly cell: DayCell;
   readonly isCompact: boolean;
-  /** On the page, in pixels. */
+  /** The place of the marker on the page, in pixels. */
   readonly left: number;
   readonly top: number;
   readonly glides: boolean;
-  /** So far it goes beyond its place before it rests there. */
+  /** How far the marker goes beyond its place before it rests there. */
   readonly swingX: number;
   readonly swingY: number;
 }
 
-/** Lies over the selected day and glides to the next one. */
+/** The marker that lies over the selected day and glides to the next one. */
 export function SelectionMarker({ cell, isCompact, left, top, glides, ...swing }: SelectionMarkerProps) {
   const { swingX, swingY } = swing;
   const marker = useRef<HTMLDivElement>(null);
 
-  // Apart from the way itself: so it stays short also when the marker is sent on before it has arrived.
+  // The swing is no part of the way itself, and stays short also when the marker is sent on before it has arrived.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new place is swung to.
   useLayoutEffect(() => {
     if (!glides || matchMedia('(prefers-reduced-motion: reduce)').matches) return;

@@ -5,7 +5,7 @@ import styles from './shift_badge.module.css';
 
 interface ShiftBadgeProps {
   readonly shift: ShiftMark;
-  /** Beside the number of the day. Narrow ones stand upright in the corner of a cell. */
+  /** Whether the badge stands beside the number of the day. Narrow ones stand upright in the corner of a cell. */
   readonly isWide: boolean;
 }
 

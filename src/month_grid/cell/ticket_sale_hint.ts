@@ -3,20 +3,20 @@ import { festivalWindowOf } from '../../calendar_core/festivals/festival_windows
 import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
 import { lunarDayName } from '../../calendar_core/lunar/lunar_texts.ts';
 
-/** On the day when train tickets for another day go on sale. */
+/** Says on a day that train tickets for another day go on sale. */
 export interface TicketSaleHint {
   readonly saleDay: DateTime;
   readonly travelDay: DateTime;
   readonly label: string;
-  /** The label names a holiday. */
+  /** Whether the label names a holiday. */
   readonly isHoliday: boolean;
-  /** The label is, or would without its holiday be, a lunar day. */
+  /** Whether the label is a lunar day, or would be without its holiday. */
   readonly isLunar: boolean;
 }
 
 interface TicketSaleOptions {
   readonly onlyHolidays: boolean;
-  /** Counting the day of travel. */
+  /** How many days ahead tickets are sold, counting the day of travel. */
   readonly presaleDays: number;
   readonly holidayInfoOf?: typeof festivalWindowOf;
 }

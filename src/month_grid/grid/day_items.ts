@@ -4,12 +4,12 @@ import type { ViewEntry } from '../../events/range/view_entry.ts';
 import type { DaySpan } from '../../storage/day_changes.ts';
 import { type Color, cssColor } from '../../ui_common/look/color.ts';
 
-/** Their items have colours of their own; elsewhere the calendar's colour says more. */
+/** Categories whose items have colours of their own; elsewhere the calendar's colour says more. */
 const ownColorCategories = ['default_category_note', 'default_category_record', 'default_category_course'];
 
 /**
- * What stands for the items of a day that has no room for bars, by `epochDay`: at most three colours. Without any there is
- * one grey dot. Days without items are missing.
+ * The dots that stand for the items of a day that has no room for bars, by `epochDay`: at most three colours. An empty
+ * list means one grey dot. Days without items are missing.
  */
 export function dotsOfDays(
   items: readonly PlacedEntry[],
@@ -17,13 +17,13 @@ export function dotsOfDays(
   { enableMultiEventDots }: Pick<AppSettings, 'enableMultiEventDots'>,
 ): ReadonlyMap<number, readonly string[]> {
   return collectDots(items, days, (colors, item) => {
-    // An entry is worked out when somebody looks at it.
+    // Looked up only where it is needed: an entry is worked out when somebody looks at it.
     const color = enableMultiEventDots ? dotColor(item.entry) : null;
     if (color && !colors.includes(color)) colors.push(color);
   });
 }
 
-/** The same with one for each of the first three items, whatever the user has chosen for the calendar. */
+/** One dot for each of the first three items of a day, whatever the user has chosen for the calendar. */
 export function dotsOfItems(
   items: readonly PlacedEntry[],
   days: DaySpan,
@@ -49,7 +49,7 @@ function collectDots(
   return dots;
 }
 
-/** By `epochDay`. Days without items are missing. */
+/** How many items there are on each day, by `epochDay`. Days without items are missing. */
 export function itemCountsOfDays(
   items: readonly Pick<PlacedEntry, 'first' | 'lastInMonth'>[],
   days: DaySpan,

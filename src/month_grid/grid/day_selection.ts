@@ -5,9 +5,11 @@ import type { DateTime } from '../../base/time/date_time.ts';
 
 /** The chosen day. It belongs to the page, or to the picker, whose months show it. */
 export class DaySelection extends ChangeNotifier {
-  /** Keys have moved it: the cell of the day takes the focus, on whichever month page it stands. */
+  /**
+   * Whether keys have moved the selection: then the cell of the day takes the focus, on whichever month page it stands.
+   */
   isFocusDue = false;
-  /** It was today, and still is for who looks at it after midnight. */
+  /** Whether the day was chosen as today, and still means today for who looks at it after midnight. */
   isFormerToday = false;
   private chosen: DateTime | null;
 
@@ -27,7 +29,7 @@ export class DaySelection extends ChangeNotifier {
     this.notify();
   }
 
-  /** On which something new begins. */
+  /** The day on which something new begins. */
   newItemDay(today: DateTime): DateTime {
     return this.isFormerToday ? today : (this.chosen ?? today);
   }
@@ -43,7 +45,7 @@ export const selectedDayKey = new ServiceKey<DaySelection>('selectedDay');
 /** The day that the tabs 月历 and 日程 share: what is chosen in one is chosen in the other. At first it is today. */
 export function sharedSelection(services: Services): DaySelection {
   const selection = services.get(selectedDayKey);
-  // Not when the app starts: the zone of the device may not be known by then.
+  // Asked for only here, not when the app starts: the zone of the device may not be known by then.
   selection.day ??= services.get(deviceKey).clock.today;
   return selection;
 }

@@ -1,6 +1,6 @@
 /**
- * The earlier value where the later one holds the same: what was drawn from it then need not be drawn anew. Null stays
- * null.
+ * Gives the earlier value where the later one holds the same: what was drawn from it then need not be drawn anew. Null
+ * stays null.
  */
 export function kept<T extends object | null>(earlier: T | null | undefined, later: T): T {
   if (!earlier || !later) return later;

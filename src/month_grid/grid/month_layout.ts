@@ -10,61 +10,61 @@ import type { MonthPageOptions } from './month_page_options.ts';
 
 /** Where everything stands on a month's page, in pixels. */
 export interface MonthLayout {
-  /** Left of the days, for the numbers of the weeks. */
+  /** The width of what stands left of the days: the numbers of the weeks. */
   readonly gutterWidth: number;
-  /** Above the days, for the name of the month. */
+  /** The height of the strip above the days, which has the name of the month. */
   readonly stripHeight: number;
-  /** The name of the month stands above its 1st; null where the user wants none. */
+  /** Where the name of the month begins, above its 1st. Null where the user wants none. */
   readonly titleLeft: number | null;
   readonly cellWidth: number;
   readonly rowHeight: number;
-  /** Too narrow for the number and the label of a day side by side. */
+  /** Whether cells are too narrow for the number and the label of a day side by side. */
   readonly isCompact: boolean;
-  /** Of the number and the label at the top of each cell; a narrow day without bars has nothing else. */
+  /** The height of the number and the label at the top of each cell; a narrow day without bars has nothing else. */
   readonly headHeight: number;
-  /** So many bars fit below. Without any there are dots. */
+  /** How many bars fit below. Without any there are dots. */
   readonly laneCount: number;
-  /** Narrow days without bars keep room for dots below their texts. */
+  /** Whether narrow days keep room for dots below their texts, in place of bars. */
   readonly hasDots: boolean;
-  /** Of the box around the number, and the label where it stands below. */
+  /** The size of the box around the number, and the label where it stands below. */
   readonly markerSize: number;
-  /** As designed, before the user's own text size. */
+  /** Text sizes as designed, before the user's own text size. */
   readonly dayFontSize: number;
   readonly lunarFontSize: number;
   readonly dayWeight: number;
   readonly todayWeight: number;
   /** How much smaller the texts of a narrow day become that has three of them, to stay inside the marker. */
   readonly ticketFit: number;
-  /** Of the marker's corners, as style sheets take it. */
+  /** The radius of the marker's corners, as style sheets take it. */
   readonly markerRadius: string;
-  /** Between weeks, or around every day. */
+  /** Whether lines stand between weeks, or around every day. */
   readonly lines: 'none' | 'weeks' | 'days';
 }
 
 /** Which days have their place on a month's page, by their `epochDay`. */
 export interface MonthPageDays {
-  /** Of the first cell, which may stay empty. */
+  /** The day of the first cell, which may stay empty. */
   readonly firstCell: number;
   readonly rowCount: number;
   readonly shown: DaySpan;
   readonly month: DaySpan;
-  /** Those that show their items. */
+  /** The days that show their items. */
   readonly withItems: DaySpan;
 }
 
-/** That the user can set, and what a new user has. */
+/** The largest size of the numbers that the user can set, and that of a new user. */
 const [largestDayFontSize, usualDayFontSize] = [20, 16];
-/** Of a day with its label beside its number, in pixels: as a rule, and where rows are low. */
+/** Pixels that a cell needs for the label beside the number: as a rule, and where rows are low. */
 const [usualWidthBeside, leastWidthBeside] = [100, 80];
-/** Above and below the marker. */
+/** Pixels above and below the marker together. */
 const headGap = 4;
 const usualRowCount = 5;
-/** The label for train tickets, with what keeps it apart, in pixels. */
+/** The height of the label for train tickets, with what keeps it apart, in pixels. */
 const tallestTicket = 11;
 
 type HeaderSettings = Pick<AppSettings, 'showMonthHeader'>;
 
-/** From the top of a month's page. */
+/** A part of a month's page, in pixels from its top. */
 export interface PixelSpan {
   readonly top: number;
   readonly bottom: number;
@@ -116,7 +116,7 @@ export function sharedDays(a: DaySpan, b: DaySpan): DaySpan {
   return { first: Math.max(a.first, b.first), last: Math.min(a.last, b.last) };
 }
 
-/** Of the strip above the days. */
+/** The height of the strip above the days. */
 export function monthHeaderHeight(settings: HeaderSettings, options?: MonthPageOptions): number {
   if (showsHeader(settings, options)) return 48;
   // In a list the weeks of one month follow those of the other.
@@ -127,7 +127,7 @@ function showsHeader(settings: HeaderSettings, options?: MonthPageOptions): bool
   return options?.showsHeader ?? settings.showMonthHeader;
 }
 
-/** The columns of the days begin to the right of it. */
+/** The width of the week numbers. The columns of the days begin to the right of them. */
 export function weekNumberWidth(
   pageWidth: number,
   settings: Pick<AppSettings, 'showWeeks'>,
@@ -196,7 +196,7 @@ export function layOutMonth(
   };
 }
 
-/** In a lower month the texts of one week would cover those of the next. */
+/** The least height of a month. In a lower one the texts of one week would cover those of the next. */
 export function leastMonthHeight(
   width: number,
   settings: AppSettings,
@@ -208,7 +208,7 @@ export function leastMonthHeight(
   return stripHeight + 6 * markerSize;
 }
 
-/** Of what is seen of a page. */
+/** The weeks in sight, for the part of a page that is seen. */
 export function rowsInSight({ top, bottom }: PixelSpan, { stripHeight, rowHeight }: MonthLayout): RowSpan {
   return {
     first: Math.floor((top - stripHeight) / rowHeight),

@@ -34,19 +34,19 @@ import type { MonthPageActions, MonthPageOptions } from './month_page_options.ts
 import { type MonthWeek, monthWeeks } from './month_weeks.ts';
 
 export interface MonthPageProps {
-  /** Its 1st. */
+  /** The 1st of the month. */
   readonly month: DateTime;
-  /** Of the whole page, in pixels. */
+  /** The size of the whole page, in pixels. */
   readonly width: number;
   readonly height: number;
-  /** Without it no day can be chosen. */
+  /** The chosen day. Without a selection no day can be chosen. */
   readonly selection?: DaySelection | undefined;
   readonly options?: MonthPageOptions | undefined;
   readonly actions?: MonthPageActions | undefined;
   readonly hands?: MonthHands | undefined;
   /** What is seen of the page when it appears, if not all: the items elsewhere follow when there is time. */
   readonly firstSight?: PixelSpan | undefined;
-  /** False while nobody sees the page: the keyboard must not lead there. */
+  /** Whether the keyboard can reach the page. False while nobody sees it. */
   readonly hasTabStop?: boolean | undefined;
 }
 
@@ -59,7 +59,7 @@ interface MonthContent {
   readonly layout: MonthLayout;
   readonly weeks: readonly MonthWeek[];
   readonly items: readonly PlacedEntry[];
-  /** Null where the rows have no room for bars. */
+  /** Where the bars lie. Null where the rows have no room for any. */
   readonly barGrid: BarGrid | null;
   readonly marker: MarkerPlace | null;
   readonly byHand: HandPreview;
@@ -71,21 +71,21 @@ interface MarkerPlace {
   readonly cell: DayCell;
   readonly left: number;
   readonly top: number;
-  /** Comes from another day, not from another size of the page. */
+  /** Whether the marker comes from another day, not from another size of the page. */
   readonly glides: boolean;
-  /** So far it swings beyond its place before it rests there. */
+  /** How far the marker swings beyond its place before it rests there. */
   readonly swingX: number;
   readonly swingY: number;
 }
 
-/** Of the way, and in pixels. */
+/** How far the marker swings at most: as a share of its way, and in pixels. */
 const swing = 0.08;
 const mostSwing = 6;
 
 const noItems: readonly PlacedEntry[] = [];
 
 export class MonthPageState extends ViewState<MonthPageInput> {
-  /** At first it asks only for the items of the weeks that are seen; null: for all. */
+  /** The part of the page whose items are asked for at first. Null: all. */
   private sight = seenPart(this.props.firstSight);
   /** The weeks that have their bars from the start; null: all. */
   firstRows: RowSpan | null = null;
@@ -135,7 +135,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
     actions?.onDayPressed?.(day, cell);
   }
 
-  /** Whether the key means something here. */
+  /** Takes a key. True when it means something here. */
   pressKey(pressed: PressedKey, day: DateTime, cell: Anchor): boolean {
     const { selection, services } = this.props;
     if (pressed.key === 'Enter' || pressed.key === ' ') {
@@ -152,7 +152,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
     this.refresh();
   }
 
-  /** At once: a month that fills week by week would look as if it changed. */
+  /** Shows the items of all days at once: a month that fills week by week would look as if it changed. */
   private showAllDays(): void {
     this.daysAhead = null;
     this.sight = null;
@@ -172,7 +172,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
   private follow(): void {
     this.unfollow();
     const { month, services, selection, hands, options } = this.props;
-    // Also the days around it, which some pages show.
+    // Includes the days around the month, which some pages show.
     const { weekCount: weeks, week: first = month } = options ?? {};
     const lastDay = weeks === undefined ? dayInMonth(month, 31) : first.addDays(7 * weeks - 1);
     const items = services.get(dayChangesKey).ofDays(first.addDays(-6), lastDay);

@@ -135,7 +135,7 @@ export function MonthPage(props: MonthPageProps) {
   );
 }
 
-/** Those of months that nobody sees are drawn one month at a time: the one in sight waits for no other. */
+/** The items that are drawn. Months that nobody sees are drawn one at a time: the one in sight waits for no other. */
 function useItemsInTurn(items: readonly PlacedEntry[], isSeen: boolean): readonly PlacedEntry[] {
   const [drawn, draw] = useState(items);
   if (isSeen && drawn !== items) draw(items);
@@ -143,7 +143,7 @@ function useItemsInTurn(items: readonly PlacedEntry[], isSeen: boolean): readonl
   return isSeen ? items : drawn;
 }
 
-/** Where the month begins or ends within a week. */
+/** The empty place in a week where the month begins or ends. */
 function EmptyCells({ count }: { readonly count: number }) {
   return count > 0 && <td colSpan={count} style={{ gridColumn: `span ${count}` }} />;
 }
@@ -155,7 +155,7 @@ function dayAt({ target }: SyntheticEvent): { readonly day: DateTime; readonly c
   return cell && { day: DateTime.ofEpochDay(Number(cell.dataset.day)), cell };
 }
 
-/** For the style sheet of the days. */
+/** Sets the lengths that the style sheet of the days needs. */
 export function sizesOf(layout: MonthLayout): CSSProperties {
   const sizes = {
     '--strip': `${layout.stripHeight}px`,

@@ -9,11 +9,11 @@ import type { MonthPageDays } from './month_layout.ts';
 import type { MonthPageOptions } from './month_page_options.ts';
 
 export interface MonthWeek {
-  /** By its `epochDay`. */
+  /** The day of the first cell, by its `epochDay`. */
   readonly firstCell: number;
-  /** Empty where weeks are not counted. */
+  /** The number of the week. Empty where weeks are not counted. */
   readonly number: string;
-  /** Before the first day that has its place on the page. */
+  /** How many cells stay empty before the first day that has its place on the page. */
   readonly emptyCells: number;
   readonly cells: readonly DayCell[];
 }
@@ -29,12 +29,12 @@ interface WeekParts {
   readonly dots: ReadonlyMap<number, readonly string[]>;
   readonly itemCounts: ReadonlyMap<number, number>;
   readonly today: DateTime;
-  /** Undefined where no day can be chosen, null as long as none is. */
+  /** The chosen day. Undefined where none can be chosen, null as long as none is. */
   readonly selectedDay: DateTime | null | undefined;
   readonly hasTabStop: boolean;
 }
 
-/** Weeks and days that are the same as before come as the same objects as before. */
+/** The weeks of a page. Weeks and days that are the same as before come as the same objects as before. */
 export function monthWeeks(parts: WeekParts, earlier: readonly MonthWeek[] = []): readonly MonthWeek[] {
   const { firstCell, rowCount, shown } = parts.days;
   const cellOf = dayCells(parts);

@@ -19,8 +19,8 @@ export interface ListedMonthProps {
 }
 
 /**
- * What is seen after a jump comes with its items. A month that scrolls in shows its days first and what is on them a
- * moment later, so that no frame has to wait for both.
+ * A month in a list. What is seen after a jump comes with its items. A month that scrolls in shows its days first and
+ * what is on them a moment later, so that no frame has to wait for both.
  */
 export const ListedMonth = memo(function ListedMonth({
   index,

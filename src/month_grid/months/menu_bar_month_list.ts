@@ -8,7 +8,7 @@ import { type MonthListBox, type MonthListState, MonthScroller } from './month_s
 
 interface MenuBarMonthListInput {
   readonly months: MonthController;
-  /** A week that two months share stands once, with the later one. */
+  /** Whether a week that two months share stands once, with the later one. */
   readonly continuousWeeks: boolean;
   readonly weekStart: number;
   readonly clock: Clock;
@@ -21,7 +21,7 @@ const lastIndex = monthCount - 1;
 export class MenuBarMonthListState extends ViewState<MenuBarMonthListInput> implements MonthListState {
   readonly scroller = this.createScroller();
   areNumbersShown = false;
-  /** Stands out from the others once the list has come to rest. */
+  /** The month that stands out from the others once the list has come to rest. */
   emphasisedMonth: DateTime | null = null;
   private cancelRest: Cancel = () => {};
 

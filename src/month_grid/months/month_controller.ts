@@ -1,17 +1,17 @@
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 
-/** To a date, or to the month so many months on. */
+/** A move to the month of a date, or by so many months. */
 export type MonthMove = { readonly to: DateTime } | { readonly by: number };
 
 /** Which month a `MonthView` shows. Belongs to the state of the page that has the view. */
 export class MonthController {
   /** The 1st of the month that fills most of the view. */
   readonly month: ValueNotifier<DateTime>;
-  /** What a view has still to do; the next one that is shown does it. */
+  /** The move that a view has still to make; the next view that is shown makes it. */
   readonly move: ValueNotifier<MonthMove | null>;
 
-  /** The view says it. */
+  /** Whether a day is in sight. The view replaces this function. */
   showsDay = (_day: DateTime) => false;
 
   constructor(date: DateTime) {

@@ -18,7 +18,7 @@ import type { MonthListBox, MonthListState } from './month_scroller.ts';
 interface MonthListProps {
   readonly state: MonthListState;
   readonly page: (index: number, isInSight: boolean) => ReactNode;
-  /** For who needs the element that scrolls. */
+  /** Gets the element that scrolls, for who needs it. */
   readonly list?: RefObject<HTMLDivElement | null>;
 }
 
@@ -45,7 +45,7 @@ export function MonthList({ state, page, list }: MonthListProps) {
       // Drawn before the browser shows the list in its new size.
       if (box) flushSync(() => state.layOut(box));
     };
-    // When all around it has its place, but not only with the next frame.
+    // Measured when all around the list has its place, but not only with the next frame.
     queueMicrotask(measure);
     const { ResizeObserver } = element.ownerDocument.defaultView ?? window;
     const observer = new ResizeObserver(measure);
@@ -54,7 +54,7 @@ export function MonthList({ state, page, list }: MonthListProps) {
   }, [state]);
 
   useLayoutEffect(() => {
-    // Before there is anything to scroll, that would only cost a layout of the page.
+    // Before there is anything to scroll, this would only cost a layout of the page.
     if (view.current && jumpCount > 0) view.current.scrollTop = scroller.offset;
   }, [scroller, jumpCount]);
 
@@ -97,7 +97,10 @@ export function MonthList({ state, page, list }: MonthListProps) {
   );
 }
 
-/** Null while the list is hidden. Unlike a bounding box it does not change with what the page around is moved by. */
+/**
+ * The room of the list, or null while it is hidden. Unlike a bounding box, it does not change with what the page around
+ * is moved by.
+ */
 function boxOf(element: HTMLElement): MonthListBox | null {
   if (element.clientHeight === 0) return null;
   const style = getComputedStyle(element);

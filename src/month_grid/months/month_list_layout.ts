@@ -6,7 +6,7 @@ import { monthCount, monthIndexSince1900 } from '../month_geometry.ts';
  * whole month, or a week. (A list of years has years in place of the months.)
  */
 export class MonthListLayout {
-  /** Of each month, and last where the list ends. */
+  /** The first row of each month, and last the row where the list ends. */
   private readonly startRows: readonly number[];
 
   constructor(

@@ -2,7 +2,7 @@ import { ChangeNotifier } from '../../base/change/change_notifier.ts';
 import type { PixelSpan } from '../grid/month_layout.ts';
 import type { MonthListLayout } from './month_list_layout.ts';
 
-/** From the first to the last of some months, both included. */
+/** Some months, from the first to the last, both included. */
 export interface MonthRange {
   readonly first: number;
   readonly last: number;
@@ -14,17 +14,17 @@ const nothing: PixelSpan = { top: 0, bottom: 0 };
 export interface MonthListBox {
   readonly width: number;
   readonly height: number;
-  /** The list goes on below, under what floats over the page. */
+  /** How much of the list lies below, under what floats over the page. */
   readonly coveredHeight: number;
 }
 
-/** What stands behind a `MonthList`, which calls it. */
+/** The state behind a `MonthList`, which calls these functions. */
 export interface MonthListState {
   readonly scroller: MonthScroller;
   layOut(box: MonthListBox): void;
-  /** The list has moved, whoever moved it. */
+  /** Called when the list has moved, whoever moved it. */
   scrolled(offset: number): void;
-  /** The list stands still, and no finger holds it. */
+  /** Called when the list stands still, and no finger holds it. */
   rested(): void;
 }
 
@@ -34,21 +34,21 @@ export interface MonthListState {
  */
 export class MonthScroller extends ChangeNotifier {
   box: MonthListBox = { width: 0, height: 0, coveredHeight: 0 };
-  /** 0 until the list has been laid out. */
+  /** The height of a row, in pixels. 0 until the list has been laid out. */
   rowHeight = 0;
-  /** What is seen now and on the way to where the list is going. The same object until that changes. */
+  /** The months that are seen now and on the way to where the list is going. The same object until that changes. */
   inSight: MonthRange = { first: 0, last: -1 };
   /** The months that are drawn, in their order. The same list until that changes. */
   drawn: readonly number[] = [];
-  /** Where the list is going by itself. */
+  /** The place to which the list glides by itself. */
   glideTarget: number | null = null;
-  /** Rises when the list has to be at its place at once. */
+  /** Rises when the list has to be scrolled to its place at once. */
   jumpCount = 0;
   private hasJumped = false;
 
   constructor(
     readonly layout: MonthListLayout,
-    /** Of the upper edge. */
+    /** The row at the upper edge, with a fraction. */
     public place: number,
     readonly glideMilliseconds = 300,
   ) {
@@ -91,11 +91,11 @@ export class MonthScroller extends ChangeNotifier {
     return { top, bottom: top + this.box.height + this.box.coveredHeight };
   }
 
-  /** One month more of those to which the user may turn next; those that are far away by now go. */
+  /** Draws one more of the months to which the user may turn next, and drops those that are far away by now. */
   drawNext(today: number): void {
     const { first, last } = this.inSight;
     const seen = this.drawn.filter(index => index >= first && index <= last);
-    // At the end of a month the next one is shown with it.
+    // The current month and the next one stay drawn, too: at the end of a month the next one is shown with it.
     const near = [...seen, last + 1, first - 1, today, today + 1];
     const next = near.find(index => index >= 0 && index < this.layout.count && !this.drawn.includes(index));
     const kept = this.drawn.filter(index => near.includes(index));
@@ -104,7 +104,10 @@ export class MonthScroller extends ChangeNotifier {
     this.notify();
   }
 
-  /** For a list that is hidden: it comes back sooner with only what is seen. The rest is drawn again when there is time. */
+  /**
+   * Keeps only the months in sight. A hidden list comes back sooner with these, and the rest is drawn again when there
+   * is time.
+   */
   dropUnseen(): void {
     const { first, last } = this.inSight;
     this.drawn = this.drawn.filter(index => index >= first && index <= last);
@@ -123,7 +126,7 @@ export class MonthScroller extends ChangeNotifier {
     this.moveTo(place);
   }
 
-  /** Over a long way the months would only rush past: that is a jump. */
+  /** Moves evenly to a place. Over a long way the months would only rush past: there the list jumps. */
   glideTo(place: number): void {
     const target = this.limit(place);
     if (Math.abs(target - this.place) > 2 * this.rowsInView) {
@@ -135,17 +138,17 @@ export class MonthScroller extends ChangeNotifier {
     }
   }
 
-  /** The list has arrived. */
+  /** Called when the list has arrived. */
   endGlide(): void {
     if (this.glideTarget !== null) this.stopAt(this.glideTarget);
   }
 
-  /** The user takes hold of the list while it glides. */
+  /** Called when the user takes hold of the list while it glides. */
   interruptGlide(): void {
     if (this.glideTarget !== null) this.stopAt(this.place);
   }
 
-  /** True when it was not only the answer to a jump. */
+  /** Notes how far the browser has scrolled. True when that was not only the answer to a jump. */
   scrolled(offset: number): boolean {
     const hasMoved = Math.abs(offset - this.offset) > 0.5;
     if (hasMoved && this.rowHeight > 0) {
@@ -166,7 +169,7 @@ export class MonthScroller extends ChangeNotifier {
       const { place, destination, layout } = this;
       const shownRows = (this.box.height + this.box.coveredHeight) / this.rowHeight;
       const first = layout.indexAt(Math.min(place, destination));
-      // What only touches the lower edge is not in sight.
+      // A month that only touches the lower edge is not in sight.
       const last = layout.indexAt(Math.max(place, destination) + shownRows - 0.001);
       if (first !== this.inSight.first || last !== this.inSight.last) this.see({ first, last });
     }

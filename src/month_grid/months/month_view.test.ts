@@ -8,7 +8,7 @@ import { monthIndexSince1900 } from '../month_geometry.ts';
 import { MonthController } from './month_controller.ts';
 import { MonthViewState } from './month_view.ts';
 
-// Has six weeks: 48 pixels for its name and 92 for each of them.
+// This month has six weeks: 48 pixels for its name and 92 for each of them.
 const june = DateTime.wall(2025, 6);
 const box = { width: 700, height: 600, coveredHeight: 0 };
 
@@ -134,7 +134,7 @@ test('draws what is seen after a jump, then one month at a time to which the use
   expect(scroller.sightOf(today)).toEqual({ top: 0, bottom: 600 });
   expect(scroller.sightOf(today + 1)).toEqual({ top: 0, bottom: 0 });
 
-  // On the way the next one is ready before it is seen.
+  // While the list moves on, the next month is ready before it is seen.
   opened.scrollTo(1.5);
   expect(settle()).toEqual([
     [-1, 0, 1, 2, 3],

@@ -30,7 +30,7 @@ const lowestWeekEnd = 0.72;
 
 /** All months from 1900 to 2100, one below the other and each as high as the view, until the user zooms. */
 export class MonthViewState extends ViewState<MonthViewInput> implements MonthListState {
-  /** Its rows are months. */
+  /** The place of the list. Its rows are whole months. */
   readonly scroller = new MonthScroller(wholeMonths, monthIndexSince1900(this.props.months.month.value));
   /** The date that was asked for, until the user moves on. */
   private askedDate: DateTime | null = null;
@@ -57,7 +57,7 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
     return this.scroller.rowHeight;
   }
 
-  /** A dot tells nobody what is there. */
+  /** Whether the months have bars. A dot tells nobody what is there. */
   private get hasBars(): boolean {
     const { months, settings, text, options } = this.props;
     const days = monthPageDays(months.month.value, settings, options);
@@ -75,13 +75,13 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
     const { day } = this.props.selection;
     const wasInSight = this.isInSight(day);
     this.update(() => this.scroller.layOut(box, monthHeight));
-    // In another size its weeks lie at other places.
+    // In another size, the week of a date lies at another place.
     if (this.askedDate) this.showDate(this.askedDate);
     else if (day && wasInSight && !this.isInSight(day)) this.showDate(day);
     this.followMove();
   }
 
-  /** What lies `y` pixels below the upper edge stays there. */
+  /** Changes the height of the months. What lies `y` pixels below the upper edge stays there. */
   zoomTo(height: number, y: number): void {
     const { monthHeight, scroller } = this;
     // Between two pixels the texts would blur.
@@ -103,19 +103,22 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
 
   rested(): void {
     const { clock, settings, snapToMonth } = this.props;
-    // What scrolls at an edge pauses now and then.
+    // The list also pauses now and then while something is held at its edge.
     if (!this.isUserScrolling || this.hands.isBusy.value) return;
     this.isUserScrolling = false;
     this.takeSelectionAlong();
     if (!snapToMonth || !settings.autoScrollSnap) return;
     this.cancelSnap = clock.after(500, () => {
-      // From the very middle it goes back.
+      // From the very middle the list goes back.
       this.scroller.glideTo(Math.ceil(this.scroller.place - 0.5));
       this.takeSelectionAlong();
     });
   }
 
-  /** Nothing may move away from under a hand. What it has scrolled to stays as it is. */
+  /**
+   * Keeps the list still while something is done by hand: nothing may move away from under it. What was scrolled to
+   * stays as it is.
+   */
   private followHands(): void {
     this.cancelSnap();
     if (this.hands.isBusy.value) {
@@ -144,7 +147,7 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
     this.scroller.jumpTo(this.placeOf(date));
   }
 
-  /** The keyboard moves it also to days that are not in sight. */
+  /** Brings the chosen day into sight, since the keyboard also leads to days that are not. */
   private followSelection(): void {
     const { day } = this.props.selection;
     if (!day || this.monthHeight === 0 || this.isTakingAlong || this.isInSight(day)) return;
@@ -152,7 +155,7 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
     this.scroller.glideTo(this.placeOf(day));
   }
 
-  /** A chosen day that the user has left behind becomes the same day of the month in sight. */
+  /** Chooses the same day in the month in sight, when the user has left the chosen one behind. */
   private takeSelectionAlong(): void {
     const { months, selection } = this.props;
     if (!selection.day || this.isInSight(selection.day)) return;
@@ -170,8 +173,8 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
   }
 
   /**
-   * The month begins at the top, unless the week of the date would lie too low. Then as many weeks stand above it as have
-   * room: none of them is cut.
+   * Where the list has to stand for a date. Its month begins at the top, unless the week of the date would lie too low.
+   * Then as many weeks stand above it as have room: none of them is cut.
    */
   private placeOf(date: DateTime): number {
     const month = monthIndexSince1900(date);
@@ -182,7 +185,7 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
     return Math.max(month, start - weeksAbove * height);
   }
 
-  /** The row of a date: from the top of the list and of its own height, both in months. */
+  /** The week of a date: where it lies from the top of the list, and how high it is, both in months. */
   private weekOf(date: DateTime): { readonly start: number; readonly height: number } {
     const { settings, options } = this.props;
     const index = monthIndexSince1900(date);

@@ -12,7 +12,7 @@ export interface DateRange {
 }
 
 export interface DateRangeOptions {
-  /** Times of day do not count. */
+  /** The range that is marked at first. Times of day do not count. */
   readonly initialRange: DateRange;
   /** What can be chosen; without them all that the calendar shows. */
   readonly firstDay?: DateTime | undefined;
@@ -24,10 +24,10 @@ interface DateRangePickerInput extends DateRangeOptions {
   readonly weekStart: number;
 }
 
-/** The first press begins a range, the second one ends it. */
+/** The state of a picker for ranges. The first press begins a range, the second one ends it. */
 export class DateRangePickerState extends ViewState<DateRangePickerInput> {
   from = this.props.initialRange.start.date;
-  /** Null until it is chosen. */
+  /** The last day of the range. Null until it is chosen. */
   to: DateTime | null = this.props.initialRange.end.date;
   monthIndex = monthIndexSince1900(this.from);
   /** The day that has to get the focus, since the keyboard has moved it there. */
@@ -37,12 +37,12 @@ export class DateRangePickerState extends ViewState<DateRangePickerInput> {
     return this.props.clock.today;
   }
 
-  /** Null as long as it has no end. */
+  /** The chosen range. Null as long as it has no end. */
   get range(): DateRange | null {
     return this.to && { start: this.from, end: this.to };
   }
 
-  /** 2025年10月9日 – 2025年10月21日 */
+  /** The range in words: 2025年10月9日 – 2025年10月21日 */
   get label(): string {
     return `${dateText(this.from)} – ${this.to ? dateText(this.to) : '结束日期'}`;
   }
@@ -82,7 +82,7 @@ export class DateRangePickerState extends ViewState<DateRangePickerInput> {
     });
   }
 
-  /** Whether the key leads to another day. */
+  /** Takes a key. True when it leads to another day. */
   pressKey(pressed: PressedKey): boolean {
     const day = dayAfterKey(this.tabStop, pressed, this.props.weekStart);
     if (!day) return false;

@@ -19,7 +19,7 @@ interface DateRangePickerProps extends DateRangeOptions {
   readonly close: Close<DateRange>;
 }
 
-/** From one day to another, picked in a month. Shown by `pickDateRange`. */
+/** A form that asks for a range of days, picked in a month. Shown by `pickDateRange`. */
 export function DateRangePicker({ close, ...options }: DateRangePickerProps) {
   const { clock } = useService(deviceKey);
   const { weekStart } = useService(appSettingsKey);
@@ -27,7 +27,7 @@ export function DateRangePicker({ close, ...options }: DateRangePickerProps) {
   const { monthIndex, focusedDay, range } = picker;
   const months = useRef<HTMLDivElement>(null);
 
-  // It may stand on another page now.
+  // The day may stand on another page now.
   useLayoutEffect(() => {
     if (focusedDay)
       months.current?.querySelector<HTMLElement>('[tabindex="0"]')?.focus({ preventScroll: true });

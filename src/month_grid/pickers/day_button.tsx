@@ -12,7 +12,7 @@ interface DayButtonProps {
   readonly children: ReactNode;
 }
 
-/** Shows a day in the look of its place, and asks for another one. */
+/** A button that shows a day in the look of its place, and asks for another one. */
 export function DayButton({ day, onChange, className = '', children }: DayButtonProps) {
   const presenter = useService(presenterKey);
   return (

@@ -9,16 +9,16 @@ import styles from './range_month.module.css';
 
 interface RangeMonthProps {
   readonly picker: DateRangePickerState;
-  /** Of the month, since January 1900. */
+  /** The number of the month, counted since January 1900. */
   readonly index: number;
   readonly weekStart: number;
 }
 
-/** Every month has as many, so that nothing below it moves. */
+/** Every month has as many rows, so that nothing below it moves. */
 const rows = [0, 1, 2, 3, 4, 5];
 const columns = [0, 1, 2, 3, 4, 5, 6];
 
-/** The days of a range are one band with round ends. */
+/** A month of the picker. The days of the range are one band with round ends. */
 export function RangeMonth({ picker, index, weekStart }: RangeMonthProps) {
   const month = firstOfMonthSince1900(index);
   const { firstDay } = monthGeometry(month, weekStart);
@@ -57,7 +57,7 @@ function Day({ picker, day }: { readonly picker: DateRangePickerState; readonly 
         aria-label={dayName(info)}
         aria-pressed={picker.isIn(day)}
         aria-current={day.isSameDay(picker.today) ? 'date' : undefined}
-        // The arrow keys pass over it.
+        // With `disabled`, the arrow keys could not pass over the day.
         aria-disabled={!picker.isEnabled(day)}
         onClick={() => picker.choose(day)}
       >

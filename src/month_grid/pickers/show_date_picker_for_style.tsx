@@ -20,7 +20,7 @@ export async function showDatePickerForStyle(
   return picked && toSolarDate(picked);
 }
 
-/** The same for forms that take lunar dates too. */
+/** Asks for a day in forms that take lunar dates too. */
 export function showSheetDatePicker(
   presenter: Presenter,
   initialDate: PickedDate,

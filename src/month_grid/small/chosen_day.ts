@@ -4,7 +4,7 @@ import { dayInMonth, firstOfMonthSince1900, monthIndexSince1900 } from '../month
 /** What a `PagedMonth` shows: a month, and the chosen day in it. */
 export class ChosenDay {
   monthIndex: number;
-  /** Kept while shorter months are passed. */
+  /** The number of the chosen day in its month. It is kept while shorter months are passed. */
   private dayOfMonth: number;
 
   constructor(day: DateTime) {

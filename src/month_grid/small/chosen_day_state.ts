@@ -5,7 +5,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { ChosenDay } from './chosen_day.ts';
 
-/** A page with a `PagedMonth`, one day of which is chosen. */
+/** The state of a page with a `PagedMonth`, one day of which is chosen. */
 export class ChosenDayState<Props extends { readonly services: Services }> extends ViewState<Props> {
   private readonly chosen = new ChosenDay(this.firstDay);
   private lastToday = this.today;
@@ -46,7 +46,7 @@ export class ChosenDayState<Props extends { readonly services: Services }> exten
     });
   }
 
-  /** Who comes back on another day finds what is on that. */
+  /** Chooses the new day when today was chosen, or when the user comes back on another day. */
   private followToday(hasComeBack: boolean): void {
     const { lastToday, today } = this;
     if (today.isSameDay(lastToday)) return;

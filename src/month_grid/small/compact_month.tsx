@@ -17,11 +17,11 @@ export interface CompactMonthLook {
   readonly dayStyle?: CSSProperties;
   /** Whether days can be chosen. */
   readonly interactive?: boolean;
-  /** One day is always chosen. It looks as in larger months, where today is pale, and keys choose too. */
+  /** Whether one day is always chosen. It looks as in larger months, where today is pale, and keys choose too. */
   readonly choosesDay?: boolean;
-  /** Its weeks share the height of its parent, in place of having that of `cellSize`. */
+  /** Whether the weeks share the height of the parent, in place of having that of `cellSize`. */
   readonly fillsHeight?: boolean;
-  /** For what is on a day, by its `epochDay`: as in larger months, but one for each day. */
+  /** Colours that stand for what is on a day, by its `epochDay`: as in larger months, but with one dot for each day. */
   readonly dots?: ReadonlyMap<number, readonly string[]>;
   /** How much there is on a day, by its `epochDay`: the more, the stronger its tint. */
   readonly heatCounts?: ReadonlyMap<number, number>;
@@ -30,7 +30,7 @@ export interface CompactMonthLook {
 
 interface CompactMonthProps {
   readonly calendar: CompactMonthCalendarState;
-  /** Of the month, since January 1900. */
+  /** The number of the month, counted since January 1900. */
   readonly index: number;
   readonly look: CompactMonthLook;
 }
@@ -43,7 +43,7 @@ export function CompactMonth({ calendar, index, look }: CompactMonthProps) {
   const month = firstOfMonthSince1900(index);
   const { settings } = calendar;
   const { firstDay, rowCount } = monthGeometry(month, settings.weekStart);
-  // Otherwise every month has as many, so that nothing below it moves.
+  // Otherwise every month has as many rows, so that nothing below it moves.
   const shownRows = look.fillsHeight ? rows.slice(0, rowCount) : rows;
   return (
     <table

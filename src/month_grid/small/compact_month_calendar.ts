@@ -9,18 +9,18 @@ import { firstOfMonthSince1900, monthIndexSince1900 } from '../month_geometry.ts
 
 interface CompactMonthCalendarInput {
   readonly services: Services;
-  /** Any day of the month. */
+  /** Any day of the month that is to be shown. */
   readonly displayMonth: DateTime;
-  /** Decides on the month when none of its days lies in `displayMonth`. */
+  /** The days that are marked. Their month is shown when none of them lies in `displayMonth`. */
   readonly initialSelection: readonly DateTime[] | undefined;
   readonly onSelectionChange: ((days: readonly DateTime[]) => void) | undefined;
-  /** One day is always chosen, so the keys choose too. */
+  /** Whether one day is always chosen, so that the keys choose too. */
   readonly choosesDay: boolean;
 }
 
 /** Which month a small calendar shows, and which of its days are marked as chosen. */
 export class CompactMonthCalendarState extends ViewState<CompactMonthCalendarInput> {
-  /** In order. */
+  /** The days that are marked as chosen, in order. */
   selection: readonly DateTime[] = sorted(this.props.initialSelection);
   monthIndex = monthIndexOf(this.selection, this.props.displayMonth);
   /** The day that has to get the focus, since the keyboard or a press has moved it there. */
@@ -78,7 +78,7 @@ export class CompactMonthCalendarState extends ViewState<CompactMonthCalendarInp
     });
   }
 
-  /** 1 for the next month, -1 for the one before. */
+  /** Turns to the next month with 1, to the one before with -1. */
   turn(step: 1 | -1): void {
     this.showMonth(this.monthIndex + step);
     console.info(`Current Date: ${this.month}`);
@@ -90,7 +90,7 @@ export class CompactMonthCalendarState extends ViewState<CompactMonthCalendarInp
     this.props.onSelectionChange?.(this.selection);
   }
 
-  /** Whether the key leads to another day. */
+  /** Takes a key. True when it leads to another day. */
   pressKey(pressed: PressedKey): boolean {
     const day = dayAfterKey(this.tabStop, pressed, this.settings.weekStart);
     if (day && this.props.choosesDay) this.choose(day);
@@ -98,7 +98,7 @@ export class CompactMonthCalendarState extends ViewState<CompactMonthCalendarInp
     return day !== null;
   }
 
-  /** Also to a day of another month. */
+  /** Gives a day the focus, which may lie in another month. */
   private moveFocusTo(day: DateTime): void {
     this.update(() => {
       this.focusedDay = day;

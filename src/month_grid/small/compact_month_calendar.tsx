@@ -12,13 +12,16 @@ import styles from './compact_month_calendar.module.css';
 import { CompactMonthCalendarState } from './compact_month_calendar.ts';
 
 interface CompactMonthCalendarProps extends CompactMonthLook {
-  /** Any day of the month. */
+  /** Any day of the month that is to be shown. */
   readonly displayMonth: DateTime;
   readonly showTitle?: boolean;
   readonly showNavigation?: boolean;
   /** The height of a row, in pixels. Fingers get more. */
   readonly cellSize?: number;
-  /** Marked at first; the month of its first day is shown. Another one takes the place of what was chosen since. */
+  /**
+   * The days that are marked at first; the month of the first one is shown. Others take the place of what was chosen
+   * since.
+   */
   readonly initialSelection?: readonly DateTime[];
   readonly onSelectionChange?: (days: readonly DateTime[]) => void;
 }
@@ -39,7 +42,7 @@ export function CompactMonthCalendar(props: CompactMonthCalendarProps) {
   const { month, monthIndex, focusedDay } = calendar;
   const box = useRef<HTMLDivElement>(null);
 
-  // It may stand on another page now.
+  // The day may stand on another page now.
   useLayoutEffect(() => {
     if (focusedDay)
       box.current?.querySelector<HTMLElement>('td [tabindex="0"]')?.focus({ preventScroll: true });

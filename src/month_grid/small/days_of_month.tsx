@@ -6,18 +6,18 @@ import { firstOfMonthSince1900, monthGeometry, monthIndexSince1900 } from '../mo
 import styles from './days_of_month.module.css';
 
 export interface DaysOfMonthProps {
-  /** Of the month that is shown, since January 1900. */
+  /** The number of the month that is shown, counted since January 1900. */
   readonly index: number;
   readonly selected: DateTime;
-  /** Also of another month, which then has to be shown. */
+  /** Called with the chosen day. It may lie in another month, which then has to be shown. */
   readonly onSelect: (day: DateTime) => void;
   readonly today: DateTime;
   readonly weekStart: number;
   /** What a screen reader says of a day. */
   readonly nameOf: (day: DateTime) => string;
-  /** What fills the button of a day; without anything its place stays empty. */
+  /** Draws what fills the button of a day; without anything its place stays empty. */
   readonly drawDay: (day: DateTime, isInMonth: boolean) => ReactNode;
-  /** As many for all months, in place of those that it needs. */
+  /** How many weeks each month shows, in place of those that it needs. */
   readonly weekCount?: number;
 }
 
@@ -56,7 +56,7 @@ export function DaysOfMonth(props: DaysOfMonthProps) {
 
 type KeyProps = Pick<DaysOfMonthProps, 'selected' | 'weekStart' | 'onSelect'>;
 
-/** For `onKeyDown` of what holds the days: keys lead from day to day, also into another month. */
+/** Gives the `onKeyDown` of what holds the days: keys lead from day to day, also into another month. */
 export function useDayKeys(
   months: RefObject<HTMLElement | null>,
   { selected, weekStart, onSelect }: KeyProps,

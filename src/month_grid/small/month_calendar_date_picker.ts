@@ -12,7 +12,7 @@ import { DaySelection } from '../grid/day_selection.ts';
 import { dayInMonth, firstOfMonthSince1900, monthIndexSince1900 } from '../month_geometry.ts';
 
 export interface DatePickerOptions {
-  /** In year 0, a date without a year: it opens in the current one. */
+  /** The date at first. In year 0 it is a date without a year, for which the current one is shown. */
   readonly initialDate: DateTime;
   readonly dateType?: PickerDateType | undefined;
   readonly startInLunar?: boolean | undefined;
@@ -26,7 +26,7 @@ interface MonthCalendarDatePickerInput extends DatePickerOptions {
 /** Which day is about to be picked, and the month that is looked at meanwhile. */
 export class MonthCalendarDatePickerState extends ViewState<MonthCalendarDatePickerInput> {
   isLunar = this.props.dateType === 'lunar' || this.props.startInLunar === true;
-  /** The picker's own; the day that is chosen on the page behind it stays. */
+  /** The day that is chosen in the picker. The one that is chosen on the page behind stays. */
   readonly selection: DaySelection;
   monthIndex: number;
 
@@ -64,7 +64,7 @@ export class MonthCalendarDatePickerState extends ViewState<MonthCalendarDatePic
     return toPickedDate(this.selectedDay, this.isLunar);
   }
 
-  /** Names the year only where it is not that of the month in sight. */
+  /** Names the picked date, with its year only where that is not the year of the month in sight. */
   get shortLabel(): string {
     const picked = this.pickedDate;
     return `已选：${formatCalendarDateLabel(picked, { prefix: false, year: picked.year !== this.month.year })}`;
@@ -88,7 +88,7 @@ export class MonthCalendarDatePickerState extends ViewState<MonthCalendarDatePic
   }
 
   returnToToday(): void {
-    // The button that was pressed is about to go.
+    // The button that was pressed is about to go, and would take the focus along.
     this.selection.moveFocusTo(this.today);
     this.showMonth(monthIndexSince1900(this.today));
   }

@@ -12,7 +12,7 @@ import styles from './paged_month.module.css';
 
 interface PagedMonthProps extends Omit<DaysOfMonthProps, 'weekCount'> {
   readonly onIndexChange: (index: number) => void;
-  /** A length of CSS. */
+  /** The height of a week, as a length of CSS. */
   readonly rowHeight: string;
 }
 
@@ -22,7 +22,7 @@ export function PagedMonth(props: PagedMonthProps) {
   const months = useRef<HTMLDivElement>(null);
   const pressKey = useDayKeys(months, props);
 
-  /** Between two months it has a height between theirs. */
+  /** Makes the view as high as its month. Between two months it has a height between theirs. */
   function fitHeight(place = index): void {
     const first = Math.floor(place);
     const rows = (at: number) => monthGeometry(firstOfMonthSince1900(at), weekStart).rowCount;

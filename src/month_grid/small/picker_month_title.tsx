@@ -12,12 +12,12 @@ import styles from './month_calendar_date_picker.module.css';
 import { showYearMonthPanel } from './show_year_month_panel.tsx';
 
 interface PickerMonthTitleProps {
-  /** Of the month that is shown, since January 1900. */
+  /** The number of the month that is shown, counted since January 1900. */
   readonly value: number;
   readonly onChange: (index: number) => void;
 }
 
-/** Stands over the months of a picker and leads to the others. */
+/** The title over the months of a picker, which leads to the others. */
 export function PickerMonthTitle({ value, onChange }: PickerMonthTitleProps) {
   const presenter = useService(presenterKey);
   const month = firstOfMonthSince1900(value);

@@ -15,7 +15,7 @@ interface PickerMonthsProps {
   readonly selection: DaySelection;
 }
 
-/** They stay in sight over the end of the page. */
+/** The height of the picker's buttons, which stay in sight over the end of the page. */
 const buttonsHeight = 72;
 
 const look: MonthPageOptions = {
@@ -35,7 +35,7 @@ export function PickerMonths({ index, onIndexChange, selection }: PickerMonthsPr
   const [width, setWidth] = useState(0);
   const measure = useCallback((box: HTMLElement | null) => {
     if (!box) return;
-    // Drawn before the new width is seen.
+    // Drawn at once, before the new width is seen.
     const observer = new ResizeObserver(
       ([entry]) => entry && flushSync(() => setWidth(entry.contentRect.width)),
     );
@@ -51,7 +51,7 @@ export function PickerMonths({ index, onIndexChange, selection }: PickerMonthsPr
     return <PickerMonth index={shown} width={width} height={heightOf(rowCount)} selection={selection} />;
   };
   return (
-    // As high for all months, so that the buttons below stay in their place.
+    // The room is as high for all months, so that the buttons below stay in their place.
     // biome-ignore lint/a11y/noStaticElementInteractions: the focus is that of a day in it.
     <div ref={measure} style={{ minHeight: heightOf(6) }} onFocus={showWeek}>
       {width > 0 && <Pager index={index} count={monthCount} onIndexChange={onIndexChange} page={page} />}
@@ -75,7 +75,7 @@ interface PickerMonthProps {
   readonly selection: DaySelection;
 }
 
-/** Not drawn again when others come into sight. */
+/** A month of the picker. It is not drawn again when others come into sight. */
 const PickerMonth = memo(function PickerMonth({ index, ...props }: PickerMonthProps) {
   return <MonthPage {...props} month={firstOfMonthSince1900(index)} options={look} />;
 });

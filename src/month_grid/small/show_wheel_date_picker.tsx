@@ -5,7 +5,7 @@ import type { DatePickerOptions } from './month_calendar_date_picker.ts';
 import { MonthCalendarDatePicker } from './month_calendar_date_picker.tsx';
 
 interface ShownDatePickerOptions extends DatePickerOptions {
-  /** On a wide window it opens at this control instead of in the middle. */
+  /** The control at which the picker opens on a wide window, instead of in the middle. */
   readonly anchor?: Anchor;
 }
 

@@ -4,7 +4,10 @@ import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 
 const width = 280;
 
-/** A card under the title of a month. Gives the 1st of the month that was picked, null when none was. */
+/**
+ * Asks for a month in a card under the title of the present one. Gives the 1st of the month that was picked, null when
+ * none was.
+ */
 export async function showYearMonthPanel(
   presenter: Presenter,
   initialMonth: DateTime,
@@ -18,7 +21,7 @@ export async function showYearMonthPanel(
   );
 }
 
-/** Popovers begin where their control does. */
+/** Lets the panel open below the middle of a control. Popovers begin where their control does. */
 function centredOn(control: Anchor): Anchor {
   return {
     getBoundingClientRect() {

@@ -84,7 +84,7 @@ const openers: Readonly<Record<string, (presenter: Presenter, button: Anchor) =>
     }),
 };
 
-/** All that opens, one of it from the start. */
+/** Buttons for all that opens, one of which is pressed from the start. */
 export function OpenSample({ name }: { readonly name: string }) {
   return (
     <SamplePage>
@@ -133,7 +133,7 @@ function SamplePage({ children }: { readonly children: ReactNode }) {
   );
 }
 
-/** What opens has to find the days of the sample too. */
+/** A presenter for the samples, so that what opens finds their days, too. */
 function SamplePresenter({
   toasts,
   children,

@@ -6,7 +6,7 @@ import { firstOfMonthSince1900, monthCount, monthIndexSince1900 } from '../month
 interface YearMonthPanelInput {
   readonly today: DateTime;
   readonly initialMonth: DateTime;
-  /** Gets the 1st. */
+  /** Called with the 1st of the month. */
   readonly onMonthPicked: (month: DateTime) => void;
 }
 
@@ -26,10 +26,13 @@ export class YearMonthPanelState extends ViewState<YearMonthPanelInput> {
   isYearPageShown = false;
   /** Rises whenever the keyboard gets another place. */
   focusMoves = 0;
-  /** Where the keyboard stands. The months shown are those of its year. */
+  /** The month on which the keyboard stands. The months shown are those of its year. */
   private month = monthIndexSince1900(this.props.initialMonth);
   private year = 0;
-  /** It stays where the user has turned it, until another year is shown by turning the months. */
+  /**
+   * The first of the twelve years. It stays where the user has turned it, until another year is shown by turning the
+   * months.
+   */
   private yearPageStart = decadeOf(this.panelYear);
 
   get panelYear(): number {
@@ -68,7 +71,7 @@ export class YearMonthPanelState extends ViewState<YearMonthPanelInput> {
     });
   }
 
-  /** 1 for the next year, or the next twelve, -1 for the ones before. */
+  /** Turns to the next year, or the next twelve, with 1, and to the ones before with -1. */
   turn(step: 1 | -1): void {
     this.update(() => this.moveBy(step * tileCount));
   }
@@ -85,7 +88,7 @@ export class YearMonthPanelState extends ViewState<YearMonthPanelInput> {
     });
   }
 
-  /** False for keys that do not lead to another tile. */
+  /** Takes a key. False when it does not lead to another tile. */
   press(key: string, columnCount: number): boolean {
     const steps: Readonly<Record<string, number>> = {
       ArrowLeft: -1,

@@ -14,11 +14,11 @@ import { YearMonthPanelState } from './year_month_panel.ts';
 
 interface YearMonthPanelProps {
   readonly initialMonth: DateTime;
-  /** Gets the 1st. */
+  /** Called with the 1st of the month. */
   readonly onMonthPicked: (month: DateTime) => void;
 }
 
-/** Jumps to a month. Shown by `showYearMonthPanel`. */
+/** The panel that leads to another month. Shown by `showYearMonthPanel`. */
 export function YearMonthPanel({ initialMonth, onMonthPicked }: YearMonthPanelProps) {
   const { today } = useService(deviceKey).clock;
   const panel = useViewState(YearMonthPanelState, { today, initialMonth, onMonthPicked });

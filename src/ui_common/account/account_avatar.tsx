@@ -6,11 +6,11 @@ import { useAccount } from './use_account.tsx';
 
 interface AccountAvatarProps {
   readonly size: number;
-  /** The green one of whoever is signed in. */
+  /** Whether a green dot marks somebody who is signed in. */
   readonly hasDot?: boolean;
 }
 
-/** The user's picture, or a person. */
+/** The user's picture, or the icon of a person. */
 export function AccountAvatar({ size, hasDot = false }: AccountAvatarProps) {
   const account = useAccount();
   const [failed, setFailed] = useState('');

@@ -5,11 +5,11 @@ import styles from './account_avatar_button.module.css';
 import { useAccount } from './use_account.tsx';
 
 interface AccountAvatarButtonProps {
-  /** What it opens for whoever has an account here, in place of the page. */
+  /** Opens something else than the page of the account, for whoever has an account here. */
   readonly onOpen?: (button: HTMLElement) => void;
 }
 
-/** The way to the account, at the edge of a page. */
+/** The button at the edge of a page that leads to the account. */
 export function AccountAvatarButton({ onOpen }: AccountAvatarButtonProps) {
   const account = useAccount();
   if (!account) return null;

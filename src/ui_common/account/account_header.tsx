@@ -8,15 +8,15 @@ import { usageText } from './usage_text.ts';
 import { useAccount } from './use_account.tsx';
 
 interface AccountHeaderProps {
-  /** Above a list of rows, not on a page of its own. */
+  /** Whether the header stands above a list of rows, not on a page of its own. */
   readonly isSmall?: boolean;
-  /** Below 登录/注册 */
+  /** The line below 登录/注册, for whoever has no account here. */
   readonly invitation?: string;
-  /** Without it the header also says how long there has been an account. */
+  /** Makes the header a button. Without it, the header also says how long there has been an account. */
   readonly onClick?: (() => void) | undefined;
 }
 
-/** Whose account it is, or that nobody is signed in. */
+/** The head of a page or list that says whose account this is, or that nobody is signed in. */
 export function AccountHeader({
   isSmall = false,
   invitation = '登录后同步云端日程与 AI 功能',

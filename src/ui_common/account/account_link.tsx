@@ -2,11 +2,11 @@ import { AccountHeader } from './account_header.tsx';
 import { useAccount } from './use_account.tsx';
 
 interface AccountLinkProps {
-  /** Before the account opens. */
+  /** Called before the account opens. */
   readonly onClick: () => void;
 }
 
-/** At the top of menus and side panels that lie over a page. */
+/** The way to the account, at the top of menus and side panels that lie over a page. */
 export function AccountLink({ onClick }: AccountLinkProps) {
   const account = useAccount();
   return (

@@ -6,7 +6,10 @@ import { useNotifier } from '../state/use_notifier.tsx';
 
 const noChanges = new RevisionCounter();
 
-/** Draws the view again when somebody signs in or out. Null without a service: then nothing of accounts is shown. */
+/**
+ * The account of this device. Draws the view again when somebody signs in or out. Null without a service: then nothing
+ * of accounts is shown.
+ */
 export function useAccount(): AccountEntry | null {
   const account = useContext(ServicesContext).find(accountEntryKey);
   useNotifier(account?.changes ?? noChanges);

@@ -14,7 +14,7 @@ export interface OfferedSkill {
   readonly color: string;
 }
 
-/** Null when the user wants none of them. */
+/** Lets the user choose a skill in a menu. Null when they want none of them. */
 export function chooseSkill<Skill extends OfferedSkill>(
   services: Services,
   skills: readonly Skill[],

@@ -4,7 +4,9 @@ import type { AssistantAbilities } from '../../platform/assistant.ts';
 import { useService } from '../state/services_context.tsx';
 import { useNotifier } from '../state/use_notifier.tsx';
 
-/** What the assistant can do here and now; null where nothing may lead to it. Starts nothing to find out. */
+/**
+ * What the assistant can do here and now; null where nothing may lead to it. Finding out does not load the assistant.
+ */
 export function useAssistantAbilities(): AssistantAbilities | null {
   const assistant = useService(assistantEntryKey);
   useEffect(() => void assistant.lookForAbilities(), [assistant]);

@@ -12,7 +12,7 @@ interface DayHeaderLabelProps {
   readonly date: DateTime;
   readonly today: DateTime;
   readonly trailing?: ReactNode;
-  /** Tells more about the day. */
+  /** Makes the heading a button, which tells more about the day. */
   readonly onClick?: (() => void) | undefined;
 }
 

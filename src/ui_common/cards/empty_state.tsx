@@ -7,15 +7,15 @@ export interface EmptyStateProps {
   readonly icon?: SvgIconComponent | undefined;
   readonly text: string;
   readonly hint?: string | undefined;
-  /** The next sensible thing to do. */
+  /** A button for the next sensible thing to do. */
   readonly action?: { readonly label: string; readonly run: (button: HTMLElement) => unknown } | undefined;
-  /** The page has a filled button for the same thing already. */
+  /** Whether the page has a filled button for the same thing already. */
   readonly isQuiet?: boolean;
   /** "page" fills what would hold the list, "section" takes little room among others, "line" is a card of its own. */
   readonly look?: 'page' | 'section' | 'line';
 }
 
-/** In place of a list that has nothing to show. */
+/** What stands in place of a list that has nothing to show. */
 export function EmptyState({ icon: Icon, text, hint, action, isQuiet, look = 'page' }: EmptyStateProps) {
   const content = (
     <>

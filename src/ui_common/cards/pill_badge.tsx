@@ -5,9 +5,9 @@ import styles from './pill_badge.module.css';
 
 interface PillBadgeProps {
   readonly text: string;
-  /** Without one the badge is grey. */
+  /** The colour of the text, and of its ground, which is paler. Without one the badge is grey. */
   readonly color?: Color | undefined;
-  /** The opaque colour that it lies on, if not that of a surface. */
+  /** The opaque colour on which the badge lies, if not that of a surface. */
   readonly background?: Color | undefined;
 }
 

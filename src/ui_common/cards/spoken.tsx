@@ -6,7 +6,7 @@ interface SpokenProps {
   readonly children: ReactNode;
 }
 
-/** What a screen reader says in other, usually fuller words than are to be seen. */
+/** Lets a screen reader say something in other, usually fuller words than are to be seen. */
 export function Spoken({ as, children }: SpokenProps) {
   return (
     <>

@@ -3,7 +3,10 @@ import { AxisTooltip } from './axis_tooltip.tsx';
 import { chartTexts } from './chart_texts.tsx';
 import { hasReducedMotion } from './reduced_motion.tsx';
 
-/** For charts with numbers at the left, and lines that lead to them, so many percent of the text's colour. */
+/**
+ * The look of charts with numbers at the left and lines that lead to them. The lines have so many percent of the text's
+ * colour.
+ */
 export function axesChartLook(lineStrength: number) {
   const stroke = `color-mix(in srgb, var(--cv-text) ${lineStrength}%, transparent)`;
   return {
@@ -18,14 +21,14 @@ export function axesChartLook(lineStrength: number) {
 }
 
 interface AreaFillProps {
-  /** By which the area asks for it: `url(#id)`. */
+  /** The name of this fill: a chart draws its area with `url(#id)`. */
   readonly id: string;
   readonly color: string;
-  /** At the line and at the bottom. */
+  /** How strong the colour is at the line and at the bottom. */
   readonly opacity: readonly [number, number];
 }
 
-/** Below a line, fading downwards. */
+/** The colour of the area below a line, which fades downwards. */
 export function AreaFill({ id, color, opacity }: AreaFillProps) {
   return (
     <linearGradient id={id} x1="0" y1="0" x2="0" y2="1">

@@ -1,7 +1,7 @@
 import { ChartsTooltipContainer, useAxesTooltip } from '@mui/x-charts/ChartsTooltip';
 import styles from './chart_tooltip.module.css';
 
-/** Over the point or bar that is pointed at, or that the arrow keys have led to. */
+/** Shows the value of the point or bar under the pointer, or to which the arrow keys have led. */
 export function AxisTooltip() {
   return (
     <ChartsTooltipContainer trigger="axis">

@@ -14,12 +14,12 @@ interface ColorPaletteRowProps {
   readonly value: Color;
   readonly onChange: (color: Color) => void;
   readonly colors?: readonly Color[] | undefined;
-  /** Offers these colours and no others. */
+  /** Whether only these colours can be chosen, and none of the user's own. */
   readonly isFixed?: boolean | undefined;
   readonly disabled?: boolean | undefined;
 }
 
-/** A choice of colours. One of the user's own stays in the row as long as the row is shown. */
+/** A choice of colours. A colour of the user's own stays in the row as long as the row is shown. */
 export function ColorPaletteRow({
   value,
   onChange,

@@ -1,7 +1,7 @@
 import { type Color, cssColor, opaque } from '../look/color.ts';
 import { type Hsv, hsvOf } from './hsv.ts';
 
-/** Up to which degree a hue has which name. */
+/** The names of hues, each with the degree at which it ends. */
 const hueNames: readonly (readonly [number, string])[] = [
   [10, '红'],
   [20, '橘红'],
@@ -22,12 +22,12 @@ const hueNames: readonly (readonly [number, string])[] = [
   [360, '红'],
 ];
 
-/** "#F44336" */
+/** The digits of a colour: "#F44336" */
 export function colorDigits(color: Color): string {
   return cssColor(opaque(color)).toUpperCase();
 }
 
-/** A colour in words, such as 浅绿色, for those who cannot see it. */
+/** The name of a colour, such as 浅绿色, for those who cannot see it. */
 export function colorName(color: Color): string {
   const hsv = hsvOf(color);
   return `${hsv.saturation < 10 || hsv.value < 12 ? greyName(hsv) : hueName(hsv)}色`;

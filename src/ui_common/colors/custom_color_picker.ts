@@ -8,7 +8,7 @@ interface CustomColorPickerProps {
 }
 
 export class CustomColorPickerState extends ViewState<CustomColorPickerProps> {
-  // Kept beside the colour, which forgets the hue where it is grey.
+  // Kept beside the colour, which has no hue any more while it is grey.
   hsv = hsvOf(this.props.initialColor);
   color = opaque(this.props.initialColor);
   hexText = colorDigits(this.color);
@@ -32,7 +32,7 @@ export class CustomColorPickerState extends ViewState<CustomColorPickerProps> {
     });
   }
 
-  /** Shows the chosen colour again where the typed text is none. */
+  /** Shows the chosen colour again, in place of a text that is none. */
   endTyping(): void {
     this.update(() => {
       this.hexText = colorDigits(this.color);

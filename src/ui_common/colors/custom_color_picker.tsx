@@ -14,7 +14,7 @@ interface CustomColorPickerProps {
   readonly onCancel: () => void;
 }
 
-/** Any colour, by eye or by its digits. */
+/** The form in which any colour is chosen, by eye or by its digits. */
 export function CustomColorPicker({ initialColor, onSave, onCancel }: CustomColorPickerProps) {
   const state = useViewState(CustomColorPickerState, { initialColor });
   const { hsv, color } = state;

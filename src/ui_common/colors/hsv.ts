@@ -16,7 +16,7 @@ export function hsvToColor({ hue, saturation, value }: Hsv): Color {
   return colorOf([255, channel(5), channel(3), channel(1)]);
 }
 
-/** The hue of a grey is 0. */
+/** The parts of a colour. The hue of a grey is 0. */
 export function hsvOf(color: Color): Hsv {
   const [, red, green, blue] = channelsOf(color);
   const most = Math.max(red, green, blue);

@@ -6,5 +6,5 @@ export const materialColors: readonly Color[] = [
   0xff00bcd4, 0xff03a9f4, 0xff2196f3, 0xff3f51b5, 0xff9c27b0, 0xff673ab7, 0xff795548, 0xff9e9e9e, 0xff607d8b,
 ];
 
-/** For calendars, todo lists and courses. */
+/** The choice of colours for calendars, todo lists and courses. */
 export const materialColorsAndBlack: readonly Color[] = [...materialColors, black];

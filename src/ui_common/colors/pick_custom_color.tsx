@@ -1,9 +1,9 @@
 import type { Presenter } from '../dialogs/presenter.ts';
 import type { Color } from '../look/color.ts';
 
-/** Null when the user turns away. */
+/** Asks for any colour. Null when the user turns away. */
 export async function pickCustomColor(presenter: Presenter, initialColor: Color): Promise<Color | null> {
-  // Fetched only here: the first page shows colours too, and would have to load all that it is made of.
+  // The first page shows colours too, and must not have to load the whole picker.
   const { CustomColorPicker } = await import('./custom_color_picker.tsx');
   return presenter.showAdaptiveFormSheet<Color>('选择自定义颜色', close => (
     <CustomColorPicker initialColor={initialColor} onSave={close} onCancel={() => close(null)} />

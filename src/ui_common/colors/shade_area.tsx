@@ -19,7 +19,7 @@ const arrows: Partial<Record<string, Shade>> = {
   ArrowUp: { saturation: 0, value: 1 },
 };
 
-/** All shades of a hue: paler to the left, darker to the bottom. */
+/** The area in which a shade of one hue is chosen: paler to the left, darker to the bottom. */
 export function ShadeArea({ hsv, color, onChange }: ShadeAreaProps) {
   const { hue, saturation, value } = hsv;
 

@@ -12,7 +12,7 @@ interface ConfirmDialogProps {
   readonly answer: (confirmed: boolean) => void;
 }
 
-/** Nobody reads more before an answer. */
+/** Longer messages are cut: nobody reads more before an answer. */
 const longestMessage = 300;
 
 export function ConfirmDialog({ layer, onExited, question, answer }: ConfirmDialogProps) {
@@ -58,7 +58,7 @@ export function ConfirmDialog({ layer, onExited, question, answer }: ConfirmDial
   );
 }
 
-/** The head of dialogs that take something away for good. */
+/** The head of dialogs that delete something for good. */
 export function DestructiveTitle({ title }: { readonly title: string }) {
   return (
     <header className={styles.title}>

@@ -17,19 +17,19 @@ import { useUncovered } from './use_uncovered.tsx';
 interface DialogFrameProps {
   readonly layer: Layer;
   readonly onExited: () => void;
-  /** Also the name that a screen reader says. */
+  /** The title, which a screen reader also says as the name of the dialog. */
   readonly title: string;
-  /** Stands in place of the title; null leaves the place empty. */
+  /** What stands in place of the title; null leaves the place empty. */
   readonly header?: ReactNode;
-  /** At the end of the title. */
+  /** A button at the end of the title. */
   readonly titleButton?: ReactNode;
   readonly titleGap?: number | undefined;
   readonly actions?: ReactNode;
   readonly width?: number | undefined;
-  /** The content fills the frame, which is so high, and scrolls within itself. */
+  /** The height of a frame whose content fills it and scrolls within itself. */
   readonly filledHeight?: number | undefined;
   readonly isSheetOnPhones?: boolean;
-  /** Where it opens on a wide window, in place of the middle. */
+  /** The control at which the dialog opens on a wide window, in place of the middle. */
   readonly anchor?: Anchor | undefined;
   readonly isDimming?: boolean;
   readonly growsDownwards?: boolean;
@@ -38,11 +38,11 @@ interface DialogFrameProps {
   readonly children: ReactNode;
 }
 
-/** One that quotes a pasted name leaves room for the question. */
+/** Longer titles are cut: one that quotes a pasted name must leave room for the question. */
 export const longestTitle = 80;
-/** Below that, a popover opens above its control if there is more room. */
+/** With less room than this below its control, a popover opens above it if there is more room. */
 const leastPopoverHeight = 320;
-/** Of a form with its dates unfolded. */
+/** The height of a form with its dates unfolded. */
 const grownHeight = 700;
 const popoverMargin = 8;
 
@@ -54,14 +54,14 @@ export function DialogFrame(props: DialogFrameProps) {
   const title = shortened(props.title, longestTitle);
   const isCompact = useCompactScreen();
   const form = isCompact && props.isSheetOnPhones ? 'sheet' : anchor ? 'popover' : 'dialog';
-  // On a device with a hinge a dialog opens on the side where the user is.
+  // On a device with a hinge, a dialog opens on the side of the control that was pressed.
   const [opener] = useState(() => anchor ?? document.activeElement ?? document.body);
   const palette = usePaletteAround(opener);
   const place = useAnchoredLayout(opener, {
     width,
     maxHeight: Number.POSITIVE_INFINITY,
     alignStart: true,
-    // What grows may need the whole height, and would cover its control.
+    // A popover that grows may need the whole height, and would cover its control.
     isBeside: props.growsDownwards,
     leastHeight: props.growsDownwards ? 0 : leastPopoverHeight,
   });
@@ -83,7 +83,7 @@ export function DialogFrame(props: DialogFrameProps) {
         if (reason !== 'backdropClick' || !props.staysOnOutsidePress) layer.dismiss();
       }}
       onInput={({ nativeEvent }) => {
-        // Ticks and sliders tell of themselves in the same way.
+        // Ticks and sliders send the same event, but nothing was typed there.
         if (nativeEvent instanceof InputEvent) layer.noteTyping();
       }}
       maxWidth={false}
@@ -136,7 +136,7 @@ function containerClass(form: string, { opensUpwards }: MenuLayout, grows = fals
   return form === 'dialog' && grows ? styles.sliding : undefined;
 }
 
-/** How far from the edge of the window a popover begins. One that grows leaves the room that it needs to unfold. */
+/** The room between the edge of the window and a popover. One that grows leaves as much room as it needs to unfold. */
 function roomBeside({ top, opensUpwards, pane }: AnchoredLayout, grows = false): CSSProperties {
   const above = `${top - (pane?.top ?? 0) - popoverMargin}px - var(--cv-safe-top)`;
   const room = opensUpwards

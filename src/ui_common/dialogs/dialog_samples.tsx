@@ -45,7 +45,7 @@ const sortings = optionSections(
   null,
 );
 
-/** Each opens one kind of dialog or menu and gives what was answered. */
+/** Functions that open one kind of dialog or menu each, and give what was answered. */
 const openers: Readonly<Record<string, (presenter: Presenter, button: Anchor) => Promise<unknown>>> = {
   菜单: async (presenter, button) => {
     const choice = await presenter.showAnchoredMenu(itemMenu, button, { width: 240, alignStart: true });
@@ -98,7 +98,7 @@ const openers: Readonly<Record<string, (presenter: Presenter, button: Anchor) =>
 };
 
 interface DialogSamplesProps {
-  /** The one that is open from the start. */
+  /** The sample that is open from the start. */
   readonly open?: string;
 }
 

@@ -1,7 +1,10 @@
 import type { ReactNode } from 'react';
 import type { Draw } from './layer.ts';
 
-/** What a caller's function draws. Files that draw nothing themselves pass it on without knowing its type. */
+/**
+ * Calls what a caller has handed over to be drawn. Files that draw nothing themselves pass such functions on without
+ * knowing their type.
+ */
 export function drawn(draw: Draw | undefined): ReactNode {
   return draw?.() as ReactNode;
 }

@@ -3,20 +3,20 @@ import type { AnchoredMenuOptions } from '../menus/anchored_menu_layout.ts';
 import type { Anchor, Point } from '../menus/menu_place.ts';
 import type { MenuSection } from '../menus/menu_section.ts';
 
-/** Draws a piece of a dialog. Runs whenever the dialog is drawn, so hooks belong into a component in it. */
+/** Draws a part of a dialog. Runs whenever the dialog is drawn, so hooks belong into a component in it. */
 export type Draw = () => unknown;
 
 export interface ConfirmQuestion {
   readonly title: string;
   readonly message: string;
   readonly confirmLabel: string;
-  /** 取消 unless told. */
+  /** The button that turns away, 取消 unless told. */
   readonly cancelLabel?: string;
-  /** For what cannot be taken back. */
+  /** Whether the answer deletes something, or cannot be taken back in another way. */
   readonly destructive?: boolean;
-  /** It may come while the user types: Enter changes nothing then. */
+  /** Whether the question may come while the user types: Enter changes nothing then. */
   readonly isSudden?: boolean;
-  /** There is nothing to decide, only to know. */
+  /** Whether there is nothing to decide, only to know. */
   readonly isNotice?: boolean;
 }
 
@@ -37,43 +37,46 @@ export interface TextInputOptions {
   readonly initialText?: string;
   readonly confirmLabel?: string;
   readonly maxLength?: number;
-  /** Tells how much of that is used. */
+  /** Whether the field tells how much of `maxLength` is used. */
   readonly hasCounter?: boolean;
-  /** Offers to delete what is edited, after this question. */
+  /** The question after which the user can delete what is edited. Without one there is no such button. */
   readonly deletePrompt?: string;
 }
 
 export interface FormSheetOptions {
-  /** Of the dialog that it is on a wide window. */
+  /** The greatest width of the dialog that the sheet is on a wide window. */
   readonly maxWidth?: number;
-  /** For what scrolls within itself: so high, or as high as the window allows. A sheet is always that high. */
+  /**
+   * The height for content that scrolls within itself, or as much of it as the window allows. A sheet always has its
+   * full height then.
+   */
   readonly filledHeight?: number;
-  /** On a wide window it opens at this control instead of in the middle. */
+  /** The control at which the dialog opens on a wide window, instead of in the middle. */
   readonly anchor?: Anchor | undefined;
-  /** For small cards: opens at its control on phones too. */
+  /** Whether the dialog opens at its control on phones too, as small cards do. */
   readonly isPopoverOnPhones?: boolean;
-  /** The content has a head of its own; the title is only read out. */
+  /** Whether the content has a head of its own, so that the title is only read out. */
   readonly isTitleHidden?: boolean;
-  /** Also at a control, the page behind it is darker. */
+  /** Whether the page behind is darker also when the dialog opens at a control. */
   readonly isDimming?: boolean;
-  /** What is unfolded in the dialog leaves everything above it in its place. */
+  /** Whether something unfolds in the dialog, which then leaves everything above it in its place. */
   readonly growsDownwards?: boolean;
-  /** Where it is not enough to know that something was typed. */
+  /** Whether closing would lose a text. For forms that know better than that something was typed. */
   readonly hasUnsavedText?: () => boolean;
-  /** A slip does not cost what was typed: the user is asked first. */
+  /** Whether the user is asked before a slip of the hand closes a dialog in which something was typed. */
   readonly asksWhenTyped?: boolean;
-  /** Asked however the user turns away. It stays open unless the answer is true. */
+  /** Asked however the user turns away. The dialog stays open unless the answer is true. */
   readonly mayClose?: () => Promise<boolean>;
 }
 
 export interface SharedDialogOptions {
   readonly titleGap?: number;
   readonly width?: number;
-  /** A press beside it does not turn away: what was typed would be lost. */
+  /** Whether a press beside the dialog leaves it open, since what was typed would be lost. */
   readonly staysOnOutsidePress?: boolean;
 }
 
-/** What to draw. All that answers in it closes the layer. */
+/** What a layer shows. Each answer that the user gives there closes the layer. */
 export type LayerContent =
   | {
       readonly kind: 'confirm';
@@ -116,12 +119,12 @@ export type LayerContent =
 export interface Layer {
   readonly id: number;
   readonly content: LayerContent;
-  /** False while it moves out of sight. */
+  /** Whether the layer still takes answers. False while it moves out of sight. */
   readonly open: boolean;
   readonly dismiss: () => void;
-  /** Until the call returned, the user cannot dismiss it. */
+  /** Keeps the user from dismissing the layer until the result is called. */
   readonly keepOpen: () => Cancel;
-  /** What was typed is not to be lost without a question. */
+  /** Notes that the user has typed something, which is not to be lost without a question. */
   readonly noteTyping: () => void;
   readonly hasUnsavedText: () => boolean;
 }

@@ -7,7 +7,7 @@ interface OpenLayer {
   readonly giveWay: (() => unknown) | null;
 }
 
-/** How often one that is busy is asked again. */
+/** Milliseconds until a layer that is busy is asked again to close. */
 const busyPause = 100;
 
 /** Whatever lies over the home page, the newest last. The back gesture closes one after the other. */
@@ -20,25 +20,26 @@ export class OpenLayers extends ChangeNotifier {
     return this.layers.length;
   }
 
-  /** Something else than a part of the home page is in sight, and the keys are meant for that. */
+  /** Whether something else than a part of the home page is in sight. Keys are meant for that then. */
   get coversHome(): boolean {
     return this.layers.some(({ giveWay }) => giveWay !== null);
   }
 
-  /** So many times the user can go back without leaving the app. */
+  /** How many times the user can go back without leaving the app. */
   get stepsBack(): number {
     return this.depth + (this.leave ? 1 : 0);
   }
 
-  /** What going back does when no layer is open. Null: it leaves the app. */
+  /** Sets what going back does when no layer is open. Null: it leaves the app. */
   set onLeave(leave: (() => void) | null) {
     this.leave = leave;
     if (!this.isClosing) this.notify();
   }
 
   /**
-   * `close` is called when the user goes back. The call returned says that the layer is closed. `giveWay` is called when
-   * something else is to be shown, and gives false when the user wants to stay; null for what is a part of its page.
+   * Adds a layer. `close` is called when the user goes back. `giveWay` is called when something else is to be shown,
+   * and gives false when the user wants to stay; it is null for a part of a page. The result is called when the
+   * layer is closed.
    */
   add(close: () => unknown, giveWay: (() => unknown) | null = close): Cancel {
     const layer = { close, giveWay };
@@ -51,7 +52,10 @@ export class OpenLayers extends ChangeNotifier {
     };
   }
 
-  /** Makes room for something else. Waits for what is busy. False when the user wants to stay somewhere. */
+  /**
+   * Closes all that covers the home page, to make room for something else. Waits for what is busy. False when the user
+   * wants to stay somewhere.
+   */
   async leaveAll(clock: Clock): Promise<boolean> {
     for (;;) {
       const newest = this.layers.findLast(({ giveWay }) => giveWay !== null);
@@ -66,7 +70,7 @@ export class OpenLayers extends ChangeNotifier {
   /** Closes the newest layers until so many steps back are left. One that is busy stays. */
   closeDownTo(steps: number): void {
     const { leave, layers } = this;
-    // Told of all at once, so that nobody takes the ones in between for new.
+    // Listeners hear of all closed layers at once, or they would take those in between for new.
     this.isClosing = true;
     for (const layer of layers.slice(leave ? Math.max(steps - 1, 0) : steps).reverse()) layer.close();
     if (steps === 0 && layers.length === 0) leave?.();

@@ -40,7 +40,7 @@ test('a second press opens nothing more, and one within what is open does', asyn
   void openMenu();
   expect(await Promise.all([press(), openMenu()])).toEqual([null, null]);
   expect(openKinds()).toEqual(['formSheet', 'menu']);
-  // Pressed before the first was seen, and only now at work.
+  // A press from before the first dialog was seen counts as the second one, even if it takes effect only now.
   presenter.pressed(1);
   presenter.drawn(2);
   expect(await press()).toBe(null);
@@ -60,7 +60,7 @@ test('going back closes the newest layer, unanswered', async () => {
 
   const [layer] = presenter.layers;
   if (layer?.content.kind === 'menu') layer.content.sections[0]?.entries[0]?.value();
-  // Nothing like "no answer".
+  // The value 0 is an answer.
   expect(await menu).toBe(0);
   expect(openLayers.depth).toBe(0);
 });

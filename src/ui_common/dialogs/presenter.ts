@@ -16,19 +16,19 @@ import type {
 import type { OpenLayers } from './open_layers.ts';
 
 /**
- * Closes the dialog that it was given to; null says that the user turned away. It must be said, so that nobody hands
- * this over as the handler of a button, whose event would be taken for a result.
+ * Closes the dialog for which it was made, with what the user chose; null says that they turned away. The result must
+ * be given, so that nobody makes this the handler of a button, whose event would be taken for a result.
  */
 export type Close<T> = (result: T | null) => void;
 
 interface SharedDialogParts<T> extends SharedDialogOptions {
-  /** Stands in place of the title, which then is only read out. */
+  /** What stands in place of the title, which then is only read out. */
   readonly header?: Draw;
   readonly actions?: (close: Close<T>) => unknown;
 }
 
 interface FormSheetParts<T> extends FormSheetOptions {
-  /** At the end of the title. */
+  /** A button at the end of the title. */
   readonly titleButton?: (close: Close<T>) => unknown;
 }
 
@@ -39,7 +39,10 @@ interface FormSheetParts<T> extends FormSheetOptions {
 export class Presenter extends ChangeNotifier {
   layers: readonly Layer[] = [];
   private lastId = 0;
-  /** When the user pressed something last, and when each open layer was first seen: by the page's events. */
+  /**
+   * When the user pressed something last, and when each open layer was first seen, both by the clock of the page's
+   * events.
+   */
   private pressedAt = 0;
   private readonly seenAt = new Map<number, number>();
 
@@ -51,13 +54,13 @@ export class Presenter extends ChangeNotifier {
   get holdsUnsavedText(): boolean {
     return this.layers.some(({ open, content, hasUnsavedText }) => {
       const { hasUnsavedText: own, mayClose } = content.kind === 'formSheet' ? content.options : {};
-      // A form that knows what is unsaved, and goes without a question, keeps it.
+      // A form that knows what is unsaved, and closes without a question, keeps a draft of it.
       const hasDraft = own !== undefined && mayClose === undefined;
       return open && !hasDraft && hasUnsavedText();
     });
   }
 
-  /** Whether anything was typed that goes with its dialog. */
+  /** Whether anything was typed that would be lost when its dialog closes. */
   get holdsTypedText(): boolean {
     return this.layers.some(({ open, hasUnsavedText }) => open && hasUnsavedText());
   }
@@ -67,7 +70,7 @@ export class Presenter extends ChangeNotifier {
     return confirmed === true;
   }
 
-  /** Resolves when the user has read it. */
+  /** Shows something that must be read, and resolves when the user has done so. */
   async showNoticeDialog(title: string, message: string): Promise<void> {
     await this.showConfirmDialog({ title, message, confirmLabel: '确定', isNotice: true });
   }
@@ -76,7 +79,7 @@ export class Presenter extends ChangeNotifier {
     return this.showConfirmDialog({ title, message, confirmLabel: '删除', destructive: true });
   }
 
-  /** A question with a row for each answer. The last row turns away. */
+  /** Asks a question with a row for each answer. The last row turns away. */
   showChoiceDialog<T>({ choices, ...question }: ChoiceQuestion<T>): Promise<T | null> {
     return this.present<T>(choose => ({
       kind: 'choice',
@@ -87,12 +90,12 @@ export class Presenter extends ChangeNotifier {
     }));
   }
 
-  /** Gives the text without the blanks around it, and an empty one when the user deletes what it names. */
+  /** Asks for a text. Gives it without the blanks around it, and an empty one when the user deletes what it names. */
   showTextInputDialog(title: string, options: TextInputOptions = {}): Promise<string | null> {
     return this.present(answer => ({ kind: 'textInput', title, options, answer }));
   }
 
-  /** A sheet on phones. On a wide window a dialog, or a popover at the control that is given. */
+  /** Opens a form: a sheet on phones, else a dialog, or a popover at `anchor`. */
   showAdaptiveFormSheet<T>(
     title: string,
     content: (close: Close<T>) => unknown,
@@ -107,7 +110,7 @@ export class Presenter extends ChangeNotifier {
     }));
   }
 
-  /** A dialog in the middle of the window, on phones too. */
+  /** Opens a dialog in the middle of the window, on phones too. */
   showSharedDialog<T>(
     title: string,
     content: (close: Close<T>) => unknown,
@@ -123,7 +126,7 @@ export class Presenter extends ChangeNotifier {
     }));
   }
 
-  /** A menu where the user pressed. */
+  /** Opens a menu where the user pressed. */
   showSectionedMenu<T>(
     sections: readonly MenuSection<T>[],
     point: Point,
@@ -132,7 +135,7 @@ export class Presenter extends ChangeNotifier {
     return this.showMenu(sections, point, size);
   }
 
-  /** A menu at a button. */
+  /** Opens a menu at a button. */
   showAnchoredMenu<T>(
     sections: readonly MenuSection<T>[],
     anchor: Anchor,
@@ -145,12 +148,12 @@ export class Presenter extends ChangeNotifier {
     this.pressedAt = at;
   }
 
-  /** All layers cover whatever was pressed for them. */
+  /** Notes when the layers were first seen. From then on they cover the control that was pressed for them. */
   drawn(at: number): void {
     for (const { id } of this.layers) if (!this.seenAt.has(id)) this.seenAt.set(id, at);
   }
 
-  /** The layer is out of sight. */
+  /** Removes a layer that is out of sight. */
   forget(id: number): void {
     this.seenAt.delete(id);
     this.change(this.layers.filter(layer => layer.id !== id));
@@ -182,7 +185,7 @@ export class Presenter extends ChangeNotifier {
     return new Promise(resolve => {
       const id = ++this.lastId;
       const close: Close<T> = result => {
-        // Nothing more can be answered while it moves away.
+        // A layer that moves away takes no more answers.
         if (!this.layers.some(layer => layer.id === id && layer.open)) return;
         this.change(this.layers.map(layer => (layer.id === id ? { ...layer, open: false } : layer)));
         leave();
@@ -210,7 +213,7 @@ export class Presenter extends ChangeNotifier {
       };
       const dismiss = () => {
         if (busyParts > 0 || !mayClose) return closeUnlessBusy();
-        // It is asked only once at a time.
+        // The user is asked only once at a time.
         const endAsking = keepOpen();
         void mayClose().then(may => {
           endAsking();
@@ -229,7 +232,10 @@ export class Presenter extends ChangeNotifier {
     });
   }
 
-  /** Somebody pressed again before what the first press asked for could be seen. What that opens may come much later. */
+  /**
+   * Whether this comes from a second press on a control, made before the user could see what the first one opened. That
+   * press may take effect much later.
+   */
   private isSecondPress(content: LayerContent): boolean {
     const name = pressedName(content);
     const unseen = this.layers.filter(
@@ -259,7 +265,9 @@ const givingUp: ConfirmQuestion = {
   ...{ confirmLabel: '放弃', cancelLabel: '继续编辑', destructive: true },
 };
 
-/** The same for both of two presses on one control. Questions and messages also come by themselves: null. */
+/**
+ * A name by which two presses on one control are known. Null for questions and messages, which also come by themselves.
+ */
 function pressedName(content: LayerContent): string | null {
   if (content.kind === 'formSheet' || content.kind === 'textInput') return content.title;
   if (content.kind !== 'menu') return null;

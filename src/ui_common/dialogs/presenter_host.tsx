@@ -6,14 +6,14 @@ import { presenterKey } from './presenter.ts';
 
 export const fetchLayerView = async () => (await import('./layer_view.tsx')).LayerView;
 
-/** Draws what the presenter shows. Stands once, at the root of the app. */
+/** Draws the layers of the presenter. Stands once, at the root of the app. */
 export function PresenterHost() {
   const presenter = useService(presenterKey);
   const layers = useNotifier(presenter, () => presenter.layers);
   const View = useFetched(fetchLayerView, layers.length > 0);
   const newest = View && layers.at(-1);
   useLayoutEffect(() => {
-    // Only events have the time of events.
+    // The time of a new event can be compared with that of presses.
     if (newest) presenter.drawn(new Event('drawn').timeStamp);
   }, [presenter, newest]);
   useEffect(() => {

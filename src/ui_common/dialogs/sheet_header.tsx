@@ -9,15 +9,15 @@ interface SheetHeaderProps {
   readonly title: string;
   readonly note?: string;
   readonly icon?: SvgIconComponent;
-  /** That of the icon. */
+  /** The colour of the icon. */
   readonly color?: string;
-  /** More of what the sheet shows is still to come. */
+  /** Whether more of what the sheet shows is still to come. */
   readonly isBusy?: boolean;
-  /** Without it the sheet cannot be closed now. */
+  /** Without this the sheet has no button that closes it. */
   readonly onClose?: (() => void) | undefined;
 }
 
-/** The head of a sheet that says more than its title, which is hidden then. */
+/** The head of a sheet that says more than the title, which is hidden then. */
 export function SheetHeader({ title, note, icon: Icon, color, isBusy, onClose }: SheetHeaderProps) {
   return (
     <header className={styles.header}>

@@ -21,7 +21,7 @@ export function TextInputDialogBody({ label, options, answer, onCancel }: TextIn
   const { hint, confirmLabel = '保存', maxLength, hasCounter, deletePrompt } = options;
   const counter = hasCounter && `${state.text.length}/${maxLength}`;
   return (
-    // A form, since the browser submits none by the Enter that ends the typing of a Chinese word.
+    // In a form, the browser ignores the Enter that ends the typing of a Chinese word.
     <form
       noValidate
       onSubmit={event => {

@@ -1,17 +1,17 @@
 import { type PointerEvent, useRef } from 'react';
 
-/** Past either of them, a sheet that is let go closes. */
+/** A sheet closes when it was pulled further than this many pixels, or faster than this many in a millisecond. */
 const farEnough = 100;
 const fastEnough = 0.5;
 
-/** Lets a sheet be pulled down by what carries these handlers. */
+/** Handlers for the part of a sheet by which it can be pulled down. */
 export function useDragToClose(close: () => void) {
   const start = useRef<{ readonly y: number; readonly time: number }>(null);
 
   function end(event: PointerEvent<HTMLElement>): number {
     const begun = start.current;
     start.current = null;
-    // From here it moves on by itself, back up or out of sight.
+    // From here the sheet moves on by itself, back up or out of sight.
     Object.assign(sheetOf(event).style, { translate: '', transition: '' });
     const distance = begun ? event.clientY - begun.y : 0;
     const isFast = begun !== null && distance / (event.timeStamp - begun.time) > fastEnough;

@@ -3,8 +3,8 @@ import { useService } from '../state/services_context.tsx';
 import { openLayersKey } from './open_layers.ts';
 
 /**
- * Going back ends what was begun on a page before it leaves the page. What first has something to save or to ask, and so
- * gives a promise, may stay open: going back then asks it again.
+ * Lets going back end what was begun on a page, such as a search, before it leaves the page. An `end` that first has to
+ * save or to ask gives a promise, and may leave it open: going back then calls it again.
  */
 export function useEndOnBack(isOpen: boolean, end: () => unknown): void {
   const layers = useService(openLayersKey);

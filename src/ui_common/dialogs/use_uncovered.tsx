@@ -1,8 +1,9 @@
 import { useLayoutEffect } from 'react';
 
 /**
- * For whatever covers the page. An open dialog hides what lies behind it from screen readers, and shows it again only once it
- * is out of sight. By then the focus is back there, and a browser no longer hides what had it while it was hidden.
+ * Shows the page to screen readers as soon as what covered it closes. An open dialog hides the page from them, and
+ * shows it again only once it is out of sight. By then the focus is back there, and a browser no longer hides what had
+ * it while it was hidden.
  */
 export function useUncovered(isOpen: boolean): void {
   useLayoutEffect(() => (isOpen ? uncover : undefined), [isOpen]);

@@ -11,21 +11,24 @@ import { placesAt } from './under_pointer.tsx';
 export interface DragItem<Payload> extends Pick<Gesture, 'readyAfter' | 'mouseRests' | 'callOff'> {
   readonly kind: DragKind<Payload>;
   readonly payload: Payload;
-  /** For those who cannot see it. */
+  /** The name by which a screen reader calls it. */
   readonly label: string;
-  /** What is picked up. It stays faint at its place until it has been moved. */
+  /** The element that is picked up. It stays faint at its place until the thing has been moved. */
   readonly element: HTMLElement;
-  /** Other pieces of the same thing. */
+  /** Other elements of the same thing, which are faint too. */
   readonly pieces?: Iterable<HTMLElement> | undefined;
-  /** What follows the pointer. If not said, the element as it looks. */
+  /** Draws what follows the pointer. Without it, a copy of the element does. */
   readonly card?: Draw | undefined;
-  /** The card is as large as the element and held where that was pressed. Else it hangs by its upper left corner. */
+  /**
+   * Whether the card is as large as the element and held where that was pressed. Else it hangs by its upper left
+   * corner.
+   */
   readonly isCardAsLarge?: boolean | undefined;
-  /** So long a finger rests on it before, in milliseconds. */
+  /** Milliseconds that a finger rests on the element before it picks it up. */
   readonly rest?: number | undefined;
-  /** It has rested under a finger and was let go without being moved. */
+  /** Called when the element was let go without being moved, after a finger has rested on it. */
   readonly onHeld?: ((point: Point) => void) | undefined;
-  /** With its first movement. */
+  /** Called at the first movement. */
   readonly onMoved?: (() => void) | undefined;
 }
 
@@ -68,7 +71,7 @@ export function dragGesture<Payload>(layer: DragLayer, item: DragItem<Payload>, 
   };
 }
 
-/** For what is on its way to another place. */
+/** Makes elements faint while they are on their way to another place. */
 export function fade(elements: Iterable<HTMLElement>): Cancel {
   const faint = [...elements];
   for (const { style } of faint) style.opacity = '0.25';
@@ -77,7 +80,7 @@ export function fade(elements: Iterable<HTMLElement>): Cancel {
   };
 }
 
-/** It looks the same, although it no longer lies in what gave it its look. */
+/** Draws a copy that looks the same, although it no longer lies in what gave the element its look. */
 function copyOf(element: HTMLElement): Draw {
   const copy = element.cloneNode(true) as HTMLElement;
   const copies = [copy, ...copy.querySelectorAll<HTMLElement>('*')];
@@ -85,7 +88,7 @@ function copyOf(element: HTMLElement): Draw {
     const look = getComputedStyle(part);
     for (const name of look) copies[index]?.style.setProperty(name, look.getPropertyValue(name));
   }
-  // It is on its way to another one.
+  // The copy shows no time, since it is on its way to another one.
   copy.querySelector('time')?.style.setProperty('visibility', 'hidden');
   const { width, height } = element.getBoundingClientRect();
   Object.assign(copy.style, { width: `${width}px`, height: `${height}px`, position: 'static', margin: '0' });

@@ -11,27 +11,27 @@ export class DragKind<Payload> {
   constructor(readonly name: string) {}
 }
 
-/** What happens when the user lets go here. */
+/** What letting go at a place would do. */
 export interface Drop {
-  /** Tells it from the next one: until that comes, it is shown once. */
+  /** Tells this drop from the next one. `show` is called only when the key changes. */
   readonly key: string | number;
-  /** For those who cannot see it: 移到3月10日. */
+  /** What a screen reader says of it: 移到3月10日. */
   readonly label: string;
-  /** Shows where it would land. The call returned takes that away. */
+  /** Shows where the thing would land. The result takes that away. */
   readonly show?: (() => Cancel) | undefined;
-  /** Until what this gives has resolved, what was picked up stays faint at its old place. */
+  /** Carries it out. What was picked up stays faint at its old place until the result has resolved. */
   readonly run: () => unknown;
 }
 
-/** Null: nothing can be dropped there. A place around it is asked then. */
+/** Says what letting go at a point would do. Null: nothing; a place around this one is asked then. */
 export type DropAt<Payload> = (payload: Payload, point: Point) => Drop | null;
 
 export interface Dragged<Payload = unknown> {
   readonly kind: DragKind<Payload>;
   readonly payload: Payload;
-  /** For those who cannot see it. */
+  /** The name by which a screen reader calls it. */
   readonly label: string;
-  /** Follows the pointer; hangs by its upper left corner. */
+  /** Draws what follows the pointer. */
   readonly card: Draw;
 }
 
@@ -45,7 +45,7 @@ interface Landing {
 /** The one thing that is being moved by hand, and what becomes of it. */
 export class DragLayer extends ChangeNotifier {
   dragged: Dragged | null = null;
-  /** Of the card. Changes in every frame, so nothing may be drawn anew for it. */
+  /** The upper left corner of the card. It changes in every frame, so nothing may be drawn anew for it. */
   readonly cardPlace = new ValueNotifier<Point>({ left: 0, top: 0 });
   private readonly targets = new Map<unknown, Set<Target>>();
   private landing: Landing | null = null;
@@ -56,7 +56,7 @@ export class DragLayer extends ChangeNotifier {
     return this.landing?.drop ?? null;
   }
 
-  /** `place` is an element of the page. */
+  /** Adds a place that takes things of this kind. `place` is an element of the page. */
   addTarget<Payload>(place: unknown, kind: DragKind<Payload>, dropAt: DropAt<Payload>): Cancel {
     const target: Target = (dragged, point) =>
       dragged.kind === kind ? dropAt(dragged.payload as Payload, point) : null;
@@ -74,7 +74,10 @@ export class DragLayer extends ChangeNotifier {
     this.notify();
   }
 
-  /** `places` lie under the point, the innermost first. True when something else would happen there than before. */
+  /**
+   * Moves what is held to a point. `places` are the elements there, the innermost first. True when letting go would do
+   * something else than before.
+   */
   moveTo(point: Point, places: Iterable<unknown>): boolean {
     const landing = this.landingAt(point, places);
     if (landing?.target === this.landing?.target && landing?.drop.key === this.landing?.drop.key)
@@ -86,7 +89,7 @@ export class DragLayer extends ChangeNotifier {
     return true;
   }
 
-  /** Resolves when what follows is done. */
+  /** Lets go. Resolves when all that follows from it is done. */
   async letGo(): Promise<void> {
     const { drop } = this;
     this.cancel();

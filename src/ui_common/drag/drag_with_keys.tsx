@@ -3,7 +3,7 @@ import { type DragItem, dragGesture } from './drag_item.tsx';
 import type { DragLayer } from './drag_layer.ts';
 import { scrollNearEdge } from './edge_scrolling.tsx';
 
-/** Pixels at a time, so that no place is stepped over. */
+/** Pixels that the point moves at a time: few enough to step over no place. */
 const step = 6;
 
 const directions: Partial<Record<string, readonly [x: number, y: number]>> = {
@@ -14,8 +14,8 @@ const directions: Partial<Record<string, readonly [x: number, y: number]>> = {
 };
 
 /**
- * The arrows lead what was picked up to the next place that takes it, Enter lets go. They move the same point as a mouse
- * does: no place needs to know of them.
+ * Moves something that was picked up by keyboard: the arrows lead to the next place that takes it, Enter lets go. They
+ * move the same point as a mouse does, so no place needs to know of them.
  */
 export function dragWithKeys<Payload>(layer: DragLayer, item: DragItem<Payload>, gone: AbortSignal): void {
   const { left, top, width, height } = item.element.getBoundingClientRect();

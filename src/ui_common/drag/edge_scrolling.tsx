@@ -2,7 +2,7 @@ import type { Point } from '../menus/menu_place.ts';
 import { edgeSpeed } from './edge_speed.ts';
 import { elementAt } from './under_pointer.tsx';
 
-/** Scrolls what lies under the pointer while that is held near an edge. */
+/** Scrolls the lists under the pointer while that is held near one of their edges. */
 export class EdgeScrolling {
   private point: Point;
   private under: Element | null = null;
@@ -27,7 +27,9 @@ export class EdgeScrolling {
     cancelAnimationFrame(this.frame);
   }
 
-  /** Past its edge, over what does not scroll, the last list goes on. */
+  /**
+   * Finds the lists under the pointer. Once that is past their edge, over something that does not scroll, they go on.
+   */
   private look(): void {
     const under = elementAt(this.point);
     if (under === this.under) return;
@@ -38,7 +40,7 @@ export class EdgeScrolling {
 
   private scroll(before: number, now: number): void {
     const { left, top } = this.point;
-    // After a frame that took long, nothing leaps.
+    // A frame that took long counts as a short one, so that nothing leaps.
     const seconds = Math.min(now - before, 50) / 1000;
     let isNearEdge = false;
     let isMoved = false;
@@ -55,7 +57,7 @@ export class EdgeScrolling {
   }
 }
 
-/** So far in both directions, what lies there and is near its edge scrolls. False when nothing did. */
+/** Scrolls the list at a point that is near its edge by so many pixels. False when nothing scrolled. */
 export function scrollNearEdge(point: Point, by: Point): boolean {
   return scrollersAround(elementAt(point)).some(scroller => {
     const { x, y } = boxOf(scroller);
@@ -75,7 +77,7 @@ function hasScrolled(scroller: HTMLElement, by: Point): boolean {
 function scrollersAround(element: Element | null): readonly HTMLElement[] {
   const scrollers: HTMLElement[] = [];
   for (let around = element; around; around = around.parentElement) {
-    // An icon, in which nothing scrolls.
+    // Elements of an icon: nothing scrolls in them.
     if (!(around instanceof HTMLElement)) continue;
     const { overflowX, overflowY } = getComputedStyle(around);
     const isHigher = around.scrollHeight > around.clientHeight && /auto|scroll/.test(overflowY);

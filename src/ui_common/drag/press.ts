@@ -2,31 +2,31 @@ import type { Cancel, Clock } from '../../base/time/clock.ts';
 import type { Point } from '../menus/menu_place.ts';
 import { holdsStill } from './is_only_press.ts';
 
-/** What a press becomes when it turns out to be more than that. Either `end` or `cancel` follows `begin`. */
+/** What becomes of a press that is no click or tap, such as a drag. Either `end` or `cancel` follows `begin`. */
 export interface Gesture {
   /**
-   * So long a finger rests before this begins, in milliseconds; one that moves earlier scrolls. Without it, as for
-   * handles, it begins with the first movement. A mouse need not rest.
+   * Milliseconds that a finger rests before the gesture begins; one that moves earlier scrolls. Without it, as for
+   * handles, the gesture begins with the first movement. A mouse need not rest.
    */
   readonly rest?: number | undefined;
-  /** So long already is enough for a finger that then moves. One that lets go before `rest` has only tapped. */
+  /** Milliseconds after which a finger may already begin by moving. One that lets go before `rest` has only tapped. */
   readonly readyAfter?: number | undefined;
-  /** A mouse has to rest, too: what it does at once is meant for what lies there. */
+  /** Whether a mouse has to rest, too, because a movement at once is meant for what lies there. */
   readonly mouseRests?: boolean | undefined;
-  /** Calls it off, whoever holds it. */
+  /** Calls the gesture off, whoever holds it. */
   readonly callOff?: AbortSignal | undefined;
-  /** Of the mouse meanwhile, as style sheets name it. */
+  /** The look of the mouse pointer during the gesture, as style sheets name it. */
   readonly cursor?: string | undefined;
-  /** It is a way of scrolling: held at an edge, nothing scrolls besides. */
+  /** Whether the gesture is a way of scrolling. Then nothing else scrolls when the pointer is held at an edge. */
   readonly isScrolling?: boolean | undefined;
-  /** Held at an edge it scrolls up and down, but not sideways. */
+  /** Whether a pointer that is held at an edge scrolls only up and down, not sideways. */
   readonly staysInColumn?: boolean | undefined;
   begin(): void;
-  /** Not called as long as a finger only trembles. */
+  /** Called for each movement, but not as long as a finger only trembles. */
   move(point: Point): void;
-  /** Let go. */
+  /** Called when the pointer lets go. */
   end(): void;
-  /** Called off: nothing may be left of it. */
+  /** Called when the gesture is called off: nothing may be left of it. */
   cancel(): void;
 }
 
@@ -43,7 +43,7 @@ export class Press {
   hasBegun = false;
   isOver = false;
   private hasMoved = false;
-  /** The next movement is its own. */
+  /** Whether the next movement belongs to the gesture. Before that, a movement calls it off. */
   private isReady = false;
   private readonly timers: readonly Cancel[] = [];
 
@@ -92,7 +92,7 @@ export class Press {
     this.input.gesture.begin();
   }
 
-  /** Whether there is something to finish. */
+  /** Ends the press. True when a gesture had begun, which has to end as well. */
   private finish(): boolean {
     const isRunning = this.hasBegun && !this.isOver;
     this.isOver = true;

@@ -26,7 +26,7 @@ export function useDragSource<Payload>(
     const { signal } = listening;
     const press = (event: KeyboardEvent) => {
       if (event.key !== 'Enter' || !event.altKey || !(event.target instanceof Element)) return;
-      // What lies further inside was picked up.
+      // Something further inside was picked up already.
       if (event.defaultPrevented) return;
       const item = itemOf(event.target);
       if (!item) return;

@@ -2,7 +2,10 @@ import { type RefObject, useContext, useEffect, useEffectEvent } from 'react';
 import { ServicesContext } from '../state/services_context.tsx';
 import { type DragKind, type DropAt, dragLayerKey } from './drag_layer.ts';
 
-/** Takes what is dragged over an element. `dropAt` says what letting go at a point would do, and is asked all the time. */
+/**
+ * Lets an element take what is dragged over it. `dropAt` says what letting go at a point would do, and is asked all the
+ * time.
+ */
 export function useDropTarget<Payload>(
   area: RefObject<HTMLElement | null>,
   kind: DragKind<Payload>,

@@ -8,7 +8,9 @@ import { isMainPress, pointOf, swallowClick } from './use_gestures.tsx';
 
 const longPress = 500;
 
-/** Of an element whose menu also opens when the mouse rests on it pressed. Elsewhere that is the beginning of a drag. */
+/**
+ * Marks an element whose menu also opens when the mouse rests on it pressed. Elsewhere that is the beginning of a drag.
+ */
 export const longPressMenu = 'data-long-press-menu';
 
 /** Makes all browsers agree on two things about fingers, for the whole page. */
@@ -23,7 +25,8 @@ export function useFingers(): void {
     let stopWaiting: Cancel = () => {};
     let start = { left: 0, top: 0 };
 
-    // Not all tell of a long press, and some only when it is over. It opens the menu that the second button opens.
+    // Not all browsers tell of a long press, and some only when it is over. So this opens the menu that the second
+    // button opens.
     const press = (event: PointerEvent) => {
       isFinger = event.pointerType === 'touch';
       stopWaiting();
@@ -32,10 +35,10 @@ export function useFingers(): void {
       if (!isFinger && !target.closest(`[${longPressMenu}]`)) return;
       start = pointOf(event);
       stopWaiting = clock.after(longPress, () => {
-        // It is being moved by now.
+        // The element is being moved by now.
         if (document.elementFromPoint(clientX, clientY) !== target) return;
         const menu = new MouseEvent('contextmenu', { bubbles: true, cancelable: true, clientX, clientY });
-        // Nobody has one here.
+        // Nothing here has a menu.
         if (target.dispatchEvent(menu)) return;
         swallowClick();
         services.get(tapFeedbackKey).hapticTap();
@@ -46,7 +49,7 @@ export function useFingers(): void {
       if (!isOnlyPress(left - start.left, top - start.top)) stopWaiting();
       if (!isFinger || event.pointerType === 'touch') return;
       isFinger = false;
-      // Was held back below.
+      // The browser has sent this event already, but it was held back below.
       event.target?.dispatchEvent(new MouseEvent('mouseover', event));
     };
     window.addEventListener('pointerdown', press, options);
@@ -54,8 +57,8 @@ export function useFingers(): void {
     for (const end of ['pointerup', 'pointercancel', 'contextmenu'])
       window.addEventListener(end, () => stopWaiting(), options);
 
-    // After a tap they act as if a mouse rested there: what is drawn next at that place would show its hint. A mouse that
-    // is really there moves.
+    // After a tap, browsers act as if a mouse rested there: what is drawn next at that place would show its hint. A
+    // mouse that is really there moves.
     window.addEventListener('mouseover', event => isFinger && event.stopPropagation(), options);
     return () => {
       listening.abort();

@@ -10,12 +10,12 @@ import { type Gesture, Press } from './press.ts';
 import { overPage } from './under_pointer.tsx';
 import styles from './use_gestures.module.css';
 
-/** Presses that have become something: the innermost element that has a use for one gets it. */
+/** Presses that have become a gesture: the innermost element that has a use for one gets it. */
 const taken = new WeakSet<PointerEvent>();
 
 /**
- * Makes more of presses inside an element than clicks. `gestureOf` says what one may become; null: nothing. Clicks, taps,
- * swipes and pinches go on as before. With `isForMouse`, fingers scroll without asking anybody.
+ * Lets a press inside an element become a gesture. `gestureOf` says which one; null: none. Clicks, taps, swipes and
+ * pinches go on as before. With `isForMouse`, fingers scroll without asking anybody.
  */
 export function useGestures(
   area: RefObject<HTMLElement | null>,
@@ -36,7 +36,7 @@ export function useGestures(
       taken.add(event);
       cancel = followPress(event, gesture, services);
     };
-    // Unless somebody here may say no, the browser scrolls without asking.
+    // With such a listener, the browser asks before it scrolls.
     const mayHoldStill = () => {};
     element.addEventListener('pointerdown', press);
     if (!isForMouse) element.addEventListener('touchmove', mayHoldStill, { passive: false });
@@ -53,18 +53,21 @@ export function pointOf({ clientX, clientY }: MouseEvent): Point {
 }
 
 export function isMainPress({ isPrimary, button, ctrlKey }: PointerEvent): boolean {
-  // With Ctrl a Mac means the second button.
+  // On a Mac, Ctrl makes it a press of the second button.
   return isPrimary && button === 0 && !ctrlKey;
 }
 
-/** There the page hears nothing of a mouse until it lets go. */
+/** Whether a press is on a scroll bar. The page then hears nothing of the mouse until it lets go. */
 function isOnScrollBar({ target, offsetX, offsetY }: PointerEvent): boolean {
   if (!(target instanceof HTMLElement) || !/auto|scroll/.test(getComputedStyle(target).overflow))
     return false;
   return offsetX > target.clientWidth || offsetY > target.clientHeight;
 }
 
-/** Until the pointer lets go. Whatever comes between calls it off: another finger, Escape, another window. */
+/**
+ * Follows a press until the pointer lets go. Whatever comes between calls the gesture off: another finger, Escape,
+ * another window.
+ */
 export function followPress(event: PointerEvent, gesture: Gesture, services: Services): Cancel {
   const { pointerId, pointerType, target } = event;
   const isMouse = pointerType === 'mouse';
@@ -73,7 +76,7 @@ export function followPress(event: PointerEvent, gesture: Gesture, services: Ser
   const start = pointOf(event);
   let place = start;
 
-  // Keeps the pointer, whatever becomes of the element that was pressed, and the page below from answering it.
+  // The veil keeps the pointer, whatever becomes of the pressed element, and keeps the page below from answering.
   const veil = document.createElement('div');
   veil.className = styles.veil ?? '';
   veil.setAttribute(overPage, '');
@@ -85,7 +88,7 @@ export function followPress(event: PointerEvent, gesture: Gesture, services: Ser
     onBegin() {
       document.body.append(veil);
       veil.setPointerCapture(pointerId);
-      // What was selected before belongs to a text elsewhere, such as the one of a toolbar that is moved.
+      // Scrolling keeps what is selected elsewhere, such as the text for which a toolbar is there.
       if (!gesture.isScrolling) getSelection()?.removeAllRanges();
       services.get(tapFeedbackKey).hapticTap();
     },
@@ -113,16 +116,16 @@ export function followPress(event: PointerEvent, gesture: Gesture, services: Ser
   on('pointermove', event => {
     if (event.pointerId !== pointerId) return;
     place = pointOf(event);
-    // First, while nothing on the page has changed yet: it has to look what lies there.
+    // Comes first, while nothing on the page has changed yet: it looks for what lies under the pointer.
     if (press.hasBegun && !gesture.isScrolling) scrolling.moveTo(place);
     press.moveTo(place);
-    // It was let go where nobody heard of it, or scrolls.
+    // The mouse was let go where nobody heard of it, or the finger scrolls.
     if (press.isOver || (isMouse && event.buttons === 0)) cancel();
   });
   on('pointerup', event => event.pointerId === pointerId && finish('letGo'));
   on('pointercancel', event => event.pointerId === pointerId && cancel());
   on('pointerdown', event => event.pointerId !== pointerId && cancel());
-  // Not when only a field loses the focus.
+  // A field that loses the focus sends the same event.
   on('blur', event => event.target === window && cancel());
   document.addEventListener('visibilitychange', cancel, { signal });
   on('wheel', hold);
@@ -140,25 +143,28 @@ export function followPress(event: PointerEvent, gesture: Gesture, services: Ser
     event.stopImmediatePropagation();
     if (isMouse) cancel();
   });
-  // Of the element itself: it may have left the page by then.
+  // Touches are reported to the pressed element, which may have left the page by then.
   target?.addEventListener('touchmove', hold, options);
   target?.addEventListener('touchend', hold, options);
   return cancel;
 }
 
-/** The browser takes press and release for a click, also when much has happened in between, and a long one for more. */
+/**
+ * Keeps the page from answering what the browser makes of a gesture: a click, however much has happened between press
+ * and release, or a menu after a long press.
+ */
 export function swallowClick(): void {
   const listening = new AbortController();
   const options = { capture: true, signal: listening.signal };
   const swallow = (event: MouseEvent) => {
-    // Those of keys have no pointer.
+    // A click by key has no pointer.
     if (event.type !== 'dblclick' && !(event instanceof PointerEvent && event.pointerType)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };
   window.addEventListener('pointerdown', () => listening.abort(), options);
   window.addEventListener('click', swallow, options);
-  // A tap shortly before makes two of them.
+  // With a tap shortly before, the click counts as a double one.
   window.addEventListener('dblclick', swallow, options);
   window.addEventListener('contextmenu', swallow, options);
 }

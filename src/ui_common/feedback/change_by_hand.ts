@@ -6,8 +6,8 @@ import { type ToastOptions, toastCenterKey } from './toast_center.ts';
 const takeBackLabel = '撤销';
 
 /**
- * For what is changed without a form, where a hand slips easily: says what has happened, and stores again what was there
- * before when the user wants that. Nothing is said where nothing was stored, or for a null.
+ * Makes a change without a form, where a hand slips easily: says what has happened, and stores again what was there
+ * before when the user wants that. Nothing is said where nothing was stored, or where `describe` gives null.
  */
 export async function changeByHand<T>(
   services: Services,
@@ -22,7 +22,7 @@ export async function changeByHand<T>(
     stored: (_kind, _changes, takeBack) => stored.push(takeBack),
   });
   const outcome = await change().finally(leave);
-  // Who has changed it may know more about it, and of something better to do.
+  // The change may have shown a message that knows more, and offers something better than to take it back.
   const told = toast.count > count ? toast.value : null;
   const text = describe(outcome);
   if (text !== null && stored.length > 0 && (!told?.action || told.action.label === takeBackLabel)) {
@@ -43,7 +43,7 @@ export function offerToTakeBack(
   const toasts = services.get(toastCenterKey);
   const run = async () => {
     await takeBack();
-    // What was stored for it would be read out as a new change.
+    // Otherwise the stored change would be read out as a new one.
     toasts.say('已撤销');
   };
   toasts.showToast(text, {

@@ -77,8 +77,8 @@ export function FeedbackHost() {
 }
 
 /**
- * What offers to go somewhere or to take something back would lie over what is opened next. Beside the answer to a question
- * it would seem to take that back.
+ * Removes a message with a button when a dialog opens. The message would lie over that, and beside the answer to a
+ * question it would seem to take the answer back.
  */
 function useRoomForDialogs(): void {
   const { toast } = useService(toastCenterKey);

@@ -6,7 +6,7 @@ export interface LoadingStatus {
   readonly text: string;
   /** How much is done, from 0 to 1, or null where nobody can tell. */
   readonly progress: number | null;
-  /** For work that waits for somebody who may never come. */
+  /** Gives up. For work that waits for somebody who may never come. */
   readonly cancel?: (() => void) | undefined;
 }
 

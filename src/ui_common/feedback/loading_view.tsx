@@ -7,7 +7,10 @@ import { useUncovered } from '../dialogs/use_uncovered.tsx';
 import type { LoadingStatus } from './loading_overlay.ts';
 import styles from './loading_view.module.css';
 
-/** Takes the focus and every press. A dialog that the work itself opens lies over it and can be answered. */
+/**
+ * The loading overlay. It takes the focus and every press. A dialog that the work itself opens lies over it and can be
+ * answered.
+ */
 export function LoadingView({ status: { text, progress, cancel } }: { readonly status: LoadingStatus }) {
   const textId = useId();
   useUncovered(true);
@@ -16,7 +19,7 @@ export function LoadingView({ status: { text, progress, cancel } }: { readonly s
       open
       className={styles.cover}
       slotProps={{ backdrop: { className: styles.backdrop } }}
-      // Neither do the keys of the pages below mean anything now.
+      // The keys of the pages below mean nothing now.
       onKeyDown={event => event.stopPropagation()}
       onClose={(_, reason) => reason === 'escapeKeyDown' && cancel?.()}
     >

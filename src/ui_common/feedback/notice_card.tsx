@@ -13,7 +13,7 @@ interface NoticeCardProps {
   readonly title: string;
   /** What the card says when it has only a line. */
   readonly summary?: string;
-  /** Another one where there is something new to read, whatever it is called. */
+  /** Another text whenever there is something new to read, so that the card is seen as a whole again. */
   readonly newest?: string | undefined;
   /** At the end of the title. */
   readonly titleButton?: ReactNode;
@@ -22,7 +22,9 @@ interface NoticeCardProps {
   readonly children?: ReactNode;
 }
 
-/** Stands in the corner with others of its kind, also over an open form. Whoever types there goes on typing. */
+/**
+ * A card that stands in the corner with others of its kind, also over an open form. Whoever types there goes on typing.
+ */
 export function NoticeCard(props: NoticeCardProps) {
   const { icon: Icon, title, summary = title, newest, titleButton, text, actions, children } = props;
   const { document } = usePageWindow();

@@ -4,13 +4,13 @@ import styles from './notice_card.module.css';
 import { noteMove, strayPause } from './stray_presses.tsx';
 import { keepHeard } from './use_heard_over_dialogs.tsx';
 
-/** So long cards may lie over the page. Who is at one of them is left alone. */
+/** Milliseconds for which cards lie over the page, unless the mouse or the focus is on one of them. */
 const readingTime = 10_000;
 
-/** The page moves then: not under a pointer that is on its way. */
+/** The page moves when the cards fold. So the mouse must have rested for so long: it may be on its way to something. */
 const restTime = 1_000;
 
-/** There the cards lie over all of the page: whoever goes on with something needs what is below them. */
+/** Windows on which the cards lie over all of the page: whoever goes on with something needs what is below them. */
 const overPage = '(width < 664px) and (orientation: portrait)';
 
 /** Where the cards of a window stand. After a while each is a line above the page, which gives them room. */
@@ -49,7 +49,7 @@ export class NoticeCorner {
     keepHeard(this.element);
   }
 
-  /** Also when another card has come. */
+  /** Shows the cards as a whole, for a while. Also called when another card has come. */
   unfold(): void {
     this.setFolded(false);
     this.foldLater();
@@ -67,18 +67,18 @@ export class NoticeCorner {
   private isInTheWay(event: Event): boolean {
     if (event.composedPath().includes(this.element)) return false;
     if (this.page.defaultView?.matchMedia(overPage).matches) return true;
-    // What is typed below them nobody sees.
+    // Nobody sees what is typed below the cards.
     return event.type === 'input' && event.target instanceof Element && lieOver(this.element, event.target);
   }
 
-  /** The line takes the place of the buttons of a page: a press may still be meant for these. */
+  /** Stops a press that may still be meant for the buttons of a page, whose place the line has taken. */
   private holdOff(event: MouseEvent): void {
-    // Those of keys have no place.
+    // A click by key has no place.
     if (event.detail > 0 && event.timeStamp - this.foldedAt < strayPause) event.stopPropagation();
   }
 
   private setFolded(isFolded: boolean): void {
-    // Only events have the time of events.
+    // Only the time of an event can be compared with that of a press.
     if (isFolded && !this.isFolded.value) this.foldedAt = new Event('folded').timeStamp;
     this.element.toggleAttribute('data-folded', isFolded);
     this.isFolded.value = isFolded;
@@ -105,7 +105,7 @@ function lieOver(cards: Element, field: Element): boolean {
 
 const corners = new WeakMap<Document, NoticeCorner>();
 
-/** One in each window. */
+/** The corner of a window, which has only one. */
 export function noticeCornerOf(page: Document, clock: Clock): NoticeCorner {
   const corner = corners.get(page) ?? new NoticeCorner(page, clock);
   corners.set(page, corner);

@@ -6,7 +6,7 @@ import { toastCenterKey } from './toast_center.ts';
 import { writeFailureReason } from './write_failure_text.ts';
 
 /**
- * For changes without a form that would stay open. Null when nothing could be stored, which the user has been told; a
+ * Makes a change for which no form stays open. Null when nothing could be stored, which the user has been told; a
  * change that gives nothing gives true.
  */
 export function storedOrTold(
@@ -33,7 +33,10 @@ export async function storedOrTold(
   }
 }
 
-/** For whoever has more to do after a failure. Why the database refused something, the store has told the user. */
+/**
+ * Tells the user that a change failed, for whoever has more to do after that. Why the database refused something, the
+ * store has told already.
+ */
 export function tellNotStored(services: Services, error: unknown, failure: string): void {
   if (error instanceof SqlError) return;
   const isRefused = error instanceof RefusedChangeError;
@@ -41,7 +44,7 @@ export function tellNotStored(services: Services, error: unknown, failure: strin
   services.get(toastCenterKey).showErrorToast(isRefused ? error.message : failure);
 }
 
-/** For messages that say what has failed, and why: "删除课程失败：存储空间不足". They take the place of the store's. */
+/** Says what has failed, and why: "删除课程失败：存储空间不足". The message takes the place of the store's. */
 export function tellWithReason(services: Services, error: unknown, failure: string): void {
   if (!(error instanceof SqlError)) console.error('[storedOrTold]', error);
   services.get(toastCenterKey).showErrorToast(`${failure}：${failureReason(error)}`);
@@ -52,7 +55,10 @@ export function failureReason(error: unknown): string {
   return error instanceof Error ? error.message : String(error);
 }
 
-/** For what would show an empty list otherwise. False when not all can be read, which the user has been told. */
+/**
+ * Waits until all is loaded, for what would show an empty list otherwise. False when not all can be read, which the
+ * user has been told.
+ */
 export async function loadedOrTold(
   services: Services,
   store: Pick<DayStore, 'whenLoaded'>,

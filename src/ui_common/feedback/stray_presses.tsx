@@ -5,41 +5,44 @@ import { usePageWindow } from '../look/use_screen.tsx';
 import { useService } from '../state/services_context.tsx';
 import { tappable } from './tappable.ts';
 
-/** In milliseconds. Nobody has meant what has appeared under the finger so lately. */
+/** Milliseconds after which something new under the finger takes presses. Nobody has meant what appeared so lately. */
 export const strayPause = 500;
-/** A picker gives back the form below it, whose 保存 often lies where its 确定 was: only a double press is quicker. */
+/**
+ * The same for a form from which a picker has gone. Its 保存 often lies where the 确定 of the picker was, and only a double
+ * press is quicker.
+ */
 const pauseAfterPicker = 250;
 
 const dialog = '[role="dialog"]';
 const tick = '[role="checkbox"]';
-/** It turns under the finger, and each press means the wheel. */
+/** A wheel turns under the finger: each press means the wheel, not the entry that lies there. */
 const wheel = '[role="listbox"][tabindex="0"]';
 
-/** A finger on the rim of a control means it. */
+/** Pixels around a control where a press still means it. */
 const rim = 12;
 
 type Places = ReadonlyMap<Element, DOMRect>;
 
-/** When something has moved by itself, and where it was before. */
+/** When something has moved by itself on a page, and where the controls were before. */
 const moves = new WeakMap<Document, { readonly at: number; readonly places: Places }>();
 
-/** To be called before a page moves that nobody has moved. */
+/** Notes where the controls are. To be called before a page moves that nobody has moved. */
 export function noteMove(page: Document, places = placesOf(page, tappable)): void {
-  // Only events have the time of events.
+  // Only the time of an event can be compared with that of a press.
   moves.set(page, { at: new Event('moved').timeStamp, places });
 }
 
 interface LastPress {
   /** What could be seen under the finger when it went down. */
   readonly control: Element;
-  /** Those that were open. */
+  /** The dialogs that were open. */
   readonly dialogs: readonly Element[];
   readonly openCount: number;
-  /** Where they were when one of them was pressed. Null: somebody has scrolled since. */
+  /** Where the ticks were when one of them was pressed. Null: somebody has scrolled since. */
   ticks: Places | null;
   readonly x: number;
   readonly y: number;
-  /** What came of it did so then. */
+  /** When the press took effect. */
   at: number;
 }
 
@@ -60,7 +63,7 @@ export function StrayPresses() {
     const stopFollowing = presenter.listen(() => {
       if (countOpen() === openCount) return;
       openCount = countOpen();
-      // Only events have the time of events.
+      // Only the time of an event can be compared with that of a press.
       if (last) last.at = new Event('changed').timeStamp;
     });
     // What is ticked off makes room for other rows, some of them a while later.
@@ -107,7 +110,7 @@ export function StrayPresses() {
     };
     const options = { capture: true, signal: listening.signal };
     document.addEventListener('pointerdown', press, options);
-    // It scrolls: what comes under the finger then is meant to.
+    // The finger scrolls: what comes under it then is meant to.
     document.addEventListener('pointercancel', () => (last = null), options);
     const scroll = () => {
       moves.delete(document);
@@ -144,13 +147,13 @@ function placesOf(page: Document, controls: string): Places {
   return new Map([...page.querySelectorAll(controls)].map(each => [each, each.getBoundingClientRect()]));
 }
 
-/** Whether it has moved there, or lies where another one was that has moved away. */
+/** Whether a control has moved under the finger, or lies where another one was that has moved away. */
 function hasCome(control: Element, places: Places, x: number, y: number): boolean {
   const place = places.get(control);
   if (place) return !contains(place, x, y, rim);
   const [former] = [...places].find(([, before]) => contains(before, x, y)) ?? [];
   if (!former || contains(former.getBoundingClientRect(), x, y)) return false;
-  // Drawn anew, it is the same for its user.
+  // A control that was drawn anew is the same for its user.
   return former.ariaLabel !== control.ariaLabel;
 }
 

@@ -8,11 +8,11 @@ export type ToastType = 'success' | 'info' | 'warning' | 'error';
 interface ToastAction {
   readonly label: string;
   readonly run: () => void;
-  /** It also means something once the user has gone on to another page. */
+  /** Whether the action also means something once the user has gone on to another page. */
   readonly worksEverywhere?: boolean;
 }
 
-/** Every `ViewState` is one. */
+/** Who shows a message. Every `ViewState` is one. */
 export interface ToastOwner {
   readonly isGone: boolean;
 }
@@ -21,9 +21,15 @@ export interface ToastOptions {
   readonly type?: ToastType;
   readonly action?: ToastAction;
   readonly milliseconds?: number;
-  /** For what is done many times in a row: it is not read out, and the next one changes nothing but its text. */
+  /**
+   * Whether the message is about something done many times in a row: it is not read out, and the next one changes
+   * nothing but its text.
+   */
   readonly isQuiet?: boolean;
-  /** For pages with nothing to press at the bottom: it lies there, not over what has just changed. */
+  /**
+   * Whether the message lies at the very bottom, for pages with nothing to press there. It then does not cover what has
+   * just changed.
+   */
   readonly isLow?: boolean;
   /**
    * The state that shows the message: once it is gone, nothing is shown and the action does nothing. It may be hidden,
@@ -50,10 +56,10 @@ const displayTimeWithAction = 6_000;
 const displayTimeOfQuiet = 4_000;
 const displayTimeByKeyboard = 10_000;
 
-/** Of a message that quotes what somebody has pasted. */
+/** Longer messages are cut: they quote what somebody has pasted. */
 const longestText = 160;
 
-/** In which a message may still come that says the same. */
+/** Milliseconds in which a message may still come that says the same as the words to be heard. */
 const timeForMessage = 300;
 const spokenTime = 5_000;
 
@@ -66,7 +72,7 @@ const nothing = () => {};
 export class ToastCenter {
   readonly toast: MessageSlot<Toast>;
   readonly overlayToast: MessageSlot<OverlayToast>;
-  /** Only heard. */
+  /** Texts that are only heard. */
   readonly spoken: MessageSlot<{ readonly text: string }>;
   private cancelWords: Cancel = nothing;
   private isTold = false;
@@ -84,8 +90,8 @@ export class ToastCenter {
   }
 
   /**
-   * For screen readers, of what others can see: only heard, and not where a message is shown at the time. Of several words at
-   * a time the last are said.
+   * Lets a screen reader say what others can see. Nothing is said where a message is shown at the time, and of several
+   * texts at a time only the last one is.
    */
   say(text: string): void {
     this.isTold = false;
@@ -93,7 +99,7 @@ export class ToastCenter {
     this.isTold = true;
   }
 
-  /** Whoever knows more about it may say something at the time. */
+  /** Says something unless somebody who knows more about it speaks at the time. */
   sayUnlessTold(text: string): void {
     if (this.isTold) return;
     const { instant } = this.clock;
@@ -110,7 +116,7 @@ export class ToastCenter {
     const text = shortened(message, longestText);
     const { type = 'info', action, owner, isQuiet = false, isLow = false } = options;
     if (text.trim() === '' || owner?.isGone) return nothing;
-    // Two at a time would be read as one.
+    // Two messages at a time would be read as one.
     this.overlayToast.clear();
     const milliseconds =
       options.milliseconds ??

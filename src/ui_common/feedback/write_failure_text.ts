@@ -14,12 +14,12 @@ export function writeFailureText(kind: SqlErrorKind): string {
   return reason ? `没有保存：${reason}` : '没有保存，请重试';
 }
 
-/** While nobody has saved anything yet. */
+/** Says that nothing can be saved, while nobody has tried to yet. */
 export function cannotWriteText(kind: SqlErrorKind): string {
   return `现在不能保存：${writeFailureReason(kind)}。已有的内容可以照常查看`;
 }
 
-/** For a message that begins with what has failed. */
+/** The reason of a failure, for a message that begins with what has failed. */
 export function writeFailureReason(kind: SqlErrorKind): string {
   return reasons[kind]?.join('，') ?? '数据未能写入';
 }

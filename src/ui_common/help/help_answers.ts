@@ -15,7 +15,7 @@ interface HelpGroup {
 const linkedAnswer =
   '先在设置的“关联与导入”里，关联手机日历用的那个账号。再到“日历设置”的“日程分类”里，选这个账号的一个日历。以后新建的日程，手机上也有。';
 
-/** Phones get the app from the service, if they can reach it. */
+/** How to use the app on a phone. Phones get it from the service, if they can reach that. */
 function phoneAnswersOf(canLinkAccounts: boolean, service: string | undefined): readonly HelpAnswer[] {
   const question = '手机上怎么看日程？';
   if (service && reachOf(new URL(service).hostname) !== 'this_computer') {
@@ -93,10 +93,13 @@ const homeScreenAnswer: HelpAnswer = {
     '在浏览器的菜单里选“添加到主屏幕”，iPhone 是点分享按钮。iPhone 请先这样做，再从主屏幕打开、登录账号：只有这样才收得到通知。在浏览器里写过的内容，要在浏览器里也登录同一个账号，才能带过去。',
 };
 
-/** What people ask first. Each answer is true of the app as it is: whoever changes what it tells of changes it, too. */
+/**
+ * The questions that people ask first. Each answer is true of the app as it is: whoever changes the app there changes
+ * the answer, too.
+ */
 export const helpGroupsOf = (
   canLinkAccounts: boolean,
-  /** Its address. */
+  /** Address of the service. */
   service: string | undefined,
   { ringsWhenClosed, keepsData }: DeviceAbilities,
 ): readonly HelpGroup[] => [

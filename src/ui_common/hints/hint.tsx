@@ -6,18 +6,18 @@ import { HintTiming } from './hint_timing.ts';
 import type { HintPlace, HintViewProps } from './hint_view.tsx';
 
 interface HintProps {
-  /** Without one there is no hint. */
+  /** The text of the hint. Without one there is no hint. */
   readonly title: ReactNode;
   readonly children: ReactElement<HTMLAttributes<HTMLElement>>;
-  /** It says more than the name of the child, which has one of its own. */
+  /** Whether the hint describes the child, which has a name of its own. Otherwise it also names the child. */
   readonly describeChild?: boolean;
   readonly placement?: 'bottom' | 'right';
   readonly enterDelay?: number;
-  /** Neither by keyboard nor by finger. */
+  /** Whether neither the keyboard nor a finger brings the hint. */
   readonly isForMouseOnly?: boolean;
 }
 
-/** Shared with `PartHints`: there is one hint at a time. */
+/** The times of all hints. Shared with `PartHints`, so that there is one hint at a time. */
 export const timing = new HintTiming(new SystemClock());
 
 export const fetchHintView = async () => (await import('./hint_view.tsx')).HintView;
@@ -34,7 +34,7 @@ export function Hint(props: HintProps) {
   const own = children.props;
 
   const draw = (control: HTMLElement, isTouched: boolean) => (isDue: boolean) => {
-    // Its page may have been left meanwhile.
+    // The page may have been left since the mouse came to rest.
     const shows = isDue && control.checkVisibility();
     setPlace(last => ((last?.isShown ?? false) === shows ? last : { control, isTouched, isShown: shows }));
   };
@@ -52,7 +52,7 @@ export function Hint(props: HintProps) {
     : { 'aria-label': text };
   const byMouse: HTMLAttributes<HTMLElement> = {
     onMouseEnter: after(own.onMouseEnter, event => rest(event.currentTarget)),
-    // It would lie over what the press opens.
+    // The hint would lie over what the press opens.
     onMouseDown: after(own.onMouseDown, event => timing.end(event.currentTarget)),
     onMouseLeave: after(own.onMouseLeave, event => timing.end(event.currentTarget)),
   };
@@ -61,12 +61,12 @@ export function Hint(props: HintProps) {
       if (target.matches(keyboardFocus)) rest(currentTarget);
     }),
     onBlur: after(own.onBlur, ({ target, currentTarget }) => {
-      // Another window may have the focus for a while.
+      // The control still has the focus when another window is used for a while.
       if (!target.matches(keyboardFocus)) timing.end(currentTarget);
     }),
     onTouchStart: after(own.onTouchStart, ({ currentTarget }) => {
       if (!title) return;
-      // Or the long press selects it.
+      // The long press would select the text of the control otherwise.
       currentTarget.style.userSelect = 'none';
       timing.press(currentTarget, draw(currentTarget, true), enterDelay);
     }),

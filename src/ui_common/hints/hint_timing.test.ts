@@ -10,7 +10,7 @@ function setUp() {
     if (isShown) shown.add(name);
     else shown.delete(name);
   };
-  /** What shows after so many milliseconds. */
+  /** Names the hints that show after so many milliseconds. */
   const after = (milliseconds: number) => {
     clock.advance(milliseconds);
     return [...shown].join();
@@ -24,7 +24,7 @@ test('the first hint takes a while, the next one comes soon, and there is one at
   expect([after(499), after(1)]).toEqual(['', 'back']);
   timing.rest('forward', draw('forward'));
   expect([after(0), after(100)]).toEqual(['', 'forward']);
-  // The one before loses the focus.
+  // The focus leaves the first control only now, and must not take the new hint away.
   timing.end('back');
   expect(after(0)).toBe('forward');
 

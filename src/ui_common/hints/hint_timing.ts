@@ -2,7 +2,7 @@ import type { Cancel, Clock } from '../../base/time/clock.ts';
 
 const firstDelay = 500;
 const nextDelay = 100;
-/** So long after a hint the next one comes sooner. */
+/** For so long after the end of a hint, the next one comes sooner. */
 const nextWithin = 800;
 const longPress = 700;
 const stayAfterPress = 4_000;
@@ -12,7 +12,7 @@ const nothing = () => {};
 /** Draws the hint of a control, or takes it away. */
 type DrawHint = (isShown: boolean) => void;
 
-/** When hints come and go. There is one at a time. */
+/** Decides when hints come and go. There is one at a time. */
 export class HintTiming {
   private control: unknown = null;
   private draw: DrawHint = nothing;
@@ -24,7 +24,7 @@ export class HintTiming {
 
   constructor(private readonly clock: Clock) {}
 
-  /** Something rests on the control: the mouse or the focus. */
+  /** The mouse or the focus rests on the control. */
   rest(control: unknown, draw: DrawHint, delay = firstDelay): void {
     this.turnTo(control, draw);
     this.stopStart = this.clock.after(this.isNextSoon ? nextDelay : delay, () => {
@@ -39,7 +39,7 @@ export class HintTiming {
     this.stopPress = this.clock.after(longPress, () => this.rest(control, draw, delay));
   }
 
-  /** The finger would have covered it: it can be read for a while. */
+  /** The finger is gone, which covered the control: the hint can be read for a while. */
   release(control: unknown): void {
     if (control !== this.control) return;
     this.stopPress();

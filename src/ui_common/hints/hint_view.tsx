@@ -6,7 +6,7 @@ import styles from './hint_view.module.css';
 export interface HintPlace {
   readonly control: HTMLElement;
   readonly isTouched: boolean;
-  /** Otherwise it is fading, or gone. */
+  /** Whether the hint is to be seen. Otherwise it is fading, or gone. */
   readonly isShown: boolean;
 }
 
@@ -29,7 +29,7 @@ export function HintView({ id, title, placement, place, onEscape, setPlace }: Hi
     return () => document.removeEventListener('keydown', press);
   }, [isShown, onEscape]);
 
-  // When its page is hidden, it must not be there again with the page.
+  // A hint whose page was hidden must not show again together with the page.
   useEffect(() => () => setPlace(null), [setPlace]);
 
   return (

@@ -4,19 +4,22 @@ import { FetchedView, timing } from './hint.tsx';
 import type { HintPlace } from './hint_view.tsx';
 
 interface PartHintsProps extends ComponentProps<'div'> {
-  /** A selector for what has a hint. */
+  /** A selector for the parts that have a hint. */
   readonly parts: string;
-  /** Asked when the hint is about to show. */
+  /** Gives the hint of a part, when it is about to show. */
   readonly hintOf: (part: HTMLElement) => ReactNode;
 }
 
-/** The hints of many small things that have names of their own, such as the days of a month. By mouse and keyboard. */
+/**
+ * The hints of many small things that have names of their own, such as the days of a month. They come by mouse and
+ * keyboard, not by touch.
+ */
 export function PartHints({ parts, hintOf, children, ...props }: PartHintsProps) {
   const id = useId();
   const rested = useRef<HTMLElement>(null);
   const [place, setPlace] = useState<HintPlace | null>(null);
 
-  /** Until the mouse or the focus comes to another one. */
+  /** Takes the hint away. It only comes back after the mouse or the focus was elsewhere. */
   function end(): void {
     if (rested.current) timing.end(rested.current);
   }

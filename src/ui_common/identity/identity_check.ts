@@ -5,11 +5,11 @@ import { accountPasswordKey, type IdentityProof, tellNoProof } from './identity_
 interface IdentityCheckNeeds {
   readonly services: Services;
   readonly device: DeviceAuthenticator;
-  /** Offers the device's own check as well, if that is there. */
+  /** Asks for the password of the account. Offers the device's own check as well, if one is given. */
   readonly showNotePasswordDialog: (title: string, device: DeviceAuthenticator | null) => Promise<boolean>;
 }
 
-/** Asks for the password of the account or, where there is none, leaves it to the device. */
+/** Asks who is there: by the password of the account or, where there is none, by the device. */
 export class IdentityCheck implements IdentityProof {
   private isAsking = false;
 
@@ -20,7 +20,7 @@ export class IdentityCheck implements IdentityProof {
   }
 
   async authenticateToOpenNote(reason: string, title: string): Promise<boolean> {
-    // A second press, before the device covers what was pressed.
+    // A second press can come before the device covers what was pressed.
     if (this.isAsking) return false;
     this.isAsking = true;
     try {
@@ -53,7 +53,7 @@ export class IdentityCheck implements IdentityProof {
   }
 }
 
-/** False also when the device could not ask. */
+/** Whether the device has recognised its user. False also when it could not ask. */
 export async function authenticateWithDevice(device: DeviceAuthenticator, reason: string): Promise<boolean> {
   try {
     return await device.authenticate(reason);

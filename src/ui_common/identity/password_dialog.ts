@@ -6,7 +6,7 @@ import type { AccountPassword } from './identity_proof.ts';
 
 export interface PasswordDialogProps {
   readonly account: AccountPassword;
-  /** Null where the device has no check of its own. */
+  /** The device's own check. Null where there is none. */
   readonly device: DeviceAuthenticator | null;
   readonly onProved: () => void;
 }
@@ -15,12 +15,12 @@ const shortestPassword = 6;
 
 export class PasswordDialogState extends ViewState<PasswordDialogProps> {
   password = '';
-  /** Under the field: it is not even worth asking. */
+  /** Shown under the field, when the password is not even worth asking for. */
   fieldError = '';
   errorText = '';
-  /** The password is being verified. */
+  /** Whether the password is being verified. */
   busy = false;
-  /** The device is asking. */
+  /** Whether the device is asking. */
   biometricBusy = false;
   private hasBegun = false;
 

@@ -2,18 +2,18 @@ import { useEffect } from 'react';
 import { usePageWindow } from '../look/use_screen.tsx';
 import { keyboardFocus } from './keyboard_focus.ts';
 
-/** Where the focus was. */
+/** Where the focus was, with all that is needed to find what has taken its place. */
 interface Place {
   readonly control: HTMLElement;
-  /** All that the control lay in, from the inside outwards. */
+  /** The elements around the control, from the inside outwards. */
   readonly boxes: readonly Box[];
 }
 
 interface Box {
   readonly element: Element;
-  /** What it held then. */
+  /** The children that the box had then. */
   readonly contents: readonly Element[];
-  /** In which of them the control was. */
+  /** Which of these children held the control, counted from 0. */
   readonly at: number;
 }
 
@@ -22,18 +22,21 @@ const controls =
 
 const typedInto = 'input, textarea, [contenteditable="true"]';
 
-/** Anything of that may take the focus from what lies in it. */
+/** Changes of an element that may take the focus from what lies in it. */
 const watched = { childList: true, attributeFilter: ['class', 'disabled', 'hidden', 'inert', 'style'] };
 
-/** A list may be empty for a moment, until it has what takes the place. */
+/**
+ * At first only the nearest box is searched, and all of them after `patience` milliseconds: a list may be empty for a
+ * moment, until it has what takes the place.
+ */
 const nearest = 1;
 const patience = 150;
 
 const places = new WeakMap<Element, Place>();
 
 /**
- * Whoever works by keyboard always is somewhere: when what has the focus is deleted, ticked away or closed, that goes to
- * what has taken its place, else to what comes next. Stands once in each window.
+ * Gives those who work by keyboard a place at all times: when what has the focus is deleted, ticked away or closed, the
+ * focus goes to what has taken its place, else to what comes next. Stands once in each window.
  */
 export function KeptFocus() {
   const { document } = usePageWindow();
@@ -48,11 +51,11 @@ export function focusPlaceOf(control: HTMLElement): void {
 }
 
 function keepFocus(page: Document): () => void {
-  /** The last place on the page, and in each dialog over it. */
+  /** The last place of the focus on the page, and in each dialog over it. */
   const lastPlaces = new Map<Element, Place>();
   const observer = new MutationObserver(() => checkSoon());
   let noted: Element | null = null;
-  /** It could have kept the focus. */
+  /** The control that was left last, if it could have kept the focus. */
   let left: HTMLElement | null = null;
   let isWaiting = false;
 
@@ -64,7 +67,7 @@ function keepFocus(page: Document): () => void {
     const place = placeOf(control);
     places.set(control, place);
     for (const other of lastPlaces.keys()) if (!other.isConnected) lastPlaces.delete(other);
-    // The newest is the last one.
+    // Added anew, the newest place is the last one in the map.
     lastPlaces.delete(layer);
     lastPlaces.set(layer, place);
     observer.disconnect();
@@ -73,7 +76,10 @@ function keepFocus(page: Document): () => void {
     }
   }
 
-  /** Others may have a better place for it, and what is hidden loses it only once the page is laid out. */
+  /**
+   * Looks a little later whether the focus is gone. Others may have a better place for it, and what is hidden loses it
+   * only once the page is laid out.
+   */
   function checkSoon(): void {
     if (isWaiting) return;
     isWaiting = true;
@@ -88,22 +94,27 @@ function keepFocus(page: Document): () => void {
     );
   }
 
-  /** Of the boxes around the last place, so many are searched. False when there is nothing in them. */
+  /**
+   * Gives the focus to what has taken the last place. Only so many of the boxes around that are searched. False when
+   * there is nothing in them.
+   */
   function handOn(most?: number): boolean {
-    // A notice that was answered leaves nothing behind: before it, somebody was on the page.
+    // Earlier places count, too: a notice that was answered leaves nothing behind, but before it somebody was on the
+    // page.
     const next = firstOf([...lastPlaces.values()].reverse(), place => controlAt(place, most));
     next?.focus();
     return Boolean(next);
   }
 
-  /** What is typed then comes from the keyboard on the screen. */
+  /** Notes whether the user taps. What is typed then comes from the keyboard on the screen. */
   function noteTaps(isFinger: boolean): void {
     page.documentElement.toggleAttribute('data-tapped', isFinger);
   }
 
   const listening = new AbortController();
   const options = { capture: true, signal: listening.signal };
-  // Whoever works with a mouse does not look for the focus, and Space should go on scrolling.
+  // Only a focus that came by keyboard is kept: whoever works with a mouse does not look for it, and Space should go on
+  // scrolling.
   const focusin = () => {
     const { activeElement } = page;
     left = null;
@@ -135,7 +146,7 @@ function keepFocus(page: Document): () => void {
   };
 }
 
-/** The page, or what lies over it. */
+/** The page in which an element lies, or the dialog over it. */
 function layerOf(target: EventTarget | null): Element | null {
   return target instanceof Element ? target.closest('body > *') : null;
 }
@@ -163,14 +174,17 @@ function controlAt({ control, boxes }: Place, most?: number): HTMLElement | null
   return (meant && firstControl(meant)) || firstOf(there.slice(0, most), nextIn);
 }
 
-/** It may have been drawn anew. Whoever ends a search is at what was found. */
+/**
+ * A selector for the row that is to have the focus. The former row may have been drawn anew, and whoever ends a search
+ * is at what was found.
+ */
 function meantRow(control: HTMLElement): string | null {
   const id = control.closest<HTMLElement>('[data-row]')?.dataset.row;
   if (id !== undefined) return `[data-row="${CSS.escape(id)}"]`;
   return control.matches('[enterkeyhint="search"]') ? '[data-row]' : null;
 }
 
-/** What stands there now or comes behind it, else the nearest one before. */
+/** The control that stands in the place now or comes behind it, else the nearest one before. */
 function nextIn({ element, contents, at }: Box): HTMLElement | null {
   const now = [...element.children];
   const before = contents.slice(0, at).findLast(other => other.parentElement === element);
@@ -186,7 +200,7 @@ function firstOf<T>(list: readonly T[], find: (entry: T) => HTMLElement | null):
   return null;
 }
 
-/** Of a row, the one that stands for it. */
+/** The first control in an element that can have the focus. In a row, the one that stands for the row. */
 function firstControl(element: Element): HTMLElement | null {
   const inside = [...element.querySelectorAll<HTMLElement>(controls)];
   if (element instanceof HTMLElement && element.matches(controls)) inside.unshift(element);

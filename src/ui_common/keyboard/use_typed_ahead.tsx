@@ -1,11 +1,11 @@
 import { useEffect } from 'react';
 
-/** In milliseconds. What was typed longer ago was meant for nothing. */
+/** Milliseconds that typed letters wait for a field. Those typed earlier were meant for nothing. */
 const patience = 5_000;
 
 /**
- * Whoever opens a form or a search types at once. What comes before the field is there goes into it as soon as it has the
- * focus. A press, or any other key, means something else.
+ * Keeps what is typed before its field is there. Whoever opens a form or a search types at once, and the field gets the
+ * letters as soon as it has the focus. A press, or any other key, means something else.
  */
 export function useTypedAhead(): void {
   useEffect(() => {
@@ -32,7 +32,7 @@ export function useTypedAhead(): void {
       const text = timeStamp - lastTime < patience ? typed : '';
       if (!isEditable(target)) return;
       forget();
-      // When the caret has its place, and before the next letter.
+      // The text is inserted once the caret has its place, and before the next letter.
       if (text !== '' && isTextField(target)) queueMicrotask(() => insertText(target, text));
     };
     const listening = new AbortController();
@@ -51,12 +51,12 @@ function isEditable(target: EventTarget | null): boolean {
   return target.isContentEditable || target.matches(`input:not(${withoutText}), textarea`);
 }
 
-/** There, letters lead to an entry. */
+/** Whether letters lead to an entry of a menu or list there. */
 function isMenu(target: EventTarget | null): boolean {
   return target instanceof Element && target.closest('[role=menu], [role=listbox]') !== null;
 }
 
-/** Numbers and dates have no caret. */
+/** Whether the field has a caret. Those for numbers and dates have none. */
 function isTextField(target: EventTarget | null): target is HTMLInputElement | HTMLTextAreaElement {
   const isField = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
   return isField && target.selectionStart !== null;

@@ -9,22 +9,22 @@ export interface Label {
 }
 
 export interface LabelEditorProps {
-  /** What it is: 标签, 清单. */
+  /** What the label is called: 标签, 清单. */
   readonly noun: string;
-  /** As it is now; none for a new one. */
+  /** The label as it is now; none for a new one. */
   readonly label?: Label | undefined;
-  /** Under the name. */
+  /** A text under the name. */
   readonly hint?: string | undefined;
   /** What is said of an empty name. */
   readonly emptyNameText?: string | undefined;
-  /** Only its colour can be changed. */
+  /** Whether only the colour can be changed. */
   readonly isNameFixed?: boolean | undefined;
   /**
-   * Stores it and closes the form. Of a label that was there already only `changes`: the rest may have changed elsewhere
-   * meanwhile. Gives a text for the user where that was refused.
+   * Stores the label and closes the form. Of a label that was there already, only `changes` are stored: the rest may
+   * have changed elsewhere meanwhile. Gives a text for the user where that was refused.
    */
   readonly onSave: (label: Label, changes: Changes<Label>) => Promise<string | undefined>;
-  /** Asks the user, deletes it and closes the form. */
+  /** Asks the user, then deletes the label and closes the form. */
   readonly onDelete?: (() => Promise<void>) | undefined;
 }
 
@@ -34,7 +34,7 @@ export class LabelEditorState extends ViewState<LabelEditorProps> {
   private readonly opened = this.props.label;
   name = this.opened?.name ?? '';
   color = this.opened?.color ?? firstColor;
-  /** Something is being done: 保存, 删除. */
+  /** What is being done now: 保存 or 删除. */
   action: string | null = null;
   nameError = '';
   error = '';
@@ -72,7 +72,7 @@ export class LabelEditorState extends ViewState<LabelEditorProps> {
     });
   }
 
-  /** One after the other: a second press does nothing. */
+  /** Does one thing at a time: a second press does nothing. */
   private async run(action: string, work: () => Promise<string | undefined>): Promise<void> {
     if (this.action) return;
     this.update(() => {

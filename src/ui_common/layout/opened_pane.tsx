@@ -9,7 +9,7 @@ export function useOpenedPane(): Box | null {
   return hinge && dialogPaneOf(hinge, opener);
 }
 
-/** For what holds a dialog. */
+/** Places what holds a dialog on that side of the fold. */
 export function paneStyle(pane: Box | null): CSSProperties {
   if (!pane) return {};
   const { left, top, right, bottom } = pane;

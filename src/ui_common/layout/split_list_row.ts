@@ -1,6 +1,6 @@
 import type { SplitAroundHinge } from '../split/around_hinge.ts';
 
-/** In pixels. */
+/** Where a column stands, in pixels. */
 export interface ColumnPlace {
   readonly left: number;
   readonly width: number;
@@ -8,9 +8,9 @@ export interface ColumnPlace {
 
 /** Columns on both sides of a fold. */
 export interface SplitListRow {
-  /** So many stand before it. */
+  /** How many columns stand before the fold. */
   readonly firstCount: number;
-  /** From the end of what stands before all columns. */
+  /** The places of all columns, measured from the end of what stands before them. */
   readonly columns: readonly ColumnPlace[];
 }
 
@@ -18,11 +18,14 @@ interface ListRow {
   readonly count: number;
   /** What stands before all columns, such as hours. */
   readonly leadingInset: number;
-  /** Of the whole row. */
+  /** The width of the whole row. */
   readonly width: number;
 }
 
-/** Shares columns between two panes by the room that these have. Null: one of them has none. */
+/**
+ * Shares columns between two panes by the room that these have. Null when the panes are not side by side, or one has no
+ * room.
+ */
 export function splitListRow(
   { count, leadingInset, width }: ListRow,
   { isSideBySide, firstSize, gap }: SplitAroundHinge,

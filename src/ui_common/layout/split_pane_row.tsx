@@ -11,7 +11,7 @@ interface SplitPaneRowProps {
   readonly secondChild: ReactNode;
 }
 
-/** As much as a bar has at its edges, in pixels. */
+/** The room at the edges of a bar, in pixels. */
 const edge = 12;
 
 /** The bar above a page. Where it lies on both sides of a fold, each has its part of it. */

@@ -11,8 +11,8 @@ type Spread = 'always' | 'sideBySide' | 'never';
 const SpreadContext = createContext<(spread: Spread) => void>(() => {});
 
 /**
- * For a page that keeps clear of the fold by itself. All others get one of the panes. The page itself says it, not a part
- * that comes and goes: out of sight it stays as it is.
+ * Gives both panes to a page that keeps clear of the fold by itself. All others get one of them. The page itself calls
+ * this, not a part that comes and goes: out of sight, the page stays as it is.
  */
 export function useBothPanes(spread: Spread): void {
   const setSpread = useContext(SpreadContext);

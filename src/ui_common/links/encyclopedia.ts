@@ -9,11 +9,11 @@ const search = 'https://www.baidu.com/s';
 /** An article of the encyclopedia. */
 export interface EncyclopediaEntry {
   readonly url: string;
-  /** Where to look for it should there be no such article. */
+  /** Address of a search, should there be no such article. */
   readonly searchUrl: string;
 }
 
-/** The title and the number tell articles of one name apart. */
+/** The article about something. The title and the number tell articles of one name apart. */
 export function encyclopediaEntry(name: string, title = name, number?: string): EncyclopediaEntry {
   const path = [title.trim(), number].filter(part => part !== undefined).map(encodeURIComponent);
   return {
@@ -22,10 +22,10 @@ export function encyclopediaEntry(name: string, title = name, number?: string): 
   };
 }
 
-/** Being opened. A second press meanwhile opens no second window. */
+/** Addresses that are being opened. A second press meanwhile opens no second window. */
 const underWay = new Set<string>();
 
-/** In the user's own browser: the article, or the search when the encyclopedia says that it has none. */
+/** Opens the article in the user's own browser, or the search when the encyclopedia says that it has none. */
 export async function openEncyclopedia(
   services: Services,
   { url, searchUrl }: EncyclopediaEntry,

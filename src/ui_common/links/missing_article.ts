@@ -4,7 +4,7 @@ import type { Http, HttpResponse } from '../../platform/http.ts';
 
 const encyclopediaHosts = ['baike.baidu.com', 'wapbaike.baidu.com'];
 
-/** As a phone, which gets pages that say what they are without running a script. */
+/** Names the app as the browser of a phone: phones get pages that say what they are without running a script. */
 const headers = {
   'user-agent':
     'Mozilla/5.0 (Linux; Android 14; Pixel 8) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/124.0.0.0 Mobile Safari/537.36',
@@ -13,7 +13,9 @@ const headers = {
 const patience = 2_000;
 const mostRedirects = 5;
 
-/** Asks the encyclopedia. Without an answer, or without a clear one, there is an article. */
+/**
+ * Asks the encyclopedia whether it lacks an article. Without an answer, or without a clear one, there is an article.
+ */
 export async function isArticleMissing({ http, clock }: Device, address: string): Promise<boolean> {
   const asking = new AbortController();
   try {
@@ -42,7 +44,7 @@ function isEncyclopediaUrl({ protocol, hostname }: URL): boolean {
   return /^https?:$/.test(protocol) && encyclopediaHosts.includes(hostname);
 }
 
-/** The page as far as its article begins. */
+/** Reads the page as far as its article begins. */
 async function readPage(response: HttpResponse): Promise<string> {
   const decoder = new TextDecoder();
   let html = '';
@@ -59,12 +61,15 @@ function hasArticle(html: string): boolean {
 
 const missingPhrases = ['您所访问的页面不存在', '您要访问的页面不存在', '您访问的页面不存在', '词条不存在'];
 
-/** Articles quote such phrases too, so in the text they count only on a short page. */
+/**
+ * Whether a page says that there is no such article. Articles quote such phrases too, so in the text they count only on
+ * a short page.
+ */
 export function isMissingEntryPage({ pathname }: URL, html: string): boolean {
   if (hasArticle(html)) return false;
   const title = visibleText(/<title[^>]*>(.*?)<\/title>/is.exec(html)?.[1] ?? '');
   const text = visibleText(/<body.*/is.exec(html)?.[0] ?? '').slice(0, 1_500);
-  // It first wants to know whether a person asks.
+  // The page first wants to know whether a person asks.
   if (/百度安全验证/.test(title + text) || text.includes('请输入验证码')) return false;
   return (
     /^\/search\/none\/?$/.test(pathname) ||

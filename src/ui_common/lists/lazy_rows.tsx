@@ -1,23 +1,23 @@
 import { type ReactNode, startTransition, useEffect, useLayoutEffect, useRef, useState } from 'react';
 
-/** A row that comes into sight, however far away it is. */
+/** A row that is to come into sight, however far away it is. */
 export interface RevealedRow<Row> {
   readonly isRow: (row: Row) => boolean;
-  /** Also when there is none: it is asked for only once. */
+  /** Called once the row was looked for, also when there is none: it is asked for only once. */
   readonly onSeen: () => void;
 }
 
 interface LazyRowsProps<Row> {
   readonly rows: readonly Row[];
-  /** Draws an `li` with a key. */
+  /** Draws a row, as an `li` with a key. */
   readonly draw: (row: Row) => ReactNode;
-  /** About as high as one is, in pixels. */
+  /** The usual height of a row, in pixels. */
   readonly rowHeight: number;
-  /** So many are there from the first moment: those that are seen first. */
+  /** How many rows are drawn from the first moment: those that are seen first. */
   readonly drawnAtOnce: number;
-  /** So many pixels ahead they are drawn: less where several lists are seen at once, since each has its own. */
+  /** How many pixels ahead rows are drawn: less where several lists are seen at once, since each has its own. */
   readonly ahead?: number | undefined;
-  /** So many are one list. In a grid they fill its lines. */
+  /** How many rows share one `ul`. In a grid they fill its lines. */
   readonly blockSize?: number | undefined;
   readonly revealed?: RevealedRow<Row> | null | undefined;
   readonly label?: string | undefined;
@@ -43,11 +43,13 @@ export function LazyRows<Row>({ rows, drawnAtOnce, blockSize = 8, revealed, ...b
 
 interface BlockProps<Row> extends Omit<LazyRowsProps<Row>, 'drawnAtOnce' | 'blockSize' | 'revealed'> {
   readonly isDrawnAtOnce: boolean;
-  /** Counted from its first row; `NaN` when there is none. */
+  /** The place of the revealed row, counted from the first one in this block; `NaN` when there is none. */
   readonly revealedAt: number;
 }
 
-/** So many rows around one that is revealed are drawn with it: any that became higher later would move it away. */
+/**
+ * How many rows on either side of a revealed one are drawn with it: any that became higher later would move it away.
+ */
 const revealedWith = 24;
 
 function Block<Row>(props: BlockProps<Row>) {
@@ -56,7 +58,7 @@ function Block<Row>(props: BlockProps<Row>) {
   const [isNear, setNear] = useState(isDrawnAtOnce);
   const isNeeded = Math.abs(revealedAt) < revealedWith;
   const isDrawn = isNear || isNeeded;
-  /** Of one row, as last seen. */
+  /** The height of a row, as last seen. */
   const height = useRef(rowHeight);
 
   useEffect(() => {
@@ -64,9 +66,9 @@ function Block<Row>(props: BlockProps<Row>) {
     if (!element) return;
     const observer = new IntersectionObserver(
       entries => {
-        // Where rows above it have become lower, it was far a moment ago.
+        // Only the last entry counts: where rows above have become lower, the block was far a moment ago.
         const seen = entries.at(-1);
-        // Whoever moves by keyboard would lose their place.
+        // Rows with the focus stay, or whoever moves by keyboard would lose their place.
         if (!seen || (!seen.isIntersecting && element.contains(document.activeElement))) return;
         if (!seen.isIntersecting && element.childElementCount > 0) {
           height.current = element.offsetHeight / element.childElementCount;
@@ -99,10 +101,10 @@ function Block<Row>(props: BlockProps<Row>) {
   );
 }
 
-/** For so long, in milliseconds, or until the user scrolls. */
+/** Milliseconds for which a revealed row is kept in sight, or until the user scrolls. */
 const drawingTime = 1000;
 
-/** Rows around it are drawn only then, and would push it out again. */
+/** Brings a row into sight and keeps it there while the rows around it are drawn, which would push it out again. */
 function bringIntoSight(row: Element): void {
   const { top } = row.getBoundingClientRect();
   row.scrollIntoView({ block: 'nearest' });

@@ -65,7 +65,7 @@ function controlAfterKey(area: HTMLElement, from: HTMLElement, key: string): HTM
   if (!step) return null;
   const rows = rowsIn(area);
   const row = from.closest<HTMLElement>('[data-row]');
-  // From a button beside the rows.
+  // The focus is on a button beside the rows.
   if (!row)
     return mainOf(step > 0 ? rows.find(isBehind(from)) : rows.findLast(other => !isBehind(from)(other)));
   const at = rows.indexOf(row);

@@ -38,7 +38,7 @@ interface ChosenTheme {
 }
 
 interface AppThemeProviderProps extends ChosenTheme {
-  /** That of a small window, if not the page's own. */
+  /** The document of a small window, if not that of the app. */
   readonly page?: Document;
   readonly children: ReactNode;
 }
@@ -63,7 +63,7 @@ export function AppThemeProvider({ page = document, children, ...chosen }: AppTh
     : `light-dark(${cssColor(light.background)}, ${cssColor(dark.background)})`;
 
   useInsertionEffect(() => (page === document ? addThemeVariables() : shareControlStyles(page)), [page]);
-  // Before any control is measured, and before the first of them fades to its colour.
+  // Paints before any control is measured, and before the first of them fades to its colour.
   useInsertionEffect(() => paintPage(page.documentElement, palette, ground), [page, palette, ground]);
   useEffect(() => rememberFirstPaint(themeMode, ground), [themeMode, ground]);
 
@@ -98,7 +98,7 @@ function usePaintedTheme({ imageThemeKey, colorPresetKey, themeMode }: ChosenThe
     const paint = () => {
       if (isChosen) setPainted(chosen);
     };
-    // Without one that can be read, the colours change alone.
+    // When the picture cannot be read, the colours change alone.
     void picture.decode().then(paint, paint);
     return () => {
       isChosen = false;
@@ -114,10 +114,10 @@ function themeModeOf(mode: AppThemeMode, deviceIsDark: boolean): 'light' | 'dark
 
 function paintPage(page: HTMLElement, palette: AppPalette, ground: string): void {
   page.dataset.scheme = palette.brightness;
-  // In place of what the first paint has set.
+  // Replaces what the first paint has set.
   page.style.colorScheme = palette.brightness;
   page.style.background = ground;
-  // Of the bar that a phone has above the page.
+  // Colours the bar that a phone has above the page.
   page.querySelector('meta[name=theme-color]')?.setAttribute('content', cssColor(palette.background));
   for (const [name, color] of Object.entries(lookVariables(palette))) page.style.setProperty(name, color);
 }

@@ -24,7 +24,7 @@ export function cssColor(color: Color): string {
   return `#${digits.slice(2)}${digits.startsWith('ff') ? '' : digits.slice(0, 2)}`;
 }
 
-/** As the ground of a text, which has to be read where a picture lies behind the page, too. */
+/** A colour as the ground of a text, which has to be read where a picture lies behind the page, too. */
 export function cssTint(color: Color): string {
   return `linear-gradient(${cssColor(color)} 0 0), var(--cv-under-tint)`;
 }
@@ -38,7 +38,7 @@ export function withOpacity(color: Color, opacity: number): Color {
   return colorOf([opacity * 255, red, green, blue]);
 }
 
-/** From `from` (0) to `to` (1), the opacity included. */
+/** A colour between `from` (0) and `to` (1), the opacity included. */
 export function blend(from: Color, to: Color, fraction: number): Color {
   const [alpha, red, green, blue] = channelsOf(from);
   const [toAlpha, toRed, toGreen, toBlue] = channelsOf(to);
@@ -59,7 +59,7 @@ export function layOver(color: Color, background: Color): Color {
   return blend(background, opaque(color), (color >>> 24) / 255);
 }
 
-/** From 0 for black to 1 for white, as the eye weighs it. The opacity does not count. */
+/** How bright a colour is to the eye, from 0 for black to 1 for white. The opacity does not count. */
 function relativeLuminance(color: Color): number {
   const [, red, green, blue] = channelsOf(color);
   return 0.2126 * linear(red) + 0.7152 * linear(green) + 0.0722 * linear(blue);
@@ -70,7 +70,9 @@ function linear(channel: number): number {
   return value <= 0.03928 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4;
 }
 
-/** From 1 for equal colours to 21 for black on white; small text needs 4.5. */
+/**
+ * How well two colours stand out from each other, from 1 for equal ones to 21 for black on white; small text needs 4.5.
+ */
 export function contrastRatio(a: Color, b: Color): number {
   const luminances = [relativeLuminance(a), relativeLuminance(b)];
   return (Math.max(...luminances) + 0.05) / (Math.min(...luminances) + 0.05);

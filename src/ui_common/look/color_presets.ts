@@ -15,7 +15,7 @@ const defaultPreset: ColorPreset = {
   dark: darkPaletteOf(0xff18181b, 0xff6366f1, 0xff1a1c2a, 0xff1e2130, 0xff23272f, 0xff262a31),
 };
 
-/** In the order in which they are offered. */
+/** All colour themes, in the order in which they are offered. */
 export const colorPresets: readonly ColorPreset[] = [
   defaultPreset,
   {
@@ -94,7 +94,7 @@ export function selectedDarkPalette(colorPresetKey: string): AppPalette {
   return colorPresetOf(colorPresetKey).dark;
 }
 
-/** The first one for a key that names none. */
+/** The colour theme with this key, or the first one when there is none. */
 export function colorPresetOf(key: string): ColorPreset {
   return colorPresets.find(preset => preset.key === key) ?? defaultPreset;
 }

@@ -3,7 +3,7 @@ import type { ThemeOptions } from '@mui/material/styles';
 /** Fingers need more room than a mouse pointer. */
 const touchHeight = { '@media (pointer: coarse)': { minHeight: 44 } };
 
-/** Contrast themes draw neither grounds nor shadows. */
+/** Contrast themes draw neither grounds nor shadows: there a border shows where something ends. */
 const edge = { '@media (forced-colors: active)': { border: '1px solid' } };
 
 const overlay = { backgroundColor: 'var(--cv-overlay)', boxShadow: 'var(--cv-shadow-high)', ...edge };
@@ -23,7 +23,7 @@ const rail = { backgroundColor: 'color-mix(in srgb, var(--cv-text) 16%, transpar
 export const componentStyles: ThemeOptions['components'] = {
   MuiButtonBase: {
     defaultProps: { disableRipple: true },
-    // The browser would give them a font of its own.
+    // The browser would give buttons a font of its own.
     styleOverrides: { root: { fontFamily: 'inherit' } },
   },
   MuiButton: {
@@ -85,7 +85,7 @@ export const componentStyles: ThemeOptions['components'] = {
   },
   MuiAutocomplete: {
     defaultProps: { slotProps: { chip: { size: 'small' } } },
-    // As high as the other fields.
+    // Makes the field as high as the others.
     styleOverrides: { inputRoot: { '&.MuiOutlinedInput-root': { paddingBlock: 2 } } },
   },
   MuiInputLabel: {
@@ -93,7 +93,7 @@ export const componentStyles: ThemeOptions['components'] = {
       outlined: {
         '&:not(.Mui-error)': { color: 'var(--cv-field-label)' },
         transform: 'translate(12px, 10px)',
-        // Its middle on the border, however large the text is.
+        // The middle of the raised label lies on the border, however large the text is.
         '&.MuiInputLabel-shrink': { transform: 'translate(12px, -37.5%) scale(0.75)' },
         '&.Mui-focused:not(.Mui-error)': { color: 'var(--cv-field-focus-text)' },
       },
@@ -129,10 +129,10 @@ export const componentStyles: ThemeOptions['components'] = {
           backgroundColor: 'var(--cv-accent)',
         },
         '&.Mui-disabled, &.Mui-disabled.Mui-checked': { color: 'rgb(255 255 255 / 0.82)' },
-        // Still to be told whether it is on.
+        // It can still be seen whether a disabled switch is on.
         '&.Mui-disabled + .MuiSwitch-track': { opacity: 0.45 },
       },
-      // As wide as the switch, wherever its knob is: else it would widen what it stands in.
+      // The input is as wide as the switch, wherever the knob is: else it would widen what it stands in.
       input: {
         left: 0,
         width: 34,
@@ -185,10 +185,10 @@ export const componentStyles: ThemeOptions['components'] = {
   },
   MuiDialog: {
     styleOverrides: {
-      // Whatever is typed into stays in sight.
+      // A dialog stays above the keyboard, so that what is typed can be seen.
       root: { top: 'var(--cv-moved-up)', bottom: 'var(--cv-keyboard)' },
       paper: { ...overlay, borderRadius: 'var(--cv-radius-large)' },
-      // Whoever fills it keeps clear of the lower edge: what scrolls goes on below.
+      // The content keeps clear of the lower edge by itself: what scrolls goes on below.
       paperFullScreen: {
         padding: 'var(--cv-safe-top) var(--cv-safe-right) 0 var(--cv-safe-left)',
         borderRadius: 0,

@@ -2,7 +2,9 @@ import { black, blend, type Color, contrastRatio, layOver, opaque, white } from 
 import type { AppPalette } from './palette.ts';
 
 const smallTextRatio = 4.5;
-/** A little more, since a blended colour also lies on backgrounds near the one it was made for. */
+/**
+ * A little more than small text needs, since a blended colour also lies on backgrounds near the one it was made for.
+ */
 const blendedTextRatio = 4.8;
 
 /** A background for cards that stands out from `base` just enough, by leaning toward the text colour. */

@@ -3,9 +3,9 @@ import type { Cancel } from '../../base/time/clock.ts';
 import { theme } from './theme.tsx';
 
 /**
- * Where Material UI's styles go: into a layer, so that they give way to any rule of our own style sheets. Each has a
- * sheet of its own. Where a rule for some media or a layer joins a sheet that is there, the browser takes the fonts for
- * changed, and lays out the whole page anew.
+ * The cache that takes Material UI's styles. It puts them into a layer, so that they give way to any rule of our own
+ * style sheets, and each style into a sheet of its own. Where a rule for some media or a layer joins a sheet that is
+ * there, the browser takes the fonts for changed, and lays out the whole page anew.
  */
 export const controlStyles = createCache({ key: 'mui' });
 
@@ -20,7 +20,7 @@ controlStyles.insert = (selector, style, sheet, isKept) => {
   rules = '';
 };
 
-/** As they are: to have them parsed and hashed by Material UI costs each start 6 ms. */
+/** Adds the variables of the theme as they are: to have them parsed and hashed by Material UI costs each start 6 ms. */
 export function addThemeVariables(): Cancel {
   const blocks = theme.generateStyleSheets().flatMap(sheet => Object.entries(sheet));
   const texts = blocks.map(([selector, variables]) => {
@@ -33,20 +33,20 @@ export function addThemeVariables(): Cancel {
   };
 }
 
-/** What each sheet was made of: the browser does not tell it as it was. */
+/** The text of each sheet, which the browser does not give back as it was written. */
 const written = new WeakMap<CSSStyleSheet, string>();
 
-/** Small windows, each with a document of its own. */
+/** The documents of small windows. */
 const otherPages = new Set<Document>();
 
-/** Gives another document all that the page has, also what comes later. */
+/** Gives another document all styles of the page, also those that come later. */
 export function shareControlStyles(page: Document): Cancel {
   addSheet(page, document.adoptedStyleSheets.map(sheet => written.get(sheet) ?? '').join(''));
   otherPages.add(page);
   return () => otherPages.delete(page);
 }
 
-/** A sheet belongs to the document for which it was made. */
+/** Adds a sheet to a document. It must be made for that document, and can be used in no other. */
 export function addSheet(page: Document, text: string): CSSStyleSheet {
   const { CSSStyleSheet } = page.defaultView ?? window;
   const sheet = new CSSStyleSheet();

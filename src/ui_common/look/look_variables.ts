@@ -14,7 +14,7 @@ export function lookVariables(palette: AppPalette, behind?: Color): LookVariable
   const light = palette.brightness === 'light';
   const card = contrastingColor(palette);
   const readable = (color: Color) => shadeUntilContrast(color, behind ?? card);
-  // On a tint too, where the dark scheme is no harder to read than on a card.
+  // Quiet texts also lie on tints. In the dark scheme these are no harder to read on than a card.
   const muted = shadeUntilContrast(palette.mutedText, behind ?? (light ? palette.tintedSurface : card));
   const marked = (color: Color) => (behind === undefined ? color : readable(color));
   const accentFill = shadeUntilContrast(palette.accent, palette.onAccent);
@@ -30,7 +30,7 @@ export function lookVariables(palette: AppPalette, behind?: Color): LookVariable
     'solid-sheet': palette.surface,
     // Quiet areas such as chips and the track of a segmented control.
     tint: palette.tintedSurface,
-    // Below tints that are laid over the page and have texts of their own.
+    // What lies below tints that are laid over the page and have texts of their own.
     'under-tint': 0,
     // Laid over whatever is there.
     hover: withOpacity(palette.onSurface, 0.06),
@@ -49,7 +49,7 @@ export function lookVariables(palette: AppPalette, behind?: Color): LookVariable
     // The chosen colour itself, for dots, lines and bars; for areas with text on them; for text and icons.
     accent: palette.accent,
     'accent-fill': accentFill,
-    // Away from the text on it.
+    // Under the pointer, the area moves away from the colour of the text on it.
     'accent-fill-hover': blend(accentFill, palette.onAccent === white ? black : white, 0.12),
     'on-accent-fill': palette.onAccent,
     'accent-text': readable(palette.accent),

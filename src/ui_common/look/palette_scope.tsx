@@ -23,7 +23,7 @@ export function PaletteScope({ palette, className, children }: PaletteScopeProps
   );
 }
 
-/** What is opened from a part of the page with a palette of its own has that palette, too. Else null. */
+/** The palette for what is opened from a part of the page that has a palette of its own. Null elsewhere. */
 export function usePaletteAround(opener: object): AppPalette | null {
   const appPalette = usePalette();
   const [palette, setPalette] = useState(() => paletteAround(opener));
@@ -32,7 +32,7 @@ export function usePaletteAround(opener: object): AppPalette | null {
   return palette;
 }
 
-/** For the element around it. */
+/** Properties that give an element, and all in it, a palette of its own. */
 export function scopeLook(palette: AppPalette) {
   return {
     'data-scheme': palette.brightness,

@@ -13,12 +13,17 @@ export interface HingeSplit {
   readonly secondPane: Box;
 }
 
-/** Phones, and windows as small as one. Style sheets say `@media (width < 600px) or (height < 480px)`. */
+/**
+ * Whether a window is that of a phone, or as small as one. Style sheets say `@media (width < 600px) or (height <
+ * 480px)`.
+ */
 export function isCompactScreen(width: number, height: number): boolean {
   return width < 600 || height < 480;
 }
 
-/** The browser reports more than one segment only where something parts the window. */
+/**
+ * The panes of a window with a hinge. The browser reports more than one segment only where something parts the window.
+ */
 export function hingeSplitOf(segments: readonly Box[]): HingeSplit | null {
   const [firstPane, secondPane] = segments;
   if (!firstPane || !secondPane) return null;
@@ -26,13 +31,13 @@ export function hingeSplitOf(segments: readonly Box[]): HingeSplit | null {
   return { axis, firstPane, secondPane };
 }
 
-/** Both panes have room for a part of a page. */
+/** Whether the panes lie side by side, and both have room for a part of a page. */
 export function isSideBySideSplit(split: HingeSplit | null): boolean {
   if (split?.axis !== 'horizontal') return false;
   return [split.firstPane, split.secondPane].every(({ left, right }) => right - left >= 300);
 }
 
-/** A dialog opens on the pane where the control that opened it stands. */
+/** The pane on which a dialog opens: that of the control that was pressed for it. */
 export function dialogPaneOf({ axis, firstPane, secondPane }: HingeSplit, control: Box): Box {
   const isOnSecond =
     axis === 'horizontal'

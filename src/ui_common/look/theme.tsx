@@ -37,9 +37,9 @@ const scheme = {
 };
 
 /**
- * Built once: a change of scheme or preset sets the variables of `look_variables.ts` anew, and nothing is drawn
- * again. Controls with texts of their own get Chinese ones where they are used: Material UI's would ask for a number
- * format, which costs each start 10 ms.
+ * The theme of Material UI's controls. It is built once: a change of scheme or preset sets the variables of
+ * `look_variables.ts` anew, and nothing is drawn again. Controls with texts of their own get Chinese ones where they
+ * are used: Material UI's would ask for a number format, which costs each start 10 ms.
  */
 export const theme = createTheme({
   cssVariables: {
@@ -49,7 +49,7 @@ export const theme = createTheme({
     disableCssColorScheme: true,
   },
   colorSchemes: {
-    // The usual hints are too faint on white.
+    // Material UI's hints are too faint on white.
     light: { ...scheme, opacity: { inputPlaceholder: 0.66 } },
     dark: scheme,
   },
@@ -87,7 +87,10 @@ export const theme = createTheme({
   components: componentStyles,
 });
 
-/** In a small window, what opens over its page belongs to it, and so does whatever is asked for the room there is. */
+/**
+ * The theme for a document. In a small window, whatever opens over the page belongs to that page, and media queries are
+ * about that window.
+ */
 export function themeOf({ body, defaultView }: Document): Theme {
   if (!defaultView || defaultView === window) return theme;
   const { matchMedia } = defaultView;

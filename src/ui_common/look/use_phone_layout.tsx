@@ -13,19 +13,19 @@ export function usePhoneLayout(): boolean {
   return useCompactScreen() || (box ? box.width < leastWidth : isNarrow);
 }
 
-/** What `usePhoneLayout` says, for when nothing is drawn yet. */
+/** Tells the same as `usePhoneLayout`, for when nothing is drawn yet. */
 export function isPhoneLayout(): boolean {
   return isCompactScreen(window.innerWidth, window.innerHeight) || matchMedia(narrow).matches;
 }
 
-/** The page is wider than high. */
+/** Whether the page is wider than high. */
 export function useLandscape(): boolean {
   const box = useContext(PageBoxContext);
   const isOnSide = useMediaQuery('(orientation: landscape)', { noSsr: true });
   return box ? box.width > box.height : isOnSide;
 }
 
-/** A phone that lies on its side has no height to spare for a bar. */
+/** Whether a phone lies on its side, and so has no height to spare for a bar. */
 export function usePhoneRail(): boolean {
   const isOnSide = useLandscape();
   return useCompactScreen() && isOnSide;

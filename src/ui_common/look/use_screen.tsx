@@ -11,11 +11,11 @@ declare global {
 interface PageBox {
   readonly width: number;
   readonly height: number;
-  /** It is one side of a fold, and the home page around it is in sight. */
+  /** Whether the page is one side of a fold, and the home page around it is in sight. */
   readonly isPane?: boolean;
 }
 
-/** Of a page that lies in a box of its own: it lays out as in a window of that size. */
+/** The size of a page that lies in a box of its own: it is laid out as in a window of that size. */
 export const PageBoxContext = createContext<PageBox | null>(null);
 
 /** The small window in which something is drawn. Null: the app's own. */
@@ -25,7 +25,7 @@ export function usePageWindow(): Window {
   return useContext(PageWindowContext) ?? window;
 }
 
-/** Draws again only when the answer changes. */
+/** Whether the page is as small as on a phone. Draws again only when the answer changes. */
 export function useCompactScreen(): boolean {
   const page = usePageWindow();
   const box = useContext(PageBoxContext);
@@ -34,14 +34,14 @@ export function useCompactScreen(): boolean {
   return useSyncExternalStore(listen, read);
 }
 
-/** Null also for a page in a box of its own, which lies on one side. */
+/** The two sides of a window with a fold. Null also for a page in a box of its own, which lies on one side. */
 export function useHingeSplit(): HingeSplit | null {
   const page = usePageWindow();
   const isInBox = useContext(PageBoxContext) !== null;
   const [split, setSplit] = useState(() => currentSplit(page));
   useEffect(() => {
     const read = () => setSplit(known => sameOr(known, currentSplit(page)));
-    // It may have been folded while this was out of sight.
+    // The window may have been folded while this was out of sight.
     read();
     return listenToFold(page, read);
   }, [page]);
@@ -65,12 +65,12 @@ function currentSplit(page: Window): HingeSplit | null {
   return hingeSplitOf(page.viewport?.segments ?? []);
 }
 
-/** Keeps what is drawn by it from being drawn anew. */
+/** Gives the known object when nothing has changed, so that what depends on it is not drawn anew. */
 function sameOr(known: HingeSplit | null, split: HingeSplit | null): HingeSplit | null {
   return JSON.stringify(known) === JSON.stringify(split) ? known : split;
 }
 
-/** A window that is only bent stays as large as it was. */
+/** Calls back when the window is folded or bent, which may leave its size as it was, or gets another size. */
 function listenToFold(page: Window, changed: () => void): () => void {
   const bends = ['horizontal', 'vertical'].map(axis => page.matchMedia(`(${axis}-viewport-segments: 2)`));
   for (const bend of bends) bend.addEventListener('change', changed);

@@ -6,9 +6,9 @@ import { type MarkdownBlock, type MarkdownNode, readMarkdown, withClosedMarks } 
 
 interface AnswerMarkdownProps {
   readonly text: string;
-  /** More of it is still to come. */
+  /** Whether more of the answer is still to come. */
   readonly isGrowing?: boolean;
-  /** It has a page of its own. */
+  /** Whether the answer has a page of its own. */
   readonly isLarge?: boolean;
 }
 
@@ -43,7 +43,7 @@ function drawNode(node: MarkdownNode, key: number): ReactNode {
         </AnswerLink>
       );
     case 'table':
-      // It may be wider than the answer.
+      // A table may be wider than the answer.
       return (
         <div key={key} className={styles.table}>
           <table>{children}</table>
@@ -64,7 +64,7 @@ interface AnswerLinkProps {
 
 const harmless = ['http:', 'https:', 'mailto:'];
 
-/** What leads anywhere else than out of the app is only a text. */
+/** A link in an answer. One that leads anywhere else than out of the app is only a text. */
 function AnswerLink({ address, children }: AnswerLinkProps) {
   const openLink = useOutsideLink();
   if (!URL.canParse(address) || !harmless.includes(new URL(address).protocol)) return <span>{children}</span>;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type MarkdownNode, readMarkdown, withClosedMarks } from './markdown_tree.ts';
 
-/** Such as `p(重要 strong(一))`. */
+/** Writes a node as a text, such as `p(重要 strong(一))`. */
 const shownAs = (node: MarkdownNode): string => {
   if (typeof node === 'string') return node;
   const { tag, children, address, start, align } = node;

@@ -4,11 +4,11 @@ import cjkFriendly from 'markdown-it-cjk-friendly';
 export interface MarkdownElement {
   readonly tag: string;
   readonly children: readonly MarkdownNode[];
-  /** Of a link, as it was written. */
+  /** The address of a link, as it was written. */
   readonly address?: string;
-  /** Of a numbered list that does not begin with 1. */
+  /** The first number of a list that does not begin with 1. */
   readonly start?: number;
-  /** Of a cell. */
+  /** The alignment of a cell. */
   readonly align?: string;
 }
 
@@ -16,7 +16,7 @@ export type MarkdownNode = string | MarkdownElement;
 
 /** A paragraph, a list, a table ... */
 export interface MarkdownBlock {
-  /** As long as it is the same, so is what it shows. */
+  /** The text of the block. As long as that is the same, so is what the block shows. */
   readonly source: string;
   readonly node: MarkdownNode;
 }
@@ -45,7 +45,7 @@ export function readMarkdown(text: string): readonly MarkdownBlock[] {
   return blocks;
 }
 
-/** While it is being written, half of an emphasis would show its asterisks until the other half comes. */
+/** Closes an emphasis that is still being written. Half of it would show its asterisks until the other half comes. */
 export function withClosedMarks(text: string): string {
   const written = text.replace(/\*+$/, '');
   const marks = written.slice(written.lastIndexOf('\n') + 1).split('**').length - 1;
@@ -84,7 +84,7 @@ function leavesOf(token: Token): readonly MarkdownNode[] {
   switch (token.type) {
     case 'inline':
     case 'image':
-      // Of a picture from the net, only what it is called.
+      // A picture from the net is not loaded, only its description is shown.
       return nodesOf(token.children ?? []);
     case 'softbreak':
     case 'hardbreak':
@@ -103,7 +103,7 @@ function leavesOf(token: Token): readonly MarkdownNode[] {
 
 const lineBreak: MarkdownElement = { tag: 'br', children: [] };
 
-/** Cells of a table have no other way to begin a new line. */
+/** Reads `<br>` as the end of a line: cells of a table have no other way to begin a new one. */
 function textWithBreaks(text: string): readonly MarkdownNode[] {
   return text.split(/<br ?\/?>/i).flatMap((line, index) => (index === 0 ? [line] : [lineBreak, line]));
 }

@@ -7,9 +7,9 @@ export interface MenuSize {
 
 /** Without a greatest height the menu always opens downwards. */
 export interface AnchoredMenuOptions extends MenuSize {
-  /** Begins where the control begins, instead of ending where it ends. */
+  /** Whether the menu begins where the control begins, instead of ending where it ends. */
   readonly alignStart?: boolean | undefined;
-  /** Stands to the right or left of the control, if there is room. */
+  /** Whether the menu stands to the right or left of the control, if there is room. */
   readonly isBeside?: boolean | undefined;
   /** With less room than this below, and more above, the menu opens upwards. */
   readonly leastHeight?: number | undefined;
@@ -24,7 +24,7 @@ export interface MenuLayout {
   readonly maxHeight: number | undefined;
 }
 
-/** As high as they are for a finger. */
+/** The height of two entries for a finger, in pixels. */
 const twoEntries = 102;
 const gap = 4;
 const margin = 8;

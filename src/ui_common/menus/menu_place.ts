@@ -11,12 +11,12 @@ export interface Point {
   readonly top: number;
 }
 
-/** For what takes the place of a menu. */
+/** Makes a point an anchor, for what takes the place of a menu. */
 export function anchorAt({ left, top }: Point): Anchor {
   return { getBoundingClientRect: () => ({ left, top, right: left, bottom: top }) };
 }
 
-/** For a button in a rail: the panel ends where the button ends, and covers none of the others. */
+/** An anchor beside a button in a rail: the panel ends where the button ends, and covers none of the others. */
 export function besideOf(button: Anchor): Anchor {
   return {
     getBoundingClientRect() {

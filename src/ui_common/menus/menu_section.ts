@@ -3,7 +3,7 @@ import type { Color } from '../look/color.ts';
 /** One of Material's icons, or a component of the view's own that takes up as much room. */
 export type MenuIcon = (props: { readonly className?: string }) => unknown;
 
-/** What stands in a menu besides its entries may close it, too, with what was chosen there. */
+/** Draws something in a menu besides its entries. It may close the menu, too, with what was chosen there. */
 type DrawInMenu<T> = (choose: (value: T) => void) => unknown;
 
 /** One choice of a menu. */
@@ -15,7 +15,7 @@ export interface MenuEntry<T> {
   readonly iconColor?: Color | undefined;
   readonly destructive?: boolean | undefined;
   readonly selected?: boolean | undefined;
-  /** Shown, but not to be chosen, when false. */
+  /** Whether the entry can be chosen. It is shown in any case. */
   readonly enabled?: boolean | undefined;
   /** Draws something at the end of the row, such as a count, in place of the check mark. */
   readonly trailing?: DrawInMenu<T> | undefined;

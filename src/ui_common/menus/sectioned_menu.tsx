@@ -57,7 +57,10 @@ export function SectionedMenu({ layer, sections, onExited, point, opensUpwards, 
     }),
   };
 
-  /** The menu itself finds only how an entry begins, and a lunar year begins with its name. */
+  /**
+   * Finds an entry by a number in it. The menu itself finds only how an entry begins, and a lunar year begins with its
+   * name.
+   */
   function findTyped(event: KeyboardEvent): void {
     const entries = [...event.currentTarget.querySelectorAll<HTMLElement>('[role^="menuitem"]')];
     const texts = entries.map(entry => entry.textContent);
@@ -92,7 +95,7 @@ export function SectionedMenu({ layer, sections, onExited, point, opensUpwards, 
           className: styles.list,
           onKeyDownCapture: (event: KeyboardEvent) => {
             const hasControls = event.currentTarget.querySelector('button, input') !== null;
-            // What lies in or below the entries is reached by it. Without that it closes the menu.
+            // Tab reaches the controls that lie in or below the entries. Without any, it closes the menu.
             if (event.key === 'Tab' && hasControls) event.stopPropagation();
             if (!hasControls && /^\d$/.test(event.key)) findTyped(event);
           },

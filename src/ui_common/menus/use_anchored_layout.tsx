@@ -9,7 +9,10 @@ export interface AnchoredLayout extends MenuLayout {
   readonly pane: Box | null;
 }
 
-/** Follows the control when the window changes. When the control is gone, its menu stays where it was. */
+/**
+ * Places something at a control, and follows it when the window changes. When the control is gone, its menu stays where
+ * it was.
+ */
 export function useAnchoredLayout(anchor: Anchor, options: AnchoredMenuOptions): AnchoredLayout {
   const page = usePageWindow();
   const split = useHingeSplit();

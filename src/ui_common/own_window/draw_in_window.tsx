@@ -14,11 +14,11 @@ import styles from './own_window.module.css';
 import { ownWindows } from './own_windows.tsx';
 import { shareStyles } from './share_styles.tsx';
 
-/** What views ask of an event and of where it comes from. */
+/** The classes by which views ask what an event is and where it comes from. */
 const askedKinds = ['Element', 'HTMLElement', 'HTMLInputElement', 'InputEvent', 'PointerEvent'] as const;
 
 /**
- * Shows a part of the app in an empty window that it has opened. Both close together. Gives what takes it out again,
+ * Shows a part of the app in an empty window that it has opened. Both close together. The result takes it out again,
  * which also happens when the window closes.
  */
 export function drawInWindow(services: Services, own: Window, title: string, content: ReactNode): Cancel {
@@ -32,7 +32,7 @@ export function drawInWindow(services: Services, own: Window, title: string, con
   const place = page.createElement('div');
   place.className = styles.page ?? '';
   page.body.append(place);
-  // A root of its own: what fails there leaves the app alone.
+  // The window has a root of its own: what fails there leaves the app alone.
   const root = createRoot(place);
   root.render(
     <OwnPage services={services} own={own}>
@@ -42,7 +42,7 @@ export function drawInWindow(services: Services, own: Window, title: string, con
   ownWindows.value = [...ownWindows.value, own];
 
   const close = () => own.close();
-  // Another window has the data then.
+  // The small window closes as well when another window of the app takes over the data.
   const leave = services.get(appMomentsKey).join('OwnWindow', { closed: close });
   window.addEventListener('pagehide', close);
   const end = () => {
@@ -80,7 +80,9 @@ function OwnPage({ services, own, children }: OwnPageProps) {
   );
 }
 
-/** Each window has an `Element` of its own. So what is drawn there is one for the app's code, too. */
+/**
+ * Lets the app's code recognise elements and events of another window, which has classes of its own such as `Element`.
+ */
 function adoptKinds({ defaultView }: Document): void {
   for (const kind of askedKinds) {
     if (defaultView) Object.setPrototypeOf(defaultView[kind].prototype, window[kind].prototype);

@@ -6,12 +6,12 @@ import { fetchStyles } from './share_styles.tsx';
 
 interface OwnWindowOptions {
   readonly title: string;
-  /** In pixels. */
+  /** The size of the page in the window, in pixels. */
   readonly width: number;
   readonly height: number;
 }
 
-/** Not all browsers have such windows. */
+/** Whether the browser has such windows. */
 export function areOwnWindowsOffered(): boolean {
   return 'documentPictureInPicture' in window;
 }

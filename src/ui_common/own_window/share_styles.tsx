@@ -2,26 +2,26 @@ import type { Cancel } from '../../base/time/clock.ts';
 import { addSheet } from '../look/control_styles.tsx';
 
 /**
- * The style sheets by their addresses, as they were written: what the browser tells of a sheet lacks whatever variables
- * fill.
+ * The texts of the style sheets as they were written, by their addresses. What the browser tells of a sheet lacks
+ * whatever variables fill.
  */
 const texts = new Map<string, string>();
 const pages = new Set<Document>();
 let isFollowing = false;
 
-/** To be awaited before a small window opens, which then has all its styles at once. */
+/** Reads all style sheets. To be awaited before a small window opens, which then has all its styles at once. */
 export async function fetchStyles(): Promise<void> {
   if (!isFollowing) {
     isFollowing = true;
-    // Such events do not bubble.
+    // A `load` event does not bubble.
     document.head.addEventListener('load', followLink, { capture: true });
   }
   await Promise.all([...document.querySelectorAll('link')].map(learnStyles));
 }
 
-/** Gives another document all of them, also those that come with what is fetched later. */
+/** Gives another document all style sheets, also those that come with what is fetched later. */
 export function shareStyles(page: Document): Cancel {
-  // In their order: of two rules that weigh the same, the later one counts.
+  // The sheets keep their order: of two rules that weigh the same, the later one counts.
   const sheets = [...document.querySelectorAll('link')].map(({ href }) => texts.get(href) ?? '');
   addSheet(page, sheets.join('\n'));
   pages.add(page);

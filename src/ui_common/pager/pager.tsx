@@ -4,16 +4,16 @@ import styles from './pager.module.css';
 import { WheelSteps } from './wheel_steps.ts';
 
 interface PagerProps {
-  /** Of the page that is shown, from 0. */
+  /** The page that is shown, counted from 0. */
   readonly index: number;
   readonly onIndexChange: (index: number) => void;
   readonly count: number;
   readonly page: (index: number) => ReactNode;
-  /** Between two pages the place has a fraction. */
+  /** Tells which page is in view while the pages move. Between two of them the place has a fraction. */
   readonly onMove?: (place: number) => void;
 }
 
-/** So many pages lie side by side: a million pixels away the browser draws no straight lines any more. */
+/** How many pages lie side by side at most: a million pixels away the browser draws no straight lines any more. */
 const windowSize = 200;
 
 /** Pages side by side, to be swiped or turned with the wheel. Only the neighbours of the shown one are drawn. */
@@ -22,9 +22,9 @@ export function Pager({ index, onIndexChange, page, count, onMove }: PagerProps)
   const shown = useRef<HTMLDivElement>(null);
   /** The page in view, or the one that glides in. */
   const place = useRef<number>(null);
-  /** Null: if it moves, the browser has moved it, such as to fit another width. */
+  /** What moves the pages. Null: only the browser, such as to fit another width, and they are put back. */
   const mover = useRef<'hand' | 'glide' | null>(null);
-  /** To which it was fitted. */
+  /** The width to which the pages were fitted last. */
   const fittedWidth = useRef(0);
   const [wheel] = useState(() => new WheelSteps());
 
@@ -35,7 +35,7 @@ export function Pager({ index, onIndexChange, page, count, onMove }: PagerProps)
   useLayoutEffect(() => {
     const previous = place.current;
     place.current = index;
-    // By hand it has come there already.
+    // A page that was moved by hand is there already.
     if (previous === null || previous === index || !view.current || !shown.current) return;
     if (Math.abs(index - previous) > 1) return stand(view.current, shown.current);
     const { distance, width } = placeOf(shown.current, view.current);
@@ -43,7 +43,7 @@ export function Pager({ index, onIndexChange, page, count, onMove }: PagerProps)
     // The page that leaves loses the focus in any case. Later, that would end the glide.
     view.current.querySelector<HTMLElement>('[inert] :focus')?.blur();
     mover.current = 'glide';
-    // Its neighbour is the furthest that is drawn.
+    // The glide is no longer than one page: only the neighbours of the shown page are drawn.
     const start = left - Math.sign(distance) * Math.min(Math.abs(distance), width);
     view.current.scrollTo({ left: start, behavior: 'instant' });
     view.current.scrollTo({ left });
@@ -70,7 +70,7 @@ export function Pager({ index, onIndexChange, page, count, onMove }: PagerProps)
   function follow(): void {
     if (!view.current || !shown.current) return;
     const { distance, width } = placeOf(shown.current, view.current);
-    // Hidden, it has no size. Another one it is fitted to in a moment.
+    // A hidden view has no size, and the pages are fitted to another width in a moment.
     if (width === 0 || view.current.clientWidth !== fittedWidth.current) return;
     if (mover.current === 'hand') {
       const passed = Math.round(distance / width);
@@ -84,7 +84,9 @@ export function Pager({ index, onIndexChange, page, count, onMove }: PagerProps)
     onMove?.(index - distance / width);
   }
 
-  /** Only now other pages may come: whatever moves meanwhile would go on to another one. */
+  /**
+   * Ends a movement. Only now other pages may be laid side by side: a movement would go on among them to a wrong one.
+   */
   function rest(): void {
     mover.current = null;
     const next = firstAround(index, count);
@@ -99,7 +101,7 @@ export function Pager({ index, onIndexChange, page, count, onMove }: PagerProps)
     const isSideways = event.shiftKey || Math.abs(event.deltaX) > Math.abs(event.deltaY);
     if (isSideways) takeHold();
     if (isSideways || event.ctrlKey || scrollingPageOf(event.target as Element)) return;
-    // Else the browser would bring back the page at which the wheel began to turn.
+    // Otherwise the browser would bring back the page at which the wheel began to turn.
     event.preventDefault();
     const next = index + wheel.turn(event.deltaY, event.timeStamp);
     if (next !== index && next >= 0 && next < count) onIndexChange(next);
@@ -110,7 +112,7 @@ export function Pager({ index, onIndexChange, page, count, onMove }: PagerProps)
     return () => listening.abort();
   }, []);
 
-  // Nobody sees its neighbours yet.
+  // The neighbours are drawn a little later, since nobody sees them yet.
   const [reach, setReach] = useState(0);
   useEffect(() => whenIdle(() => setReach(1)), []);
 
@@ -125,7 +127,7 @@ export function Pager({ index, onIndexChange, page, count, onMove }: PagerProps)
         if (mover.current === 'hand') rest();
       }}
       onTouchStart={takeHold}
-      // The end of the last swipe may be told after the next one has begun.
+      // The browser may report the end of the last swipe after the next one has begun.
       onTouchMove={takeHold}
       onKeyDown={({ key, defaultPrevented }) => {
         if ((key === 'ArrowLeft' || key === 'ArrowRight') && !defaultPrevented) takeHold();
@@ -145,10 +147,10 @@ function firstAround(index: number, count: number): number {
   return Math.max(0, Math.min(index - windowSize / 2, count - windowSize));
 }
 
-/** At once, however far it is. */
+/** Shows a page at once, however far away it is. */
 function stand(view: Element, page: Element): void {
   const { distance } = placeOf(page, view);
-  // By so much it would only go as far as the next page.
+  // `scrollBy` would only go as far as the next page.
   if (Math.abs(distance) >= 1) view.scrollTo({ left: view.scrollLeft + distance, behavior: 'instant' });
 }
 
@@ -158,7 +160,7 @@ function placeOf(page: Element, view: Element): { distance: number; width: numbe
   return { distance: left - view.getBoundingClientRect().left, width };
 }
 
-/** What moves up and down with an element, if it has to. There it has the wheel. */
+/** The element around this one that scrolls up and down, and so has the wheel. Null: there is none. */
 export function scrollingPageOf(element: Element): Element | null {
   for (let parent: Element | null = element; parent; parent = parent.parentElement) {
     const canScroll = parent.scrollHeight > parent.clientHeight;

@@ -1,6 +1,11 @@
-/** A notch of a mouse wheel is at least as long, also where the browser shows the page larger. */
+/**
+ * Pixels that make a step. A notch of a mouse wheel is at least as long, also where the browser shows the page larger.
+ */
 const stepLength = 50;
-/** In milliseconds. A flick of a touchpad begins slowly. */
+/**
+ * Milliseconds that pass from one step to the next, since a flick of a touchpad begins slowly. After a pause of
+ * `longestPause`, the wheel is turned anew.
+ */
 const shortestPause = 120;
 const longestPause = 200;
 
@@ -10,14 +15,14 @@ export class WheelSteps {
   private turnedAt = Number.NEGATIVE_INFINITY;
   private steppedAt = Number.NEGATIVE_INFINITY;
   private lastDelta = 0;
-  /** Since the last step. */
+  /** The lowest speed since the last step. */
   private lowestSpeed = Number.POSITIVE_INFINITY;
   private isRunningOut = false;
 
-  /** 1 for a step on, -1 for one back, 0 for none. */
+  /** Takes a movement of the wheel. Gives 1 for a step on, -1 for one back, 0 for none. */
   turn(delta: number, time: number): -1 | 0 | 1 {
     const pause = time - this.turnedAt;
-    // Two at once say nothing of it.
+    // Two events at once say nothing of the speed.
     const speed = Math.abs(delta) / Math.max(pause, 8);
     this.turnedAt = time;
     if (time - this.steppedAt < shortestPause) {
@@ -25,7 +30,7 @@ export class WheelSteps {
       return 0;
     }
     const isNotch = delta === this.lastDelta && Math.abs(delta) >= stepLength;
-    // Another flick, while the last one has not run out.
+    // The speed rises again: this is another flick, while the last one has not run out.
     const isFaster = this.isRunningOut && speed > 3 * this.lowestSpeed;
     if (isNotch || isFaster || pause > longestPause || delta * this.lastDelta < 0) {
       this.isRunningOut = false;

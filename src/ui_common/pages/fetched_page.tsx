@@ -3,11 +3,11 @@ import { fetchSurely } from '../../platform/browser/fetch_surely.tsx';
 import { Waiting } from './page_boundary.tsx';
 
 type FetchedPage<Props> = FunctionComponent<Props> & {
-  /** Before it is shown: then it comes without a frame in between. */
+  /** Fetches the page before it is shown, which then comes without a frame in between. */
   readonly fetch: () => Promise<void>;
 };
 
-/** In milliseconds. Most are there before anybody would notice. */
+/** Milliseconds until the page shows that it is being fetched. Most are there before anybody would notice. */
 const patience = 600;
 
 /**
@@ -26,7 +26,7 @@ export function fetchedPage<Props extends object>(
     const [Page, setPage] = useState(() => fetched);
     const [isSlow, setSlow] = useState(false);
     useEffect(() => {
-      // Another place may have fetched it since this one was drawn.
+      // The page may have been fetched for another place since this one was drawn.
       if (fetched) {
         setPage(() => fetched);
         return;
@@ -34,7 +34,7 @@ export function fetchedPage<Props extends object>(
       const show = () => setPage(() => fetched);
       const fail = (error: unknown) =>
         setPage(() => {
-          // So that it reaches whoever draws something in place of a page that fails.
+          // Thrown here, the error reaches whoever draws something in place of a page that fails.
           throw error;
         });
       const slow = setTimeout(() => setSlow(true), patience);

@@ -3,20 +3,20 @@ import type { Cancel } from '../../base/time/clock.ts';
 
 /** What lies around a page that `PageOpener` has opened. */
 export interface PageFrame {
-  /** As the user does it, who may first be asked something. */
+  /** Leaves the page as the user does, who may first be asked something. */
   leave(): void;
-  /** At once: there is nothing left to show. */
+  /** Closes the page at once: there is nothing left to show. */
   close(): void;
-  /** Asked however the user leaves the page. It stays open unless the answer is true. */
+  /** Adds a question that is asked however the user leaves the page. The page stays open unless the answer is true. */
   beforeLeaving(ask: () => Promise<boolean>): Cancel;
-  /** What the buttons of its header do. */
+  /** What the buttons of the page's header do. */
   readonly exits: PageExits;
 }
 
 interface PageExits {
-  /** 返回, before the title. */
+  /** What 返回 does, the button before the title. */
   readonly back?: (() => void) | undefined;
-  /** 关闭, after it. */
+  /** What 关闭 does, the button after the title. */
   readonly close?: (() => void) | undefined;
 }
 

@@ -9,28 +9,28 @@ import type { Services } from '../../app_state/services.ts';
 export interface RegisteredPage {
   readonly name: string;
   readonly title: string | ((input: unknown) => string);
-  /** Of its dialog in the wide layout; on a phone it fills the screen. */
+  /** The size of the page's dialog in the wide layout; on a phone it fills the screen. */
   readonly width: number;
   readonly height: number;
-  /** Lower when there is less to show. */
+  /** Whether the dialog is lower when there is less to show. */
   readonly fitsContent?: boolean;
   readonly Page: ComponentType<{ readonly input: unknown }>;
   /** Buttons beside the title. */
   readonly Actions?: ComponentType;
-  /** It draws title and buttons itself, and closes through `PageFrame`. */
+  /** Whether the page draws title and buttons itself, and closes through `PageFrame`. */
   readonly hasOwnHeader?: boolean;
 }
 
 interface PageForm<Input> extends Omit<RegisteredPage, 'name' | 'title' | 'Page'> {
-  /** It may name what the page is opened with. */
+  /** The title, which may name what the page is opened with. */
   readonly title: string | ((input: Input) => string);
   readonly Page: ComponentType<{ readonly input: Input }>;
 }
 
-/** Of all that 工具箱 opens, so that nothing moves when the user goes from one tool to another. */
+/** The size of all pages that 工具箱 opens, so that nothing moves when the user goes from one tool to another. */
 export const toolPageSize = { width: 640, height: 720 };
 
-/** The page gets what its key is opened with. */
+/** Registers a page under its key. It gets what the key is opened with. */
 export function registerPage<Input>(
   { name }: PageKey<Input>,
   { title, Page, ...form }: PageForm<Input>,
@@ -49,15 +49,18 @@ export function registerPage<Input>(
 export interface RegisteredTab {
   readonly id: string;
   readonly Page: ComponentType;
-  /** Of a page with a file of its own: called when there is time, so that the first press on the tab need not wait. */
+  /**
+   * Fetches a page that has a file of its own. Called when there is time, so that the first press on the tab need not
+   * wait.
+   */
   readonly fetchPage?: () => Promise<unknown>;
   /** What the create button makes there. Without it there is no such button. */
   readonly create?: (services: Services) => void;
   /** What a press on the tab does that is shown already, on a phone's bar. */
   readonly returnToStart?: (services: Services) => void;
   /**
-   * 搜索待办: 搜索 narrows the page itself, which is a `SearchedPage`. Without it, it opens the search of the whole
-   * calendar.
+   * The hint of the search field, such as 搜索待办, for a `SearchedPage`: 搜索 narrows the page itself. Without it, 搜索 opens
+   * the search of the whole calendar.
    */
   readonly searchHint?: string;
 }

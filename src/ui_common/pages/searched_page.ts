@@ -8,17 +8,17 @@ export interface SearchedPage {
   /** Tells when the text may be another one, whoever has changed it. */
   readonly changes: Listenable;
   search(text: string): void;
-  /** The page's own field, for where no other has room. */
+  /** Opens the page's own field, for where no other has room. */
   openSearch(): void;
 }
 
-/** The one in sight. */
+/** The searched page that is in sight. */
 export class SearchedPages extends ValueNotifier<SearchedPage | null> {
   constructor() {
     super(null);
   }
 
-  /** Gives what ends it, for when the page goes out of sight. */
+  /** Notes that a page is in sight. The result ends that. */
   show(page: SearchedPage) {
     this.value = page;
     return () => {
@@ -27,7 +27,7 @@ export class SearchedPages extends ValueNotifier<SearchedPage | null> {
   }
 }
 
-/** For whoever does not see the page become shorter. */
+/** Says how much was found, for whoever does not see the page become shorter. */
 export function sayFound(services: Services, count: number): void {
   services.get(toastCenterKey).sayUnlessTold(count > 0 ? `找到 ${count} 条` : '没有找到');
 }

@@ -8,11 +8,11 @@ import { CvAppBarActionButton } from '../rows/cv_app_bar_action_button.tsx';
 import { useService } from '../state/services_context.tsx';
 
 interface SettingsButtonProps {
-  /** Before the settings open. */
+  /** Called before the settings open. */
   readonly onClick?: () => void;
 }
 
-/** Only the tabs of phones need it: beside a wide page the rail has one. */
+/** The button that opens the settings. Only the tabs of phones need it: beside a wide page the rail has one. */
 export function SettingsButton({ onClick }: SettingsButtonProps) {
   const pages = useService(pageOpenerKey);
   const isTab = useContext(PageBoxContext) === null;

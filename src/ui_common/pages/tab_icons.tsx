@@ -44,7 +44,7 @@ const icons: Readonly<Record<string, Icon>> = {
   settings: SettingsOutlined,
 };
 
-/** Of those that have one of their own. */
+/** The colours of the tabs that have one of their own. */
 const colors: Readonly<Record<string, string>> = {
   weather: '#03a9f4',
   birthday: '#448aff',

@@ -21,7 +21,7 @@ import { showTimeDialPicker } from './times/show_time_dial_picker.tsx';
 const solarDate: PickedDate = { year: 2025, month: 10, day: 21, isLunar: false, isLeapMonth: false };
 const leapMonth: PickedDate = { year: 2025, month: 6, day: 30, isLunar: true, isLeapMonth: true };
 
-/** Each opens one picker and gives what was picked. */
+/** Functions that open one picker each and give what was picked. */
 const openers: Readonly<Record<string, (presenter: Presenter, button: Anchor) => Promise<unknown>>> = {
   日期: presenter => showDropdownDatePicker(presenter, { initialDate: solarDate }),
   公历与农历: presenter => showDropdownDatePicker(presenter, { initialDate: leapMonth, dateType: 'all' }),
@@ -52,7 +52,7 @@ const flight: ZonedSpan = {
   allDay: false,
 };
 
-/** What stands in forms. */
+/** The controls that stand in forms. */
 function FormSamples() {
   const [span, setSpan] = useState(flight);
   const [rule, setRule] = useState(new RecurrenceRule({ frequency: 'weekly' }));

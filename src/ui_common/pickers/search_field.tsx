@@ -6,18 +6,20 @@ import { type InputHTMLAttributes, useRef, useState } from 'react';
 import { CvAppBarActionButton } from '../rows/cv_app_bar_action_button.tsx';
 
 interface SearchFieldProps {
-  /** Shown while it is empty, and read out. */
+  /** The text that is shown while the field is empty, and read out. */
   readonly hint: string;
   readonly value: string;
-  /** Not for what an input method is still composing: hardly anything has its letters. */
+  /**
+   * Called when the text changes, but not for what an input method is still composing: hardly anything has its letters.
+   */
   readonly onChange: (value: string) => void;
   readonly clearTooltip?: string;
   readonly autoFocus?: boolean | undefined;
-  /** Of the input itself, such as its keys. */
+  /** Properties of the input itself, such as its keys. */
   readonly inputProps?: InputHTMLAttributes<HTMLInputElement>;
 }
 
-/** Narrows the list below it while the user types. */
+/** A field that narrows the list below it while the user types. */
 export function SearchField(props: SearchFieldProps) {
   const { hint, value, onChange, clearTooltip = '清除搜索', autoFocus = false, inputProps } = props;
   const input = useRef<HTMLInputElement>(null);

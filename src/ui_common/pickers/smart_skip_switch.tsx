@@ -5,7 +5,7 @@ interface SmartSkipSwitchProps {
   readonly rule: RecurrenceRule | null;
   /** `isWorkdayRule` of the rule and the start: what repeats on workdays skips days off, and the other way round. */
   readonly isWorkdayRule: boolean;
-  /** Without it the switch is off and cannot be moved. */
+  /** Called with the changed rule. Without this the switch is off and cannot be moved. */
   readonly onChange?: ((rule: RecurrenceRule) => void) | undefined;
 }
 

@@ -2,7 +2,7 @@ import { nextTurn } from '../../base/async/in_turns.ts';
 
 const bytesAtOnce = 2 ** 18;
 
-/** For whoever takes a photo: to copy all of one at once would hold up the page. */
+/** Copies a file in pieces: to copy all of a photo at once would hold up the page. */
 export async function blobInTurns(bytes: Uint8Array, type = ''): Promise<Blob> {
   const pieces: Blob[] = [];
   for (let start = 0; start < bytes.length; start += bytesAtOnce) {

@@ -6,7 +6,7 @@ export interface DrawnPicture {
   readonly rows: AsyncIterable<Uint8Array>;
 }
 
-/** All pieces as one zlib stream. */
+/** Packs all pieces into one zlib stream. */
 export async function deflated(pieces: AsyncIterable<Uint8Array<ArrayBuffer>>): Promise<Uint8Array> {
   const { readable, writable } = new CompressionStream('deflate');
   const compressed = new Response(readable).arrayBuffer();

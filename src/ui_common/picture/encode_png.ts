@@ -18,7 +18,10 @@ export async function encodePng(picture: DrawnPicture): Promise<Uint8Array> {
   return new Uint8Array(await new Blob(chunks).arrayBuffer());
 }
 
-/** A zero before each row: its pixels stand as they are. Gradients repeat their grain, which other forms would hide. */
+/**
+ * The rows of the file. A zero before each row says that its pixels stand as they are. Gradients repeat their grain,
+ * which other forms would hide.
+ */
 async function* plainRows({ width, rows }: DrawnPicture) {
   const length = width * bytesOfPixel;
   for await (const pixels of rows) {

@@ -11,7 +11,10 @@ const sources = [
   { label: '拍照', icon: PhotoCameraRounded, value: 'camera' },
 ] as const;
 
-/** Null when the user turns away. Where there is no camera, nobody is asked where the picture comes from. */
+/**
+ * Lets the user choose a picture, or take a photo. Null when the user turns away. Where there is no camera, nobody is
+ * asked where the picture comes from.
+ */
 export async function pickPicture(services: Services): Promise<PickedFile | null> {
   const { userFiles } = services.get(deviceKey);
   const source = userFiles.canTakePhotos

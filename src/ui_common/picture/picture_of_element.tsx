@@ -2,18 +2,18 @@ import { nextTurn } from '../../base/async/in_turns.ts';
 import type { DrawnPicture } from './drawn_picture.ts';
 import { encodePng } from './encode_png.ts';
 
-/** So few that the window answers in between. */
+/** How many rows are drawn at once: so few that the window answers in between. */
 const rowsAtOnce = 64;
 
 /**
- * What an element shows, as a PNG. Of the page's styles only the typeface reaches it there: the element holds a
- * `<style>` with all others, and its pictures hold their data.
+ * Draws what an element shows, as a PNG. Of the page's styles only the typeface reaches the picture: the element holds
+ * a `<style>` with all others, and its pictures hold their data.
  */
 export function pictureOfElement(element: HTMLElement, scale: number): Promise<Uint8Array> {
   return encodePng(pixelsOfElement(element, scale));
 }
 
-/** The same for other files than a PNG. */
+/** Draws an element for other files than a PNG. */
 export function pixelsOfElement(element: HTMLElement, scale: number): DrawnPicture {
   const width = Math.round(element.offsetWidth * scale);
   const height = Math.round(element.offsetHeight * scale);
@@ -21,7 +21,7 @@ export function pixelsOfElement(element: HTMLElement, scale: number): DrawnPictu
 }
 
 async function* drawRows(drawing: string, size: Omit<DrawnPicture, 'rows'>, scale: number) {
-  // What the press has changed is drawn first.
+  // Waits until the page shows what the press has changed.
   await nextTurn();
   const image = new Image();
   image.src = `data:image/svg+xml,${encodeURIComponent(drawing)}`;
@@ -47,7 +47,7 @@ function drawingOf(element: HTMLElement): string {
   const typeface = getComputedStyle(element).fontFamily.replaceAll('"', "'");
   const content = new XMLSerializer()
     .serializeToString(element)
-    // Pasted text may hold what cannot stand in a drawing, and shows nothing.
+    // Pasted text may hold characters that cannot stand in a drawing, and that show nothing.
     .replace(/[^\t\n\r\u0020-\uD7FF\uE000-\uFFFD\u{10000}-\u{10FFFF}]/gu, '');
   return `<svg xmlns="http://www.w3.org/2000/svg" ${size} lang="${document.documentElement.lang}" style="font-family: ${typeface}"><foreignObject ${size}>${content}</foreignObject></svg>`;
 }

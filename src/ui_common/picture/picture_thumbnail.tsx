@@ -2,18 +2,21 @@ import { useEffect, useRef } from 'react';
 import type { PickedFile } from '../../platform/files.ts';
 import { blobInTurns } from './blob_in_turns.ts';
 
-/** Twice as wide as any of them is shown. */
+/** Pixels to which a picture is reduced: twice as wide as any of them is shown. */
 const widest = 440;
 
 interface PictureThumbnailProps {
   readonly picture: PickedFile;
 }
 
-/** A photo takes long to decode and much room: that is done beside the page, and only what is to be seen is kept. */
+/**
+ * A small view of a picture. A photo takes long to decode and much room: that is done beside the page, and only what is
+ * to be seen is kept.
+ */
 export function PictureThumbnail({ picture: { name, type, bytes } }: PictureThumbnailProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
   useEffect(() => {
-    // What cannot be read shows nothing.
+    // A picture that cannot be read shows nothing.
     void blobInTurns(bytes, type)
       .then(reducedPicture)
       .catch(() => null)
@@ -27,7 +30,10 @@ export function PictureThumbnail({ picture: { name, type, bytes } }: PictureThum
   return <canvas ref={canvas} width={0} height={0} role="img" aria-label={name} />;
 }
 
-/** Better quality would hold up the page. Narrower ones grow: to find out their width first takes as long as the rest. */
+/**
+ * Reduces a picture. Better quality would hold up the page. Narrower pictures grow: to find out their width first takes
+ * as long as the rest.
+ */
 function reducedPicture(file: Blob): Promise<ImageBitmap> {
   return createImageBitmap(file, { resizeWidth: widest, resizeQuality: 'low' });
 }

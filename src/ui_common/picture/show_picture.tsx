@@ -7,7 +7,7 @@ import { useBlobAddress } from './use_blob_address.tsx';
 
 const largest = 2.5;
 
-/** As large as the window allows. Two fingers, the wheel with Ctrl, or a press make it larger. */
+/** Shows a picture as large as the window allows. Two fingers, the wheel with Ctrl, or a press make it larger. */
 export async function showPicture(presenter: Presenter, picture: PickedFile): Promise<void> {
   await presenter.showSharedDialog('图片', () => <ZoomedPicture picture={picture} />, { width: 960 });
 }

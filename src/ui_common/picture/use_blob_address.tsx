@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { PickedFile } from '../../platform/files.ts';
 
-/** By which the page shows or plays a file that lies in memory alone. Undefined for a moment. */
+/** The address by which the page shows or plays a file that lies in memory alone. Undefined for a moment. */
 export function useBlobAddress({ type, bytes }: Pick<PickedFile, 'type' | 'bytes'>): string | undefined {
   const [address, setAddress] = useState<string>();
   useEffect(() => {

@@ -5,9 +5,9 @@ import { type Template, TemplateGrid, type TemplatesProps } from './templates.ts
 
 interface FirstStepsPageProps<T extends Template> extends TemplatesProps<T> {
   readonly hint: string;
-  /** Begins without a template. */
+  /** The button that begins without a template. */
   readonly action: ReactNode;
-  /** Above the templates, where there is room for a welcome. */
+  /** What stands above the templates, where there is room for a welcome. */
   readonly children?: ReactNode;
 }
 

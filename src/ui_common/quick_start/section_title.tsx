@@ -3,7 +3,7 @@ import styles from './quick_start.module.css';
 
 interface SectionTitleProps {
   readonly text: string;
-  /** Larger, for the first title of a page. */
+  /** Whether the title is larger, as the first one of a page. */
   readonly isLarge?: boolean;
   /** Stands at the end of the line. */
   readonly trailing?: ReactNode;

@@ -18,7 +18,7 @@ export interface TemplatesProps<T extends Template> {
   readonly onChoose: (template: T) => void;
 }
 
-/** Fills an empty page. */
+/** The templates on an empty page, which they fill. */
 export function TemplateGrid<T extends Template>({ templates, onChoose }: TemplatesProps<T>) {
   return (
     <ul className={styles.grid}>
@@ -42,7 +42,7 @@ export function TemplateGrid<T extends Template>({ templates, onChoose }: Templa
   );
 }
 
-/** One line that scrolls sideways. */
+/** The templates in one line that scrolls sideways. */
 export function TemplateStrip<T extends Template>({ templates, onChoose }: TemplatesProps<T>) {
   return (
     <ScrollEdgeRow>

@@ -1,6 +1,6 @@
 import { type Color, cssColor } from '../look/color.ts';
 
-/** For the styles of whatever is tinted with a colour of its own. */
+/** Sets the colour that the styles here take for whatever is tinted. */
 export function tintOf(color: Color | undefined): Record<string, string> {
   return color === undefined ? {} : { '--tint': cssColor(color) };
 }

@@ -6,7 +6,7 @@ interface ChoiceChipItem<Id> {
   readonly id: Id;
   readonly label: string;
   readonly leading?: ReactNode;
-  /** In place of the accent colour. */
+  /** A colour in place of the accent colour. */
   readonly color?: string | undefined;
 }
 

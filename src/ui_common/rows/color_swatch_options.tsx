@@ -11,7 +11,7 @@ interface ColorSwatchOptionsProps {
   readonly onChange: (key: string) => void;
 }
 
-/** Named colours, such as those of a theme. */
+/** A choice between named colours, such as those of a theme. */
 export function ColorSwatchOptions({ label, options, value, onChange }: ColorSwatchOptionsProps) {
   const name = useId();
   return (

@@ -3,13 +3,13 @@ import type { CSSProperties } from 'react';
 import styles from './compact_switch.module.css';
 
 interface CompactSwitchProps extends Pick<SwitchProps, 'id' | 'readOnly' | 'aria-describedby'> {
-  /** Null where what it stands for is partly on; a tap then turns all of it on. */
+  /** Whether the switch is on. Null where only a part of what it stands for is; a tap then turns all of it on. */
   readonly value: boolean | null;
-  /** Without it the switch cannot be moved. */
+  /** Called with the new value. Without this the switch cannot be moved. */
   readonly onChange?: ((value: boolean) => void) | undefined;
-  /** For a switch that no label names. */
+  /** The name of a switch that no label names. */
   readonly label?: string | undefined;
-  /** In place of the accent colour. */
+  /** A colour in place of the accent colour. */
   readonly color?: string | undefined;
 }
 

@@ -7,11 +7,11 @@ type CvAppBarActionDensity = 'standard' | 'compact' | 'dense';
 
 interface CvAppBarActionButtonProps extends Omit<IconButtonProps, 'size' | 'children' | 'title'> {
   readonly icon: ReactNode;
-  /** Also what a screen reader says, unless `aria-label` says more. */
+  /** The hint. A screen reader says it as well, unless `aria-label` says more. */
   readonly tooltip: string;
-  /** Do the same. */
+  /** The keys that do the same as the button. */
   readonly keys?: string | undefined;
-  /** Without it the button is disabled. */
+  /** Called by a press. Without this the button is disabled. */
   readonly onClick?: IconButtonProps['onClick'];
   /** How closely the buttons of a bar stand: 40, 36 or 32 wide. */
   readonly density?: CvAppBarActionDensity;

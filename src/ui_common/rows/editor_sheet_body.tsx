@@ -14,13 +14,13 @@ interface EditorSheetBodyProps {
   readonly onColorChange: (color: Color) => void;
   readonly onSave: () => void;
   readonly saving: boolean;
-  /** What the button says, where it is not the one that is at work. */
+  /** The text of the button that saves, for when `saving` is due to another button. */
   readonly saveLabel?: string | undefined;
-  /** Shows a button that turns away. */
+  /** Turns away. With this there is a button for it. */
   readonly onCancel?: (() => void) | undefined;
   /** Other buttons, such as the one that deletes what is edited. */
   readonly actions?: ReactNode;
-  /** Why it could not be saved. */
+  /** Why what is edited could not be saved. */
   readonly error?: string | undefined;
 }
 
@@ -38,7 +38,7 @@ export function EditorSheetBody({
 }: EditorSheetBodyProps) {
   useKeepOpen(saving);
   return (
-    // A form, since the browser submits none by the Enter that ends the typing of a Chinese word.
+    // In a form, the browser ignores the Enter that ends the typing of a Chinese word.
     <form
       noValidate
       onSubmit={event => {

@@ -5,11 +5,11 @@ import styles from './highlighted_text.module.css';
 interface HighlightedTextProps {
   readonly text: string;
   readonly query: string;
-  /** Looks for each word of the query by itself. */
+  /** Whether each word of the query is looked for by itself. */
   readonly splitQuery?: boolean;
 }
 
-/** A row has room for less. */
+/** Longer texts are cut: a row has no room for them. */
 const mostShown = 1000;
 
 /** A search result with what was found in it. Looks like the text around it. */

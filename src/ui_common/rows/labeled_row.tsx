@@ -4,12 +4,12 @@ import styles from './rows.module.css';
 
 interface ControlLabels {
   readonly id: string;
-  /** The subtitle, so that the name stays short. */
+  /** Names the subtitle as a description, so that the name of the control stays short. */
   readonly 'aria-describedby': string | undefined;
 }
 
 interface LabeledRowProps extends RowTexts {
-  /** Draws the switch or radio button, which takes these over. */
+  /** Draws the switch or radio button with the names that the row has for it. */
   readonly control: (labels: ControlLabels) => ReactNode;
   readonly controlFirst?: boolean;
   readonly trailing?: ReactNode;

@@ -6,13 +6,13 @@ interface PillChipProps {
   readonly selected: boolean;
   readonly onClick: () => void;
   readonly icon?: ReactNode;
-  /** In place of the accent colour. */
+  /** A colour in place of the accent colour. */
   readonly color?: string | undefined;
-  /** Lower and without a border, for the inside of a list. */
+  /** Whether the chip is lower and without a border, for the inside of a list. */
   readonly compact?: boolean;
 }
 
-/** Switches a filter on and off. */
+/** A chip that switches a filter on and off. */
 export function PillChip({ label, selected, onClick, icon, color, compact = false }: PillChipProps) {
   return (
     <button

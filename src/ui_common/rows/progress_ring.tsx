@@ -2,7 +2,7 @@ import CircularProgress from '@mui/material/CircularProgress';
 import styles from './progress_ring.module.css';
 
 interface ProgressRingProps {
-  /** From 0 to 1. */
+  /** How much is done, from 0 to 1. */
   readonly progress: number;
   readonly done: number;
   readonly total: number;

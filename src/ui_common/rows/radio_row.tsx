@@ -6,14 +6,14 @@ import styles from './rows.module.css';
 
 interface RadioRowProps extends RowTexts {
   readonly selected: boolean;
-  /** Without it the row cannot be chosen. */
+  /** Called when the row is chosen. Without this it cannot be. */
   readonly onChange?: (() => void) | undefined;
   readonly markPosition?: 'leading' | 'trailing';
   /** What belongs to this choice, such as the number that it asks for. */
   readonly trailing?: ReactNode;
 }
 
-/** One choice of several. They stand in a `RadioGroup` of Material UI, which joins them and names the question. */
+/** One choice of several, which stand in a `RadioGroup` of Material UI. That joins them and names the question. */
 export function RadioRow({ selected, onChange, markPosition = 'leading', ...row }: RadioRowProps) {
   return (
     <LabeledRow

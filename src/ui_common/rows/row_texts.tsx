@@ -8,9 +8,9 @@ export interface RowTexts {
   readonly subtitle?: ReactNode;
   /** Stands before the texts, in a tinted tile. */
   readonly icon?: ReactNode;
-  /** Of the icon and its tile, in place of the accent colour. */
+  /** The colour of the icon and its tile, in place of the accent colour. */
   readonly iconColor?: string | undefined;
-  /** In a form: small and without a tile. */
+  /** An icon for forms: small and without a tile. */
   readonly fieldIcon?: ReactNode;
 }
 

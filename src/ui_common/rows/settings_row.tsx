@@ -12,7 +12,7 @@ interface SettingsRowProps extends RowTexts {
   /** What the row unfolds below itself, by its id, in place of leading on. */
   readonly unfolds?: { readonly id: string; readonly isOpen: boolean };
   readonly disabled?: boolean | undefined;
-  /** The last choice is still being carried out; until then the row takes no other. */
+  /** Whether the last choice is still being carried out. Until then the row takes no other. */
   readonly busy?: boolean | undefined;
 }
 

@@ -6,9 +6,9 @@ import { RowProgress, type RowTexts } from './row_texts.tsx';
 
 interface SettingsSwitchRowProps extends RowTexts {
   readonly value: boolean;
-  /** Without it the switch cannot be moved. */
+  /** Called with the new value. Without this the switch cannot be moved. */
   readonly onChange?: ((value: boolean) => void) | undefined;
-  /** The last change is still being carried out; until then the switch takes no other. */
+  /** Whether the last change is still being carried out. Until then the switch takes no other. */
   readonly busy?: boolean | undefined;
   readonly onHelp?: (() => void) | undefined;
   readonly helpTooltip?: string | undefined;

@@ -3,7 +3,7 @@ import { createSvgIcon } from '@mui/material/SvgIcon';
 import { CvAppBarActionButton } from './cv_app_bar_action_button.tsx';
 
 interface SideBarToggleButtonProps {
-  /** Phones open the list as a menu, in place of showing it beside the page. */
+  /** Whether the list opens as a menu, as on phones, in place of showing beside the page. */
   readonly menuMode: boolean;
   readonly collapsed: boolean;
   readonly onClick: () => void;

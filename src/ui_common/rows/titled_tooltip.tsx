@@ -5,7 +5,7 @@ import styles from './titled_tooltip.module.css';
 interface TitledTooltipProps {
   readonly title?: string | undefined;
   readonly message: string;
-  /** Where a long press does something else. */
+  /** Whether only a mouse brings the hint, where a long press does something else. */
   readonly isForMouseOnly?: boolean;
   readonly children: ReactElement<HTMLAttributes<HTMLElement>>;
 }

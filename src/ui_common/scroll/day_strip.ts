@@ -1,7 +1,7 @@
 import { ChangeNotifier } from '../../base/change/change_notifier.ts';
 import type { DaySpan } from '../../storage/day_changes.ts';
 
-/** To each side. The browser places what lies further away less exactly. */
+/** Pixels that are laid out to each side of the middle. The browser places what lies further away less exactly. */
 const reachInPixels = 500_000;
 
 const endless: DaySpan = { first: Number.NEGATIVE_INFINITY, last: Number.POSITIVE_INFINITY };
@@ -12,25 +12,25 @@ const endless: DaySpan = { first: Number.NEGATIVE_INFINITY, last: Number.POSITIV
  * covers only some years; it is laid around another day when the user comes to rest far from its middle.
  */
 export class DayStrip extends ChangeNotifier {
-  /** In pixels; 0 until the strip has been laid out. */
+  /** The width of a day in pixels; 0 until the strip has been laid out. */
   columnWidth = 0;
   /** The days that are drawn. The same object until that changes. */
   drawn: DaySpan;
   /** The day in the middle of what scrolls. */
   middle: number;
-  /** Rises when the element has to be at its place at once. */
+  /** Rises when the element has to be scrolled to its place at once. */
   jumpCount = 0;
-  /** Where the strip is going by itself. */
+  /** The place to which the strip glides by itself. */
   glideTarget: number | null = null;
   /** The day at the left edge when the strip last rested or was taken hold of. */
   page: number;
-  /** A mouse holds it. */
+  /** Whether a mouse holds the strip. */
   isHeld = false;
 
   constructor(
-    /** So many are in sight. */
+    /** How many days are in sight. */
     readonly dayCount: number,
-    /** At the left edge. */
+    /** The day at the left edge, with a fraction. */
     public place: number,
     private readonly ends = endless,
   ) {
@@ -46,7 +46,7 @@ export class DayStrip extends ChangeNotifier {
     return columnWidth > 0 ? Math.floor(reachInPixels / columnWidth / dayCount) * dayCount : 0;
   }
 
-  /** Of those that the element covers. */
+  /** The first of the days that the element covers. */
   get firstDay(): number {
     return Math.max(this.middle - this.reach, this.ends.first);
   }
@@ -55,13 +55,13 @@ export class DayStrip extends ChangeNotifier {
     return Math.min(this.middle + this.reach + this.dayCount - 1, this.ends.last);
   }
 
-  /** Of the left edge, in pixels. */
+  /** How far the left edge lies within the element, in pixels. */
   get offset(): number {
     return (this.place - this.firstDay) * this.columnWidth;
   }
 
   get inSight(): DaySpan {
-    // What only touches an edge is not in sight.
+    // A day that only touches an edge is not in sight.
     const first = Math.floor(this.place + 0.001);
     const last = Math.max(first, Math.ceil(this.place + this.dayCount - 0.001) - 1);
     return this.withinEnds({ first, last });
@@ -85,7 +85,7 @@ export class DayStrip extends ChangeNotifier {
     this.moveTo(place);
   }
 
-  /** Over a long way the days would only rush past: that is a jump. */
+  /** Moves evenly to a place. Over a long way the days would only rush past: there the strip jumps. */
   glideTo(place: number, longestWay = 2 * this.dayCount): void {
     if (Math.abs(place - this.place) > longestWay) {
       this.jumpTo(place);
@@ -110,34 +110,34 @@ export class DayStrip extends ChangeNotifier {
     this.moveTo(place);
   }
 
-  /** The user takes hold of the strip, perhaps while it glides. */
+  /** Called when the user takes hold of the strip, perhaps while it glides. */
   interruptGlide(): void {
     this.glideTarget = null;
     this.page = Math.round(this.place);
     this.notify();
   }
 
-  /** True when it was not only the answer to a jump. */
+  /** Notes how far the browser has scrolled. True when that was not only the answer to a jump. */
   scrolled(offset: number): boolean {
     if (this.columnWidth === 0 || Math.abs(offset - this.offset) < 1) return false;
     this.moveTo(this.firstDay + offset / this.columnWidth);
     return true;
   }
 
-  /** Nothing moves now, so that nobody notices when the element is laid around another day. */
+  /** Called when nothing moves any more: nobody notices now when the element is laid around another day. */
   rested(): void {
     this.page = Math.round(this.place);
     this.notify();
     if (Math.abs(this.place - this.middle) > this.reach / 2) this.jumpTo(this.place);
   }
 
-  /** While all that is drawn changes in each frame, it had better be little. */
+  /** Draws only the days in sight. Called while all that is drawn changes in each frame. */
   keepOnlySight(): void {
     const { inSight, drawn } = this;
     if (drawn.first < inSight.first || drawn.last > inSight.last) this.draw(inSight);
   }
 
-  /** One day more of those to which the user may turn next; those that are far away by now go. */
+  /** Draws one more of the days to which the user may turn next, or drops those that are far away by now. */
   drawNext(): void {
     const { inSight, drawn, dayCount } = this;
     const wanted = this.withinEnds({ first: inSight.first - dayCount, last: inSight.last + dayCount });

@@ -15,7 +15,7 @@ export function glideScroll(
   return glide(element, duration, move, arrived);
 }
 
-/** The same for anything else: `move` is told the share of the way, up to 1. */
+/** Moves anything else evenly: `move` is told the share of the way, up to 1. */
 export function glide(
   element: HTMLElement,
   duration: number,
@@ -28,7 +28,7 @@ export function glide(
     arrived();
     return () => {};
   }
-  // Moves nothing by itself; it only tells how far along the way everything should be.
+  // This animation moves nothing by itself; it only tells how far along the way everything should be.
   const clock = element.animate([], { duration, easing: 'cubic-bezier(0, 0, 0.58, 1)' });
   let frame = page.requestAnimationFrame(function step() {
     move(clock.effect?.getComputedTiming().progress ?? 1);

@@ -6,18 +6,18 @@ import type { Cancel, Clock } from '../../base/time/clock.ts';
  * that the same ones stay in sight whatever their height.
  */
 export class GridRows extends ChangeNotifier {
-  /** The place at the upper edge of what is seen of them. */
+  /** The row at the upper edge of what is in sight, with a fraction. */
   top = 0;
-  /** Rises when they have to be at their place at once. */
+  /** Rises when the rows have to be scrolled to their place at once. */
   jumpCount = 0;
-  /** Until shortly after the last change of their height. */
+  /** Whether the height of the rows is changing, or was a moment ago. */
   isZooming = false;
-  /** In pixels. Null until the browser has said where it has put them. */
+  /** How far the rows are scrolled, in pixels. Null until the browser has said where it has put them. */
   private offset: number | null = null;
   private cancelEnd: Cancel = () => {};
 
   constructor(
-    /** Of one row, in pixels. */
+    /** The height of a row, in pixels. */
     readonly height: ValueNotifier<number>,
     private readonly clock: Clock,
   ) {
@@ -31,7 +31,10 @@ export class GridRows extends ChangeNotifier {
     this.notify();
   }
 
-  /** Where the browser has put them after a jump. In another window there may be room for the place itself. */
+  /**
+   * Notes where the browser has put the rows after a jump. `top` stays as it was asked for: in another window there may
+   * be room for it.
+   */
   jumped(offset: number): void {
     this.offset = offset;
   }
@@ -46,7 +49,7 @@ export class GridRows extends ChangeNotifier {
     return this.offset ?? this.top * this.height.value;
   }
 
-  /** What lies so many pixels below the upper edge stays there. */
+  /** Changes the height of the rows. What lies `y` pixels below the upper edge stays there. */
   zoomTo(height: number, y: number): void {
     const before = this.height.value;
     if (Math.abs(height - before) < 0.1) return;

@@ -15,12 +15,12 @@ export function useKeptPlace(list: RefObject<HTMLElement | null>, place: { curre
       height = element.clientHeight;
       end = element.scrollHeight - height;
       top = element.scrollTop;
-      // At its end it may have no room for the place.
+      // Only a list that is not at its end has had room for the place.
       if (top < end - 1) place.current = top;
     };
     const remember = () => {
       const hasMoved = Math.abs(element.scrollTop - top) >= 1;
-      // In another size the browser has moved it.
+      // In another size, the browser has moved the list.
       if (!hasMoved || element.clientHeight !== height) return;
       top = element.scrollTop;
       place.current = top;

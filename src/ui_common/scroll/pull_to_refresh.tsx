@@ -2,7 +2,7 @@ import CircularProgress from '@mui/material/CircularProgress';
 import { type ReactNode, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 import styles from './pull_to_refresh.module.css';
 
-/** The mark stays until it has ended. Without it there is nothing to pull. */
+/** Fetches what is new. The mark stays until that has ended. Without this there is nothing to pull. */
 type OnRefresh = (() => Promise<void>) | undefined;
 
 interface PullToRefreshProps {
@@ -11,7 +11,7 @@ interface PullToRefreshProps {
   readonly children: ReactNode;
 }
 
-/** So far a finger has to pull, half as far as it moves. */
+/** Pixels that the mark has to be pulled. It moves half as far as the finger. */
 const enough = 56;
 
 /** A list that scrolls, and asks for what is new when a finger pulls it down at its top. */
@@ -28,7 +28,7 @@ export function PullToRefresh({ onRefresh, className = '', children }: PullToRef
 interface PullMarkProps {
   readonly area: RefObject<HTMLElement | null>;
   readonly onRefresh: OnRefresh;
-  /** Lies over what is in the area, which then stays where it is. */
+  /** Whether the mark lies over what is in the area, which then stays where it is. */
   readonly floats?: boolean;
 }
 
@@ -68,7 +68,7 @@ export function PullMark({ area, onRefresh, floats = false }: PullMarkProps) {
         // Something in the list is being dragged or swiped.
         if (event.defaultPrevented) start = null;
         if (start === null || y === undefined) return;
-        // Up it scrolls, and then this is no pull any more.
+        // A finger that moves up scrolls, and pulls no more.
         if (y <= start && distance === 0) start = null;
         else if (floats || event.cancelable) {
           if (!floats) event.preventDefault();
@@ -102,7 +102,10 @@ export function PullMark({ area, onRefresh, floats = false }: PullMarkProps) {
   );
 }
 
-/** Everything between the finger and the area is at its top, and nothing there is moved up and down by hand. */
+/**
+ * Whether a finger that begins here can pull the area: everything in between is at its top, and nothing there is moved
+ * up and down by hand.
+ */
 function canBePulled(target: EventTarget | null, area: Element): boolean {
   if (!(target instanceof Element) || !area.contains(target)) return false;
   for (let element: Element | null = target; element; element = element.parentElement) {

@@ -8,7 +8,7 @@ import type { GridRows } from './grid_rows.ts';
 export interface GridBox {
   readonly width: number;
   readonly height: number;
-  /** What floats over its end. */
+  /** The height of what floats over the end of the grid. */
   readonly coveredHeight?: number;
   readonly hinge?: SplitAroundHinge | null;
 }
@@ -18,15 +18,15 @@ export abstract class ScrolledGridState<Input> extends ViewState<Input> {
   abstract readonly strip: DayStrip;
   abstract readonly rows: GridRows;
   box: GridBox = { width: 0, height: 0 };
-  /** The days of a week, where they lie on both sides of a fold; else all days are equally wide. */
+  /** Where the days of a week stand on both sides of a fold. Null: all days are equally wide. */
   protected split: SplitListRow | null = null;
 
-  /** It takes what is left when all days are equally wide, down to the pixel. */
+  /** The width of the axis. It takes what equally wide days leave, down to the pixel. */
   get axisWidth(): number {
     return this.box.width - this.strip.dayCount * this.strip.columnWidth;
   }
 
-  /** Of what stays above the rows. */
+  /** The height of what stays above the rows. */
   abstract get headHeight(): number;
 
   protected abstract get leastAxisWidth(): number;
@@ -35,7 +35,7 @@ export abstract class ScrolledGridState<Input> extends ViewState<Input> {
   protected abstract get firstOfWeek(): number | null;
 
   layOut(box: GridBox): void {
-    // Hidden, it has no size.
+    // A hidden grid has no size.
     if (box.width <= 0) return;
     const { strip, rows } = this;
     const { dayCount: count } = strip;
@@ -53,7 +53,7 @@ export abstract class ScrolledGridState<Input> extends ViewState<Input> {
     return this.split !== null;
   }
 
-  /** Of a day in what scrolls. */
+  /** Where a day stands in what scrolls. */
   columnOf(day: number): ColumnPlace {
     const { columnWidth: width, firstDay, dayCount } = this.strip;
     const left = this.axisWidth + (day - firstDay) * width;
@@ -72,7 +72,7 @@ export abstract class ScrolledGridState<Input> extends ViewState<Input> {
     return [day + 1, day].find(near => this.columnOf(near).left <= left) ?? day - 1;
   }
 
-  /** In pixels, from the first day and the first row of what scrolls. */
+  /** Called when the browser has scrolled. Pixels from the first day and the first row of what scrolls. */
   scrolled(left: number, top: number): void {
     const { strip, rows } = this;
     rows.scrolled(top);
@@ -80,16 +80,16 @@ export abstract class ScrolledGridState<Input> extends ViewState<Input> {
     if (strip.scrolled(left) && !isGliding) this.movedByHand();
   }
 
-  /** The user scrolls sideways. */
+  /** Called when the user scrolls sideways. */
   protected abstract movedByHand(): void;
 
-  /** The grid stands still, and no finger holds it. */
+  /** Called when the grid stands still, and no finger holds it. */
   abstract rested(): void;
 
-  /** What two fingers make higher that lie so many pixels below the upper edge. */
+  /** Says what two fingers make higher that lie `y` pixels below the upper edge. */
   abstract readonly zoomedAt: (y: number) => Zoomed;
 
-  /** The row under the fingers stays there. */
+  /** Changes the height of the rows. The row under the fingers stays there. */
   protected zoomRows(height: number, y: number): void {
     const fromRows = Math.min(Math.max(y - this.headHeight, 0), this.box.height);
     this.strip.keepOnlySight();

@@ -21,16 +21,22 @@ interface ScrolledGridProps {
   readonly grid: RefObject<HTMLDivElement | null>;
   readonly state: ScrolledGridState<unknown>;
   readonly rowCount: number;
-  /** Scrolled by hand, it comes to rest at every so manieth day. The first day is one of them. */
+  /**
+   * How many days lie between two places where the grid comes to rest when it is scrolled by hand. The first day is
+   * such a place.
+   */
   readonly snapDays?: number | undefined;
-  /** One swipe leads to the next page, and never further. */
+  /** Whether one swipe leads to the next page, and never further. */
   readonly turnsPages?: boolean;
   readonly head: ReactNode;
-  /** Among the rows: the axis and the days. */
+  /** What lies among the rows: the axis and the days. */
   readonly children: ReactNode;
 }
 
-/** What stands in it finds its lengths in style variables: `--axis`, `--days` and `--head`. */
+/**
+ * A grid that scrolls in all directions. What stands in it finds its lengths in style variables: `--axis`, `--days` and
+ * `--head`.
+ */
 export function ScrolledGrid(props: ScrolledGridProps) {
   const { grid, state, rowCount, snapDays = 0, turnsPages = false, head, children } = props;
   const { strip, rows, axisWidth, headHeight } = state;
@@ -61,7 +67,7 @@ export function ScrolledGrid(props: ScrolledGridProps) {
         className={places.length > 0 && isFree ? `${styles.grid} ${styles.snapping}` : styles.grid}
         style={lengths as CSSProperties}
         onScroll={({ currentTarget: { clientWidth, clientHeight, scrollLeft, scrollTop } }) => {
-          // Hidden or in another size, it has been moved by the browser.
+          // The browser moves a grid that is hidden or gets another size. That does not count.
           if (clientWidth !== state.box.width || clientHeight !== state.box.height) return;
           if (bar.current && scrollTop !== barTop.current) {
             bar.current.scrollTop = scrollTop;
@@ -102,7 +108,7 @@ export function ScrolledGrid(props: ScrolledGridProps) {
           </div>
         )}
       </div>
-      {/* The grid's own would have a second one below, for days without an end. */}
+      {/* With a scrollbar of its own, the grid would have a second one below, for days without an end. */}
       <div
         ref={bar}
         className={styles.bar}
@@ -125,7 +131,7 @@ function daysFrom(first: number, count: number, step: number): readonly number[]
   return Array.from({ length: count }, (_, at) => first + at * step);
 }
 
-/** The state says where the grid stands; the browser scrolls it when the user does. */
+/** Brings the grid to where the state says that it stands. When the user scrolls, the browser does so. */
 function useScrolling(grid: RefObject<HTMLDivElement | null>, state: ScrolledGridState<unknown>): void {
   const { strip, rows } = state;
   const jumpCount = useNotifier(strip, () => strip.jumpCount);
@@ -139,7 +145,7 @@ function useScrolling(grid: RefObject<HTMLDivElement | null>, state: ScrolledGri
   useLayoutEffect(() => {
     const element = grid.current;
     if (!element) return;
-    // Drawn before the browser shows the grid in its new size.
+    // Drawn at once, before the browser shows the grid in its new size.
     const observer = new ResizeObserver(() => {
       const { clientWidth: width, clientHeight: height } = element;
       const split = hinge && aroundHinge(hinge, element.getBoundingClientRect());

@@ -1,13 +1,13 @@
 import { type RefCallback, useCallback, useLayoutEffect, useRef } from 'react';
 
-/** Within so many pixels of the end, one looks at the end. */
+/** Whoever is within so many pixels of the end looks at the end. */
 const near = 24;
-/** So much of what stood there before stays in sight when a card comes that is higher than the list. */
+/** Pixels of the earlier content that stay in sight when a card comes that is higher than the list. */
 const context = 72;
 
 /**
- * For a list that grows at its end, around a single child: the end stays in sight, unless somebody has scrolled up to
- * read. Another `question` leads back there.
+ * Keeps the end of a growing list in sight, unless somebody has scrolled up to read. Another `question` leads back
+ * there. The list has a single child, which holds all that is in it.
  */
 export function useEndInSight(question: unknown): RefCallback<HTMLElement> {
   const goToEnd = useRef(() => {});
@@ -31,7 +31,7 @@ export function useEndInSight(question: unknown): RefCallback<HTMLElement> {
     };
     const scrolled = () => {
       const isNear = list.scrollHeight - list.clientHeight - list.scrollTop < near;
-      // It may have grown since: only a move upwards leads away from the end.
+      // The list may have grown since: only a move upwards leads away from the end.
       isAtEnd = isNear || (isAtEnd && list.scrollTop >= lastTop);
       lastTop = list.scrollTop;
     };

@@ -1,8 +1,8 @@
 import { type UIEvent, useLayoutEffect, useRef } from 'react';
 
 /**
- * Another list begins at its top, whatever scrolls in the element that gets the listener. `scope` names what is listed; who
- * comes back to a page finds it where they left it.
+ * Shows another list from its top, whatever scrolls in the element that gets the listener. `scope` names what is
+ * listed; who comes back to a page finds it where they left it.
  */
 export function useTopOfNew(scope: string): (event: UIEvent<HTMLElement>) => void {
   const scrolled = useRef(new Set<Element>());
@@ -10,7 +10,7 @@ export function useTopOfNew(scope: string): (event: UIEvent<HTMLElement>) => voi
   useLayoutEffect(() => {
     if (former.current === scope) return;
     former.current = scope;
-    // Asking each where it is would have all of them laid out at once.
+    // All of them are sent there: to ask each where it is would have all of them laid out at once.
     for (const element of scrolled.current) element.scrollTo({ top: 0 });
     scrolled.current.clear();
   }, [scope]);

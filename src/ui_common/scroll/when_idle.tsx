@@ -4,7 +4,10 @@ import { windowInSight } from '../own_window/own_windows.tsx';
 const waiting = new Set<() => void>();
 let isAsked = false;
 
-/** No later than with the next frame: what the user scrolls to must not stay empty. */
+/**
+ * Milliseconds that a piece may wait. It is drawn with the next frame at the latest: what the user scrolls to must not
+ * stay empty.
+ */
 const longestWait = 16;
 
 /** Runs a small piece of drawing as soon as there is time for it: one by one, so that no frame has to wait for several. */

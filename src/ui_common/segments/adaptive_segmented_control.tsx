@@ -21,12 +21,12 @@ export interface SegmentItem<T> {
 }
 
 interface AdaptiveSegmentedControlProps<T> {
-  /** Read out. */
+  /** The name of the control, which is read out. */
   readonly label: string;
   readonly value: T;
   readonly items: readonly SegmentItem<T>[];
   readonly onChange: (value: T) => void;
-  /** For headers that are small themselves. */
+  /** Whether the segments are smaller, for headers that are small themselves. */
   readonly dense?: boolean;
   /** Takes the place of the segments where they do not fit, instead of a menu. */
   readonly compactReplacement?: ReactNode;

@@ -15,7 +15,7 @@ export interface AdaptiveLayout extends Layout {
   readonly form: 'labels' | 'icons' | 'menu' | 'replacement';
   /** Places of the choices that have a segment of their own. The menu holds the others. */
   readonly shown: readonly number[];
-  /** Of the segments, then of the menu's button where there is one. */
+  /** The widths of the segments, then of the menu's button where there is one. */
   readonly widths: readonly number[];
 }
 
@@ -29,7 +29,7 @@ export function adaptiveLayouts(segments: AdaptiveSegments, text: TextMeasure): 
     form,
     shown,
     widths,
-    // With the track around them and a little to spare.
+    // Includes the track around the segments, and a little to spare.
     neededWidth: sumOf(widths) + (isTouch ? 6 : 8),
   });
 
@@ -55,7 +55,7 @@ export function adaptiveLayouts(segments: AdaptiveSegments, text: TextMeasure): 
   const widths = items.map(item => widthOf(item, 9));
   const moreWidth = widthOf({ label: '更多' }, 9);
   for (let shown = all; shown.length > 1; ) {
-    // They go from the end, and the current choice stays.
+    // Segments give way from the end, and the current choice stays.
     const last = shown.findLast(index => index !== selected);
     shown = shown.filter(index => index !== last);
     layouts.push(layout('labels', shown, [...widths.filter((_, index) => shown.includes(index)), moreWidth]));

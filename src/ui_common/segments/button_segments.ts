@@ -12,12 +12,12 @@ import {
 export interface ButtonSegments {
   readonly options: readonly SegmentContent[];
   readonly fontSize?: number;
-  /** On each side within a segment. */
+  /** The room on each side within a segment, in pixels. */
   readonly segmentPadding?: number;
   readonly minSegmentWidth?: number;
-  /** Makes every segment as wide as the widest. */
+  /** Whether every segment is as wide as the widest. */
   readonly equalWidths?: boolean;
-  /** Shows only the icons where the labels do not fit. */
+  /** Whether only the icons are shown where the labels do not fit. */
   readonly iconOnlyFallback?: boolean;
 }
 
@@ -54,7 +54,10 @@ export interface FittedSegments {
   readonly labelScale: number;
 }
 
-/** What is drawn: segments narrower than they want where they must be, wider where they are to fill a line. */
+/**
+ * The widths that are drawn: segments are narrower than they want where they must be, and wider where they are to fill
+ * a line.
+ */
 export function fitButtonSegments(
   group: ButtonSegments & { readonly expand?: boolean },
   measured: MeasuredSegments,
@@ -73,7 +76,7 @@ export function fitButtonSegments(
   return { widths, labelScale: labelsShown ? labelScale(options, widths, fontSize, text) : 1 };
 }
 
-/** Equal shares, unless one of the labels needs more. */
+/** Widens segments to fill a line: equal shares, unless one of the labels needs more. */
 function widen(widths: readonly number[], width: number): readonly number[] {
   const share = width / widths.length;
   const extra = (width - sumOf(widths)) / widths.length;

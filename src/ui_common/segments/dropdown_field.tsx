@@ -10,14 +10,14 @@ import type { SegmentIcon } from './segment.tsx';
 interface DropdownFieldProps<T> {
   /** What is chosen. */
   readonly label: string;
-  /** Read out instead, where the label alone does not say what it is about. */
+  /** What is read out instead, where the label alone does not say what it is about. */
   readonly semanticLabel?: string;
   readonly choices?: readonly MenuSection<T>[];
   readonly onChange?: (value: T) => void;
   readonly menuWidth?: number;
   /** Opens something other than the choices, usually at `event.currentTarget`. */
   readonly onClick?: MouseEventHandler<HTMLElement>;
-  /** Outlined in forms, plain in toolbars, filled as a button. */
+  /** The look of the field: outlined in forms, plain in toolbars, filled as a button. */
   readonly look?: 'outlined' | 'compact' | 'tonal';
   readonly height?: number;
   readonly fontSize?: number;
@@ -27,11 +27,11 @@ interface DropdownFieldProps<T> {
   readonly icon?: SegmentIcon;
   readonly iconColor?: string;
   readonly disabled?: boolean;
-  /** A longer label is cut. */
+  /** How many lines the label may take. A longer one is cut. */
   readonly maxLines?: number;
 }
 
-/** Shows a choice, and opens a menu with the others. */
+/** A field that shows a choice, and opens a menu with the others. */
 export function DropdownField<T>(props: DropdownFieldProps<T>) {
   const { label, semanticLabel, choices = [], onChange, menuWidth, onClick } = props;
   const { look = 'outlined', height = 32, fontSize = 13 } = props;
@@ -41,7 +41,7 @@ export function DropdownField<T>(props: DropdownFieldProps<T>) {
   async function choose(field: HTMLElement) {
     const count = choices.flatMap(section => section.entries).length;
     if (count === 0) return;
-    // Above the field, where it would be cut off below.
+    // The menu opens above the field where it would be cut off below.
     const leastHeight = Math.min(count * 38, 240);
     const options = { alignStart: true, width: menuWidth, maxHeight: 300, leastHeight };
     const chosen = await presenter.showAnchoredMenu(choices, field, options);
@@ -55,7 +55,7 @@ export function DropdownField<T>(props: DropdownFieldProps<T>) {
       className={`${styles.field} ${styles[look]}`}
       style={{
         minWidth,
-        // A larger text needs more.
+        // A larger text needs more room.
         maxWidth: maxWidth && `min(${maxWidth / 16}rem, 100%)`,
         minHeight: height,
         fontSize: `${fontSize / 16}rem`,

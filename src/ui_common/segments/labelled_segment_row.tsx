@@ -10,10 +10,10 @@ interface LabelledSegmentRowProps<T> {
   readonly value: T;
   readonly options: readonly SegmentedButtonOption<T>[];
   readonly onChange: (value: T) => void;
-  /** Shows a button for settings that belong to the choice. */
+  /** Opens settings that belong to the choice. With this there is a button for them. */
   readonly onSettings?: () => void;
   readonly settingsTooltip?: string;
-  /** The settings count at the moment. */
+  /** Whether the settings count at the moment. */
   readonly settingsActive?: boolean;
 }
 

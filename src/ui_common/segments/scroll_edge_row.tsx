@@ -8,9 +8,12 @@ import { useRowByMouse } from './use_row_by_mouse.tsx';
 import { useScrollEdges } from './use_scroll_edges.tsx';
 
 interface ScrollEdgeRowProps {
-  /** What stands last is seen first. */
+  /** Whether the end of the row is seen first. */
   readonly startsAtEnd?: boolean;
-  /** For equal buttons: where the last one in sight is whole, nobody would look for more. */
+  /**
+   * Whether arrows show that the row goes on. For equal buttons: where the last one in sight is whole, nobody would
+   * look for more.
+   */
   readonly hasArrows?: boolean;
   readonly children: ReactNode;
 }
@@ -58,7 +61,7 @@ interface ArrowProps {
   readonly onPress: () => void;
 }
 
-/** Keys reach what is in the row without it. */
+/** A button that scrolls the row. Keys reach what is in the row without it. */
 function Arrow({ side, icon, onPress }: ArrowProps) {
   return (
     <button

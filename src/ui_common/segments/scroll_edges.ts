@@ -11,7 +11,7 @@ interface ScrollPlace {
 
 /** Whether something lies before and after what is seen of a row. Half a pixel is only rounding. */
 export function scrollEdgesOf({ scrollLeft, scrollWidth, clientWidth }: ScrollPlace): ScrollEdges {
-  // Counts down from zero where lines run from right to left.
+  // `scrollLeft` counts down from zero where lines run from right to left.
   const before = Math.abs(scrollLeft);
   return { hasBefore: before > 0.5, hasAfter: scrollWidth - clientWidth - before > 0.5 };
 }

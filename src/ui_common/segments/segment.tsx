@@ -23,16 +23,16 @@ export function SegmentFace({ icon: Icon, label, trailingIcon: TrailingIcon }: S
 }
 
 interface RadioSegmentProps extends SegmentFaceProps {
-  /** Shared by the segments of a track: the arrow keys walk through them. */
+  /** A name that the segments of a track share, so that the arrow keys walk through them. */
   readonly group: string;
   readonly labelShown?: boolean;
   readonly tooltip?: string | undefined;
   readonly checked: boolean;
   readonly disabled?: boolean;
-  /** A colour of its own, which stays when it is disabled. */
+  /** A colour of the segment's own, which stays when it is disabled. */
   readonly foreground?: string | undefined;
   readonly onChange: () => void;
-  /** A press on the segment that is chosen already. */
+  /** Called for a press on the segment that is chosen already. */
   readonly onReselect?: (() => void) | undefined;
 }
 
@@ -64,7 +64,7 @@ export function RadioSegment({
           onChange={onChange}
           onClick={checked ? onReselect : undefined}
           onKeyUp={event => {
-            // Browsers make a click of it only while the button is not checked.
+            // Browsers make a click of this key only while the button is not checked.
             if (checked && event.key === ' ') onReselect?.();
           }}
         />

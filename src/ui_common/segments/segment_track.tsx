@@ -4,9 +4,9 @@ import { markPlace, sumOf, trackPadding } from './segment_widths.ts';
 
 interface SegmentTrackProps {
   readonly role: 'radiogroup' | 'tablist' | 'group';
-  /** Read out. */
+  /** The name of the whole control, which is read out. */
   readonly label: string;
-  /** Of the segments, in pixels. */
+  /** The widths of the segments, in pixels. */
   readonly widths: readonly number[];
   /** The segment under which the mark lies, or a place between two. Null for none. */
   readonly marked: number | null;
@@ -51,7 +51,7 @@ function markStyle(widths: readonly number[], position: number): CSSProperties {
   return {
     insetInlineStart: `${start * 100}%`,
     width: `${width * 100}%`,
-    // Between two segments it follows a finger, and must not lag behind.
+    // Between two segments the mark follows a finger, and must not lag behind.
     transitionDuration: Number.isInteger(position) ? undefined : '0s',
   };
 }

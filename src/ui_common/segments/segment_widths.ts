@@ -10,15 +10,18 @@ export interface SegmentContent {
 
 export interface SegmentSize {
   readonly fontSize: number;
-  /** On each side of what stands in the segment. */
+  /** The room on each side of what stands in the segment. */
   readonly padding: number;
   readonly minWidth: number;
 }
 
-/** Around the segments, on each side. */
+/** Pixels around the segments, on each side. */
 export const trackPadding = 2;
 
-/** Measured as if chosen, which makes the label bold, so that choosing moves nothing. */
+/**
+ * How wide a segment wants to be. It is measured as if chosen, which makes the label bold, so that choosing moves
+ * nothing.
+ */
 export function measureSegmentWidth(
   { label, icon, trailingIcon }: SegmentContent,
   { fontSize, padding, minWidth }: SegmentSize,
@@ -71,7 +74,7 @@ export function markPlace(
   widths: readonly number[],
   position: number,
 ): { readonly start: number; readonly width: number } {
-  // Nothing is wide on a page that is hidden.
+  // On a hidden page nothing has a width.
   const whole = sumOf(widths) || 1;
   const index = Math.floor(position);
   const part = position - index;

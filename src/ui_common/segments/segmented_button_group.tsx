@@ -7,7 +7,7 @@ import { SegmentTrack } from './segment_track.tsx';
 import styles from './segmented_button_group.module.css';
 import { useSteadyLayout } from './use_steady_layout.tsx';
 
-/** Raised has thin borders, tonal none. */
+/** The looks of a group: raised has thin borders, tonal none. */
 type SegmentedButtonStyle = 'raised' | 'tonal';
 
 export interface SegmentedButtonOption<T> {
@@ -17,21 +17,21 @@ export interface SegmentedButtonOption<T> {
   readonly trailingIcon?: SegmentIcon;
   readonly tooltip?: string;
   readonly enabled?: boolean;
-  /** Of the mark, and of what stands on it, while this option is chosen. */
+  /** The colour of the mark, and of what stands on it, while this option is chosen. */
   readonly selectedColor?: string;
   readonly selectedForeground?: string;
 }
 
 interface SegmentedButtonGroupProps<T> extends ButtonSegments {
-  /** Read out. */
+  /** The name of the whole choice, which is read out. */
   readonly label: string;
-  /** An option without an equal value leaves all unchosen. */
+  /** The value of the chosen option. When no option has an equal one, none is chosen. */
   readonly value: T;
   readonly options: readonly SegmentedButtonOption<T>[];
   readonly onChange: (value: T) => void;
-  /** Of the segments; 32 without it. A finger gets more. */
+  /** The height of the segments; 32 without it. For a finger they are higher. */
   readonly height?: number;
-  /** Fills the whole line. */
+  /** Whether the group fills the whole line. */
   readonly expand?: boolean;
   readonly enabled?: boolean;
   readonly style?: SegmentedButtonStyle;
@@ -63,7 +63,7 @@ export function SegmentedButtonGroup<T>(props: SegmentedButtonGroupProps<T>) {
     <div
       ref={box}
       className={trackStyles.box}
-      // Has room for the labels, so that they come back as soon as the line has.
+      // The box has room for the labels, so that they come back as soon as the line has.
       style={{ width: expand ? '100%' : Math.ceil(widest.naturalWidth) }}
     >
       <SegmentTrack

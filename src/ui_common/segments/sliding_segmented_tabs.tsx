@@ -18,13 +18,13 @@ export interface Tab {
 }
 
 interface SlidingSegmentedTabsProps {
-  /** Read out. */
+  /** The name of the tabs together, which is read out. */
   readonly label: string;
   readonly controller: TabController;
   readonly tabs: readonly Tab[];
-  /** Gives each tab the width of its content instead of an equal share. Needs icons. */
+  /** Whether each tab has the width of its content instead of an equal share. Needs icons. */
   readonly sizeByContent?: boolean;
-  /** Shows which tab is chosen, and lets nobody change it, when false. */
+  /** Whether another tab can be chosen. Otherwise the tabs only show which one is. */
   readonly enabled?: boolean;
 }
 

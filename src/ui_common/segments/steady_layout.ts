@@ -1,10 +1,10 @@
 /** One way to show a control. */
 export interface Layout {
-  /** It fits into this width and into all that are wider. */
+  /** The least width into which the control fits like this. */
   readonly neededWidth: number;
 }
 
-/** So many pixels may be missing before a layout gives way. The paddings make up for them. */
+/** Pixels that may be missing before a layout gives way. The paddings make up for them. */
 const tolerance = 6;
 
 /**

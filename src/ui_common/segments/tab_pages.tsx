@@ -22,7 +22,7 @@ export function TabPages({ controller, pages }: TabPagesProps) {
   useLayoutEffect(() => {
     const element = view.current;
     if (!element || Math.round(positionOf(element)) === index) return;
-    // The mark of the tabs goes ahead; it does not follow the pages that pass by.
+    // The mark of the tabs is ahead already, and does not follow the pages that pass by.
     isSent.current = true;
     element.scrollTo({ left: index * element.clientWidth });
   }, [index]);
@@ -56,13 +56,13 @@ export function TabPages({ controller, pages }: TabPagesProps) {
   );
 }
 
-/** Arrow keys would scroll to the next page, away from what has the focus. Fields need them. */
+/** Stops arrow keys that would scroll to the next page, away from what has the focus. Fields need them. */
 function keepPage(event: KeyboardEvent): void {
   const isSideways = event.key === 'ArrowLeft' || event.key === 'ArrowRight';
   if (isSideways && !(event.target instanceof HTMLInputElement)) event.preventDefault();
 }
 
-/** What has just been hidden still hears that it moved, and stands at 0. */
+/** Whether the pages are in sight. Those that have just been hidden still hear that they moved, and stand at 0. */
 function isShown({ clientWidth }: Element): boolean {
   return clientWidth > 0;
 }

@@ -5,14 +5,14 @@ import type { Layout } from './steady_layout.ts';
 export interface TabSegments {
   readonly tabs: readonly SegmentContent[];
   readonly chosen: number;
-  /** Gives each tab the width of its content instead of an equal share. Needs icons. */
+  /** Whether each tab has the width of its content instead of an equal share. Needs icons. */
   readonly sizeByContent: boolean;
   readonly isTouch: boolean;
 }
 
-/** What does not even have room for the icons scrolls. */
+/** One way to show the tabs. Those that do not even have room for their icons scroll. */
 export interface TabLayout extends Layout {
-  /** Tabs without their label show their icon. */
+  /** Which tabs show their label. The others show their icon. */
   readonly labels: 'all' | 'chosen' | 'none';
   readonly widths: readonly number[];
 }

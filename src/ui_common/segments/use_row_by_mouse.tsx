@@ -2,12 +2,16 @@ import { type RefObject, useEffect, useRef } from 'react';
 import { useGestures } from '../drag/use_gestures.tsx';
 import { glideScroll } from '../scroll/glide_scroll.tsx';
 
-/** So long after its last step a wheel may still turn in the same go. */
+/** Milliseconds after its last step in which a wheel still turns in the same go. */
 const pause = 300;
 
-/** An ordinary mouse cannot scroll sideways by itself: it drags the row, or turns it with its wheel. */
+/**
+ * Lets an ordinary mouse scroll a row sideways, which it cannot do by itself: it drags the row, or turns it with its
+ * wheel.
+ */
 export function useRowByMouse(row: RefObject<HTMLElement | null>): void {
-  // A page that is scrolled moves rows below a resting mouse: its wheel is still meant for the page.
+  // Whether the wheel is meant for the row. A page that is scrolled moves rows below a resting mouse, whose wheel is
+  // still meant for the page.
   const isMeant = useRef(false);
 
   useGestures(
@@ -47,7 +51,7 @@ export function useRowByMouse(row: RefObject<HTMLElement | null>): void {
       const start = goesOn ? target : element.scrollLeft;
       const end = element.scrollWidth - element.clientWidth;
       target = Math.min(Math.max(start + event.deltaY, 0), end);
-      // At its end the page has the wheel again, but not before it has rested.
+      // At the end of the row the page has the wheel again, but not before the wheel has rested.
       if (target === start && !goesOn) return;
       event.preventDefault();
       event.stopPropagation();
@@ -68,7 +72,7 @@ export function useRowByMouse(row: RefObject<HTMLElement | null>): void {
   }, [row]);
 }
 
-/** Of a wheel that only turns up and down. A touchpad has the other direction, too. */
+/** Whether this is a wheel that only turns up and down. A touchpad has the other direction, too. */
 function isNotch(event: WheelEvent): boolean {
   return event.deltaX === 0 && 'wheelDeltaY' in event && Number(event.wheelDeltaY) % 120 === 0;
 }

@@ -4,8 +4,8 @@ import { chooseLayout, type Layout } from './steady_layout.ts';
 
 interface SteadyLayout<L> {
   /**
-   * Goes to an element that is as wide as the control may be. Its width must come from around it: one that depended
-   * on the layout would never come to rest.
+   * The `ref` of an element that is as wide as the control may be. Its width must come from around it: one that
+   * depended on the layout would never come to rest.
    */
   readonly box: RefCallback<HTMLElement>;
   readonly available: number;

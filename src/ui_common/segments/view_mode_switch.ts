@@ -6,15 +6,15 @@ export type ViewMode = 'list' | 'grid';
 export interface ViewModeSwitchProps {
   readonly mode: ViewMode;
   readonly onChange: (mode: ViewMode) => void;
-  /** Opens what can be set about the list. Done when the user has chosen or turned away. */
+  /** Opens what can be set about the list. Resolves when the user has chosen or turned away. */
   readonly onListOptions?: ((anchor: Anchor) => Promise<void>) | undefined;
 }
 
 export class ViewModeSwitchState extends ViewState<ViewModeSwitchProps> {
-  /** While the options are open, the switch does nothing else. */
+  /** Whether the options are open. The switch does nothing else meanwhile. */
   optionsOpen = false;
 
-  /** The chosen list, pressed once more, opens its options. */
+  /** Chooses a form of the page. The chosen list, pressed once more, opens its options. */
   async press(mode: ViewMode, anchor: Anchor): Promise<void> {
     if (this.optionsOpen) return;
     if (mode !== this.props.mode) {

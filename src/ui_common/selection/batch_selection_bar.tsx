@@ -7,17 +7,17 @@ import styles from './batch_selection_bar.module.css';
 import { useSelectionKeys } from './use_selection_keys.tsx';
 
 interface BatchSelectionBarProps {
-  /** 已选 3 条 */
+  /** What the bar says: 已选 3 条 */
   readonly text: string;
-  /** 移动已选便签到分组 */
+  /** What the button that moves items is called: 移动已选便签到分组 */
   readonly moveLabel: string;
   readonly onSelectAll: () => void;
-  /** Null while there is nothing to move. */
+  /** Moves the chosen items. Null while there is nothing to move. */
   readonly onMove: (() => void) | null;
   readonly onEnd: () => void;
 }
 
-/** Stands above a list while several of its items are chosen, to be moved to a group. */
+/** The bar above a list while several of its items are chosen, to be moved to a group. */
 export function BatchSelectionBar({ text, moveLabel, onSelectAll, onMove, onEnd }: BatchSelectionBarProps) {
   const size = useTouchScreen() ? 44 : 36;
   useSelectionKeys({ onSelectAll, onEnd });

@@ -7,7 +7,7 @@ interface SelectionKeys {
   readonly onEnd: () => void;
 }
 
-/** While several items of a page are being chosen: Ctrl+A chooses all of them, Escape ends it. */
+/** The keys of a page on which several items are being chosen: Ctrl+A chooses all of them, Escape ends it. */
 export function useSelectionKeys({ onSelectAll, onEnd }: SelectionKeys): void {
   const layers = useService(openLayersKey);
   const press = useEffectEvent((event: KeyboardEvent) => {

@@ -5,19 +5,19 @@ import { type Color, contrastOn, cssColor } from '../look/color.ts';
 import styles from './panel_checkbox.module.css';
 
 export interface PanelCheckboxProps {
-  /** The accent colour unless told. */
+  /** The colour of the box; the accent colour unless told. */
   readonly color?: Color | undefined;
-  /** Null: some of them. */
+  /** Whether the box is ticked. Null: only some of what it stands for is on. */
   readonly value: boolean | null;
   readonly onChange: () => void;
   readonly disabled?: boolean;
-  /** For the `label` that names it. */
+  /** The id by which a `label` names the box. */
   readonly id?: string;
-  /** Where there is none. */
+  /** The name of the box, where there is no such `label`. */
   readonly label?: string;
 }
 
-/** Shows the colour of what it switches, also while that is off. */
+/** A checkbox that shows the colour of what it switches, also while that is off. */
 export function PanelCheckbox({ color, value, onChange, disabled, id, label }: PanelCheckboxProps) {
   const colors =
     color === undefined ? {} : { '--color': cssColor(color), '--mark': cssColor(contrastOn(color)) };

@@ -14,16 +14,16 @@ export function PanelList({ children }: { readonly children: ReactNode }) {
 }
 
 interface SortablePanelListProps {
-  /** Stays above the others. */
+  /** A row that stays above the others. */
   readonly first?: PanelItem | undefined;
   readonly items: readonly PanelItem[];
-  /** Places among the items: of the one that was moved, and of the gap where it was let go. */
+  /** Moves an item. Both are places among the items: that of the item, and that of the gap where it was let go. */
   readonly onReorder: (from: number, gap: number) => Promise<void>;
 }
 
 const rowDrag = new DragKind<PanelItem>('panel row');
 
-/** So far below the list one still becomes the last. */
+/** Pixels below the list where a row that is let go still becomes the last. */
 const spareHeight = 40;
 
 /** Rows that the user can put in another order. A line shows where one would land. */

@@ -4,16 +4,16 @@ import { CvAppBarActionButton } from '../rows/cv_app_bar_action_button.tsx';
 import styles from './panel_more_button.module.css';
 
 interface PanelMoreButtonProps {
-  /** Of what the menu is about. */
+  /** The name of what the menu is about. */
   readonly label: string;
-  /** A ring says that something is being done with it. The menu can still be opened. */
+  /** Whether a ring says that something is being done with it. The menu can still be opened. */
   readonly isBusy?: boolean | undefined;
   readonly className?: string | undefined;
-  /** Without it there is only the ring. */
+  /** Opens the menu. Without this there is only the ring. */
   readonly onOpen?: ((button: Anchor) => void) | undefined;
 }
 
-/** Opens the menu of a row or section. */
+/** The button that opens the menu of a row or section. */
 export function PanelMoreButton({ label, isBusy = false, className = '', onOpen }: PanelMoreButtonProps) {
   return (
     <CvAppBarActionButton

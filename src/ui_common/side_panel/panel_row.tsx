@@ -10,7 +10,7 @@ import styles from './panel_row.module.css';
 
 interface PanelRowProps {
   readonly item: PanelItem;
-  /** In a `SortablePanelList`. */
+  /** Whether the row stands in a `SortablePanelList`. */
   readonly isSortable?: boolean;
 }
 
@@ -39,12 +39,12 @@ export function PanelRow({ item, isSortable = false }: PanelRowProps) {
 interface PanelCheckboxRowProps extends Pick<PanelCheckboxProps, 'onChange'> {
   readonly item: Pick<PanelItem, 'key' | 'label' | 'color' | 'isBusy' | 'onMore'>;
   readonly value: boolean;
-  /** Before the name. */
+  /** A sign before the name. */
   readonly sign?: ReactNode;
   readonly isFaint?: boolean;
 }
 
-/** One that is shown beside others instead of being chosen. */
+/** A row with a checkbox, for what is shown beside others instead of being chosen. */
 export function PanelCheckboxRow({ item, sign, isFaint = false, ...checkbox }: PanelCheckboxRowProps) {
   const id = useId();
   return (
@@ -58,14 +58,14 @@ export function PanelCheckboxRow({ item, sign, isFaint = false, ...checkbox }: P
   );
 }
 
-/** More of a pasted name is never seen. */
+/** Longer names are cut: nobody ever sees more of a pasted name. */
 const longestName = 200;
 
 interface NameProps {
   readonly item: Pick<PanelItem, 'label' | 'color' | 'tooltip'>;
 }
 
-/** Has the hint, which would be read out a second time if it were that of the whole row. */
+/** The name of a row. It has the hint, which would be read out a second time if it were that of the whole row. */
 function Name({ item: { label, color, tooltip = label } }: NameProps) {
   return (
     <span className={color === undefined ? styles.view : styles.name} title={shortened(tooltip, longestName)}>
@@ -76,7 +76,7 @@ function Name({ item: { label, color, tooltip = label } }: NameProps) {
 
 interface RowFrameProps {
   readonly item: Pick<PanelItem, 'key' | 'label' | 'indent' | 'isBusy' | 'onMore'>;
-  /** Arrows lead there from the rows beside it. */
+  /** Whether arrow keys lead to the row from those beside it. */
   readonly isStop?: boolean;
   readonly children: ReactNode;
 }

@@ -6,13 +6,13 @@ import { PanelCheckbox, type PanelCheckboxProps } from './panel_checkbox.tsx';
 import styles from './panel_section.module.css';
 
 interface PanelSectionProps {
-  /** Without one it has no header, and does not fold. */
+  /** The title. Without one the section has no header, and does not fold. */
   readonly title?: string;
-  /** Beside the title, or below it where both have no room. */
+  /** A text beside the title, or below it where both have no room. */
   readonly note?: string;
-  /** Before the arrow, for all of its rows. */
+  /** A checkbox before the arrow, for all rows of the section. */
   readonly checkbox?: PanelCheckboxProps | undefined;
-  /** At the end of its header. The button that adds a row comes first: `PanelAddButton`. */
+  /** Buttons at the end of the header. The one that adds a row comes first: `PanelAddButton`. */
   readonly actions?: ReactNode;
   readonly startsFolded?: boolean;
   readonly children: ReactNode;
@@ -50,7 +50,7 @@ export function PanelSection(props: PanelSectionProps) {
 }
 
 interface PanelAddButtonProps {
-  /** 新建清单 */
+  /** What the button is called: 新建清单 */
   readonly label: string;
   readonly onClick: () => void;
 }

@@ -8,17 +8,17 @@ import { PanelAddButton, PanelSection } from './panel_section.tsx';
 import styles from './panel_tags.module.css';
 
 interface PanelTagsProps {
-  /** One without a colour gets the accent colour. */
+  /** The tags of the panel. One without a colour gets the accent colour. */
   readonly tags: readonly TagPickerItem[];
   readonly onPress: (tag: TagPickerItem) => void;
   readonly onEdit: (tag: TagPickerItem) => void;
-  /** Where several can be chosen at once. */
+  /** The switch between one tag and several at once, where there is one. */
   readonly multiple?: { readonly isOn: boolean; readonly toggle: () => void } | undefined;
   readonly add?: { readonly label: string; readonly run: () => void } | undefined;
-  /** More than these are shown on demand. */
+  /** How many tags are shown at first. The others come on demand. */
   readonly most?: number;
   readonly emptyText?: string;
-  /** Above the tags. */
+  /** What stands above the tags. */
   readonly children?: ReactNode;
 }
 

@@ -6,7 +6,7 @@ import type { Anchor } from '../menus/menu_place.ts';
 import { SettingsButton } from '../pages/settings_button.tsx';
 
 interface PanelSheetOptions {
-  /** Where there is no height for a sheet, it opens at this control. */
+  /** The control at which the panel opens where there is no height for a sheet. */
   readonly anchor?: Anchor | null;
   readonly maxWidth?: number;
 }
@@ -37,7 +37,7 @@ export function showPanelSheet(
   );
 }
 
-/** Beside a wide page the rail has one. */
+/** The way to the account. Beside a wide page the rail has one. */
 function PhoneAccount({ onClick }: { readonly onClick: () => void }) {
   return usePhoneLayout() && <AccountLink onClick={onClick} />;
 }

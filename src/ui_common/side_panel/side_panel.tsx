@@ -3,16 +3,16 @@ import styles from './side_panel.module.css';
 
 interface SidePanelProps {
   readonly label: string;
-  /** Of the page. */
+  /** The name of the page, which stands at the top. */
   readonly title?: string;
-  /** Beside the title. */
+  /** Buttons beside the title. */
   readonly actions?: ReactNode;
-  /** Which keeps a distance and has a title of its own. */
+  /** Whether the panel lies in a sheet, which keeps a distance and has a title of its own. */
   readonly isInSheet?: boolean;
   readonly children: ReactNode;
 }
 
-/** What a page can be narrowed to: beside it, or in the sheet that takes its place on phones. */
+/** The panel that shows what a page can be narrowed to: beside it, or in the sheet that takes its place on phones. */
 export function SidePanel({ label, title, actions, isInSheet = false, children }: SidePanelProps) {
   return (
     <nav className={isInSheet ? `${styles.panel} ${styles.inSheet}` : styles.panel} aria-label={label}>

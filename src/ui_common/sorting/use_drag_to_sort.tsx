@@ -14,14 +14,17 @@ import { followPress, isMainPress, pointOf, useGestures } from '../drag/use_gest
 import type { Point } from '../menus/menu_place.ts';
 import { ServicesContext } from '../state/services_context.tsx';
 
-/** What it gives resolves when the list shows the new order. */
+/** Moves a row. The result resolves when the list shows the new order. */
 type Move = (from: number, to: number) => unknown;
 
 const handleMark = 'data-sorts';
-/** Of the row that is held, for style sheets. */
+/** Marks the row that is held, for style sheets. */
 const liftedMark = 'data-lifted';
 
-/** For the handle in each `li` of a list: drags it to another place, or moves it there with the arrow keys. */
+/**
+ * Properties for the handle in each `li` of a list, which drags the row to another place, or moves it there with the
+ * arrow keys.
+ */
 export function useDragToSort(onMove: Move) {
   const services = useContext(ServicesContext);
   const cancel = useRef<Cancel>(null);
@@ -30,7 +33,7 @@ export function useDragToSort(onMove: Move) {
 
   useEffect(() => () => cancel.current?.(), []);
 
-  // The row has another place by now, and may have lost the focus on its way.
+  // Gives the handle the focus again: the row has another place by now, and may have lost it on its way.
   useLayoutEffect(() => {
     if (moved) rowsOf(moved.list)[moved.place]?.querySelector<HTMLElement>(`[${handleMark}]`)?.focus();
   }, [moved]);
@@ -64,7 +67,7 @@ export function useDragToSort(onMove: Move) {
   };
 }
 
-/** The rows themselves besides their handles. A finger rests there first, or it scrolls. */
+/** Lets the rows themselves be dragged, too, not only their handles. A finger rests there first, or it scrolls. */
 export function useRowsToSort(list: RefObject<HTMLElement | null>, onMove: Move): void {
   useGestures(list, press => {
     const pressed = press.target instanceof Element ? press.target : null;
@@ -101,8 +104,8 @@ function sortGesture(handle: HTMLElement, start: Point, onMove: Move): Gesture {
 }
 
 /**
- * The row that is dragged as far from its place as the pointer, within the list, and the others where they make room for
- * it. Gives the place that it would take.
+ * Shows the dragged row as far from its place as the pointer, within the list, and moves the others where they make
+ * room for it. Gives the place that the row would take.
  */
 function showRows(list: HTMLElement, rows: readonly HTMLElement[], from: number, dragged: number): number {
   const [row, first, last] = [rows[from], rows[0], rows.at(-1)];
@@ -113,7 +116,7 @@ function showRows(list: HTMLElement, rows: readonly HTMLElement[], from: number,
   const room = row.offsetHeight + (Number.parseFloat(getComputedStyle(list).rowGap) || 0);
   const top = row.offsetTop + distance;
   const bottom = top + row.offsetHeight;
-  // One makes room when it is covered by half.
+  // A row makes room when it is covered by half.
   const to = rows.filter((other, place) => {
     const middle = other.offsetTop + other.offsetHeight / 2;
     return place < from ? middle < top : place > from && middle < bottom;

@@ -2,9 +2,9 @@ import type { Box, HingeSplit } from '../look/screen_layout.ts';
 
 export interface SplitAroundHinge {
   readonly isSideBySide: boolean;
-  /** Of the first pane, from the edge of the box that is split, in pixels. */
+  /** How wide or high the first pane is, from the edge of the box that is split, in pixels. */
   readonly firstSize: number;
-  /** What the hinge takes. */
+  /** Pixels that the hinge takes. */
   readonly gap: number;
 }
 

@@ -11,11 +11,11 @@ import { WidthSplitter } from './width_splitter.tsx';
 interface ListWidthSplitProps {
   readonly list: ReactNode;
   readonly detail: ReactNode;
-  /** As the user has set it. It is shown as wide as the window allows. */
+  /** The width that the user has set. The list is shown as wide as the window allows. */
   readonly listWidth: number;
   readonly onListWidthChange: (width: number) => void;
   readonly isListCollapsed?: boolean | undefined;
-  /** Where there is room for one of the two. */
+  /** Whether the details are hidden, where there is room for only one of the two. */
   readonly isDetailCollapsed?: boolean | undefined;
 }
 
@@ -59,7 +59,7 @@ export function ListWidthSplit({
   );
 }
 
-/** The details on the first pane, the list on the second. */
+/** Puts the details on the first pane, and the list on the second. */
 function panesAround(hinge: HingeSplit, box: DOMRectReadOnly) {
   const { isSideBySide, firstSize, gap } = aroundHinge(hinge, box);
   const split: CSSProperties = {

@@ -48,7 +48,7 @@ class WeeksState extends ViewState<{ readonly toasts: ToastCenter }> {
   }
 }
 
-/** Six to a screen, whatever its height. */
+/** A list of weeks, six to a screen, whatever its height. */
 function Weeks() {
   const state = useViewState(WeeksState, { toasts: useService(toastCenterKey) });
   return (

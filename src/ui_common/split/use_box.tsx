@@ -1,10 +1,10 @@
 import { type RefCallback, useCallback, useState } from 'react';
 
-/** Where an element lies in the window and how large it is; its `ref` is the second. */
+/** Gives the place and size of an element in the window, and the `ref` for that element. */
 export function useBox(): [DOMRectReadOnly, RefCallback<HTMLElement>] {
   const [box, setBox] = useState(() => new DOMRectReadOnly(0, 0, window.innerWidth, window.innerHeight));
   const measure = useCallback((element: HTMLElement) => {
-    // Once before the first paint, so that nothing jumps.
+    // Measured once before the first paint, so that nothing jumps.
     setBox(element.getBoundingClientRect());
     const observer = new ResizeObserver(() => setBox(element.getBoundingClientRect()));
     observer.observe(element);

@@ -6,8 +6,8 @@ interface Room {
 }
 
 /**
- * How much room an element has within itself, also where it is shown smaller; its `ref` is the second. Nothing until it
- * is there, but known before the first paint.
+ * Gives the room that an element has within itself, also where it is shown smaller, and the `ref` for that element.
+ * There is no room until the element is there, but it is known before the first paint.
  */
 export function useRoom(): [Room, RefCallback<HTMLElement>] {
   const [room, setRoom] = useState<Room>({ width: 0, height: 0 });
@@ -17,7 +17,7 @@ export function useRoom(): [Room, RefCallback<HTMLElement>] {
       setRoom(last => (last.width === width && last.height === height ? last : { width, height }));
     };
     read();
-    // That of its own window: the app's stands still while it is minimised.
+    // The observer of the element's own window: the app's stands still while it is minimised.
     const { ResizeObserver } = element.ownerDocument.defaultView ?? window;
     const observer = new ResizeObserver(read);
     observer.observe(element);

@@ -7,7 +7,10 @@ export interface WidthSplitterProps {
   readonly maxWidth: number;
   readonly defaultWidth: number;
   readonly onWidthChange: (width: number) => void;
-  /** True once when a drag begins. False when it ends and after every single step: the moment to store the width. */
+  /**
+   * Called with true when a drag begins, and with false when it ends and after every single step: the moment to store
+   * the width.
+   */
   readonly onResizing?: ((active: boolean) => void) | undefined;
 }
 

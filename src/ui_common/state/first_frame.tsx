@@ -1,4 +1,4 @@
-/** In milliseconds. A window that nobody sees draws nothing. */
+/** Milliseconds to wait at most: a window that nobody sees draws nothing. */
 const longestWait = 1_000;
 
 let drawn: Promise<void> | null = null;
@@ -15,7 +15,7 @@ export function firstFrame(): Promise<void> {
   return drawn;
 }
 
-/** The same, and nothing more urgent is to be done. */
+/** Resolves when the app can be seen, and nothing more urgent is to be done. */
 export async function idleAfterFirstFrame(): Promise<void> {
   await firstFrame();
   await new Promise(resolve => requestIdleCallback(resolve, { timeout: longestWait }));

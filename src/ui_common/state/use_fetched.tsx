@@ -14,7 +14,7 @@ export function useFetched<Props>(
     if (!isNeeded) return;
     fetchSurely(fetchComponent).then(
       fetched => setComponent(() => fetched),
-      // The app may just be ending.
+      // This is no failure to tell the user of: the app may just be ending.
       error => console.error('[useFetched]', error),
     );
   }, [fetchComponent, isNeeded]);

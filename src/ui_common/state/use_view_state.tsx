@@ -8,7 +8,7 @@ export function useViewState<Props, State extends ViewState<Props>>(
 ): State {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   const [state] = useState(() => new create(props));
-  // Of all effects only these outlast that a page is hidden: they end when it is gone.
+  // Insertion effects are the only ones that go on while a page is hidden: they end when it is gone.
   useInsertionEffect(() => {
     state.isGone = false;
     return () => state.close();
@@ -19,7 +19,7 @@ export function useViewState<Props, State extends ViewState<Props>>(
     state.props = props;
     state.propsChanged(previous);
   });
-  // Before the first paint, so that nobody sees the state that `start` replaces.
+  // Attached before the first paint, so that nobody sees the state that `start` replaces.
   useLayoutEffect(() => state.attach(redraw), [state]);
   return state;
 }

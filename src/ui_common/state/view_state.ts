@@ -6,28 +6,28 @@ import type { Cancel, Clock } from '../../base/time/clock.ts';
  * is hidden until the user comes back, and listens to nothing meanwhile.
  */
 export abstract class ViewState<Props = unknown> {
-  /** Its page, dialog or control was closed for good. A hidden one is not gone. */
+  /** Whether the page, dialog or control was closed for good. A hidden one is not gone. */
   isGone = false;
   private redraw: (() => void) | null = null;
-  /** What is drawn may no longer be true. */
+  /** Whether the state may have changed since it was drawn. */
   private isOutdated = false;
   private readonly ends = new Set<Cancel>();
 
   constructor(public props: Props) {}
 
-  /** Runs each time it comes into sight: listen here, and read again what may have changed meanwhile. */
+  /** Runs each time the view comes into sight: listen here, and read again what may have changed meanwhile. */
   start(): void {}
 
-  /** Runs each time it goes out of sight. What `listen`, `own` and `after` began ends by itself. */
+  /** Runs each time the view goes out of sight. What `listen`, `own` and `after` began ends by itself. */
   stop(): void {}
 
-  /** Runs when it is closed for good while it is out of sight. In sight, `stop` finds `isGone` set. */
+  /** Runs when the view is closed for good while it is out of sight. In sight, `stop` finds `isGone` set. */
   closedUnseen(): void {}
 
-  /** Called with the earlier props when the parent hands in others; before `start`, if that was while it was hidden. */
+  /** Called with the earlier props when the parent hands in others; before `start`, if the view was hidden then. */
   propsChanged(_previous: Props): void {}
 
-  /** Runs a change and draws it: at once, or when it comes into sight again. */
+  /** Runs a change and draws it: at once, or when the view comes into sight again. */
   protected update(change?: () => void): void {
     change?.();
     if (this.redraw) this.redraw();
@@ -38,13 +38,16 @@ export abstract class ViewState<Props = unknown> {
     this.own(source.listen(call));
   }
 
-  /** Called when it goes out of sight. */
+  /** Ends something when the view goes out of sight. */
   protected own(end: Cancel): void {
     if (this.redraw) this.ends.add(end);
     else end();
   }
 
-  /** For what must not stay half done, such as the end of a move: called at once when it goes out of sight before. */
+  /**
+   * Calls something later that must not stay undone, such as the end of a move. If the view goes out of sight before,
+   * it is called at once.
+   */
   protected after(clock: Clock, milliseconds: number, call: () => void): Cancel {
     const run = () => {
       cancel();
@@ -64,7 +67,7 @@ export abstract class ViewState<Props = unknown> {
     if (!this.redraw) this.closedUnseen();
   }
 
-  /** It has come into sight. The call returned says that it goes out of sight. */
+  /** Called when the view has come into sight. The result is called when it goes out of sight. */
   attach(redraw: () => void): Cancel {
     this.redraw = redraw;
     if (this.isOutdated) redraw();

@@ -3,21 +3,21 @@ import type { Point } from '../menus/menu_place.ts';
 
 export interface SwipeCellSize {
   readonly width: number;
-  /** Of what lies behind each edge. */
+  /** How wide the actions are that lie behind each edge. */
   readonly startActions: number;
   readonly endActions: number;
 }
 
-/** Over so much of its width a row is swiped to do the first thing at once. */
+/** A row that is swiped over this share of its width does the first thing at once. */
 const fullSwipe = 0.75;
-/** A finger that rests before it moves picks the row up instead. */
+/** Milliseconds after which a finger that moves picks the row up instead. */
 const restMilliseconds = 400;
 
 /** How far a finger has moved a row aside. To the left is negative and shows what lies at the end. */
 export class SwipeGesture {
   offset = 0;
   private press: { readonly at: Point; readonly time: number; readonly from: number } | null = null;
-  /** The row follows the finger. */
+  /** Whether the row follows the finger. */
   isSwiping = false;
 
   begin(at: Point, time: number): void {
@@ -25,7 +25,7 @@ export class SwipeGesture {
     this.isSwiping = false;
   }
 
-  /** True once the row follows the finger. */
+  /** Moves the row with the finger. True once the row follows it. */
   moveTo({ left, top }: Point, time: number, { width, startActions, endActions }: SwipeCellSize): boolean {
     const { press } = this;
     if (!press) return false;
@@ -43,7 +43,10 @@ export class SwipeGesture {
     return true;
   }
 
-  /** The row rests where its actions are seen, or closes. True: it was swiped all the way to the left. */
+  /**
+   * Lets the row come to rest where its actions are seen, or closes it. True when it was swiped all the way to the
+   * left.
+   */
   end({ width, startActions, endActions }: SwipeCellSize): boolean {
     const wasSwiping = this.press !== null && this.isSwiping;
     this.press = null;

@@ -7,15 +7,15 @@ import { SwipeGesture } from './swipe_cell.ts';
 export interface SwipeAction {
   readonly label: string;
   readonly icon: SegmentIcon;
-  /** As style sheets name it. */
+  /** The ground of the button, as style sheets name colours. */
   readonly color: string;
   readonly run: () => unknown;
 }
 
 interface SwipeCellProps {
-  /** Seen when the row is swiped to the right. */
+  /** What can be done when the row is swiped to the right. */
   readonly startActions: () => readonly SwipeAction[];
-  /** Seen when it is swiped to the left. All the way, it does the first of them. */
+  /** What can be done when the row is swiped to the left. Swiped all the way, it does the first of these. */
   readonly endActions: () => readonly SwipeAction[];
   readonly children: ReactNode;
 }
@@ -28,7 +28,7 @@ export function SwipeCell({ startActions, endActions, children }: SwipeCellProps
   const content = useRef<HTMLDivElement>(null);
   const [gesture] = useState(() => new SwipeGesture());
   const [isMoved, setMoved] = useState(false);
-  /** It has come to rest like that. */
+  /** Whether the row has come to rest with its actions in sight. */
   const [isOpen, setOpen] = useState(false);
   const [start, end] = isMoved ? [startActions(), endActions()] : [[], []];
 
@@ -63,7 +63,7 @@ export function SwipeCell({ startActions, endActions, children }: SwipeCellProps
 
   useEffect(() => {
     const element = content.current;
-    // Else the browser takes the swipe for one of its own, and the next tap for the end of that.
+    // Otherwise the browser takes the swipe for one of its own, and the next tap for the end of that.
     const hold = (event: TouchEvent) => {
       if (gesture.isSwiping && event.cancelable) event.preventDefault();
     };
@@ -113,7 +113,7 @@ export function SwipeCell({ startActions, endActions, children }: SwipeCellProps
   );
 }
 
-/** Whoever presses another row while one is open only wants to close that. */
+/** Ignores the next click. Whoever presses another row while one is open only wants to close that. */
 function ignoreClick(): void {
   const done = new AbortController();
   const { signal } = done;

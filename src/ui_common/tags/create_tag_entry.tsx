@@ -3,7 +3,7 @@ import styles from './create_tag_entry.module.css';
 
 interface CreateTagEntryProps {
   readonly name: string;
-  /** Without it the entry is disabled. */
+  /** Creates the tag. Without this the entry is disabled. */
   readonly onClick: (() => void) | undefined;
 }
 

@@ -11,7 +11,7 @@ import styles from './tag_chip_grid.module.css';
 import type { TagPickerItem } from './tag_picker_item.ts';
 
 interface ChipLook {
-  /** What is searched for. */
+  /** The searched text, which is marked in the names. */
   readonly highlight?: string | undefined;
   readonly showCounts?: boolean | undefined;
   readonly showZeroCounts?: boolean | undefined;
@@ -21,9 +21,9 @@ interface ChipLook {
 interface TagChipGridProps extends ChipLook {
   readonly items: readonly TagPickerItem[];
   readonly onPress: (item: TagPickerItem, chip: Anchor) => void;
-  /** Pressed long, with the second button, or with Shift+F10. */
+  /** Called for a long press, for the second button and for Shift+F10. */
   readonly onEdit?: ((item: TagPickerItem, chip: Anchor) => void) | undefined;
-  /** As many columns as leave each chip so much room, in pixels at the usual text size. */
+  /** The least width of a chip, in pixels at the usual text size. There are as many columns as that allows. */
   readonly tileWidth: number;
   readonly spacing?: number;
   readonly align?: 'start' | 'center';
@@ -80,7 +80,7 @@ function TagChip(props: TagChipProps) {
   );
 }
 
-/** Tinted with the colour of the tag; without one only a chosen chip is tinted. */
+/** The colours of a chip. It is tinted with the colour of the tag; without one only a chosen chip is tinted. */
 function colorsOf(
   palette: AppPalette,
   tagColor: Color | null | undefined,

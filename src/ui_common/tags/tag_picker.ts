@@ -5,24 +5,24 @@ import { ViewState } from '../state/view_state.ts';
 import { keysOf, type TagPickerItem } from './tag_picker_item.ts';
 
 export interface TagPickerOptions {
-  /** All tags as they are now. Asked again after each change. */
+  /** Gives all tags as they are now. Asked again after each change. */
   readonly tags: () => readonly TagPickerItem[];
-  /** The keys of those that are chosen. */
+  /** The keys of the chosen tags. */
   readonly value?: readonly string[] | undefined;
-  /** Several can be chosen. Otherwise a press on a tag is the answer. */
+  /** Whether several tags can be chosen. Otherwise a press on a tag is the answer. */
   readonly multiple?: boolean | undefined;
-  /** Nothing is chosen: a press on a tag offers what can be done with it. */
+  /** Whether nothing is chosen, and a press on a tag offers what can be done with it. */
   readonly manages?: boolean | undefined;
-  /** Gives the key of the new tag, null when there is none. */
+  /** Creates a tag. Gives its key, null when there is none. */
   readonly onCreate?: ((name: string) => Promise<string | null>) | undefined;
-  /** False when it was refused. So it is with `onDelete`, which also asks whether the user is sure. */
+  /** Renames a tag. False when it was refused. So it is with `onDelete`, which also asks whether the user is sure. */
   readonly onRename?: ((tag: TagPickerItem, name: string) => Promise<boolean>) | undefined;
   readonly onDelete?: ((tag: TagPickerItem) => Promise<boolean>) | undefined;
-  /** Opens an editor of its own, in place of the two above. */
+  /** Opens an editor of the caller's own, in place of the two above. */
   readonly onEdit?: ((tag: TagPickerItem) => Promise<unknown>) | undefined;
 }
 
-/** What 清空 answers: of several items together, also those tags go that not all of them have. */
+/** The answer of 清空. Of several items together, also those tags go that not all of them have. */
 export const noTags: readonly string[] = [];
 
 interface TagPickerInput extends TagPickerOptions {
@@ -33,7 +33,7 @@ interface TagPickerInput extends TagPickerOptions {
 
 export class TagPickerState extends ViewState<TagPickerInput> {
   query = '';
-  /** A tag is being created; until then nothing is answered. */
+  /** Whether a tag is being created; until then nothing is answered. */
   isBusy = false;
   private tags = this.props.tags();
   private selection: readonly string[] = this.props.value ?? [];
@@ -42,21 +42,21 @@ export class TagPickerState extends ViewState<TagPickerInput> {
     return this.tags.length;
   }
 
-  /** Those that match the search. */
+  /** The tags that match the search. */
   get shownTags(): readonly TagPickerItem[] {
     const matcher = new KeywordMatcher(this.query);
     const shown = this.tags.filter(({ label }) => matcher.matches(label));
     return this.props.manages ? shown : shown.map(tag => ({ ...tag, selected: this.isSelected(tag) }));
   }
 
-  /** Also counts what is chosen and not in the list. */
+  /** How many tags are chosen, with those that are not in the list. */
   get selectedCount(): number {
     const listed = new Set(this.tags.flatMap(keysOf));
     const unlisted = this.selection.filter(key => !listed.has(key));
     return this.tags.filter(tag => this.isSelected(tag)).length + unlisted.length;
   }
 
-  /** What the search would create; empty when there is nothing to create. */
+  /** The name of the tag that the search would create; empty when there is nothing to create. */
   get newName(): string {
     const name = this.query.trim();
     return this.props.onCreate && !this.hasTag(name) ? name : '';
@@ -110,7 +110,7 @@ export class TagPickerState extends ViewState<TagPickerInput> {
     }
   }
 
-  /** In the editor of whoever the tags belong to. */
+  /** Opens the editor of whoever the tags belong to. */
   async edit(tag: TagPickerItem): Promise<void> {
     // Of several tags with one name the chosen one is meant.
     const chosen = keysOf(tag).find(key => this.selection.includes(key));
@@ -127,7 +127,7 @@ export class TagPickerState extends ViewState<TagPickerInput> {
     });
     if (name === null || name === tag.label || !(await onRename?.(tag, name))) return;
     if (tag.key === tag.label) {
-      // Without an id it has got another key by that.
+      // A tag without an id has got another key by its new name.
       this.selection = this.selection.map(key => (key === tag.key ? name : key));
       this.tags = this.tags.map(other => (other.key === tag.key ? { ...other, key: name } : other));
     }
@@ -142,7 +142,10 @@ export class TagPickerState extends ViewState<TagPickerInput> {
     if (!this.isBusy && !this.isGone) this.props.onChoose(keys);
   }
 
-  /** Tags that are gone are not chosen any more. While tags are chosen, each of them stays in its place. */
+  /**
+   * Reads the tags again. Those that are gone are not chosen any more. While tags are chosen, each of them stays in its
+   * place.
+   */
   private reload(query = this.query): void {
     const { tags, manages } = this.props;
     const earlier = new Map(this.tags.flatMap((tag, place) => keysOf(tag).map(key => [key, place])));

@@ -117,7 +117,7 @@ function Status({ picker, manages }: PartProps) {
 }
 
 interface NothingFoundProps {
-  /** There is no tag at all yet. */
+  /** Whether there is no tag at all yet. */
   readonly isEmpty: boolean;
   readonly canCreate: boolean;
 }
@@ -169,7 +169,10 @@ function Buttons({ picker, manages, multiple, onClose }: ButtonsProps) {
   );
 }
 
-/** A search that finds less does not make the sheet smaller under the finger; only the keyboard does. */
+/**
+ * Keeps the height of the sheet, so that a search that finds less does not make it smaller under the finger. Only the
+ * keyboard does.
+ */
 function useSteadyHeight() {
   return useCallback((box: HTMLElement | null) => {
     if (box) box.style.height = `${box.offsetHeight}px`;

@@ -2,15 +2,15 @@ import type { Color } from '../look/color.ts';
 
 /** A tag as the picker and the chips show it, whatever it belongs to. */
 export interface TagPickerItem {
-  /** Its id. Where tags have none, their name. */
+  /** The id of the tag. Where tags have none, its name. */
   readonly key: string;
-  /** Of other stored tags with the same name: one chip stands for all of them. */
+  /** The keys of other stored tags with the same name: one chip stands for all of them. */
   readonly otherKeys?: readonly string[] | undefined;
   readonly label: string;
-  /** How many carry it. */
+  /** How many items carry the tag. */
   readonly count?: number | undefined;
   readonly color?: Color | null | undefined;
-  /** Undefined where tags are not chosen. */
+  /** Whether the tag is chosen. Undefined where tags are not chosen. */
   readonly selected?: boolean | undefined;
 }
 

@@ -18,7 +18,7 @@ const firstTags: readonly TagPickerItem[] = [
   { key: '7', label: '健身', count: 2 },
 ];
 
-/** What a store of tags does. */
+/** Does for the samples what a store of tags does. */
 function useSampleTags() {
   const tags = useRef(firstTags);
   const change = (changed: readonly TagPickerItem[]) => {
@@ -43,7 +43,7 @@ const kinds = {
   标签管理: { manages: true, showCounts: true, useTagColors: true, title: '追踪标签管理' },
 };
 
-/** Each opens one kind of tag picker, one of them from the start. */
+/** Buttons that open one kind of tag picker each. One picker can be open from the start. */
 export function TagSamples({ opened }: { readonly opened?: string }) {
   const presenter = useService(presenterKey);
   const store = useSampleTags();

@@ -2,7 +2,7 @@ import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import { theme } from '../look/theme.tsx';
 import type { TextMeasure } from './text_measure.ts';
 
-/** More than the screens of a day ask for; a long session does not pile up texts. */
+/** How many widths are kept: more than the screens of a day ask for, but a long session does not pile up texts. */
 const mostKept = 50_000;
 
 /** Chinese characters are all as wide as one another. To count them is many times faster than to measure them. */
@@ -58,7 +58,7 @@ function readTextScale(): number {
   return Number.parseFloat(getComputedStyle(document.documentElement).fontSize) / 16;
 }
 
-/** Nothing tells of a new text size, but what is sized by it changes too. */
+/** Calls back when the user's text size changes. Nothing tells of that, but what is sized by it changes too. */
 function watchTextSize(changed: () => void): void {
   const letter = document.createElement('div');
   letter.style.cssText = 'position: absolute; width: 1rem; visibility: hidden';

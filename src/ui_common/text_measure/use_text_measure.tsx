@@ -2,7 +2,7 @@ import { useService } from '../state/services_context.tsx';
 import { useNotifier } from '../state/use_notifier.tsx';
 import { type TextMeasure, textMeasureKey } from './text_measure.ts';
 
-/** For views that are laid out by what their texts measure; they are drawn again when that changes. */
+/** Gives the measure to views that are laid out by what their texts measure, and draws them again when that changes. */
 export function useTextMeasure(): TextMeasure {
   const text = useService(textMeasureKey);
   useNotifier(text.revision);

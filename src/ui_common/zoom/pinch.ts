@@ -2,7 +2,7 @@
 export interface Zoomed {
   readonly height: number;
   limit(height: number): number;
-  /** What lies `y` pixels below the upper edge of the view should stay there. */
+  /** Changes the height. What lies `y` pixels below the upper edge of the view should stay there. */
   zoomTo(height: number, y: number): void;
 }
 
@@ -18,7 +18,10 @@ export class Pinch {
     this.height = zoomed.height;
   }
 
-  /** How high it becomes. Null while the fingers only tremble, or lie too close together to tell. */
+  /**
+   * The height when the fingers are `distance` pixels apart. Null while they only tremble, or lie too close together to
+   * tell.
+   */
   spread(distance: number): number | null {
     if (this.distance <= 10 || distance <= 10) return null;
     const scale = distance / this.distance;

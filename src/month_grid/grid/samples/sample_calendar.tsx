@@ -21,7 +21,7 @@ export function SampleCalendar({ today, children, ...sample }: SampleCalendarPro
   return <ServicesContext value={ownServices}>{children}</ServicesContext>;
 }
 
-/** It is always the same morning. */
+/** A clock that always shows the same morning. */
 export class MorningClock extends BaseClock {
   private readonly timers = new SystemClock();
 

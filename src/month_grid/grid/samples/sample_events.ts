@@ -13,7 +13,7 @@ export const sampleColors = {
 
 type Sample = readonly [calendar: keyof typeof sampleColors, title: string, start: string, end?: string];
 
-/** "3" lasts all day, "3 10:00" does not. */
+/** Events of October 2025. "3" lasts all day, "3 10:00" does not. */
 const october: readonly Sample[] = [
   ['travel', '云南自驾：昆明、大理、丽江', '1', '7'],
   ['family', '国庆家庭聚餐', '1 18:00', '1 20:30'],
@@ -54,12 +54,12 @@ const longTitles: readonly Sample[] = [
   ['travel', '春季徒步训练营', '9', '31'],
 ];
 
-/** Of March 2026, which lies in six weeks. */
+/** Events of March 2026, which lies in six weeks. */
 export const longEvents = longTitles.map(sample => eventOf(2026, 3, sample));
 
 const calendars = ['work', 'family', 'personal', 'travel', 'health'] as const;
 
-/** So many on each day from October to December 2025, but twelve on the 15th. */
+/** Makes so many events on each day from October to December 2025, but twelve on the 15th. */
 export function manyEvents(countOfDay: number): readonly CalendarEvent[] {
   return Array.from({ length: 92 }, (_, day) =>
     Array.from({ length: day === 14 ? Math.max(12, countOfDay) : countOfDay }, (_, index) => {

@@ -29,7 +29,7 @@ import { type DayMarkSource, DayMarkSources, dayMarkSourcesKey } from '../../cel
 
 export interface Sample {
   readonly events?: readonly CalendarEvent[] | undefined;
-  /** By the id of the calendar. */
+  /** The colours of calendars, by their ids. */
   readonly colors?: Readonly<Record<string, number>> | undefined;
   readonly settings?: Partial<SettingValues> | undefined;
   readonly marks?: DayMarkSource | undefined;

@@ -8,7 +8,10 @@ export interface ImageTheme {
   readonly tagline: string;
   readonly colorPresetKey: string;
   readonly brightness: 'light' | 'dark';
-  /** Behind the picture, and over it as a veil: so dense on its tile, in wide windows and in small ones. */
+  /**
+   * The colour behind the picture, and over it as a veil. The veil has an opacity for the theme's tile, for wide
+   * windows and for small ones.
+   */
   readonly background: Color;
   readonly baseOpacity: number;
   readonly wideOverlayOpacity: number;
@@ -44,7 +47,7 @@ const rows: readonly ThemeRow[] = [
   ['golden_ginkgo', '银杏流金', '温暖明朗', 'amber', 'light', 0xfffaed, [0.56, 0.65, 0.76], 0x40352a],
 ];
 
-/** In the order in which they are offered. */
+/** All image themes, in the order in which they are offered. */
 export const imageThemes: readonly ImageTheme[] = rows.map(
   ([key, name, tagline, colorPresetKey, brightness, background, opacities, hardestSpot]) => {
     const [baseOpacity, wideOverlayOpacity, compactOverlayOpacity] = opacities;
@@ -58,7 +61,7 @@ export const imageThemes: readonly ImageTheme[] = rows.map(
 );
 
 export const ImageTheme = {
-  /** Null for "none". */
+  /** The theme with this key. Null for "none". */
   byKey(key: string): ImageTheme | null {
     return imageThemes.find(theme => theme.key === key) ?? null;
   },

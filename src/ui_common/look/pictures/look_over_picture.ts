@@ -12,14 +12,14 @@ export interface WindowPicture {
 
 interface LookOverPicture {
   readonly variables: LookVariables;
-  /** For colours that have to be computed. */
+  /** The palette for colours that have to be computed. */
   readonly palette: AppPalette;
 }
 
 /** How much of the picture is covered by the colour of its theme. */
 function veilOpacity({ theme, isCompact }: WindowPicture): number {
   const veil = isCompact ? theme.compactOverlayOpacity * 0.68 : theme.wideOverlayOpacity * 0.78;
-  // A little more, since many texts of a page have nothing else behind them.
+  // The veil is a little denser, since many texts of a page have nothing else behind them.
   return veil + (1 - veil) * 0.35;
 }
 
@@ -31,8 +31,8 @@ export function pictureGround(picture: WindowPicture): string {
 }
 
 /**
- * Pages have no ground of their own, and cards let the picture through. What must hide something, such as a field or a
- * bar of the calendar, lies on `overlay`, which stays opaque.
+ * The colours of pages over a picture. Pages have no ground of their own, and cards let the picture through. What must
+ * hide something, such as a field or a bar of the calendar, lies on `overlay`, which stays opaque.
  */
 export function lookOverPicture(picture: WindowPicture, palette: AppPalette): LookOverPicture {
   const { background, hardestSpot } = picture.theme;

@@ -11,7 +11,7 @@ interface PageBackgroundLayerProps {
   readonly children: ReactNode;
 }
 
-/** Around pages: puts the picture of the chosen theme behind them. What opens over them lies outside and is opaque. */
+/** Puts the picture of the chosen theme behind the pages in it. What opens over them lies outside and is opaque. */
 export function PageBackgroundLayer({ enabled, className = '', children }: PageBackgroundLayerProps) {
   const appPalette = usePalette();
   const chosen = useContext(WindowPictureContext);

@@ -9,7 +9,10 @@ const addresses = new Map(
   Object.entries(files).map(([path, address]) => [path.split('/themes/')[1], address]),
 );
 
-/** `small`: the landscape 480 wide, for choosers and until the large one is there. */
+/**
+ * The forms of a theme's picture. `small` is the landscape, 480 pixels wide, for choosers and until the large one is
+ * there.
+ */
 export type PictureForm = 'landscape' | 'portrait' | 'small';
 
 /** The picture of an image theme, which is also a cover of special days. It is fetched only where it is shown. */

@@ -5,7 +5,7 @@ import { ImageTheme } from './image_themes.ts';
 import type { WindowPicture } from './look_over_picture.ts';
 import { type PictureForm, themePicture } from './theme_pictures.tsx';
 
-/** That of the chosen theme. Null: no image theme is chosen. */
+/** The picture of the chosen theme. Null: no image theme is chosen. */
 export const WindowPictureContext = createContext<WindowPicture | null>(null);
 
 export function useWindowPicture(imageThemeKey: string): WindowPicture | null {
@@ -17,7 +17,7 @@ export function useWindowPicture(imageThemeKey: string): WindowPicture | null {
   }, [imageThemeKey, isCompact, form]);
 }
 
-/** The one that suits the window. */
+/** The form of a picture that suits the window. */
 export function usePictureForm(): PictureForm {
   return useMediaQuery('(orientation: portrait)', { noSsr: true }) ? 'portrait' : 'landscape';
 }

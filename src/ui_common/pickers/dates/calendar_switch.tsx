@@ -12,7 +12,7 @@ const calendars = [
   { value: true, label: '农历' },
 ];
 
-/** Between the two calendars, in pickers of dates. */
+/** The switch between the two calendars, in pickers of dates. */
 export function CalendarSwitch(props: CalendarSwitchProps) {
   return <SegmentedButtonGroup {...props} label="历法切换" options={calendars} equalWidths />;
 }

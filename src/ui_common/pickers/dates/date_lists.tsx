@@ -7,7 +7,7 @@ import { type DropdownDatePickerState, lunarYearTexts, yearTexts } from './dropd
 
 interface DateListsProps {
   readonly picker: DropdownDatePickerState;
-  /** False where there is nothing to switch. */
+  /** The switch between the calendars. False where there is nothing to switch. */
   readonly calendarSwitch: ReactNode;
   readonly onConfirm: () => void;
   readonly onCancel: () => void;

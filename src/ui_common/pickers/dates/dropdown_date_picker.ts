@@ -48,17 +48,17 @@ const years = Array.from(
   (_, index) => firstCalendarYear + index,
 );
 export const yearTexts: readonly string[] = years.map(year => `${year}年`);
-/** 乙巳 (2025) */
+/** Lunar years with the solar ones in which they begin: 乙巳 (2025) */
 export const lunarYearTexts: readonly string[] = years.map(year => `${new Ganzhi(year - 4)} (${year})`);
 
 /** A date picked from lists of years, months and days. The lists only hold what exists. */
 export class DropdownDatePickerState extends ViewState<DropdownDatePickerInput> {
-  /** Has a year also when none is asked for. */
+  /** The chosen date. It has a year also when none is asked for. */
   private date: PickedDate;
-  /** Where the wheels have gone since. */
+  /** What the wheels show since they were turned, until they have stood still for a while. */
   private turned: DateParts = {};
   private stopWaiting: Cancel = () => {};
-  /** That of a date without a year, which no year can confirm. */
+  /** The leap month of a date without a year, which no year can confirm. */
   private yearlessLeapMonth = 0;
 
   constructor(props: DropdownDatePickerInput) {
@@ -105,7 +105,7 @@ export class DropdownDatePickerState extends ViewState<DropdownDatePickerInput> 
     );
   }
 
-  /** 1日 周三. A day without a year is on no weekday. */
+  /** The days with their weekdays: 1日 周三. Without a year, a day is on no weekday. */
   get dayTextsWithWeekdays(): readonly string[] {
     const first = this.hasYear && toSolarDate({ ...this.date, day: 1 });
     if (!first) return this.dayTexts;
@@ -149,7 +149,7 @@ export class DropdownDatePickerState extends ViewState<DropdownDatePickerInput> 
     }
   }
 
-  /** What is chosen now, also on a wheel that still turns. */
+  /** The chosen date, also while a wheel still turns. */
   confirm(): PickedDate {
     this.settle();
     return this.hasYear ? this.date : { ...this.date, year: 0 };
@@ -173,7 +173,7 @@ export class DropdownDatePickerState extends ViewState<DropdownDatePickerInput> 
     });
   }
 
-  /** The months that a wheel passes on its way must not cut the day short. */
+  /** Follows a wheel that turns. The months that it passes on its way must not cut the day short. */
   private turn(parts: DateParts): void {
     this.stopWaiting();
     this.stopWaiting = this.after(this.props.clock, settleTime, () => this.settle());
@@ -189,13 +189,16 @@ export class DropdownDatePickerState extends ViewState<DropdownDatePickerInput> 
     this.choose(turned);
   }
 
-  /** A date from outside these lists. */
+  /** Takes over a date from outside these lists. */
   private take(date: PickedDate): PickedDate {
     this.yearlessLeapMonth = date.isLeapMonth ? date.month : 0;
     return this.fit({ ...date, year: isListed(date.year) ? date.year : firstCalendarYear });
   }
 
-  /** In a year without the leap month it is the ordinary one, and the 31st of a short month is its last day. */
+  /**
+   * Gives a date that exists. In a year without the leap month it is the ordinary one, and the 31st of a short month is
+   * its last day.
+   */
   private fit(date: PickedDate): PickedDate {
     const isLeapMonth = date.isLeapMonth && date.month === this.leapMonthOf(date);
     const day = Math.min(date.day, this.dayCountOf({ ...date, isLeapMonth }));
@@ -219,7 +222,7 @@ function isListed(year: number): boolean {
   return year >= firstCalendarYear && year <= lastCalendarYear;
 }
 
-/** The same day; without a real year the nearest that there is. */
+/** The same day in the other calendar; without a real year the nearest that there is. */
 function inOtherCalendar({ year, month, day, isLunar, isLeapMonth }: PickedDate): PickedDate {
   const solar = isLunar
     ? lunarToSolar(year, month, day, isLeapMonth)

@@ -5,7 +5,7 @@ import type { DropdownDateOptions } from './dropdown_date_picker.ts';
 import { DropdownDatePicker } from './dropdown_date_picker.tsx';
 
 interface ShownDropdownDateOptions extends DropdownDateOptions {
-  /** On a wide window it opens at this control instead of in the middle. */
+  /** The control at which the picker opens on a wide window, instead of in the middle. */
   readonly anchor?: Anchor | undefined;
 }
 

@@ -15,7 +15,7 @@ import {
 export type ZonedTimes = Omit<ZonedSpan, 'allDay'>;
 
 interface Zone {
-  /** Empty: the device's. */
+  /** The id of the zone. Empty: the device's. */
   readonly id: string | null;
   /** A VTIMEZONE text for a zone that only a calendar file defines. */
   readonly definition: string | null;
@@ -27,12 +27,12 @@ export function convertZoneKeepingInstant(time: DateTime, from: Zone, to: Zone):
   return toTimeZone(zonedWallTimeToUtc(time, from.id, from.definition), to.id, to.definition);
 }
 
-/** The start gets another zone and stays the same moment. So does the end, whose zone stays too. */
+/** Gives the start another zone, in which it stays the same moment. So does the end, whose zone stays too. */
 export function changeStartZone(span: ZonedSpan, zoneId: string): ZonedTimes {
   const { start, end } = span;
   if (!start) return span;
   const zone = knownZone(span, zoneId);
-  // Said in so many words: an end without a zone of its own would follow the start into the new one.
+  // The end's zone is named in any case: an end without one would follow the start into the new zone.
   return times(convertZoneKeepingInstant(start, startZoneOf(span), zone), zone, end, endZoneOf(span));
 }
 
@@ -43,7 +43,7 @@ export function changeEndZone(span: ZonedSpan, zoneId: string): ZonedTimes {
   return times(start, startZoneOf(span), convertZoneKeepingInstant(end, endZoneOf(span), zone), zone);
 }
 
-/** For what has one time only, which is start and end. */
+/** Changes the zone of an item with one time only, which is start and end. */
 export function changeOnlyZone(span: ZonedSpan, zoneId: string): ZonedTimes {
   const { start } = span;
   if (!start) return span;
@@ -80,7 +80,9 @@ function endZoneOf(span: ZonedSpan): Zone {
   return { id: endTimezoneOf(span), definition: pickEndTimezoneDefinition(span) };
 }
 
-/** A zone that only a calendar file defines can be picked again for the other end of the same item. */
+/**
+ * Finds a zone by its id. One that only a calendar file defines can be picked again for the other end of the same item.
+ */
 function knownZone(span: ZonedSpan, id: string): Zone {
   return [startZoneOf(span), endZoneOf(span)].find(zone => zone.id === id) ?? { id, definition: null };
 }

@@ -12,7 +12,7 @@ export interface TimeZoneOptions {
   readonly value: string;
   /** The device's zone, where that is a choice of its own. */
   readonly systemZone?: string | undefined;
-  /** Of the chosen zone, where more is known of it than its id. */
+  /** The offset of the chosen zone, where more is known of it than its id. */
   readonly currentOffsetText?: string | null | undefined;
 }
 
@@ -20,7 +20,7 @@ interface TimeZonePickerInput extends TimeZoneOptions {
   /** The instant whose offsets are shown. */
   readonly referenceTime: DateTime;
   readonly listZones: () => Promise<readonly string[]>;
-  /** With the city, region or country by which the user has found it. */
+  /** Called with the chosen zone, and with the city, region or country by which the user has found it. */
   readonly onChange: (zone: string, place?: string) => void;
 }
 
@@ -28,7 +28,7 @@ export interface ListedZone {
   readonly id: string;
   readonly title: string;
   readonly subtitle: string;
-  /** Empty for a zone that nobody knows. */
+  /** The offset of the zone. Empty when nobody knows the zone. */
   readonly offsetText: string;
   readonly isDaylight: boolean;
   readonly isCurrent: boolean;
@@ -50,7 +50,7 @@ const typedOffset = /^(?:utc|gmt)\s*([+-])\s*(\d{1,2})(?::?(\d{2}))?$/;
 /** All time zones, to be found by city, id or offset. */
 export class TimeZonePickerState extends ViewState<TimeZonePickerInput> {
   private readonly entries = new Map<string, ZoneEntry | null>();
-  /** Null until the device has listed them. */
+  /** The ids of all zones. Null until the device has listed them. */
   private zoneNames: readonly string[] | null = null;
   query = '';
   /** The ids of the zones that the list shows. */
@@ -70,7 +70,7 @@ export class TimeZonePickerState extends ViewState<TimeZonePickerInput> {
   async load(): Promise<void> {
     this.zoneNames = await this.props.listZones();
     this.find(this.query);
-    // A search for an offset asks for those of all zones, which would take longer than a key press should.
+    // Works out all zones ahead: a search for an offset asks for them, which would take longer than a key press should.
     await inTurns(this.zoneNames, zone => this.entryOf(zone));
   }
 
@@ -89,7 +89,10 @@ export class TimeZonePickerState extends ViewState<TimeZonePickerInput> {
     });
   }
 
-  /** Enter takes the row of the keyboard, else the first that was found; without a search the zone stays. */
+  /**
+   * Chooses a zone by Enter: that of the keyboard's row, else the first that was found; without a search the zone
+   * stays.
+   */
   submit(): void {
     const found = this.query.trim() === '' ? this.props.value : this.matches[0];
     const zone = this.matches[this.active] ?? found;

@@ -20,7 +20,7 @@ export interface TimeZonePickerProps extends TimeZoneOptions {
   /** The moment whose offsets are shown; now without it. */
   readonly referenceTime?: DateTime | undefined;
   readonly onChange: (zone: string, place?: string) => void;
-  /** With it the picker has a header, in which the title stands. */
+  /** Closes the picker. With this it has a header, in which the title stands. */
   readonly onClose?: (() => void) | undefined;
   readonly autoFocus?: boolean | undefined;
 }

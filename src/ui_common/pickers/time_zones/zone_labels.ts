@@ -11,16 +11,19 @@ import { placesInZone, zonesOfPlace } from '../../../calendar_core/time/zone_pla
 
 const universalTime = '协调世界时';
 
-/** 上海 for "Asia/Shanghai". A zone without a Chinese name has the last part of its id. */
+/** The name of a zone: 上海 for "Asia/Shanghai". A zone without a Chinese name has the last part of its id. */
 export function timeZoneDisplayName(zone: string): string {
   if (/^(Etc\/)?(UTC|GMT)$/.test(zone)) return universalTime;
-  // These count to the west: Etc/GMT-8 is the time of China.
+  // Such ids count to the west: Etc/GMT-8 is the time of China.
   const [, west] = /^Etc\/GMT([+-]?\d+)$/.exec(zone) ?? [];
   if (west !== undefined) return formatUtcOffset(durationOf({ hours: 0 - Number(west) }));
   return placesInZone(zone)[0] ?? zone.slice(zone.lastIndexOf('/') + 1).replaceAll('_', ' ');
 }
 
-/** By what a zone can be found. Some have two ids, of which devices list one: Asia/Calcutta is Asia/Kolkata. */
+/**
+ * The words by which a zone can be found. Some zones have two ids, of which devices list one: Asia/Calcutta is
+ * Asia/Kolkata.
+ */
 export function zoneSearchText(zone: string): string {
   const name = timeZoneDisplayName(zone);
   return [name, zone, ...placesInZone(zone), ...zonesOfPlace(name)]
@@ -29,7 +32,7 @@ export function zoneSearchText(zone: string): string {
     .replaceAll('_', ' ');
 }
 
-/** "UTC+08:00", "UTC+00:00". */
+/** An offset as people know it: "UTC+08:00", "UTC+00:00". */
 export function formatUtcOffset(offset: Duration): string {
   return offset === 0 ? 'UTC+00:00' : utcOffsetName(offset);
 }
@@ -52,12 +55,12 @@ export function zoneOffsetText(zone: string, moment: DateTime, definition?: stri
 }
 
 interface ZoneLabelParts {
-  /** In place of the zone's own name. */
+  /** A name in place of the zone's own. */
   readonly name?: string | undefined;
   readonly definition?: string | null | undefined;
 }
 
-/** 上海 (UTC+08:00) */
+/** The name of a zone with its offset: 上海 (UTC+08:00) */
 export function zoneLabel(zone: string, moment: DateTime, parts: ZoneLabelParts = {}): string {
   const { name: givenName, definition } = parts;
   const offset = zoneOffsetText(zone, moment, definition);

@@ -9,10 +9,10 @@ interface ZoneListProps {
   readonly picker: TimeZonePickerState;
 }
 
-/** More than a panel shows, so that a short way of scrolling draws nothing. */
+/** How many rows are drawn: more than a panel shows, so that a short way of scrolling draws nothing. */
 const rowsDrawn = 24;
 
-/** Draws the rows in sight and some around them. */
+/** The list of zones. It draws the rows in sight and some around them. */
 export function ZoneList({ id, label, picker }: ZoneListProps) {
   const list = useRef<HTMLDivElement>(null);
   const [firstRow, setFirstRow] = useState(0);
@@ -51,7 +51,7 @@ export function ZoneList({ id, label, picker }: ZoneListProps) {
   );
 }
 
-/** Whoever drags the list wants to see it. */
+/** Hides a phone's keyboard: whoever drags the list wants to see it. */
 function hideKeyboard(): void {
   if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur();
 }

@@ -18,13 +18,13 @@ import { zoneLabel, zoneOffsetText } from './zone_labels.ts';
 
 interface ZoneRowsProps {
   readonly value: ZonedSpan;
-  /** The times go along: they stay the same moments. */
+  /** Called with the new zones and with the times in them, which stay the same moments. */
   readonly onChange: (times: ZonedTimes) => void;
-  /** The item is one moment, not a span. */
+  /** Whether the item is one moment, not a span. */
   readonly hasOneTime?: boolean;
 }
 
-/** In which zones an item begins and ends. Another zone leaves it where it is in time. */
+/** The rows for the zones in which an item begins and ends. Another zone leaves the item where it is in time. */
 export function ZoneRows({ value: span, onChange, hasOneTime = false }: ZoneRowsProps) {
   const { start, startTimezone, startTimezoneDefinition, end } = span;
   const changeStart = hasOneTime ? changeOnlyZone : changeStartZone;
@@ -80,6 +80,6 @@ function ZoneRow({ label, time, zone, definition, onChange }: ZoneRowProps) {
       <span>{text}</span>
     </Hint>
   );
-  // They belong to the row above, whose text they stand in line with.
+  // An empty icon puts the text in line with that of the row above, to which this one belongs.
   return <SettingsRow fieldIcon={<SvgIcon />} title={label} trailing={trailing} onClick={pick} />;
 }

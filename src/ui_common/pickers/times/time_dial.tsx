@@ -9,7 +9,7 @@ interface TimeDialProps {
   readonly dial: TimeDialPickerState;
 }
 
-/** For fingers and mice. Keys and screen readers have the fields above it. */
+/** The dial of a clock, for fingers and mice. Keys and screen readers have the fields above it. */
 export function TimeDial({ dial }: TimeDialProps) {
   const isHeld = useRef(false);
   const { part, number } = dial;

@@ -9,19 +9,22 @@ interface TimeDialPickerInput {
 
 const counts: Readonly<Record<TimePart, number>> = { hour: 24, minute: 60 };
 
-/** The number, what parts it from the next one, and all that follows. */
+/** Parts a typed text into the number, what stands between it and the next one, and all that follows. */
 const typedNumbers: Readonly<Record<TimePart, RegExp>> = {
   hour: /^\D*(2[0-3]|[01]?\d)(\D*)(.*)$/,
   minute: /^\D*([0-5]?\d)(\D*)(.*)$/,
 };
 
-/** Of the dial. The hours after noon and midnight stand on a ring of their own, nearer to the middle. */
+/**
+ * Presses nearer to the middle than this mean the inner ring, where the hours after noon and midnight stand. The rim is
+ * at 1.
+ */
 const innerRing = 0.7;
 
 /** A time of day. The dial shows its hour or its minute, and both can be typed. */
 export class TimeDialPickerState extends ViewState<TimeDialPickerInput> {
   part: TimePart = 'hour';
-  /** In the field of that part, as long as more digits may follow. */
+  /** The text in the field of that part, as long as more digits may follow. */
   typed: string | null = null;
   /** Rises when the keyboard has to go on in the field of the part. */
   focusMoves = 0;
@@ -53,7 +56,7 @@ export class TimeDialPickerState extends ViewState<TimeDialPickerInput> {
     });
   }
 
-  /** On the dial: `x` to the right and `y` down from its middle, whose rim is at 1. */
+  /** Turns the hand to a point of the dial: `x` to the right and `y` down from its middle, whose rim is at 1. */
   point(x: number, y: number): void {
     const turn = (Math.atan2(x, -y) / (2 * Math.PI) + 1) % 1;
     const hour = Math.round(turn * 12) % 12;
@@ -63,7 +66,7 @@ export class TimeDialPickerState extends ViewState<TimeDialPickerInput> {
     this.set(this.part === 'hour' ? hour + (isLate ? 12 : 0) : Math.round(turn * 60) % 60);
   }
 
-  /** Let go of the dial, the hour is chosen. */
+  /** Called when the dial is let go: the hour is chosen, and the minute follows. */
   goOn(): void {
     this.choosePart('minute');
   }
@@ -74,7 +77,7 @@ export class TimeDialPickerState extends ViewState<TimeDialPickerInput> {
     this.focusMoves += 1;
   }
 
-  /** Goes on to the minutes by itself: 930 and 21点30 are typed without a look at the fields. */
+  /** Takes a typed text, and goes on to the minutes by itself: 930 and 21点30 are typed without a look at the fields. */
   type(part: TimePart, text: string): void {
     const [, digits, separator = '', rest = ''] = typedNumbers[part].exec(text.normalize('NFKC')) ?? [];
     this.choosePart(part);
@@ -93,7 +96,7 @@ export class TimeDialPickerState extends ViewState<TimeDialPickerInput> {
     if (part === 'hour' && rest !== '') this.type('minute', rest);
   }
 
-  /** What an input method is still putting together, or an empty field. */
+  /** Keeps a text that is no number yet: what an input method is still putting together, or an empty field. */
   hold(text: string | null): void {
     this.update(() => {
       this.typed = text;

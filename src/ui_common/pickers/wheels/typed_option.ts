@@ -12,7 +12,7 @@ export class TypedOption {
   find(options: readonly string[], digit: string, time: number): number | null {
     const goesOn = time - this.typedAt < longestPause;
     this.typedAt = time;
-    // What leads nowhere begins a new number.
+    // A digit that leads nowhere begins a new number.
     for (const typed of goesOn ? [this.typed + digit, digit] : [digit]) {
       const index = findOption(options, typed);
       this.typed = typed;
@@ -22,13 +22,16 @@ export class TypedOption {
   }
 }
 
-/** 三月 is 3, 初八 is 8. */
+/** The numbers of lunar months and days: 三月 is 3, 初八 is 8. */
 const lunarNumbers: ReadonlyMap<string, string> = new Map([
   ...Array.from({ length: 12 }, (_, index) => [lunarMonthName(index + 1), `${index + 1}`] as const),
   ...Array.from({ length: 30 }, (_, index) => [lunarDayName(index + 1), `${index + 1}`] as const),
 ]);
 
-/** 1 is the 1st, not the 10th; 19 is the year 1900 until more follows. A lunar year has its name first: 乙酉 (1945). */
+/**
+ * The place of the option that a typed number means. 1 is the 1st, not the 10th; 19 is the year 1900 until more
+ * follows. A lunar year has its name first: 乙酉 (1945).
+ */
 function findOption(options: readonly string[], typed: string): number {
   const numbers = options.map(
     option => lunarNumbers.get(option.split(' ')[0] ?? '') ?? /\d+/.exec(option)?.[0],

@@ -7,11 +7,11 @@ import {
   useRef,
 } from 'react';
 
-/** A mouse that moves further has not pressed an entry. */
+/** Pixels that a mouse may move and still press an entry. */
 const pressSlop = 4;
 /** How long a wheel that is let go runs on at its speed, in milliseconds. */
 const runOut = 180;
-/** Who holds still for so long before letting go wants no run-out. */
+/** Milliseconds of rest before letting go, after which the wheel does not run on. */
 const restBeforeRelease = 60;
 
 interface Drag {
@@ -19,7 +19,7 @@ interface Drag {
   readonly startTop: number;
   readonly y: number;
   readonly time: number;
-  /** In pixels a millisecond. */
+  /** The speed in pixels a millisecond. */
   readonly speed: number;
   readonly hasMoved: boolean;
 }
@@ -30,10 +30,10 @@ interface Drag {
  */
 export function useWheel(count: number, value: number, onChange: (value: number) => void) {
   const list = useRef<HTMLDivElement>(null);
-  /** Where it glides by itself. What it passes on the way is not chosen. */
+  /** The entry to which the wheel glides by itself. Those that it passes on the way are not chosen. */
   const target = useRef<number>(null);
   const drag = useRef<Drag>(null);
-  /** The browser takes the end of a drag for a press too. */
+  /** Whether the last press was a drag, whose end the browser takes for a press too. */
   const wasDragged = useRef(false);
 
   useLayoutEffect(() => {

@@ -4,9 +4,9 @@ import { useWheel } from './use_wheel.tsx';
 import styles from './wheel_column.module.css';
 
 interface WheelColumnProps {
-  /** Read out. */
+  /** The name of the wheel, which is read out. */
   readonly label: string;
-  /** Also stands over the wheel. */
+  /** Whether the name also stands over the wheel. */
   readonly isLabelShown?: boolean;
   readonly options: readonly string[];
   /** The place of the chosen option. */
@@ -68,7 +68,7 @@ interface WheelOptionProps {
   readonly isSelected: boolean;
 }
 
-/** Turning the wheel draws two of them again. */
+/** An entry of the wheel. It is a `memo`, so that turning the wheel draws only two of them again. */
 const WheelOption = memo(function WheelOption({ id, text, isSelected }: WheelOptionProps) {
   return (
     // biome-ignore lint/a11y/useFocusableInteractive: the wheel has the focus for all of them.

@@ -6,7 +6,7 @@ import styles from './wheel_panel.module.css';
 interface WheelPanelProps {
   readonly onConfirm: () => void;
   readonly onCancel: () => void;
-  /** Between the buttons. */
+  /** What stands between the buttons. */
   readonly header?: ReactNode;
   /** Wheels, side by side. */
   readonly children: ReactNode;
@@ -40,7 +40,7 @@ export function WheelPanel({ onConfirm, onCancel, header, children }: WheelPanel
   );
 }
 
-/** Who has a keyboard types at once: 7, Tab, 30, Enter. */
+/** Gives the first wheel the focus: who has a keyboard types at once, such as 7, Tab, 30, Enter. */
 function takeFocus(wheels: HTMLElement | null): void {
   wheels?.querySelector<HTMLElement>('[role=listbox]')?.focus({ preventScroll: true });
 }
