@@ -86,6 +86,8 @@ async function restoreItems(request: ActionRequest): Promise<void> {
     const change = restored.get(item);
     return change ? restoreItem(request.services, change) : Promise.resolve(item);
   });
+  // 撤销, said once more, does not bring the change back.
+  if (result.changed.length > 0) request.memory.lastChanges = [];
   showChanged(request, result, {
     done: count => `已改回 ${count} 个日程：`,
     failed: count => `有 ${count} 个日程没有改回：`,

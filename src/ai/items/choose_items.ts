@@ -32,7 +32,7 @@ export const namesItem =
 const allDays = /每(?:天|日|周|星期|个?月|年|次)|系列/;
 /** 以后 counts before what is changed: 改到七点，以后再看 is about one day. What is over stays as it was. */
 const fromNowOn =
-  /(?:以后|今后|往后都|从.{1,6}(?:起|开始)).*(?:[改换挪调推延删停照]|提前|取消|都|不)|^以后还是/;
+  /(?:以后|今后|往后都|从.{1,6}(?:起|开始)|(?:[天月年号]|周[一二三四五六日]?)开始).*(?:[改换挪调推延删停照]|提前|取消|都|不)|^以后还是/;
 /** Within 下周 it is only those. */
 const every = /都|全部|全(?=[删取去清改推])|所有|统统/;
 const [daysBefore, daysAhead] = [1, 14];

@@ -23,7 +23,7 @@ export function meantItem(
   item: AgendaItem,
 ): AgendaItem {
   const isWhole = !item.recurrence || isSpecialDay(item) || createdItems.some(({ id }) => id === item.id);
-  return isWhole ? item : nextDayItem(services, item);
+  return isWhole ? item : currentDayItem(services, item);
 }
 
 /** Of one that repeats, what comes next, or is to be done next. All others stay as they are. */
@@ -33,6 +33,26 @@ export function nextDayItem(services: Services, item: AgendaItem): AgendaItem {
   const items = days.flatMap(day => findItemById(services, item.occurrenceKey(day)) ?? []);
   // This morning's is over.
   return items.find(each => each.allDay || !each.deviceEnd()?.isBefore(now)) ?? items[0] ?? item;
+}
+
+/** The same, but whoever forgot to tick yesterday's 吃药 speaks of today's, unless that is far off. */
+export function currentDayItem(services: Services, item: AgendaItem): AgendaItem {
+  const next = nextDayItem(services, item);
+  const { now, today } = services.get(deviceKey).clock;
+  const open = next.deviceStart()?.date;
+  if (!item.recurrence || !(next instanceof TodoItem) || !open?.isBefore(today)) return next;
+  const days = daysOfSeries(services.get(recurrenceExpanderKey), item, open, today).slice(-2);
+  return (
+    nearestItem(
+      days.flatMap(day => findItemById(services, item.occurrenceKey(day)) ?? []),
+      now,
+    ) ?? next
+  );
+}
+
+export function nearestItem(items: readonly AgendaItem[], now: DateTime): AgendaItem | undefined {
+  const distanceOf = (item: AgendaItem) => Math.abs(item.deviceStart()?.since(now) ?? 0);
+  return items.toSorted((a, b) => distanceOf(a) - distanceOf(b))[0];
 }
 
 /**

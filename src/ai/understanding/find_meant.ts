@@ -10,7 +10,7 @@ import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { agendaForAi, isPrivate } from '../conversation/private_items.ts';
 import { isAppointment } from '../items/busy_entries.ts';
 import { seriesIdOf } from '../items/choose_items.ts';
-import { isSpecialDay, nextDayItem } from '../items/meant_item.ts';
+import { currentDayItem, isSpecialDay, nextDayItem } from '../items/meant_item.ts';
 import { type NamedSpan, readSpans } from '../words/named_spans.ts';
 import { readOrdinal } from '../words/ordinals.ts';
 import { withoutSpans } from '../words/without_spans.ts';
@@ -38,7 +38,7 @@ interface Asked {
   readonly listed?: readonly AgendaItem[];
   /** Also what is over or done. */
   readonly withPast?: boolean;
-  /** 这周的健身 are those of all days that are left of it. */
+  /** 这周的健身都改到七点 is about all days that are left of it. */
   readonly withAllDays?: boolean;
 }
 
@@ -50,9 +50,10 @@ const mostDays = 1100;
 /** The items that these words mean: by their name and their day, or as what was just spoken of. Null when nothing fits. */
 export function findMeant(words: string, asked: Asked): Found | null {
   if (overdueWords.test(words)) {
-    const items = allItems(asked).filter(
-      item => item instanceof TodoItem && !item.isCompleted && item.deviceStart()?.isBefore(asked.now.date),
-    );
+    const items = allItems(asked)
+      .filter(item => item instanceof TodoItem && !item.isCompleted)
+      .map(item => nextDayItem(asked.services, item))
+      .filter(item => item.deviceStart()?.isBefore(asked.now.date));
     return items.length > 0 ? { items, isNamed: true, rest: '', days: [] } : null;
   }
   const found = findOnDays(words, asked);
@@ -111,7 +112,7 @@ function findOnDays(words: string, asked: Asked): Found | null {
     const { items, match } = fitting;
     // 飞上海的航班, 老王那顿饭
     const isOnlyKind = items.every(item => isOfKind(item, match.rest));
-    const left = days.length > 0 ? items.filter(item => !isOver(item, now)) : items;
+    const left = days.length > 0 ? items.filter(item => !isOver(item, now) && !hasEnded(item, now)) : items;
     const ahead = left.length > 0 && !asked.withPast ? left : items;
     const isOfDays = asked.withAllDays && days.length > 0;
     return found(isOfDays ? ahead : oneOfEach(ahead, asked), true, isOnlyKind ? '' : match.rest);
@@ -198,7 +199,7 @@ function oneOfEach(items: readonly AgendaItem[], { services, now, withPast }: As
   for (const item of items) {
     // The lessons of a course have keys of their own.
     const id = item.categoryId === courseCategoryId ? item.title : seriesIdOf(item);
-    if (!series.has(id)) series.set(id, isSpecialDay(item) ? item : nextDayItem(services, item));
+    if (!series.has(id)) series.set(id, isSpecialDay(item) ? item : currentDayItem(services, item));
   }
   const all = [...series.values()];
   const open = all.filter(item => !isOver(item, now));
@@ -223,6 +224,12 @@ export function itemsTitled(
 function isOver(item: AgendaItem, now: DateTime): boolean {
   if (item instanceof TodoItem) return item.isCompleted;
   return !isSpecialDay(item) && (item.deviceEnd()?.date.isBefore(now.date) ?? false);
+}
+
+/** This morning's is over, though its day is not. */
+function hasEnded(item: AgendaItem, now: DateTime): boolean {
+  const isTimed = !item.allDay && !(item instanceof TodoItem);
+  return isTimed && (item.deviceEnd()?.isBefore(now) ?? false);
 }
 
 function allItems({ services, now }: Pick<Asked, 'services' | 'now'>): readonly AgendaItem[] {

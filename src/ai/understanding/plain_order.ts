@@ -13,8 +13,8 @@ import { readSaidDates } from '../words/said_dates.ts';
 import { withoutSpans } from '../words/without_spans.ts';
 import { itemsTitled } from './find_meant.ts';
 import { bringsForward, leavesHourOpen, newFields } from './new_fields.ts';
-import { type Place, shownAlone } from './spoken_of.ts';
-import type { Wish } from './wishes.ts';
+import { type Place, questionBefore, shownAlone } from './spoken_of.ts';
+import { readClause, readWish, type Wish } from './wishes.ts';
 
 /** What is ordered, behind the name of the item. There is no room for a word that asks, tells or doubts. */
 const orders: readonly (readonly [Wish['kind'], string])[] = [
@@ -52,7 +52,8 @@ export function readPlainOrder(typed: string, place: Said): PlainOrder | null {
   const text = usualForms(typed.trim());
   for (const [kind, pattern] of patterns) {
     const { title = '', value = '', later } = pattern.exec(text)?.groups ?? {};
-    const item = pattern.test(text) ? itemMeant(title, place) : null;
+    const isSaid = pattern.test(text) && !(kind === 'shift' && title === '' && ringsAnew(value, place));
+    const item = isSaid ? itemMeant(title, place) : null;
     if (!item) continue;
     const wish = { kind, about: title, value };
     const fields = isClear(wish, item, place) ? newFields(wish, item, place.now) : null;
@@ -61,6 +62,13 @@ export function readPlainOrder(typed: string, place: Said): PlainOrder | null {
     return isPlain ? { item, fields } : null;
   }
   return null;
+}
+
+/** 提前两小时, after 提前一小时提醒我, moves nothing. */
+function ringsAnew(value: string, place: Said): boolean {
+  const before = questionBefore(place)?.content;
+  const wish = before?.kind === 'text' ? readWish(readClause(before.text), place.now) : null;
+  return wish?.kind === 'remind' && value.startsWith('提前');
 }
 
 function itemMeant(words: string, place: Said): AgendaItem | null {

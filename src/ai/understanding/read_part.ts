@@ -129,7 +129,7 @@ function readRestored(text: string, { request, chat }: Reader): readonly Step[] 
   const day = skippedDay(text, request);
   if (day) return [{ kind: 'again', items: [day] }];
   const isRegret =
-    /^还是(?:要?去|要|留着?|保留|参加|恢复|不[删取]消?)(?:[吧的了]|参加|一下)*$|^(?:再|又)?[加找]回[来去]吧?$/.test(
+    /^还是(?:要?去|要|留着?|保留|参加|恢复|不[删取]消?)(?:[吧的了]|参加|一下)*$|^(?:再|又)?(?:[加找]回[来去]|恢复(?:一下)?)吧?$/.test(
       text,
     );
   const isAsked =

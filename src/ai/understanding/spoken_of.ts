@@ -5,6 +5,7 @@ import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import { findItemById } from '../conversation/candidate_items.ts';
 import { type ContextEntity, subjectsOf } from '../conversation/conversation_memory.ts';
+import type { AiChatMessage } from '../conversation/messages.ts';
 import { isPrivateSubject } from '../conversation/private_items.ts';
 import { nextDayItem } from '../items/meant_item.ts';
 import { readSpans } from '../words/named_spans.ts';
@@ -30,12 +31,16 @@ export function itemsSpokenOf({ services, chat, now }: Place, least = 1): readon
 
 /** The one item that was changed or shown since the question before, and nothing beside it. */
 export function shownAlone(place: Place): readonly AgendaItem[] {
-  const { chat, now } = place;
-  const lastAsked = chat.messages.findLast(({ isUser, createdAt }) => isUser && createdAt.isBefore(now));
+  const { chat } = place;
+  const lastAsked = questionBefore(place);
   const newest = chat.memory.contextEntities.find(({ relatedIds }) => relatedIds.length > 0);
   const isNew = newest && lastAsked && !newest.updatedAt.isBefore(lastAsked.createdAt);
   const items = isNew ? itemsSpokenOf(place) : [];
   return items.length === 1 ? items : [];
+}
+
+export function questionBefore({ chat, now }: Place): AiChatMessage | undefined {
+  return chat.messages.findLast(({ isUser, createdAt }) => isUser && createdAt.isBefore(now));
 }
 
 function isFresh({ updatedAt }: ContextEntity, now: DateTime): boolean {
