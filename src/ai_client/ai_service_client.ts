@@ -50,7 +50,7 @@ export class AiServiceClient implements Skills {
     return this.abilitiesWith(({ assistant }) => assistant.findAbilities());
   }
 
-  /** Those of the account's service, or else of the app's own. */
+  /** What the account's service can do, or else the app's own. */
   private abilitiesWith(
     findOwn: (device: ServiceNeeds['device']) => Promise<AssistantAbilities>,
   ): Promise<AssistantAbilities> {

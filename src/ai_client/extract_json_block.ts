@@ -1,4 +1,4 @@
-/** Models like to wrap their JSON in a fence, with talk around it. */
+/** The JSON in an answer. Models like to wrap it in a fence, with talk around it. */
 export function extractJsonBlock(text: string): string {
   return (/```(?:json)?\s*([\s\S]*?)\s*```/.exec(text)?.[1] ?? text).trim();
 }

@@ -10,7 +10,7 @@ interface Limits {
   readonly longest?: number;
 }
 
-/** For what is there all at once. */
+/** Waits for work whose outcome comes all at once, until the user has stopped it or it takes too long. */
 export async function patiently<T>(
   { clock, signal, longest }: Limits,
   work: (limit: AbortSignal) => Promise<T>,
@@ -55,7 +55,7 @@ export class Patience {
     });
   }
 
-  /** Each sign of life gives the service as much time again. */
+  /** Passes an answer on. Each sign of life gives the service as much time again. */
   async *renewedBy(body: AsyncIterable<Uint8Array>): AsyncGenerator<Uint8Array> {
     for await (const bytes of body) {
       this.renew();
@@ -63,12 +63,12 @@ export class Patience {
     }
   }
 
-  /** Fails once it is over: what comes then is for nobody. */
+  /** Fails once the request has ended: what comes then is for nobody. */
   check(): void {
     if (this.signal.aborted) throw new CanceledException('canceled');
   }
 
-  /** Why it has failed, whatever error its end has caused. */
+  /** Why the request has failed, whatever error its end has caused. */
   reasonOf(error: unknown): Error {
     if (this.stopped.aborted) return new CanceledException('canceled');
     return this.isLate ? new SkillError('timeout') : SkillError.from(error);

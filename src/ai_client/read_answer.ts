@@ -6,7 +6,7 @@ export async function* readAnswer(body: AsyncIterable<Uint8Array>): AsyncGenerat
   for await (const text of readEvents(body)) yield* readPiece(text);
 }
 
-/** What each event says, until the service says that this was all. */
+/** The text of each event, until the service says that this was all. */
 export async function* readEvents(body: AsyncIterable<Uint8Array>): AsyncGenerator<string> {
   const decoder = new TextDecoder('utf-8', { fatal: true });
   let rest = '';
@@ -42,7 +42,7 @@ function dataLineValue(line: string): string {
   return line.slice('data:'.length).trim();
 }
 
-/** What is no JSON is the answer itself. */
+/** The piece of the answer that an event holds. A text that is no JSON is the answer itself. */
 function* readPiece(text: string): Generator<string> {
   let json: unknown;
   try {

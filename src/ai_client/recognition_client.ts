@@ -8,7 +8,7 @@ import { SkillError } from './skill_error.ts';
 
 interface HeldToken {
   readonly text: string;
-  /** For whom it was fetched. */
+  /** The service and the user for whom it was fetched. */
   readonly owner: string;
   readonly expiry: number;
 }
@@ -16,10 +16,13 @@ interface HeldToken {
 const longestTokenWait = 15_000;
 const longestWait = 35_000;
 const thirtyDays = 2_592_000;
-/** The token is unknown, or has ended. */
+/** Codes of answers which say that the token is unknown, or has ended. */
 const tokenErrors = [110, 111];
 
-/** Whoever reads pictures, or listens. They take a token of their own, for which the service vouches. */
+/**
+ * Asks the service that reads pictures, or the one that understands speech. They take a token of their own, which the
+ * assistant's service hands out.
+ */
 export class RecognitionClient {
   private readonly finder: ServiceFinder;
   private held: HeldToken | null = null;
@@ -32,8 +35,8 @@ export class RecognitionClient {
   }
 
   /**
-   * The answer. It may say with status 200 that it has failed: then this fails with what it says, or with `failure`. The
-   * address of a request begins with its path.
+   * Sends a request and gives the answer. An answer may say with status 200 that it has failed: then this fails with
+   * what it says, or with `failure`. The address of a request begins with its path.
    */
   async ask(
     write: (token: string) => HttpRequest,

@@ -19,11 +19,11 @@ export function serviceNeedsOf(services: Services): ServiceNeeds {
   return { device: services.get(deviceKey), users: services.find(userManagerKey) };
 }
 
-/** Whom to ask for whoever uses the app now. */
+/** Finds the assistant's service for whoever uses the app now. */
 export class ServiceFinder {
   constructor(private readonly needs: ServiceNeeds) {}
 
-  /** That of the account. Whoever has none asks the one that the app starts for itself. */
+  /** The service of the account. Whoever has none asks the one that the app starts for itself. */
   async findService(signal: AbortSignal): Promise<AssistantService> {
     return (await this.findAccountService(signal)) ?? this.needs.device.assistant.start();
   }
@@ -43,7 +43,7 @@ export class ServiceFinder {
     return objectOf(await this.answered({ url: `${address}/1.0/app/config`, signal }));
   }
 
-  /** Fails with what the service says when it refuses. */
+  /** Sends a request. Fails with what the service says when it refuses. */
   async answered(request: HttpRequest, token?: string): Promise<HttpResponse> {
     const response = await this.needs.device.http.send({
       ...request,
@@ -56,7 +56,7 @@ export class ServiceFinder {
   }
 }
 
-/** Empty for the page of a proxy and the like. */
+/** The data in an answer; empty for the page of a proxy and the like. */
 export async function objectOf(response: HttpResponse): Promise<JsonObject> {
   return parseApiResult(response.status, await response.text()).data ?? {};
 }

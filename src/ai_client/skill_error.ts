@@ -20,7 +20,7 @@ export class SkillError extends Error {
     super(message);
   }
 
-  /** The service says why. */
+  /** The error for a request that the service refuses, with the reason that it gives. */
   static refused({ errmsg }: JsonObject): SkillError {
     return new SkillError('refused', (typeof errmsg === 'string' && errmsg) || undefined);
   }

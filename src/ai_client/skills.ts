@@ -11,11 +11,11 @@ export interface Skills {
   request(skill: string, body: SkillBody, signal: AbortSignal): Promise<string>;
   /** The answer as it comes. What was given stays, however it ends. */
   stream(skill: string, body: SkillBody, signal: AbortSignal): AsyncIterable<string>;
-  /** Ask when the assistant is opened: what it will need is then fetched. */
+  /** What the assistant can do. Ask when it is opened: what it will need is then fetched. */
   readAbilities(): Promise<AssistantAbilities>;
-  /** Starts nothing for it. Fails when nobody can tell. */
+  /** The same, but starts nothing for it. Fails when nobody can tell. */
   findAbilities(): Promise<AssistantAbilities>;
 }
 
-/** In place of the real ones. */
+/** The skills that the app uses, which answer by its own rules where they can. */
 export const skillsKey = new ServiceKey<Skills>('skills');

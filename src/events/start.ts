@@ -102,13 +102,16 @@ export function startEvents(services: Services): FolderStart {
   });
   const later = [
     { label: 'CloudEvents', run: joinCloud },
-    // For the first item that is dragged.
+    // Fetched ahead, so that the first item that is dragged need not wait for it.
     { label: 'MoveOccurrence', run: () => import('./operations/move_occurrence.ts') },
   ];
   return { stores: [calendars, builtInReminders], dayStores: [events], later };
 }
 
-/** Titles count the years. Any other new day leaves what is known of the items as it is, though pages look anew. */
+/**
+ * Notifies when a new year begins, since titles count the years. On any other new day pages look anew, but what is
+ * known of the items stays.
+ */
 function newYears(services: Services, changes: DayChanges): Listenable {
   const { clock } = services.get(deviceKey);
   const changed = new ChangeNotifier();

@@ -14,7 +14,7 @@ const fileActions = (services: Services): CalendarActions => ({
     (await import('./export/export_calendar.tsx')).exportCalendar(services, category),
 });
 
-/** Stands once, on the home page. */
+/** Adds these actions to the menus. It stands once, on the home page. */
 export function FileActionsHost() {
   const services = useContext(ServicesContext);
   useLayoutEffect(() => {

@@ -7,12 +7,12 @@ import { itemSharerKey } from '../events/operations/item_sharer.ts';
 import { ImportMemory, importMemoryKey } from './import/import_memory.ts';
 import { EventSharer, eventSharerKey } from './share/event_sharer.ts';
 
-/** Without a service there is nobody who could hand a share to friends. */
+/** Sharing is offered only with a service: without one there is nobody who could hand a share to friends. */
 export function startExchange(services: Services): FolderStart {
   const memory = new ImportMemory(services.get(deviceKey).databases);
   services.provide(importMemoryKey, memory);
   services.find(accountDataKey)?.join('清理导入记录', {
-    // Nobody waits for it.
+    // No server waits for these notes.
     hasUnsent: () => false,
     rest: () => memory.rest(),
     takeIn: resting => memory.takeIn(resting),

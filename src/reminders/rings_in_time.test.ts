@@ -55,7 +55,7 @@ const todo =
   (services, title) =>
     services.get(todoManagerKey).addTodo(new TodoItem({ ...fields, title }));
 
-/** By hand, as the calendar shows it. */
+/** Moves an item by hand, as the calendar shows it. */
 const drag =
   (make: Way, times: Parameters<typeof moveOccurrenceWithScope>[2]): Way =>
   async (services, title) => {
@@ -97,7 +97,7 @@ const trip = { ...wholeDay, end: DateTime.wall(2026, 3, 13) };
 const due = { start: DateTime.wall(2026, 3, 10, 12) };
 const daily = { recurrence: new RecurrenceRule({ frequency: 'daily', count: 3 }) };
 
-/** However an item is made: when it rings. */
+/** The ways to make an item, and when it rings then. */
 const ways: Readonly<Record<string, readonly [Way, ...rings: string[]]>> = {
   '日程 开始前': [event({ ...meeting, ...relative('beforeStart', 10) }), '03-10 09:50'],
   '日程 开始时': [event({ ...meeting, ...relative('beforeStart', 0) }), '03-10 10:00'],
@@ -180,7 +180,7 @@ beforeEach(() => {
   vi.spyOn(console, 'info').mockReturnValue();
 });
 
-/** All of them on one device, and when each was heard of. */
+/** Makes an item in each of these ways on one device, and notes when each was heard of. */
 async function makeAll() {
   const timeZone = findZone('Asia/Shanghai') ?? expect.unreachable();
   const device = await createTestDevice({ now: begin, timeZone });
@@ -204,7 +204,7 @@ test('rings with a window, and stays to be read', async () => {
     const { length } = device.ringer.rung;
     device.clock.advance(5 * minute);
     await nextTurn();
-    // Whoever looks up some minutes later.
+    // What somebody reads who looks up some minutes later.
     const read = notices.value.map(({ reminder }) => reminder.title);
     for (const { reminder } of device.ringer.rung.slice(length)) {
       if (read.includes(reminder.title)) note(reminder.title, reminder.time);
@@ -235,7 +235,7 @@ test('rings on a closed phone', async () => {
   for (let time = 0; time < days * day; time += 5) {
     clock.instant += 5 * minute;
     await service.sendReminders();
-    // It finds a network twice an hour.
+    // The phone finds a network twice an hour.
     if (time % 30 > 0) continue;
     arrive();
     arrive = server.cutOff();

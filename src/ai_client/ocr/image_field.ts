@@ -7,7 +7,7 @@ const longestSide = 4096;
 const reducedSide = 3200;
 const uploadLimit = 4_194_304;
 
-/** Where lines stand, so that they can be put in order. */
+/** Asks for the places of lines, so that they can be put in order. */
 const withPlaces =
   '&detect_direction=true&vertexes_location=true&probability=false&paragraph=false&recognize_granularity=big&language_type=CHN_ENG';
 
@@ -24,12 +24,12 @@ export async function imageForm(bytes: Uint8Array): Promise<Uint8Array<ArrayBuff
   return new TextEncoder().encode(`image=${await imageField(bytes)}${withPlaces}`);
 }
 
-/** The same for a request that takes nothing but the picture, which is not copied for it. */
+/** The same body for a request that takes nothing but the picture. Its bytes are not copied. */
 export function withoutPlaces(form: Uint8Array): Uint8Array {
   return form.subarray(0, -withPlaces.length);
 }
 
-/** How a picture stands in such a body. One that whoever reads it would refuse becomes a JPEG. */
+/** The picture as it stands in such a body. One that whoever reads it would refuse becomes a JPEG. */
 export async function imageField(bytes: Uint8Array, draw = drawPicture): Promise<string> {
   if (bytes.length > mostBytes) throw new FormatError('图片过大，请裁剪后重试。');
   const size = readPictureSize(bytes);
@@ -66,7 +66,7 @@ async function drawPicture(bytes: Uint8Array): Promise<DrawnPicture> {
   const canvas = new OffscreenCanvas(width, height);
   const context = canvas.getContext('2d');
   if (!context) throw new FormatError('图片无法读取，请重新选择。');
-  // What is transparent would become black.
+  // Transparent places would become black.
   context.fillStyle = '#fff';
   context.fillRect(0, 0, width, height);
   context.imageSmoothingQuality = 'high';

@@ -2,9 +2,9 @@ import { FormatError } from '../../base/text/format_error.ts';
 import { imageForm } from './image_field.ts';
 
 export interface ImageFormAnswer {
-  /** Bytes reach the window without being copied. */
+  /** The body of the request. Its bytes reach the window without being copied. */
   readonly form?: Uint8Array<ArrayBuffer>;
-  /** Why there is none, for the user. */
+  /** Why there is no body, in words for the user. */
   readonly refusal?: string;
 }
 

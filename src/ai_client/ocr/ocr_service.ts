@@ -11,9 +11,9 @@ import { textOfLines, textOfWords } from './word_lines.ts';
 
 /** Reads what pictures say. Both ways fail with a message for the user, or end at once when the signal does. */
 export interface PictureReader {
-  /** Empty when there is nothing to read. */
+  /** The text in a picture; empty when there is nothing to read. */
   recognizeText(picture: PickedFile, signal: AbortSignal): Promise<string>;
-  /** Null when it shows no table. */
+  /** The table in a picture; null when it shows none. */
   recognizeTable(picture: PickedFile, signal: AbortSignal): Promise<OcrTable | null>;
 }
 
@@ -39,7 +39,7 @@ export class OcrService implements PictureReader {
 
   async recognizeText(picture: PickedFile, signal: AbortSignal): Promise<string> {
     const form = await imageFormInBackground(picture.bytes, signal);
-    /** Another way may still work. */
+    /** Gives null for a way that fails: another one may still work. */
     const attempt = <T>(read: Promise<T>) =>
       read.catch((error: Error) => {
         if (signal.aborted) throw error;

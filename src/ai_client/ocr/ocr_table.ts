@@ -4,7 +4,7 @@ import { parseInteger, textForm } from '../../base/text/stored_values.ts';
 /** Rows of equal length. A cell that spans several has its text in each place. */
 export type OcrTable = readonly (readonly string[])[];
 
-/** No picture shows more. The numbers come from outside, and each makes cells. */
+/** No picture shows more rows and columns. The numbers come from outside, and each makes cells. */
 const mostRows = 200;
 const mostColumns = 50;
 
@@ -16,7 +16,7 @@ interface Cell {
   readonly text: string;
 }
 
-/** Null when the answer holds no table with any text. */
+/** Reads the table in an answer. Null when there is none with any text. */
 export function parseTableResult({ tables_result: tables }: JsonObject): OcrTable | null {
   const table: unknown = Array.isArray(tables) ? tables[0] : null;
   if (!isJsonObject(table) || !Array.isArray(table.body)) return null;
@@ -48,7 +48,7 @@ function isPlaced({ top, bottom, left, right }: Cell): boolean {
   return top >= 0 && left >= 0 && top < bottom && left < right;
 }
 
-/** Keeps rows and columns together for whoever reads the text. */
+/** The table as a text that keeps rows and columns together. */
 export function tableToMarkdown(table: OcrTable): string {
   const [header = [], ...rows] = table.filter(row => row.some(cell => cell !== ''));
   const lines = [header, header.map(() => '---'), ...rows].map(row => `| ${row.map(cellText).join(' | ')} |`);

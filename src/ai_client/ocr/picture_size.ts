@@ -3,7 +3,7 @@ export interface PictureSize {
   readonly height: number;
 }
 
-/** Of a PNG or JPEG, without decoding it. Null for any other kind, and for what is damaged. */
+/** The size of a PNG or JPEG, without decoding it. Null for any other kind, and for what is damaged. */
 export function readPictureSize(bytes: Uint8Array): PictureSize | null {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   try {
@@ -15,7 +15,7 @@ export function readPictureSize(bytes: Uint8Array): PictureSize | null {
   }
 }
 
-/** It stands in the first segment that describes a frame. */
+/** The size stands in the first segment that describes a frame. */
 function readJpegSize(view: DataView): PictureSize {
   for (let at = 2; ; at += 2 + view.getUint16(at + 2)) {
     const marker = view.getUint8(at + 1);

@@ -14,7 +14,7 @@ interface OcrTextLine {
   bottom: number;
 }
 
-/** Lines that come in the order in which people read them. */
+/** The text of lines that come in the order in which people read them. */
 export function textOfLines(lines: readonly unknown[]): string {
   return lines
     .filter(isJsonObject)
@@ -23,7 +23,7 @@ export function textOfLines(lines: readonly unknown[]): string {
     .join('\n');
 }
 
-/** Words with their places, as they were found, in the order in which people read them. */
+/** The text of words that come with their places, in the order in which people read them. */
 export function textOfWords(words: readonly unknown[]): string {
   const boxes = words.filter(isJsonObject).map(readBox);
   const lines: OcrTextLine[] = [];
@@ -57,7 +57,7 @@ function readBox(box: JsonObject): OcrWordBox {
   return { text: textOf(box), left: number('left'), top, bottom: top + number('height') };
 }
 
-/** Where its middle lies, more or less: lines of a photo are never quite level. */
+/** The line in which the middle of a word lies, more or less: lines of a photo are never quite level. */
 function nearestLine(lines: readonly OcrTextLine[], { top, bottom }: OcrWordBox): OcrTextLine | null {
   const middle = (top + bottom) / 2;
   let nearest: OcrTextLine | null = null;

@@ -6,11 +6,11 @@ import { writeWav } from './write_wav.ts';
 
 export interface SpeechRecording {
   readonly wav: Uint8Array<ArrayBuffer>;
-  /** Whole ones. */
+  /** Whole seconds. */
   readonly seconds: number;
 }
 
-/** Nobody understands more at once. */
+/** No service understands more at once. */
 const mostSeconds = 60;
 
 /**
@@ -24,13 +24,13 @@ export class SpeechRecorder {
   private microphone: OpenMicrophone | null = null;
   private cancelTick: Cancel = () => {};
 
-  /** `onFull`: there is no room for more, and it wants to be stopped. */
+  /** `onFull` is called when there is no room for more, and the recording should be stopped. */
   constructor(
     private readonly device: Pick<Device, 'clock' | 'microphone'>,
     private readonly onFull: () => void,
   ) {}
 
-  /** Its status tells what has come of it. */
+  /** Opens the microphone and records. `status` tells what has come of it. */
   async start(): Promise<void> {
     const microphone = await this.device.microphone.open().catch(() => null);
     const isOpen = microphone !== null && microphone !== 'refused';
@@ -45,11 +45,11 @@ export class SpeechRecorder {
     this.change(isOpen ? 'recording' : (microphone ?? 'failed'));
   }
 
-  /** Null when nothing was recorded. */
+  /** Ends the recording and gives it. Null when nothing was recorded. */
   async stop(): Promise<SpeechRecording | null> {
     const { microphone, elapsedSeconds: seconds } = this;
     this.end();
-    // Of its first moment there is nothing that could be decoded.
+    // The first moment of a recording holds nothing that could be decoded.
     const samples = await microphone?.finish().catch(() => null);
     return samples ? { wav: writeWav(samples.subarray(0, mostSeconds * samplesPerSecond)), seconds } : null;
   }

@@ -7,11 +7,11 @@ import { SkillError } from '../skill_error.ts';
 
 /** Understands recordings. Fails with a message for the user, or ends at once when the signal does. */
 export interface Listener {
-  /** Empty when nobody has spoken. */
+  /** What was said; empty when nobody has spoken. */
   recognize(wav: Uint8Array, signal: AbortSignal): Promise<string>;
 }
 
-/** The one of the app. Tests provide their own. */
+/** The one listener of the app. Tests provide their own. */
 export const listenerKey = new ServiceKey<Listener>('listener');
 
 const longestId = 60;

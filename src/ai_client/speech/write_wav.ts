@@ -3,7 +3,7 @@ import { samplesPerSecond } from '../../platform/microphone.ts';
 const headLength = 44;
 const loudest = 32_767;
 
-/** One channel of 16 bits, as whoever understands recordings wants them. */
+/** A WAV file with one channel of 16 bits, as whoever understands recordings wants it. */
 export function writeWav(samples: Float32Array): Uint8Array<ArrayBuffer> {
   const length = samples.length * 2;
   const bytes = new Uint8Array(headLength + length);

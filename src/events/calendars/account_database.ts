@@ -33,7 +33,7 @@ const writeRow = `INSERT INTO accounts (${columns}) VALUES (${columns.map(() => 
 
 interface StoredAccounts {
   readonly accounts: readonly CalendarAccount[];
-  /** Of rows that could not be read. They must stay as they are. */
+  /** Ids of rows that could not be read. They must stay as they are. */
   readonly unreadIds: ReadonlySet<string>;
 }
 
@@ -41,7 +41,7 @@ interface StoredAccounts {
 export class AccountDatabase {
   private readonly database: Database;
   private readonly rows: RowReader<CalendarAccount>;
-  /** What lies with the secrets by now, so that a save writes only what differs. */
+  /** The secrets as they are stored by now, so that a save writes only what differs. */
   private readonly storedSecrets = new Map<string, string>();
 
   constructor(
@@ -73,7 +73,7 @@ export class AccountDatabase {
     return { accounts, unreadIds: this.rows.unreadKeys };
   }
 
-  /** All of them or none. Rows that cannot be read make room for them, and are kept under another id. */
+  /** Stores all these accounts or none. Rows that cannot be read make room for them, and are kept under another id. */
   async saveAccounts(accounts: readonly CalendarAccount[], unreadIds: Iterable<string> = []): Promise<void> {
     const room = this.rows.roomFor(unreadIds);
     if (accounts.length + room.length === 0) return;
@@ -103,7 +103,7 @@ export class AccountDatabase {
 
   private async moveSecrets(accounts: readonly CalendarAccount[]): Promise<void> {
     await this.saveAccounts(accounts);
-    // What was cleared would stay legible in the free space of the file.
+    // The cleared passwords would stay legible in the free space of the file.
     await this.database.execute('VACUUM');
   }
 
@@ -114,7 +114,10 @@ export class AccountDatabase {
     );
   }
 
-  /** What stands in the row was written by an earlier version, after the secrets. */
+  /**
+   * The account with its secrets. One that stands in the row itself counts more: an earlier version has written it
+   * later.
+   */
   private withSecrets(account: CalendarAccount): CalendarAccount {
     const [password, token, refreshToken] = secretColumns.map(
       name => account[name] || this.storedSecrets.get(secretKey(account.id, name)),

@@ -58,7 +58,10 @@ function complete(account: CalendarAccount, required: readonly CalendarCategory[
   return isComplete ? account : account.copyWith({ calendars: [...calendars, ...missing] });
 }
 
-/** Before there was an account for them, they stood among the user's own. They stay as the user has set them. */
+/**
+ * Moves the special calendars out of the user's own account, where they stood before there was an account for them.
+ * They stay as the user has set them.
+ */
 function separateSpecialCalendars(stored: readonly CalendarAccount[]): readonly CalendarAccount[] {
   const isSpecial = ({ id }: CalendarCategory) => ownerOfBuiltIn(id) === specialAccountId;
   const from = stored.find(({ id }) => id === defaultAccountId);

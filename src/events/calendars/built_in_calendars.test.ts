@@ -11,7 +11,7 @@ const starter = { isSystem: true, isDeletable: true, isWritable: true };
 const own = { isSystem: false, isDeletable: true, isWritable: true };
 const wrong = { isSystem: true, isDeletable: false, isWritable: false };
 
-// Account, id, name, what is stored; the right flags, and which starter it is.
+// Account, id, name, stored values; then the right flags, and which starter the calendar is.
 test.each([
   [
     'default_account',
@@ -43,7 +43,7 @@ test('the grey with which earlier versions began is nobody’s choice', () => {
 
 test.each([
   ['default_account', 'default_category_work', { name: '工作', color: 0xff4285f4, isEnabled: true }],
-  // As earlier versions have sent it.
+  // The calendar as earlier versions have sent it.
   ['default_account', 'x', { id: 'x', name: '工作', color: 0xff4285f4, isEnabled: true }],
   ['special_account', 'default_category_holiday', { name: '节日', color: 0xffff6b6b, isEnabled: false }],
   ['a1', 'default_category_work', null],

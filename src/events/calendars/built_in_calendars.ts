@@ -5,10 +5,10 @@ export const defaultAccountId = 'default_account';
 export const specialAccountId = 'special_account';
 export const subscriptionAccountId = 'subscription_account';
 
-/** Holds what has no other calendar. It cannot be deleted. */
+/** The default calendar. It holds what has no other one, and cannot be deleted. */
 export const defaultCategoryId = 'default_category_none';
 
-/** Earlier versions began with a grey one, whose events looked switched off. */
+/** Colour of the default calendar in earlier versions: a grey in which events looked switched off. */
 const formerDefaultColor = 0xff9e9e9e;
 
 /** The starters: calendars that everybody begins with. */
@@ -19,7 +19,7 @@ export const starterCategoryTemplates = [
   { id: 'default_category_family', name: '家庭', color: 0xfffb8c00 },
 ];
 
-/** For what shows on the calendar without being an ordinary event. */
+/** Calendars for what is shown without being an ordinary event. */
 const specialCalendars = [
   { id: 'default_category_todo', name: '待办事项', color: 0xff43a047 },
   { id: 'default_category_birthday', name: '生日', color: 0xffe7643d },
@@ -39,7 +39,7 @@ const starterIds = new Set(starterCategoryTemplates.map(({ id }) => id));
 export const deletableStarterIds = [...starterIds].filter(id => id !== defaultCategoryId);
 const specialIds = new Set(specialCalendars.map(({ id }) => id));
 
-/** Names that a calendar of the user's may not have. */
+/** Names that a calendar of the user's may not have, with the starters that have them. */
 export const builtInCategoryIdsByName: ReadonlyMap<string, string> = new Map(
   starterCategoryTemplates.map(({ id, name }) => [name, id]),
 );
@@ -52,7 +52,10 @@ export function specialAccountCategories(now: DateTime): readonly CalendarCatego
   return specialCalendars.map(values => builtIn({ ...values, accountId: specialAccountId }, now));
 }
 
-/** Without what was changed since, as all devices have it. Null: the user has made it. */
+/**
+ * A built-in calendar without what was changed in it since, as all devices have it. Null for one that the user has
+ * made.
+ */
 export function categoryAsItCame(category: CalendarCategory): CalendarCategory | null {
   const id = canonicalBuiltInId(category) ?? category.id;
   const template = builtInTemplates.get(id);
@@ -68,13 +71,19 @@ export function categoryAsItCame(category: CalendarCategory): CalendarCategory |
   });
 }
 
-/** The cloud does not know it, but the user has given it a name or a colour: nobody else may delete it. */
+/**
+ * Whether the user has given a calendar that the cloud does not know a name or a colour: nobody else may delete it
+ * then.
+ */
 export function hasOwnLook(category: CalendarCategory): boolean {
   const { name, color } = categoryAsItCame(category) ?? category;
   return category.remoteId.trim() === '' && (name !== category.name || color !== category.color);
 }
 
-/** All devices of an account show one colour, whichever version each began with. What the user has chosen stays. */
+/**
+ * The calendar in the colour that all devices of an account show, whichever version each began with. What the user has
+ * chosen stays.
+ */
 export function withColorOfAccount(category: CalendarCategory): CalendarCategory {
   const { id, color, createdAt, updatedAt } = category;
   const isChosen = createdAt?.toIso() !== updatedAt?.toIso();
@@ -87,12 +96,12 @@ function builtIn(values: ConstructorParameters<typeof CalendarCategory>[0], now:
   return normalizeBuiltInFlags(new CalendarCategory({ ...values, createdAt: now, updatedAt: now }));
 }
 
-/** The accounts whose calendars the product's own cloud keeps. */
+/** Whether the product's own cloud keeps the calendars of this account. */
 export function isBuiltInAccountId(accountId: string): boolean {
   return accountId === defaultAccountId || accountId === specialAccountId;
 }
 
-/** Whether everybody has it: all others were linked by the user. */
+/** Whether everybody has this account. All others were linked by the user. */
 export function isPresetAccountId(accountId: string): boolean {
   return isBuiltInAccountId(accountId) || accountId === subscriptionAccountId;
 }
@@ -103,7 +112,7 @@ export function ownerOfBuiltIn(categoryId: string): string | null {
   return specialIds.has(categoryId) ? specialAccountId : null;
 }
 
-/** The same calendar when its flags are as its place demands. */
+/** The calendar with the flags that its place demands; the same object when it has them. */
 export function normalizeBuiltInFlags(category: CalendarCategory): CalendarCategory {
   const flags = flagsOf(category);
   if (!flags) return category;
@@ -124,20 +133,26 @@ function flagsOf(category: CalendarCategory) {
   return isSpecial ? { isSystem: true, isDeletable: false, isWritable: false } : null;
 }
 
-/** Which starter this is. One that came from the cloud may have another id and is known by its name. */
+/**
+ * The id of the starter that this calendar is, or null. One that came from the cloud may have another id and is known
+ * by its name.
+ */
 export function canonicalBuiltInId(category: CalendarCategory): string | null {
   if (category.accountId !== defaultAccountId) return null;
   if (starterIds.has(category.id)) return category.id;
   return (category.isSystem && builtInCategoryIdsByName.get(category.name.trim())) || null;
 }
 
-/** Which of the starters that the user may delete. */
+/** The id of the starter that this calendar is, if the user may delete it. */
 export function deletableBuiltInId(category: CalendarCategory): string | null {
   const id = canonicalBuiltInId(category);
   return id === defaultCategoryId ? null : id;
 }
 
-/** A calendar that the app itself once had. A new one may not have that name; one that has it is the user's. */
+/**
+ * Whether the app itself once had a calendar of this name. A new one may not be called so; one that has the name is the
+ * user's.
+ */
 export function isDiscardedCategoryName(name: string): boolean {
   return name.trim() === '抢票';
 }

@@ -11,9 +11,9 @@ import type { SqlRow, SqlValue } from '../../platform/sqlite.ts';
 import { CalendarCategory } from './calendar_category.ts';
 
 type AccountFields = FieldsOf<CalendarAccount>;
-/** Known until the app ends: what the user typed, and what was found at the server. */
+/** Fields that are known until the app ends: what the user typed, and what was found at the server. */
 type UnstoredFields = 'email' | 'server' | 'icsUrl' | 'principal' | 'homeSet' | 'path';
-/** The calendars that could not be read go back among the others. */
+/** An account as a row. The calendars that could not be read go back among the others. */
 export type AccountRow = StoredForm<AccountFields, UnstoredFields | 'unreadCalendars', SqlValue>;
 export type AccountChanges = Changes<AccountFields>;
 
@@ -26,11 +26,11 @@ export class CalendarAccount {
   readonly url: string;
   readonly username: string;
   readonly password: string;
-  /** Of OAuth: the one that gives access, and the one that fetches the next. */
+  /** The tokens of OAuth: one gives access, the other fetches the next one. */
   readonly token: string;
   readonly refreshToken: string;
   readonly tokenExpiredAt: DateTime | null;
-  /** In the order they are shown. */
+  /** Its calendars, in the order in which they are shown. */
   readonly calendars: readonly CalendarCategory[];
   /** Calendars that could not be read, as they are stored: they go back with the rest. */
   readonly unreadCalendars: readonly unknown[];
@@ -66,7 +66,7 @@ export class CalendarAccount {
     return new CalendarAccount(changedFields<AccountFields>(this, changes));
   }
 
-  /** Password and tokens lie with the secrets: their columns stay empty. */
+  /** The account as a row. Password and tokens lie with the secrets: their columns stay empty. */
   toRow(): AccountRow {
     const calendars = [...this.calendars.map(calendar => calendar.toJson()), ...this.unreadCalendars];
     return {
@@ -83,7 +83,7 @@ export class CalendarAccount {
     };
   }
 
-  /** Earlier versions kept password and tokens in the row. */
+  /** Reads an account from its row, in which earlier versions kept password and tokens. */
   static fromRow(row: SqlRow): CalendarAccount {
     const { id, displayName } = row;
     const type = CalendarAccountType.values.find(member => CalendarAccountType.textOf(member) === row.type);

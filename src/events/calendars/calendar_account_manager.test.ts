@@ -50,7 +50,7 @@ function openDatabase() {
   return device.databases.open('accounts.db', accountSchema);
 }
 
-/** Rows as an earlier version has left them. */
+/** Writes rows as an earlier version has left them. */
 async function storeRows(...rows: readonly SqlRow[]): Promise<void> {
   const database = await openDatabase();
   for (const row of rows) {
@@ -107,7 +107,7 @@ test('what the user changes is stored and goes to the cloud, and lists hear of i
     calendars.updateCategoriesAndSync([work], category => category.copyWith({ name: '客户' })),
   ]);
   expect(calendars.revision.value).toBe(value + 2);
-  // It may be on its way to the cloud.
+  // The same object as before: it may be on its way to the cloud.
   expect(calendars.findCalendarCategory('default_category_family')).toBe(family);
   expect(queued).toEqual([
     'category create 旅行',

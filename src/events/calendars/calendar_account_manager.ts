@@ -29,14 +29,14 @@ export class CalendarAccountManager implements DataStore {
   /** Rises when screens have something else to show. The state of a sync is nothing to show. */
   readonly revision = new RevisionCounter();
   readonly deletedCategories: DeletedCategories;
-  /** Whoever fetches from one of these accounts stops. */
+  /** Ids of accounts that are being deleted. Whoever fetches from one of them stops. */
   readonly accountsBeingDeleted = new Set<string>();
 
-  /** Something of what was stored could not be read, or nothing was there. */
+  /** Whether calendars may be missing: something of what was stored could not be read, or nothing was there. */
   missesCategories = false;
   private accountsById: ReadonlyMap<string, CalendarAccount> = new Map();
   private categoriesById: ReadonlyMap<string, CalendarCategory> = new Map();
-  /** Of stored accounts that could not be read. Nothing may be written over them. */
+  /** Ids of stored accounts that could not be read. Nothing may be written over them. */
   private unreadIds: ReadonlySet<string> = new Set();
   private readonly database: AccountDatabase;
   private readonly changes: StoreQueue;
@@ -51,12 +51,12 @@ export class CalendarAccountManager implements DataStore {
     this.replaceAll(withBuiltInAccounts([], this.unreadIds, device.clock.now));
   }
 
-  /** Until the stored accounts are read, only the built-in ones are shown. */
+  /** Whether the stored accounts are read. Until then, only the built-in ones are shown. */
   get isLoaded(): boolean {
     return this.changes.isLoaded;
   }
 
-  /** The built-in ones first. */
+  /** All accounts, the built-in ones first. */
   get accounts(): readonly CalendarAccount[] {
     return [...this.accountsById.values()];
   }
@@ -69,18 +69,18 @@ export class CalendarAccountManager implements DataStore {
     return this.accountsById.get(id) ?? null;
   }
 
-  /** Fast enough to ask for every item of a month. */
+  /** Finds a calendar, in one account or in all. Fast enough to ask for every item of a month. */
   findCalendarCategory(id: string, accountId?: string): CalendarCategory | null {
     if (accountId === undefined) return this.categoriesById.get(id) ?? null;
     return this.findAccount(accountId)?.calendars.find(category => category.id === id) ?? null;
   }
 
-  /** Whose calendar it is. Null: it is gone. */
+  /** The account of a calendar. Null when the calendar is gone. */
   accountOf(categoryId: string): CalendarAccount | null {
     return this.findAccount(this.findCalendarCategory(categoryId)?.accountId ?? '');
   }
 
-  /** Where this fails, nothing can be changed; the next change tries again. */
+  /** Reads the stored accounts. Where this fails, nothing can be changed; the next change tries again. */
   load(): Promise<void> {
     return this.changes.load();
   }
@@ -90,8 +90,8 @@ export class CalendarAccountManager implements DataStore {
   }
 
   /**
-   * Calendars that events still name, though nothing of them could be read. They stand in the user's own account, and
-   * what was unreadable no longer keeps accounts from being changed.
+   * Adds calendars that events still name, though nothing of them could be read. They stand in the user's own account,
+   * and what was unreadable no longer keeps accounts from being changed.
    */
   async recoverCategories(categories: readonly CalendarCategory[]): Promise<void> {
     await this.changes.run(async () => {
@@ -115,12 +115,12 @@ export class CalendarAccountManager implements DataStore {
     return this.changes.run(async () => this.checkRead(accountId));
   }
 
-  /** Replaces an account of the same id. */
+  /** Adds an account, or replaces the one of the same id. */
   addAccount(account: CalendarAccount): Promise<void> {
     return this.changes.run(() => this.save([account]));
   }
 
-  /** For what was found at a server or typed into the account's form; nothing of it is sent to the cloud. */
+  /** Stores what was found at a server or typed into the account's form. Nothing of it is sent to the cloud. */
   updateAccount(id: string, change: (account: CalendarAccount) => CalendarAccount): Promise<void> {
     return this.changes.run(async () => {
       if (this.accountsBeingDeleted.has(id)) {
@@ -133,7 +133,10 @@ export class CalendarAccountManager implements DataStore {
     });
   }
 
-  /** Of any accounts, in one change that nobody sends. What was deleted once and comes back counts as deleted no more. */
+  /**
+   * Changes calendars of any accounts at once, and sends nothing. One that was deleted and comes back no longer counts
+   * as deleted.
+   */
   changeCategories(
     change: (stored: readonly CalendarCategory[], now: DateTime) => readonly CalendarCategory[],
   ): Promise<void> {
@@ -154,7 +157,7 @@ export class CalendarAccountManager implements DataStore {
     });
   }
 
-  /** Only the account itself. Its events go with `CalendarDeleter.deleteAccount`. */
+  /** Removes only the account itself. `CalendarDeleter.deleteAccount` deletes its events, too. */
   removeAccount(id: string): Promise<void> {
     return this.changes.run(async () => {
       await this.database.deleteAccount(id);
@@ -163,7 +166,7 @@ export class CalendarAccountManager implements DataStore {
     });
   }
 
-  /** False when its account does not exist any more. */
+  /** Adds a calendar. False when its account does not exist any more. */
   async addCategory(category: CalendarCategory): Promise<boolean> {
     const { now } = this.device.clock;
     const added = normalizeBuiltInFlags(
@@ -180,8 +183,8 @@ export class CalendarAccountManager implements DataStore {
   }
 
   /**
-   * What the user changes: name, colour, whether they are shown. Gives the calendars as they are now, without those
-   * that do not exist any more.
+   * Changes calendars as the user wants them: name, colour, whether they are shown. Gives them as they are now, without
+   * those that do not exist any more.
    */
   async updateCategoriesAndSync(
     categories: readonly CalendarCategory[],
@@ -206,7 +209,8 @@ export class CalendarAccountManager implements DataStore {
         const also = shared.get(category.id);
         if (isMeant(category))
           return normalizeBuiltInFlags(change(category).copyWith({ updatedAt, ...unsentMark(category) }));
-        // Another object would be another version to whoever is sending it.
+        // A calendar that stays as it is must stay the same object: another one would be a new version to whoever is
+        // sending it.
         return also ? category.copyWith(also) : category;
       };
       const accounts = this.accounts.filter(({ calendars }) =>
@@ -222,8 +226,9 @@ export class CalendarAccountManager implements DataStore {
   }
 
   /**
-   * The cloud keeps the built-in accounts only. To be told before the next change: that may be a pull, and what is unsent
-   * without waiting in the queue would replace all that others have changed.
+   * Queues calendars for the cloud, which keeps those of the built-in accounts only. This has to be done before the
+   * next change: that may be a pull, and what is unsent without waiting in the queue would replace all that others have
+   * changed.
    */
   async queueCategories(
     categories: readonly CalendarCategory[],
@@ -238,7 +243,7 @@ export class CalendarAccountManager implements DataStore {
         return { kind: 'category', operation, id, record, previous };
       });
     if (changes.length === 0) return;
-    // They are stored, so this is no failure of the change.
+    // The calendars are stored, so a failure here is none of the change.
     await this.effects.queue(changes).catch(error => console.error('[CalendarAccountManager]', error));
   }
 
@@ -287,7 +292,7 @@ export class CalendarAccountManager implements DataStore {
   }
 }
 
-/** Until the cloud has the change. It keeps the built-in accounts only. */
+/** The mark that a calendar carries until the cloud has the change. The cloud keeps the built-in accounts only. */
 function unsentMark({ accountId }: CalendarCategory): CategoryChanges {
   return isBuiltInAccountId(accountId) ? { syncStatus: 'pending' } : {};
 }

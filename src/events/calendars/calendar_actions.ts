@@ -5,10 +5,10 @@ import type { CalendarCategory } from './calendar_category.ts';
 
 /** What can be done with one account beside deleting it. */
 export interface AccountActions {
-  /** Fetches all of it. */
+  /** Fetches all calendars of the account. */
   update?(): Promise<void>;
   edit?(): void;
-  /** Shows what was changed here and its server does not have; missing where that is nothing. */
+  /** Shows the changes that its server does not have; missing when there are none. */
   showUnsent?(): void;
   /** Signs in again. */
   reauthorize?(): Promise<void>;
@@ -19,7 +19,7 @@ export interface AccountActions {
  * `Object.assign(services.get(calendarActionsKey), { exportCalendar })`
  */
 export interface CalendarActions {
-  /** Fetches it from where it comes from. */
+  /** Fetches the calendar from where it comes from. */
   updateCalendar?(category: CalendarCategory): Promise<void>;
   importInto?(category: CalendarCategory): Promise<void>;
   exportCalendar?(category: CalendarCategory): Promise<void>;
@@ -33,7 +33,7 @@ export const calendarActionsKey = new ServiceKey<CalendarActions>('calendarActio
 
 type Run = () => unknown;
 
-/** The entries of a menu that do something. */
+/** The menu entries that somebody can carry out. All others are left out. */
 export function offeredActions(
   entries: readonly (Omit<MenuEntry<Run>, 'value'> & { readonly value: Run | false | undefined })[],
 ): readonly MenuEntry<Run>[] {

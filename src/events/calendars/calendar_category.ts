@@ -30,25 +30,25 @@ export class CalendarCategory extends SyncRecord {
   /** Whether events of an outside calendar ring as it says or as the app does by itself. */
   readonly subscriptionReminderMode: SubscriptionReminderMode;
   readonly isWritable: boolean;
-  /** The user has switched it on. */
+  /** Whether the user has switched the calendar on. */
   readonly isEnabled: boolean;
   readonly isDeletable: boolean;
-  /** Came with the app. */
+  /** Whether the calendar came with the app. */
   readonly isSystem: boolean;
-  /** What its server says of its state. The default calendar tells here which others the user has deleted. */
+  /** What its server says of its state. In the default calendar it tells instead which others the user has deleted. */
   readonly ctag: string | null;
   readonly calDavSyncToken: string | null;
   readonly googleSyncToken: string | null;
-  /** What Google gives each event without reminders of its own. */
+  /** The reminders that Google gives each event without any of its own. */
   readonly googleDefaultReminders: readonly EventReminder[] | null;
   /** ARGB */
   readonly color: number;
-  /** Of an outside calendar or a subscription, else empty. */
+  /** Address of an outside calendar or a subscription, else empty. */
   readonly calendarUrl: string;
-  /** What its server last called it, and in which colour: the user may have chosen otherwise. */
+  /** Name and colour that its server last gave; the user may have chosen others. */
   readonly serverName: string | null;
   readonly serverColor: number | null;
-  /** What a later version of the app has written in the cloud. It is sent back as it came. */
+  /** Fields that a later version of the app has written in the cloud. They are sent back as they came. */
   readonly unknownCloudFields: JsonObject | null;
 
   constructor(values: CategoryChanges & Pick<CategoryFields, 'name' | 'accountId'>) {

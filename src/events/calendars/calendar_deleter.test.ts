@@ -11,7 +11,7 @@ import type { CategoryEvents } from './category_events.ts';
 let device: TestDevice;
 let calendars: CalendarAccountManager;
 let deleter: CalendarDeleter;
-/** What happened, in its order. */
+/** What has happened, in its order. */
 let steps: string[];
 let events: CalendarEvent[];
 
@@ -85,7 +85,7 @@ test('a deleted starter takes its events along, here and in the cloud, and does 
   const deletions = [1, 2].map(() => deleter.deleteCalendarCategory('default_category_work'));
   expect(await Promise.all(deletions)).toEqual([true, true]);
   expect(steps).toEqual([
-    // The cloud may have got it already, or have it in another calendar.
+    // The cloud may have got this event already, or have it in another calendar.
     'queue delete new',
     'queue delete default_category_work 7',
     'delete events of default_category_work',

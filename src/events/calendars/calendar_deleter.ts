@@ -34,14 +34,17 @@ export class CalendarDeleter {
     private readonly effects: ChangeEffects,
   ) {}
 
-  /** How many events go with it; null where they stay, since another account shows the same calendar. */
+  /** How many events are deleted with the calendar; null where they stay, since another account shows the same one. */
   async countLostEvents(category: CalendarCategory): Promise<number | null> {
     await this.readEvents();
     const isShared = this.idsWithOwnEvents([category]).length === 0;
     return isShared ? null : this.events.eventsOfCategory(category.id).length;
   }
 
-  /** Joins a deletion of the same calendar that is running. False when there is none, or it may not be deleted. */
+  /**
+   * Deletes a calendar, or waits for a deletion of it that is running. False when there is no such calendar, or it may
+   * not be deleted.
+   */
   async deleteCalendarCategory(
     categoryId: string,
     { accountId, syncToServer = true }: DeletionOptions = {},
@@ -62,7 +65,7 @@ export class CalendarDeleter {
     return running;
   }
 
-  /** Before a deletion goes to the cloud: here, too, it must have happened, or happens now. */
+  /** Called before a deletion goes to the cloud: on this device, too, it must have happened, or happens now. */
   async ensureLocalCategoryDeletion(category: CalendarCategory): Promise<void> {
     const running = this.categoryDeletionsInFlight.get(keyOf(category));
     if (running) {
@@ -77,8 +80,8 @@ export class CalendarDeleter {
   }
 
   /**
-   * Without a user who has seen what is in it: events that nobody else has move to the default calendar. A starter that
-   * holds such ones stays, and then is there on all devices.
+   * Deletes a calendar when no user has seen what is in it. Events that nobody else has move to the default calendar. A
+   * starter that holds such events stays, and is then there on all devices.
    */
   async deleteAllSent(category: CalendarCategory, { syncToServer }: DeletionOptions = {}): Promise<void> {
     const { id, accountId } = category;
@@ -96,7 +99,7 @@ export class CalendarDeleter {
     await this.deleteCalendarCategory(id, { accountId, syncToServer });
   }
 
-  /** Another device has deleted them, and the cloud never had them. */
+  /** Deletes the starters that another device has deleted and that the cloud never had. */
   async deleteUnusedStarters(): Promise<void> {
     const deletedIds = deletedStarterIds(this.starterAccountCalendars());
     if (deletedIds.length === 0) return;
@@ -110,9 +113,9 @@ export class CalendarDeleter {
   }
 
   /**
-   * Once both stores are loaded: ends deletions that were interrupted, and joins starters that came a second time from
-   * the cloud. A deletion is queued before anything goes: where none waits for a calendar that the cloud has, it was
-   * deleted once and is in use again.
+   * Called once both stores are loaded. Ends deletions that were interrupted, and joins starters that came a second
+   * time from the cloud. A deletion is queued before anything goes: where none waits for a calendar that the cloud has,
+   * it was deleted once and is in use again.
    */
   async cleanupCategories(isDeletionQueued: (categoryId: string) => boolean): Promise<void> {
     await this.events.whenLoaded();
@@ -127,7 +130,7 @@ export class CalendarDeleter {
     await this.joinStarters();
   }
 
-  /** An account that the user has added, with everything in it. Nothing is deleted at its server. */
+  /** Deletes an account that the user has added, with everything in it. Nothing is deleted at its server. */
   async deleteAccount(id: string): Promise<void> {
     const { accountsBeingDeleted } = this.calendars;
     const account = this.calendars.findAccount(id);
@@ -170,7 +173,7 @@ export class CalendarDeleter {
         : rest;
     });
     if (starterId && carrier) await this.queueDeletedStarters(carrier);
-    // What was saved into it until then, by the user or from outside, would be shown nowhere.
+    // What was saved into the calendar until then, by the user or from outside, would be shown nowhere.
     for (const categoryId of categoryIds) {
       if (isBuiltInAccountId(accountId))
         await this.events.moveEventsToCategory(categoryId, defaultCategoryId);
@@ -194,7 +197,10 @@ export class CalendarDeleter {
     return this.events.eventsOfCategory(categoryId).some(isUnsyncedEvent);
   }
 
-  /** Two accounts may show the same calendar of a server, and so the same events: those go with the last one. */
+  /**
+   * Ids of the calendars that no other account shows. Where two accounts show the same calendar of a server, its events
+   * go with the last one.
+   */
   private idsWithOwnEvents(categories: readonly CalendarCategory[]): readonly string[] {
     const all = this.calendars.allCalendarCategories;
     return categories
@@ -266,7 +272,10 @@ export class CalendarDeleter {
   }
 }
 
-/** The cloud deletes those that it has in the calendar. It may have this one in another. */
+/**
+ * The deletion of an event that the cloud may have in another calendar. Those that it has in the deleted one, it
+ * deletes itself.
+ */
 function deletionOfEvent(event: CalendarEvent): RecordChange {
   const record = event.copyWith({ categoryId: defaultCategoryId });
   return { kind: 'event', operation: 'delete', id: event.id, record, previous: record };
@@ -278,7 +287,7 @@ function keyOf({ accountId, id }: CalendarCategory): string {
 
 const calendarDeleterKey = new ServiceKey<CalendarDeleter>('calendarDeleter');
 
-/** One for all, made when something is first deleted. */
+/** The `CalendarDeleter` that all share, made when something is first deleted. */
 export function calendarDeleter(services: Services): CalendarDeleter {
   const known = services.find(calendarDeleterKey);
   if (known) return known;

@@ -16,13 +16,13 @@ export interface FetchedEvents {
 export interface CalendarSubscriptions {
   /** Fails with a `SubscriptionError` where the address has no calendar. */
   fetchEvents(url: string, categoryId: string): Promise<FetchedEvents>;
-  /** Puts them in the place of what the calendar held. */
+  /** Puts the fetched events in the place of those that the calendar held. */
   replaceEvents(category: CalendarCategory, fetched: FetchedEvents): Promise<void>;
-  /** Keeps what is typed for a new one until it is saved. */
+  /** Keeps what is typed for a new subscription until it is saved. */
   readonly draft?: { read(): JsonObject | null; keep(typed: JsonObject | null): void };
 }
 
-/** Its message is for the user. */
+/** An error whose message is for the user. */
 export class SubscriptionError extends Error {
   override readonly name: string = 'SubscriptionError';
 }

@@ -84,7 +84,7 @@ function Pane({ children }: { readonly children: ReactNode }) {
   return <section className={styles.pane}>{children}</section>;
 }
 
-/** With all accounts opened. */
+/** The list with and without the built-in accounts, all of them unfolded. */
 function Lists({ opensMenu = false }: { readonly opensMenu?: boolean }) {
   const open = useCallback(
     (page: HTMLElement | null) => {

@@ -7,8 +7,8 @@ export interface CategoryEvents {
   /** Fails when the events cannot be read: then nothing may be concluded from there being none. */
   whenLoaded(): Promise<void>;
   eventsOfCategory(categoryId: string): readonly CalendarEvent[];
-  /** All or those that are meant, from this device only, with their reminders: nothing is queued. */
+  /** Deletes the events that are meant, from this device only, with their reminders: nothing is queued. */
   deleteEventsOfCategory(categoryId: string, isMeant?: IsMeant): Promise<void>;
-  /** The cloud hears of it. */
+  /** Moves the events that are meant to another calendar. The cloud hears of it. */
   moveEventsToCategory(fromId: string, toId: string, isMeant?: IsMeant): Promise<void>;
 }

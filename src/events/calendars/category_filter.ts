@@ -9,7 +9,7 @@ import type { CalendarAccountManager } from './calendar_account_manager.ts';
 export class CategoryFilter extends ValueNotifier<ReadonlySet<string>> {
   constructor(calendars: Pick<CalendarAccountManager, 'findCalendarCategory' | 'revision'>) {
     super(new Set());
-    // With the last one that is deleted, everything else must come back.
+    // Once all singled out calendars are deleted, everything else must come back.
     calendars.revision.listen(() =>
       this.remove([...this.value].filter(id => calendars.findCalendarCategory(id) === null)),
     );

@@ -3,7 +3,8 @@ import type { SyncStatus } from '../../app_state/enumerations.ts';
 import { CalendarCategory } from './calendar_category.ts';
 import { isCloudSyncableCategory, isMissingInCloud } from './cloud_categories.ts';
 
-// Account, id, cloud id, status; whether its events go to the cloud, and whether it must go there itself before.
+// Account, id, cloud id, status; then whether the events of the calendar go to the cloud, and whether the calendar must
+// go there before.
 test.each<[string, string, string, SyncStatus, boolean, boolean]>([
   ['default_account', 'default_category_none', '', 'pending', true, false],
   ['default_account', 'default_category_none', '', 'synced', true, true],

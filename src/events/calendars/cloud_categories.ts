@@ -20,17 +20,17 @@ export function isMissingInCloud(category: CalendarCategory): boolean {
   return isExtra && !/^\s*0*[1-9]\d*\s*$/.test(category.remoteId);
 }
 
-/** Made for events whose calendar was lost here. The cloud may know what it is called. */
+/** Whether the calendar was made for events whose own one was lost here. The cloud may know what it is called. */
 export function isRecoveredCategory({ accountId, createdAt, remoteId }: CalendarCategory): boolean {
   return accountId === defaultAccountId && createdAt === null && remoteId.trim() === '';
 }
 
-/** An event that exists on this device only, or not yet elsewhere as it is here. */
+/** Whether the event exists on this device only, or not yet elsewhere as it is here. */
 export function isUnsyncedEvent({ remoteId, syncStatus }: CalendarEvent): boolean {
   return remoteId.trim() === '' || syncStatus !== 'synced';
 }
 
-/** Complete on this device, and not to be sent. */
+/** Whether the calendar is on this device only, and nothing of it waits to be sent. */
 export function isLocalStarterCategory({ remoteId, syncStatus }: CalendarCategory): boolean {
   return remoteId.trim() === '' && syncStatus === 'synced';
 }

@@ -42,7 +42,7 @@ export class DeletedCategories {
     );
   }
 
-  /** By the cloud's id alone, for what belongs to one. */
+  /** Whether the user has deleted the calendar with this cloud id. */
   isDeletedRemoteId(remoteId: string): boolean {
     return [defaultAccountId, specialAccountId].some(id => this.holds(remoteIdsKey, id, remoteId));
   }
@@ -54,7 +54,7 @@ export class DeletedCategories {
     });
   }
 
-  /** The account leaves, and only its ids are still asked for. */
+  /** Forgets the names when an account leaves the device: only its ids are still asked for. */
   forgetNames(): Promise<void> {
     return this.writes.run(() => this.preferences.write({ [namesKey]: null }));
   }
@@ -64,7 +64,7 @@ export class DeletedCategories {
     return value !== '' && this.entriesFor(accountId, value).some(entry => entries.includes(entry));
   }
 
-  /** What was deleted by whoever is signed in now, or by nobody in particular. */
+  /** The entries that say the same of this value: by whoever is signed in now, or by nobody in particular. */
   private entriesFor(accountId: string, value: string): readonly string[] {
     const scope = currentUserStorageScope(this.preferences);
     return [entryOf(scope, accountId, value), entryOf(null, accountId, value)];
@@ -95,7 +95,10 @@ function entryOf(scope: string | null, accountId: string, value: string): string
   return [...(scope === null ? [] : [scope]), accountId, value].join('::');
 }
 
-/** Sets apart what each user of this device has deleted. None when nobody is signed in. */
+/**
+ * Begins the entries of one user, to set apart what each user of this device has deleted. Null when nobody is signed
+ * in.
+ */
 export function currentUserStorageScope(preferences: Preferences): string | null {
   const id = decodeJsonObject(preferences.getString('auth_user_info'))?.id;
   const userId = typeof id === 'number' ? Math.trunc(id) : parseInteger(id);

@@ -3,10 +3,10 @@ import { defaultCategoryId, deletableBuiltInId, deletableStarterIds } from './bu
 import type { CalendarAccount } from './calendar_account.ts';
 import type { CalendarCategory } from './calendar_category.ts';
 
-// Which starters the user has deleted travels with the default calendar, in place of a server's ctag, so that no other
+// The default calendar also carries which starters the user has deleted, in place of a server's ctag, so that no other
 // device brings them back.
 
-/** `calendars`: those of the user's own account. */
+/** The ids of the deleted starters. `calendars` are those of the user's own account. */
 export function deletedStarterIds(calendars: readonly CalendarCategory[]): readonly string[] {
   const carrier = calendars.find(({ id }) => id === defaultCategoryId);
   return carrier ? idsIn(carrier) : [];
@@ -22,7 +22,7 @@ export function withDeletedStarterIds(account: CalendarAccount, ids: readonly st
   return account.copyWith({ calendars });
 }
 
-/** Of a calendar that was changed on two devices: what either has deleted stays so. */
+/** Joins what a calendar that was changed on two devices says of deleted starters: what either has deleted stays so. */
 export function withDeletionsOf(
   category: CalendarCategory,
   versions: readonly CalendarCategory[],
@@ -32,7 +32,7 @@ export function withDeletionsOf(
     : category;
 }
 
-/** The cloud has these: whatever was deleted of them once is there again. */
+/** Takes out the deletions of starters that the cloud has: they are there again. */
 export function withoutDeletionsOf(
   category: CalendarCategory,
   present: readonly CalendarCategory[],

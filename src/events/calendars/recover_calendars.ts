@@ -9,8 +9,8 @@ interface StoredEvents {
 }
 
 /**
- * When the file of the calendars was lost or damaged, events may stand in calendars that nobody knows any more, and
- * would be shown nowhere. Gives the calendars that were made for them. Without damage, such events are what a deleted
+ * Makes calendars for events whose own ones nobody knows any more, and which would be shown nowhere, and gives these.
+ * That happens when the file of the calendars was lost or damaged. Without damage, such events are what a deleted
  * calendar has left.
  */
 export async function recoverLostCalendars(

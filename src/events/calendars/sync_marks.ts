@@ -6,25 +6,28 @@ import type { CalendarCategory } from './calendar_category.ts';
 
 type CalendarName = Pick<CalendarCategory, 'id' | 'accountId'>;
 
-/** Calendars of an account. */
+/** How many calendars of an account are fetched. */
 interface SyncProgress {
   readonly done: number;
   readonly total: number;
 }
 
-/** On the way from the server, or to it. */
+/** On which way a problem has come up: from the server, or to it. */
 type SyncWay = 'fetch' | 'send';
 
 /** Why a calendar or an account is not in step, and as a rule will not be before somebody does something. */
 export interface SyncProblem {
   readonly text: string;
-  /** On which it was last in step, if anybody knows. */
+  /** The day on which it was last in step, if anybody knows. */
   readonly lastDay?: DateTime | null;
-  /** The server, or the whole network, is out of reach: that shows at the account, and nobody is interrupted. */
+  /**
+   * Whether only the server, or the whole network, is out of reach: that shows at the account, and nobody is
+   * interrupted.
+   */
   readonly mayPass?: boolean;
 }
 
-/** What is being fetched at the moment, for the lists of accounts and calendars. */
+/** What is being fetched at the moment and what is not in step, for the lists of accounts and calendars. */
 export class SyncMarks {
   readonly revision = new RevisionCounter();
   private readonly accountIds = new Set<string>();
@@ -44,12 +47,12 @@ export class SyncMarks {
     return this.calendars.has(keyOf(calendar));
   }
 
-  /** Null while nobody knows how many there are. */
+  /** How far an account is fetched. Null while nobody knows how many calendars there are. */
   accountSyncProgress(accountId: string): SyncProgress | null {
     return this.progress.get(accountId) ?? null;
   }
 
-  /** The first of its own and those of its calendars. */
+  /** The first problem of the account itself or of its shown calendars. */
   accountProblem({ id, calendars }: Pick<CalendarAccount, 'id' | 'calendars'>): SyncProblem | null {
     const own = (['fetch', 'send'] as const).map(way => this.problems.get(`${way} ${id}`));
     const ofCalendars = calendars.map(calendar => calendar.isEnabled && this.problems.get(keyOf(calendar)));
@@ -60,7 +63,7 @@ export class SyncMarks {
     this.setProblem(`${way} ${accountId}`, problem);
   }
 
-  /** Of one that is fetched by itself, such as a subscription. */
+  /** Sets the problem of a calendar that is fetched by itself, such as a subscription. */
   setCalendarProblem(calendar: CalendarName, problem: SyncProblem | null): void {
     this.setProblem(keyOf(calendar), problem);
   }

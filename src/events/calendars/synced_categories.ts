@@ -15,7 +15,7 @@ export function syncedCategories(
   return {
     entityType: 'category',
     priority: 10,
-    // The cloud deletes the events that it has in the calendar: those that have left it go before.
+    // The cloud deletes a calendar with the events that it has in it: events that have left it go before.
     deletionPriority: 45,
     get isLoaded() {
       return calendars.isLoaded;
@@ -24,7 +24,7 @@ export function syncedCategories(
     find: id => calendars.allCalendarCategories.find(c => c.id === id && isInCloud(c)) ?? null,
     idOf: ({ id }) => id,
     remoteIdOf: ({ remoteId }) => remoteId.trim(),
-    // The cloud need not have those that came with the app until there is something in them.
+    // The cloud need not have the calendars that came with the app until there is something in them.
     isUnsent: category =>
       (isMarkedUnsent(category) && !isAsItCame(category)) ||
       (isMissingInCloud(category) && events.eventsOfCategory(category.id).length > 0),
@@ -36,7 +36,7 @@ export function syncedCategories(
     deletionPayload: ({ id, name, accountId }) => ({ id, name, accountId }),
     deletedPartsKey: 'deleted_event_remote_ids',
     categoryIdOf: ({ id }) => id,
-    // Until it is known whether the cloud has it: all other devices would lose its name.
+    // A recovered calendar waits until it is known whether the cloud has it: all other devices would lose its name.
     isWaitingForParent: isRecoveredCategory,
     acknowledge: (sent, { remoteId }) =>
       calendars.updateAccount(sent.accountId, account =>

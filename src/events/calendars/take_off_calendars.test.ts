@@ -47,7 +47,7 @@ test('an account leaves with its calendars, and finds them as they were', async 
   expect(namesOf('default_account')).toEqual(['默认', '工作', '个人', '家庭']);
   expect(namesOf('special_account')?.join()).not.toMatch(/她的|1/);
   expect([namesOf('subscription_account'), events.events]).toEqual([[], []]);
-  // She has none of that name.
+  // The account that returns has deleted this calendar.
   await events.addEvent(new CalendarEvent({ categoryId: 'default_category_family' }));
   await takeInCalendars(calendars, events, own, new Set());
   expect(['default_account', 'special_account'].map(namesOf)).toEqual(before);

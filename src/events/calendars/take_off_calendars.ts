@@ -14,8 +14,8 @@ import type { CategoryEvents } from './category_events.ts';
 import { deletedStarterIds } from './deleted_starters.ts';
 
 /**
- * An account leaves this device with its calendars. The next one finds the starters as on a new device, whatever was
- * deleted or renamed.
+ * Takes the calendars of an account off this device. The next account finds the starters as on a new device, whatever
+ * was deleted or renamed.
  */
 export async function takeOffCalendars(
   calendars: CalendarAccountManager,
@@ -30,11 +30,11 @@ export async function takeOffCalendars(
     const isOfCloud = ({ accountId }: CalendarCategory) => isBuiltInAccountId(accountId);
     const staying = stored.filter(isOfCloud).flatMap(category => {
       if (!goes(category)) return category;
-      // What shows in these is no ordinary event, and needs its calendar.
+      // What shows in the special calendars is no ordinary event, and needs its calendar.
       const isSpecial = category.accountId === specialAccountId && categoryAsItCame(category);
       return isSpecial ? asNew(isSpecial) : [];
     });
-    // The default calendar may still have to tell of them.
+    // The default calendar may still have to tell the cloud of deleted starters.
     const deletedIds = deletedStarterIds(staying);
     const starters = defaultAccountCategories(now).filter(({ id }) => !deletedIds.includes(id));
     const left = withStarters(staying, starters, nameOf);
@@ -42,7 +42,7 @@ export async function takeOffCalendars(
   });
 }
 
-/** It is back with them. */
+/** Brings back the calendars of an account that has returned to this device. */
 export async function takeInCalendars(
   calendars: CalendarAccountManager,
   events: CategoryEvents,
@@ -61,21 +61,24 @@ export async function takeInCalendars(
     replaced = stored.filter(category => present.every(({ id }) => id !== category.id));
     return present;
   });
-  // What was noted there while the account was away would be shown nowhere.
+  // What was noted in them while the account was away would be shown nowhere.
   for (const { id } of replaced) await events.moveEventsToCategory(id, defaultCategoryId);
 }
 
-/** On all devices. */
+/** The name of a calendar that is the same on all devices. */
 function nameOf(category: CalendarCategory): string {
   return canonicalBuiltInId(category) ?? category.id;
 }
 
-/** Its events are read at its address, and are no records of the account. */
+/**
+ * Whether the calendar is a subscription that the cloud knows. Its events are read at its address, and are no records
+ * of the account.
+ */
 function isFeedOfCloud({ accountId, remoteId }: CalendarCategory): boolean {
   return isPresetAccountId(accountId) && !isBuiltInAccountId(accountId) && remoteId.trim() !== '';
 }
 
-/** As nobody has changed it yet. */
+/** The calendar as if nobody had changed it yet. */
 function asNew(category: CalendarCategory): CalendarCategory {
   const { createdAt: updatedAt } = category;
   return category.copyWith({ remoteId: '', ctag: null, syncStatus: 'pending', updatedAt });

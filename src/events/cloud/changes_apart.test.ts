@@ -97,7 +97,7 @@ test('changes made apart: each thing about an event is as somebody has left it',
   expect(await tryPairs(kind, devices)).toEqual([]);
 });
 
-/** The others have nothing more. */
+/** Birthdays and countdowns have no more than anniversaries, and are tried only on request. */
 const types =
   process.env.PAIRS === 'all'
     ? (['birthday', 'anniversary', 'countdown'] as const)

@@ -24,7 +24,10 @@ export function readCloudSpecialData(value: unknown): SpecialDateData | null {
   return json && SpecialDateData.fromJson(json);
 }
 
-/** With the lunar month and day of its start, where an item that goes by the lunar calendar does not say them. */
+/**
+ * The special data of an item. Where one that goes by the lunar calendar does not say its month and day, they are those
+ * of its start.
+ */
 export function effectiveSpecialData(
   { start, specialData: data }: Pick<CalendarItem, 'start' | 'specialData'>,
   currentYear: number,
@@ -41,7 +44,7 @@ export function effectiveSpecialData(
   });
 }
 
-/** Of the start, whose lunar month and day are known, or of the end. */
+/** The cloud's numbers for the start of an item, whose lunar month and day are known, or for its end. */
 export function cloudDateFieldsOf(
   date: DateTime,
   data: SpecialDateData | null,
@@ -71,7 +74,7 @@ function isYearUnknown(data: SpecialDateData, currentYear: number): boolean {
   return hasYear && !data.hasKnownOriginYear(currentYear);
 }
 
-/** Back to the solar date. A lunar one that does not exist is taken for a solar one. */
+/** The solar date of a date in the cloud. A lunar one that does not exist is taken for a solar one. */
 export function dateOfCloud(
   { year, month, day }: CloudDate,
   isLunar: boolean,

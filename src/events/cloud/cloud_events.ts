@@ -58,7 +58,7 @@ export function cloudEvents(needs: CloudEventNeeds): CloudKind<CalendarEvent> {
     entityType: 'event',
     label: '日程',
     after: ['category'],
-    // One of its days was deleted or changed alone.
+    // The excluded days of a series also change when one of its days is deleted or changed alone.
     byProducts: ['exDates'],
     toPushItem: event => ({
       clientId: event.id,
@@ -118,7 +118,7 @@ export function cloudEvents(needs: CloudEventNeeds): CloudKind<CalendarEvent> {
       if (!theirs) {
         if (!previous) return mine;
         met.addDeleted('theirs', mine, previous);
-        // Nobody has put it into the default calendar, where it lies now.
+        // The event lies in the default calendar now, but nobody has put it there.
         const own = orphans.has(mine.id) ? worked.copyWith({ categoryId: previous.categoryId }) : worked;
         return isEditedItem(own, previous) ? mine : null;
       }
@@ -150,7 +150,7 @@ export function cloudEvents(needs: CloudEventNeeds): CloudKind<CalendarEvent> {
   };
 }
 
-/** Where that of the second one was deleted. */
+/** The event, in the calendar of the first one where its own was deleted. */
 function inCalendarOf({ categoryId }: CalendarEvent, event: CalendarEvent): CalendarEvent {
   return event.categoryId === deletedCalendarId ? event.copyWith({ categoryId }) : event;
 }

@@ -57,7 +57,7 @@ interface Place {
 
 class SeriesFamily {
   readonly events: Map<string, CalendarEvent>;
-  /** As the cloud has got them. */
+  /** The events that the cloud has, in the order in which it got them. */
   private readonly sent: readonly CalendarEvent[];
 
   constructor(
@@ -126,13 +126,13 @@ class SeriesFamily {
     return places.findLast(place => this.covers(place.series, place.date)) ?? null;
   }
 
-  /** By how many days somebody has moved it when cutting it off. */
+  /** By how many days a series was moved when it was cut off. */
   private movedBy(series: CalendarEvent): number {
     const day = cutDayOf(series, this.series);
     return (day && series.start?.daysSince(day)) ?? 0;
   }
 
-  /** Also a day that it leaves out. */
+  /** Whether a series has this day, or leaves it out. */
   private covers(series: CalendarEvent, day: DateTime): boolean {
     return daysOfSeries(this.expander, series.copyWith({ exDates: null }), day, day).length > 0;
   }

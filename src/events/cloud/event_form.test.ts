@@ -29,7 +29,7 @@ beforeAll(async () => {
 afterAll(() => device.dispose());
 
 const sent = (event: CalendarEvent): JsonObject => JSON.parse(JSON.stringify(eventToCloudJson(event, needs)));
-/** As another device gets it. */
+/** The event as another device gets it. */
 function pulled(data: JsonObject): CalendarEvent {
   const row = { id: '7', clientId: 'a', userData: '', isDeleted: false, updateTime: 1, data };
   return eventFromCloudJson(row, null, needs);
@@ -48,12 +48,12 @@ test('the flat fields alone give an event that has the same flat fields', () => 
   const random = new RandomEvents(randomFrom(2));
   for (let number = 0; number < 400; number++) {
     const event = random.event('a');
-    // Only the rest tells these.
+    // Only `ext_data` tells that an event is one of these.
     if (isCelebratedOnce(event) || event.specialData?.type === 'countdown') continue;
     const { ext_data: _, ...flat } = sent(event);
     const read = pulled(flat);
     const { ext_data: __, ...again } = sent(read);
-    // Without a year it falls on another weekday, and a lunar month may be shorter.
+    // An event without a year falls on another weekday, and a lunar month may be shorter.
     const { repeat_week_days, end_day } = again;
     expect(again).toEqual({ ...flat, ...(flat.start_year === 0 && { repeat_week_days, end_day }) });
     if ((event.specialData?.type ?? 'none') !== 'none') continue;

@@ -16,7 +16,9 @@ export interface EventFormNeeds {
   readonly clock: Pick<Clock, 'today'>;
 }
 
-/** Not a colour: the event has none of its own. The same grey, when the user has chosen it, goes as a negative number. */
+/**
+ * Says that an event has no colour of its own. The same grey, when the user has chosen it, goes as a negative number.
+ */
 export const noCloudColor = 0xff9e9e9e;
 
 const typeCodes = { none: 0, anniversary: 1, birthday: 2, countdown: 1 } as const;

@@ -56,14 +56,14 @@ export function mergeEventSeries(
   const nothing = { added: [], updated: [], removed: [] };
   const stored = context.events.find(({ id }) => id === previous.id);
   const deletedBy = met.sideWithout(versions);
-  // It may also have gone with its last day, before all had come that has left it.
+  // A series may also have gone with its last day, before all had come that has left it.
   const isGone = deletedBy !== null || !stored;
   const series = isGone ? (deletedBy === 'mine' ? theirs : mine) : stored;
   if (!series.recurrence) return nothing;
   const { linkedIds } = met;
   const merged = mergeParts(context, versions, { stored: context.events, met }, part => {
     const item = mergeItem(context.expander, part);
-    // By its uid its days know it.
+    // The days of a series know it by its uid.
     return item.copyWith({ icsUid: context.events.find(({ id }) => id === item.id)?.icsUid });
   });
   if (deletedBy && !goesOn(deletedBy, merged)) return nothing;

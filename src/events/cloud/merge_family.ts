@@ -19,9 +19,12 @@ export type FamilyVersions = ItemVersions<readonly CalendarEvent[]>;
 
 interface MergedFamily {
   readonly events: readonly CalendarEvent[];
-  /** What the user has worked on, and has no place there any more: others have ended or deleted its series. */
+  /**
+   * Events that the user has worked on and that have no place there any more: others have ended or deleted their
+   * series.
+   */
   readonly left: readonly CalendarEvent[];
-  /** By the ids that days of theirs had which nobody knew here: the ids of the days that they are. */
+  /** Days of theirs that came under ids unknown here: the ids that these days have here, by the unknown ones. */
   readonly found: ReadonlyMap<string, string>;
 }
 
@@ -99,7 +102,7 @@ class FamilyMerge {
     }
   }
 
-  /** What only one side has yet, or has arrived without an answer. */
+  /** Takes series that only one side has yet, or that have arrived without an answer. */
   takeNew(): void {
     const isKnown = ({ id }: CalendarEvent) =>
       this.events.has(id) ||
@@ -149,7 +152,7 @@ class FamilyMerge {
       },
       { stored: fresh.map(named), met: apart },
       ({ mine: part, theirs, previous }) => {
-        // Of what others have cut off, the user's is the other side.
+        // Where others have cut off this part, the user's changes are the other side.
         const isOthers = part.id !== theirs.id && unknown.some(event => uidOf(event) === part.id);
         if (!isOthers) return overTheirs({ record: part, previous }, theirs);
         const { id, icsUid, remoteId } = part;
@@ -194,7 +197,7 @@ class FamilyMerge {
     this.events.set(event.id, event.copyWith(outsideLink(now, date)));
   }
 
-  /** One that no series has, or that is stored day by day, since the app has no rule for it. */
+  /** Takes a day that no series has, or that is stored alone, since the app has no rule for its series. */
   private takeAlone(id: string, hasLostSeries: boolean): void {
     const [previous, mine, theirs] = sides.map(side => this.find(side, id));
     if (mine && theirs)
@@ -208,7 +211,7 @@ class FamilyMerge {
     return isWorkedOn(theirs, previous) || this.hasChangedDays(previous);
   }
 
-  /** Since both were in step. */
+  /** Whether others have changed single days of a series since both were in step. */
   private hasChangedDays(series: CalendarEvent): boolean {
     return this.versions.theirs.some(event => {
       if (isWhole(event) || this.dayOf('theirs', event)?.series.id !== series.id) return false;
@@ -264,13 +267,13 @@ class FamilyMerge {
   }
 }
 
-/** What was made here has no name there yet. */
+/** Tells the sides apart where no ids were met: what was made here has no name there yet. */
 const apart = {
   asMet: (event: CalendarEvent) => event,
   sideOf: ({ remoteId }: CalendarEvent) => (remoteId === '' ? ('mine' as const) : ('theirs' as const)),
 };
 
-/** For a side that has deleted it: all of its days may have gone to others. */
+/** The series for a side that has deleted it: all of its days may have gone to others. */
 function ended(series: CalendarEvent): CalendarEvent {
   const until = series.start?.date ?? null;
   return series.copyWith({ recurrence: series.recurrence?.copyWith({ until, count: null }) });

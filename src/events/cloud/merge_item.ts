@@ -11,7 +11,7 @@ import { carryExceptionDates } from '../series/carried_days.ts';
 import { moveBetween } from '../series/reschedule_series.ts';
 import type { SeriesItem } from '../series/series_item.ts';
 
-/** Of an item that was changed here (`mine`) and elsewhere since both were like `previous`. */
+/** The versions of an item that was changed here (`mine`) and elsewhere since both were like `previous`. */
 export interface ItemVersions<Item> {
   readonly mine: Item;
   readonly theirs: Item;
@@ -88,7 +88,10 @@ function hasOtherEnd(before: CalendarItem, after: CalendarItem): boolean {
   return until?.epochDay !== rule?.until?.epochDay || old?.count !== rule?.count;
 }
 
-/** As days of the merged series: one of the sides may have moved it, and the days that the other left out with it. */
+/**
+ * The excluded days of both sides as days of the merged series. One side may have moved it, and with it the days that
+ * the other left out.
+ */
 function mergeExDates(
   expander: RecurrenceExpander,
   { mine, theirs, previous }: ItemVersions<CalendarItem>,
@@ -104,7 +107,7 @@ function mergeExDates(
   const [other = [], own = [], former = []] = dates.map(days => days.map(date => date.formatDateKey()));
   const days = mergeStringLists(former, own, other);
   if (days.length === 0) return null;
-  // As that side has written them: the same days are no change.
+  // Where one side has the same days, they stay as it has written them: that is no change.
   const side = [other, own].findIndex(list => list.join() === days.join());
   return dates[side] ?? days.flatMap(day => DateTime.parse(day) ?? []);
 }
@@ -119,7 +122,7 @@ function mergeReminders(
   const isNew = (text: string) => !former.includes(text);
   const [ownNew, otherNew] = [own.filter(isNew), other.filter(isNew)];
   const areBothNew = ownNew.length > 0 && otherNew.length > 0;
-  // Those of a whole day mean nothing for a time of day.
+  // Reminders of a whole day mean nothing for a time of day.
   if (areBothNew && mine.allDay !== theirs.allDay) return (mine.allDay === allDay ? mine : theirs).reminders;
   // Of a reminder that both have replaced, one holds.
   const replaced = former.filter(text => !own.includes(text) && !other.includes(text)).length;
@@ -134,14 +137,14 @@ function mergeReminders(
   return texts.length > 0 ? texts.map(text => EventReminder.fromJson(JSON.parse(text))) : null;
 }
 
-/** What stores note beside an item. */
+/** Fields in which stores note something beside the item. */
 const marks: ReadonlySet<string> = new Set([...Object.keys(new SyncRecord({})), 'needsCloudSync']);
 
 export function changedNames<Item extends CalendarItem>(before: Item, after: Item): readonly string[] {
   return Object.keys(editedFields(before, after)).filter(name => !marks.has(name));
 }
 
-/** These also follow from what was done to others, or to single days. */
+/** Fields that also follow from what was done to other items, or to single days. */
 const byProducts = [
   ...['exDates', 'icsUid', 'recurrenceId', 'recurrenceIdDate', 'fileMark', 'sortOrder', 'handPlace'],
   ...['pendingCloudRelations', 'unknownCloudFields'],

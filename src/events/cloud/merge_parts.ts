@@ -14,7 +14,7 @@ import type { MetSeries } from './met_series.ts';
 /** How each series was met, and whose it is. */
 type Origins<Item extends SeriesItem<Item>> = Pick<MetSeries<Item>, 'asMet' | 'sideOf'>;
 
-/** A series that began where another one was cut, since both sides knew that as one. */
+/** A series that began where another one was cut, after both sides had known that as one. */
 interface SeriesPart<Item> {
   readonly item: Item;
   /** The day of the former series with which it begins. */
@@ -25,7 +25,7 @@ interface SeriesPart<Item> {
 
 interface MergedParts<Item> {
   readonly parts: readonly SeriesPart<Item>[];
-  /** Both sides have cut the series on the same day: of their two series one is left. */
+  /** Series that are given up: both sides have cut on the same day, and one of their two series is left. */
   readonly doubled: readonly Item[];
 }
 
@@ -92,7 +92,7 @@ function partsOf<Item extends SeriesItem<Item>>(
   });
 }
 
-/** Null for what has left the series before. */
+/** The day of the former series with which an item begins. Null when the item had left the series before. */
 function firstDayOf<Item extends SeriesItem<Item>>(
   expander: RecurrenceExpander,
   { mine, theirs, previous }: ItemVersions<Item>,
@@ -103,7 +103,7 @@ function firstDayOf<Item extends SeriesItem<Item>>(
   if (!start) return null;
   const cut = cutDayOf({ id: item.id, start }, [previous, mine, theirs, ...family]);
   const from = cut ?? start;
-  // It may have been cut off a part that had moved.
+  // The item may have been cut off a part that had moved.
   const besides = cut ? 6 : 0;
   const whole = {
     ...previous,
@@ -178,7 +178,7 @@ export function partWith<Item extends SeriesItem<Item>>(
   return date && { item, date };
 }
 
-/** Those that are not stored like that: the others need not be sent. */
+/** The items that are not stored like that: the others need not be sent. */
 export function changedItems<Item extends SeriesItem<Item>>(
   items: readonly Item[],
   stored: readonly Item[],
@@ -189,7 +189,7 @@ export function changedItems<Item extends SeriesItem<Item>>(
   });
 }
 
-/** Together both sides have taken all days of a series, so that no record is left of it. */
+/** Whether both sides together have taken all days of a series, so that no record is left of it. */
 export function haveLostAllDays<Item extends SeriesItem<Item>>(
   { expander }: SeriesContext,
   { mine, theirs }: ItemVersions<Item>,

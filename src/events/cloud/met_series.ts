@@ -4,14 +4,14 @@ import { changedNames, type ItemVersions } from './merge_item.ts';
 
 /** Series that both sides have changed, until a pull ends: what has left them may come with any of its rows. */
 export class MetSeries<Item extends SeriesItem<Item>> {
-  /** What others have made. */
+  /** Ids of items that others have made. */
   readonly newIds = new Set<string>();
-  /** Days that were changed alone, and belong to the right series by now. */
+  /** Ids of days that were changed alone, and belong to the right series by now. */
   readonly linkedIds = new Set<string>();
   private readonly versionsById = new Map<string, ItemVersions<Item>>();
-  /** Those that one side has deleted, with that side. */
+  /** Which side has deleted a series, by the id of the series. */
   private readonly deletedBy = new Map<string, 'mine' | 'theirs'>();
-  /** Of which something has come. */
+  /** Families of which something has come since the last `take`. */
   private readonly families = new Set<string>();
   /** What was merged before all had come, and what has become of it. */
   private readonly merged = new Map<string, { readonly before: Item; readonly after: Item }>();
@@ -23,7 +23,10 @@ export class MetSeries<Item extends SeriesItem<Item>> {
     this.families.add(familyOf(previous.id));
   }
 
-  /** One side has deleted it, perhaps once all of its days had gone to others: what was done to these still counts. */
+  /**
+   * Notes that one side has deleted a series, perhaps once all of its days had gone to others: what was done to these
+   * still counts.
+   */
   addDeleted(side: 'mine' | 'theirs', other: Item, previous: Item): void {
     const { start, recurrence } = previous;
     if (!start || !recurrence) return;
@@ -42,21 +45,21 @@ export class MetSeries<Item extends SeriesItem<Item>> {
     this.families.add(familyOf(id));
   }
 
-  /** Which side has made what neither has in its series. Null: both know it. */
+  /** Which side has made an item that neither has in its series. Null when both know it. */
   sideOf({ id, remoteId }: Item, { isTurned }: ItemVersions<Item>): 'mine' | 'theirs' | null {
     if (isTurned) return this.newIds.has(id) ? 'mine' : 'theirs';
     if (remoteId === '') return 'mine';
     return this.newIds.has(id) ? 'theirs' : null;
   }
 
-  /** Those of which something has come since this was asked last. */
+  /** The series of which something has come since this was asked last. */
   take(): readonly ItemVersions<Item>[] {
     const met = [...this.versionsById].filter(([id]) => this.families.has(familyOf(id)));
     this.families.clear();
     return met.map(([, versions]) => versions);
   }
 
-  /** As both sides have known them. */
+  /** The series as both sides have known them. */
   get previous(): readonly Item[] {
     return [...this.versionsById.values()].map(({ previous }) => previous);
   }
@@ -68,7 +71,7 @@ export class MetSeries<Item extends SeriesItem<Item>> {
     }
   }
 
-  /** Each row that comes later belongs to the merge as well, so that begins anew. */
+  /** The stored item without an earlier merge: each row that comes later belongs to that as well, so it begins anew. */
   asMet(stored: Item): Item {
     const known = this.merged.get(stored.id);
     return known && changedNames(known.after, stored).length === 0 ? known.before : stored;

@@ -21,11 +21,11 @@ import { mergeCloudRecurrence, readRepeatFields } from './repeat_fields.ts';
 type ReaderNeeds = Pick<EventFormNeeds, 'calendars' | 'clock'>;
 type Schedule = Pick<CalendarEvent, 'start' | 'end' | 'specialData' | 'recurrence'>;
 
-/** Of an event in a calendar that the user has deleted here, or that is not here yet. */
+/** Stand for the calendar of an event when the user has deleted that here, or it is not here yet. */
 export const deletedCalendarId = 'deleted_calendar';
 export const missingCalendarId = 'missing_calendar';
 
-/** What `ext_data` says holds; a row with the flat fields alone still gives an event. */
+/** Reads an event of the cloud. What `ext_data` says holds; a row with the flat fields alone still gives an event. */
 export function eventFromCloudJson(
   { id, clientId, data: row }: PulledRow,
   present: CalendarEvent | null,
@@ -38,7 +38,7 @@ export function eventFromCloudJson(
   const event = new CalendarEvent({
     id: present?.id ?? clientId,
     remoteId: id,
-    // Only this device knows them.
+    // Only this device knows whether its reminders replace those of an outside calendar.
     hasLocalReminderOverride: present?.hasLocalReminderOverride,
     categoryId: readCategory(row, exact, { calendars, specialData: schedule.specialData }),
     title: textForm(row.title) ?? '',

@@ -13,7 +13,10 @@ interface CodeOptions {
   readonly countdownCodes?: boolean;
 }
 
-/** 0: it has none. A countdown takes exact times only, all else the nearest shorter one. */
+/**
+ * The cloud's number for a reminder; 0 when it has none. A countdown takes exact times only, all else the nearest
+ * shorter one.
+ */
 export function reminderToCloudCode(
   { trigger }: EventReminder,
   { countdownCodes = false }: CodeOptions = {},
@@ -40,7 +43,7 @@ export function reminderFromCloudCode(
   return new EventReminder({ trigger });
 }
 
-/** Codes with commas between them. */
+/** Reads numbers with commas between them. */
 export function parseRemindList(text: string, options?: CodeOptions): readonly EventReminder[] {
   return text
     .split(',')

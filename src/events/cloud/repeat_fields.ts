@@ -86,7 +86,10 @@ function monthFields(
   };
 }
 
-/** Null: the fields say that it does not repeat, or in a way that this version does not know. */
+/**
+ * The rule that the flat fields tell. Null when they say that the item does not repeat, or in a way that this version
+ * does not know.
+ */
 export function readRepeatFields(
   row: JsonObject,
   start: DateTime,
@@ -150,7 +153,10 @@ function readMonthlyRule(row: JsonObject, start: DateTime, specialData: SpecialD
   return { type: 'MonthlyDay', days: [lunarDay ?? start.day] };
 }
 
-/** A number, a list or the text of either; -1 is the last day of a month. What is no such day is left out. */
+/**
+ * Reads the days of a month from a number, a list or the text of either; -1 is the last day. What is no such day is
+ * left out.
+ */
 function parseMonthDays(value: unknown): readonly number[] {
   const days = listOfDays(value).map(looseInteger);
   return [...new Set(days.filter(day => day !== 0 && Math.abs(day) <= 31))];

@@ -161,7 +161,7 @@ test.each([false, true])(
       });
     await changeDay(a, event => event.copyWith({ title: '书法考试' }));
     if (isLost) {
-      // It goes as it went before, though another one has come meanwhile.
+      // The renamed day is sent as it was, though another version has come meanwhile.
       const end = service.fault('unreachable', { path: '/sync/push' });
       await a.catchUp();
       end();
@@ -241,7 +241,7 @@ test('a day is back in its series when its change is taken back before the answe
   const sending = vi.spyOn(http, 'send').mockImplementation(async request => {
     const answer = await send(request);
     if (!request.url.includes('/sync/push')) return answer;
-    // The other one sees each step of it. However long that takes, this one waits for the answer.
+    // The other device sees each step of this one, which waits for the answer however long that takes.
     const standing = vi.spyOn(a.device.clock, 'advance').mockReturnValue();
     await b.settle();
     standing.mockRestore();

@@ -3,8 +3,8 @@ import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 // What a later version of the app has written beside the fields that this one knows goes back as it came.
 
 /**
- * Null: there is nothing else. `known` is any record of the kind as this version writes it; of a list of objects, it has
- * one with all fields.
+ * The fields that this version does not know; null when there are none. `known` is any record of the kind as this
+ * version writes it; of a list of objects, it has one with all fields.
  */
 export function unknownFieldsOf(data: JsonObject, known: JsonObject): JsonObject | null {
   const unknown = Object.entries(data).flatMap(([name, value]) => {
@@ -19,7 +19,7 @@ function unknownPartOf(value: unknown, known: unknown): JsonObject | null {
   if (isJsonObject(value) && isJsonObject(known)) return unknownFieldsOf(value, known);
   const [sample]: readonly unknown[] = Array.isArray(known) ? known : [];
   if (!Array.isArray(value) || !isJsonObject(sample)) return null;
-  // By what this version knows of each: others may be added or deleted before it.
+  // Each rest is kept by what this version knows of its object: others may be added or deleted before that.
   const rests = value.flatMap(item => {
     const rest = unknownPartOf(item, sample);
     return rest ? [[JSON.stringify(knownPartOf(item, sample)), rest] as const] : [];
@@ -38,7 +38,7 @@ export function withUnknownFields(data: JsonObject, unknown: JsonObject | null):
     const own = data[name];
     if (!isJsonObject(value) || !(name in data)) return [name, value] as const;
     if (isJsonObject(own)) return [name, withUnknownFields(own, value)] as const;
-    // What they belonged to is gone.
+    // What has no object any more to which it belonged is dropped.
     return [name, Array.isArray(own) ? own.map(item => withRestOf(item, value)) : own] as const;
   });
   return { ...data, ...Object.fromEntries(added) };

@@ -14,7 +14,7 @@ afterEach(() => setDeviceTimeZone(initialZone));
 
 const reminder = new EventReminder({ trigger: ReminderTrigger.relative('beforeStart', 0) });
 
-/** Every stored field is set. */
+/** An event with every stored field set. */
 const meeting = new CalendarEvent({
   id: 'a1',
   categoryId: 'work',
@@ -50,7 +50,7 @@ const meeting = new CalendarEvent({
   syncError: 'offline',
 });
 
-/** As SQLite gives a row back. */
+/** The event's row as SQLite gives it back. */
 function asRow(event: CalendarEvent): Record<string, unknown> {
   const bound = ([column, value]: [string, unknown]) => [
     column,

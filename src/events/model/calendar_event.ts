@@ -9,7 +9,7 @@ import type { EventReminder } from './event_reminder.ts';
 import { readItemFields } from './read_item_fields.ts';
 
 export type EventFields = FieldsOf<CalendarEvent>;
-/** Known only in memory. */
+/** Fields of an event that are known only in memory. */
 type UnstoredFields = 'isDraft' | 'milestoneDays' | 'milestoneSourceId';
 export type EventRow = StoredForm<EventFields, UnstoredFields>;
 
@@ -23,19 +23,24 @@ export class CalendarEvent extends CalendarItem {
   /** The UID in a calendar file or at an outside calendar; a changed occurrence has that of its series. */
   readonly icsUid: string;
   readonly etag: string;
-  /** What it was in the calendar file that it came from, so that a later one changes only what is new. Empty without one. */
+  /**
+   * Sums of what the calendar file said of the event, so that a later file changes only what is new in it. Empty when
+   * it came from none.
+   */
   readonly fileMark: string;
-  /** Of a changed occurrence of an outside series: its name there, and the date that it replaces. */
+  /** Only for a changed occurrence of an outside series: its name there, and the date that it replaces. */
   readonly recurrenceId: string;
   readonly recurrenceIdDate: DateTime | null;
-  /** Of the repeat rule that Google was last sent or gave. */
+  /** Fingerprint of the repeat rule that Google was last sent or gave. */
   readonly googleSyncedRecurrenceFingerprint: string | null;
-  /** The reminders were set here and replace those of the outside calendar. */
+  /** Whether the reminders were set here and replace those of the outside calendar. */
   readonly hasLocalReminderOverride: boolean;
-  /** Drawn while the user drags out a time range; not stored. */
+  /** Whether the event is only drawn while the user drags out a time range. It is not stored. */
   readonly isDraft: boolean;
   readonly needsCloudSync: boolean;
-  /** Of a milestone item, which is never stored: its number of days, and the id of its anniversary. */
+  /**
+   * Only for a milestone of an anniversary, which is never stored: its number of days, and the id of the anniversary.
+   */
   readonly milestoneDays: number | null;
   readonly milestoneSourceId: string | null;
 
@@ -63,13 +68,13 @@ export class CalendarEvent extends CalendarItem {
     return this.reminders || this.hasLocalReminderOverride ? this.reminders : calendarReminders;
   }
 
-  /** Other programs have events without a title. */
+  /** The title as it is shown. Events of other programs may have none. */
   override displayTitle(currentYear: number, date?: DateTime | null): string {
     const title = this.milestoneDays === null ? super.displayTitle(currentYear, date) : this.title;
     return title.trim() === '' ? '无标题' : title;
   }
 
-  /** Every column of its row. */
+  /** The event as a row, with all its columns. */
   toDbMap(): EventRow {
     return {
       icsUid: this.icsUid,

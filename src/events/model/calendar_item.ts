@@ -24,7 +24,7 @@ const noCategory = 'default_category_none';
 
 /** What events and todos have in common: all that puts an item on the calendar. */
 export abstract class CalendarItem extends SyncRecord implements RepeatingItem {
-  /** Of one occurrence of a series: the series' id, "__" and the date. */
+  /** An occurrence of a series has the series' id, "__" and the date. */
   readonly id: string;
   readonly categoryId: string;
   readonly title: string;
@@ -44,7 +44,7 @@ export abstract class CalendarItem extends SyncRecord implements RepeatingItem {
   readonly color: number | null;
   readonly specialData: SpecialDateData | null;
   readonly star: boolean;
-  /** What a later version of the app has written in the cloud. It is sent back as it came. */
+  /** Fields that a later version of the app has written in the cloud. They are sent back as they came. */
   readonly unknownCloudFields: JsonObject | null;
 
   constructor(values: Changes<ItemFields>, defaultCategory = noCategory) {
@@ -66,14 +66,14 @@ export abstract class CalendarItem extends SyncRecord implements RepeatingItem {
     this.specialData = values.specialData ?? null;
     this.star = values.star ?? false;
     this.unknownCloudFields = values.unknownCloudFields ?? null;
-    // A birthday may know the hour of birth.
+    // A birthday may have a time all the same: the hour of birth.
     const isDay = this.allDay && this.specialData?.type !== 'birthday';
     this.start = start ? this.inStartZone(start, isDay) : null;
     this.end = end ? inZone(end, endTimezoneOf(this), pickEndTimezoneDefinition(this), isDay) : this.start;
     this.exDates = values.exDates?.map(date => this.inStartZone(date)) ?? null;
   }
 
-  /** A milestone of an anniversary has such an id too. */
+  /** Whether the id is that of an occurrence. That of a milestone of an anniversary counts as one. */
   isOccurrence(): boolean {
     return this.id.includes('__');
   }
@@ -99,13 +99,13 @@ export abstract class CalendarItem extends SyncRecord implements RepeatingItem {
     return specialDayTitle(this.title, this.specialData, date, currentYear);
   }
 
-  /** Only what is set, for services that would pay for every empty field. */
+  /** The fields that are set, to compare two versions of an item. */
   toSyncMap(): JsonObject {
     const set = Object.entries(this.toColumns()).filter(([, value]) => !isEmptyColumn(value));
     return { ...Object.fromEntries(set), ...syncFieldsToJson(this) };
   }
 
-  /** For the assistant, which compares items: the times are the device's. */
+  /** The item as the assistant compares it, with times on the device's clock. */
   toBriefMap(): JsonObject {
     return {
       id: this.id,
@@ -118,7 +118,7 @@ export abstract class CalendarItem extends SyncRecord implements RepeatingItem {
     };
   }
 
-  /** The columns that both tables have. Absent is null: an update must clear what was cleared. */
+  /** The columns that events and todos share. Absent values are null: an update must clear what was cleared. */
   protected toColumns(): StoredForm<ItemFields> {
     return {
       id: this.id,
@@ -162,7 +162,7 @@ function inZone(
   return isDay ? dateOnlyInZone(time, timezone) : toTimeZone(time, timezone, definition);
 }
 
-/** Another zone does not keep the old one's definition. */
+/** Applies changes to the fields of an item. Another time zone does not keep the definition of the old one. */
 export function changedItemFields<Fields extends ItemFields>(item: Fields, changes: Changes<Fields>): Fields {
   const fields = changedFields(item, changes);
   const { startTimezoneDefinition, endTimezoneDefinition }: Changes<ItemFields> = changes;

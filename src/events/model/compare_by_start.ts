@@ -6,7 +6,7 @@ export interface PlacedTodo {
   readonly localStart: DateTime | null;
 }
 
-/** By day, all-day ones first, then by hour and minute. Todos without a date come last. */
+/** Orders todos by day, all-day ones first, then by hour and minute. Those without a date come last. */
 export function compareByStart(a: PlacedTodo, b: PlacedTodo): number {
   if (!a.localStart || !b.localStart) return Number(!a.localStart) - Number(!b.localStart);
   return (

@@ -11,7 +11,10 @@ export type RelativeTriggerType = Exclude<ReminderTriggerType, 'absoluteTime'>;
 export class ReminderTrigger {
   private constructor(
     readonly type: ReminderTriggerType,
-    /** Never negative for `beforeStart` and `beforeEnd`; 0 for `absoluteTime`. */
+    /**
+     * The time between the reminder and what it goes by. Never negative for `beforeStart` and `beforeEnd`; 0 for
+     * `absoluteTime`.
+     */
     readonly offset: Duration,
     readonly absoluteTime: DateTime | null,
   ) {}
@@ -56,7 +59,7 @@ export class EventReminder {
   readonly trigger: ReminderTrigger;
   readonly action: ReminderAction;
   readonly description: string | null;
-  /** Rings until it is stopped or put off. */
+  /** Whether it rings until it is stopped or put off. */
   readonly continuous: boolean;
   readonly repeatCount: number | null;
   readonly repeatInterval: Duration | null;

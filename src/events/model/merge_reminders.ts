@@ -5,8 +5,8 @@ import { EventReminder, ReminderTrigger } from './event_reminder.ts';
 type Reminders = readonly EventReminder[] | null;
 
 /**
- * A new list of reminders (JSON or its text) may leave fields out: each one keeps those of the present reminder with
- * the same trigger, or else of the one at its place. One without either rings on when any present one does.
+ * Takes in a new list of reminders (JSON or its text). Fields that a new reminder leaves out are those of the present
+ * one with the same trigger, else of the one at its place. One without either is continuous when any present one is.
  */
 export function mergeReminderTriggers(existing: Reminders, incoming: unknown): Reminders {
   const changes = readList(decodeText(incoming))?.map(readReminderChange);

@@ -33,7 +33,7 @@ export interface KnownTags {
 
 const noTags: KnownTags = { tags: [], findTag: () => null };
 
-/** What is left of them when the todo gets another list or other tags: the user's choice holds. */
+/** What is left of the pending relations when the todo gets another list or other tags: the user's choice holds. */
 export function reconcilePendingRelations(
   pending: PendingCloudRelations,
   before: TodoRelations,

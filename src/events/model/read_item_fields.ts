@@ -45,7 +45,7 @@ export function readItemFields(json: JsonObject): ItemFields {
     star: isSet(json.star),
     unknownCloudFields: readStoredObject(json.unknownCloudFields),
   };
-  // Each start reads all items: a spread would take three times as long.
+  // Each start of the app reads all items: a spread would take three times as long.
   return Object.assign(own, readSyncFields(json));
 }
 
@@ -60,7 +60,7 @@ const readReminderList = sharedByText(
 
 const mostShared = 1000;
 
-/** Thousands of items repeat and ring in a few ways: each is read once. */
+/** Reads each text only once: thousands of items repeat and ring in a few ways. */
 function sharedByText<Value>(read: (value: unknown) => Value): (value: unknown) => Value {
   const known = new Map<string, Value>();
   return value => {

@@ -30,7 +30,7 @@ export class SyncRecord {
   }
 }
 
-/** What a copy does not take over from the stored record. */
+/** Sync fields of a record that nobody else has yet. A copy takes them in place of those of its original. */
 export const newRecord = {
   remoteId: '',
   createdAt: null,
@@ -59,7 +59,7 @@ export function readSyncFields(json: JsonObject): SyncFields {
   return {
     remoteId: readText(json.remoteId) ?? '',
     createdAt,
-    // Most records were never changed.
+    // Most records were never changed: the same text is not parsed twice.
     updatedAt: json.updatedAt === json.createdAt ? createdAt : readDate(json.updatedAt),
     deletedAt: readDate(json.deletedAt),
     syncStatus: SyncStatus.at(json.syncStatus ?? 0),
@@ -69,7 +69,7 @@ export function readSyncFields(json: JsonObject): SyncFields {
   };
 }
 
-/** Also from lists inside a row, where earlier versions have left numbers as texts. */
+/** Reads sync fields also from lists inside a row, where earlier versions have left numbers as texts. */
 export function readLooseSyncFields(json: JsonObject): SyncFields {
   return readSyncFields({
     ...json,
@@ -79,10 +79,10 @@ export function readLooseSyncFields(json: JsonObject): SyncFields {
   });
 }
 
-/** The other side has this version. */
+/** Sync fields of a record that the other side has in this version. */
 export const inStep = { syncStatus: 'synced', syncRetryCount: 0, syncError: null } as const;
 
-/** What was saved here and has not been confirmed since. */
+/** Whether the record was saved here and has not been confirmed since. */
 export function isMarkedUnsent({ syncStatus }: Pick<SyncFields, 'syncStatus'>): boolean {
   return syncStatus !== 'synced' && syncStatus !== 'localOnly';
 }

@@ -8,7 +8,7 @@ type ChecklistItemFields = FieldsOf<TodoChecklistItem>;
 export class TodoChecklistItem {
   readonly content: string;
   readonly isCompleted: boolean;
-  // Moments, as that of the todo.
+  // Both times are instants in UTC, as `completedAt` of the todo is.
   readonly completedAt: DateTime | null;
   readonly createdAt: DateTime | null;
 

@@ -42,15 +42,15 @@ export class TodoItem extends CalendarItem {
   readonly listId: string;
   readonly tagIds: readonly string[];
   readonly pendingCloudRelations: PendingCloudRelations;
-  /** Of a repeating todo ask `isCompletedFor`. */
+  /** For a repeating todo, ask `isCompletedFor` instead. */
   readonly isCompleted: boolean;
-  /** A moment: somebody who looks at it in another zone must not make another one of it. */
+  /** An instant in UTC, so that it stays the same in another time zone. */
   readonly completedAt: DateTime | null;
   readonly priority: TodoPriority;
   /** All occurrences of a repeating todo up to this day are done. */
   readonly repeatOffsetDate: DateTime | null;
   readonly sortOrder: number;
-  /** Beside which other one the user has put it by hand; see `hand_place.ts` of the todos. */
+  /** Beside which other todo the user has put this one by hand; see `hand_place.ts` of the todos. */
   readonly handPlace: JsonObject | null;
   readonly trackingLink: TrackingLink | null;
   readonly checklist: readonly TodoChecklistItem[];
@@ -83,7 +83,10 @@ export class TodoItem extends CalendarItem {
     return date !== null && this.repeatOffsetDate !== null && date.daysSince(this.repeatOffsetDate) <= 0;
   }
 
-  /** The sub-tasks of a day. Those of a series are open again once it is done, but keep when they were ticked last. */
+  /**
+   * The sub-tasks on one day. Those of a series are open again once the day is done, but keep when they were last
+   * ticked.
+   */
   checklistFor(date = this.start): readonly TodoChecklistItem[] {
     if (!this.recurrence || !this.isCompletedFor(date)) return this.checklist;
     return this.checklist.map(entry => entry.copyWith({ isCompleted: entry.completedAt !== null }));
@@ -108,7 +111,7 @@ export class TodoItem extends CalendarItem {
     };
   }
 
-  /** Every column of its row. */
+  /** The todo as a row, with all its columns. */
   toJson(): TodoRow {
     const { exDates, ...columns } = this.toColumns();
     const hasPending = Object.keys(this.pendingCloudRelations).length > 0;

@@ -6,7 +6,7 @@ import type { TrackingLink } from './tracking_link.ts';
 
 /** A tracker's record in its row form. */
 export interface TodoTrackingRecord extends JsonObject {
-  /** The day of the todo that it belongs to; each has one at most. */
+  /** Names the day of the todo to which the record belongs. Each day has one record at most. */
   readonly todo_occurrence_key: string;
 }
 
@@ -15,11 +15,11 @@ export interface TrackedTick {
   /** The start of the todo's day, as its own zone has it. */
   readonly day: DateTime;
   readonly isCompleting: boolean;
-  /** Where a value is asked for. */
+  /** Where the question for a value opens. */
   readonly anchor?: Anchor | undefined;
 }
 
-/** A day of a series, before and now. */
+/** A day of a series before and after a move. */
 export type MovedDay = readonly [from: DateTime, to: DateTime];
 
 /** What todos ask of the trackers. */
@@ -28,11 +28,13 @@ export interface TodoTrackers {
   recordForTick(tick: TrackedTick): Promise<TodoTrackingRecord | null | 'cancelled'>;
   /** Creates the tracker item of a link when there is none yet. */
   ensureTrackerForTodoLink(link: TrackingLink): Promise<void>;
-  /** The records of a linked series belong to its done days, wherever these went, and keep their own. */
+  /**
+   * Ties the records of a linked series to its done days again once these have moved. The records keep their own dates.
+   */
   moveTodoRecords(link: TrackingLink, days: readonly MovedDay[]): Promise<void>;
   /**
-   * Writes or removes what a tick asks for. It may come twice, and comes again after a failure. Must not wait for a
-   * change of a todo.
+   * Writes or removes the record that a tick asks for. The same tick may come twice, and comes again after a failure.
+   * Must not wait for a change of a todo.
    */
   applyTodoTrackingRecord(record: TodoTrackingRecord): Promise<void>;
 }

@@ -5,13 +5,16 @@ import { isSet, textForm } from '../../base/text/stored_values.ts';
 export interface TrackingLink {
   /** Shared by all todos that were split off the linked series. */
   readonly seriesId: string;
-  /** As the todo saw it; the tracker's remote id tells it even after another name. */
+  /** Name of the tracker item when the todo was linked. The remote id finds the item even under another name. */
   readonly projectName: string;
   readonly projectRemoteId: string;
   readonly recordType: string;
   readonly isCheckIn: boolean;
   readonly unit: string;
-  /** Of a todo that has left its series: as which of its days it is recorded, wherever it has gone ("20270104"). */
+  /**
+   * Only for a todo that has left its series: the day ("20270104") of the series as which it is recorded, wherever it
+   * has gone.
+   */
   readonly day?: string;
 }
 
@@ -27,7 +30,7 @@ export function trackingLinkToJson(link: TrackingLink): JsonObject {
   };
 }
 
-/** Null for anything that names no series and no tracker item. */
+/** Reads a stored link. Null when it lacks the series or the tracker item. */
 export function readTrackingLink(value: unknown): TrackingLink | null {
   const json = decodeJsonObject(value);
   if (typeof json?.series_id !== 'string' || typeof json.project_name !== 'string') return null;

@@ -5,9 +5,9 @@ import type { DateTime } from '../../base/time/date_time.ts';
 export interface CalendarInSight {
   readonly isOpen: boolean;
   showsDay(day: DateTime): boolean;
-  /** The calendars to which the user has narrowed it. Empty: those that are switched on. */
+  /** The calendars that the user has singled out. Empty: those that are switched on. */
   readonly singledOut?: ReadonlySet<string>;
-  /** Leads there from anywhere. */
+  /** Leads to this day from anywhere. */
   openDay(day: DateTime): void;
 }
 

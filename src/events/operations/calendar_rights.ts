@@ -4,13 +4,15 @@ import type { ViewEntry } from '../range/view_entry.ts';
 import { isPrivateCycleId } from '../store/find_event.ts';
 import type { EventCalendars } from '../store/queueable_events.ts';
 
-/** The calendars that came with the app are not read-only, even where nobody writes into them by hand. */
+/**
+ * Whether the calendar is read-only. Those that came with the app are not, even where nobody writes into them by hand.
+ */
 export function isReadOnlyCategory(calendars: EventCalendars, id: string): boolean {
   const category = calendars.findCalendarCategory(id);
   return category !== null && !category.isWritable && !category.isSystem;
 }
 
-/** Whether an event that is stored can go there: it stays with its account, and in sight. */
+/** Whether a stored event can go into that calendar: it stays with its account, and in sight. */
 export function canMoveToCategory(
   calendars: EventCalendars,
   fromId: string,
@@ -19,12 +21,12 @@ export function canMoveToCategory(
   return isWritable && isEnabled && !needsCrossAccountMove(calendars, fromId, id);
 }
 
-/** An unknown calendar counts as one of the app's own. */
+/** Whether the calendar is in one of the app's own accounts. An unknown one counts as such. */
 export function isLocalAccountCategory(calendars: EventCalendars, id: string): boolean {
   return accountTypeOf(calendars, id) === 'local';
 }
 
-/** Whose servers put an event into another calendar of its account, with all that only they know of it. */
+/** Accounts whose servers put an event into another of their calendars, with all that only they know of it. */
 const movingTypes: ReadonlySet<CalendarAccountType | null> = new Set(['caldav', 'google']);
 
 /** Whether a change of calendar means another place for the event, not just another colour. */
@@ -41,7 +43,7 @@ export function accountTypeOf(calendars: EventCalendars, id: string): CalendarAc
   return category ? (calendars.findAccount(category.accountId)?.type ?? null) : 'local';
 }
 
-/** What only shows on the calendar, and is kept or computed elsewhere. */
+/** Calendars of what is kept or computed elsewhere, and only shown here. */
 const foreignCategories: ReadonlySet<string> = new Set([
   'default_category_holiday',
   'default_category_solar_term',

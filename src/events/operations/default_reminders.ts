@@ -16,7 +16,7 @@ type Reminders = readonly EventReminder[];
 const usualMinutes = 10;
 const noReminder = -1;
 
-/** At this hour, so many days before an all-day item. */
+/** A reminder at this hour, so many days before an all-day item. */
 export function allDayReminderAt(days: number, hour: number): ReminderTrigger {
   return days === 0
     ? ReminderTrigger.relative('afterStart', hour * microsPerHour)
@@ -31,8 +31,8 @@ type Dates = Pick<
 >;
 
 /**
- * Of a new item whose user has chosen none. Ten minutes before something that starts in five would never ring: it rings at
- * the start.
+ * The reminders of a new item whose user has chosen none. Ten minutes before something that starts in five would never
+ * ring: it rings at the start.
  */
 export function usualReminders(
   { settings, clock }: { readonly settings: AppSettings; readonly clock: Clock },
@@ -47,14 +47,14 @@ export function usualReminders(
   );
 }
 
-/** For an item that is made without its form. What has no date yet gets them with it. */
+/** Gives the usual reminders to an item that is made without its form. One that has no date yet gets them with it. */
 export function withUsualReminders<Item extends SeriesItem<Item>>(services: Services, item: Item): Item {
   if (item.reminders || !item.start) return item;
   const needs = { settings: services.get(appSettingsKey), clock: services.get(deviceKey).clock };
   return item.copyWith({ reminders: usualReminders(needs, item) });
 }
 
-/** The same item, told no earlier. */
+/** The item with a single reminder, at its start. One without reminders stays so. */
 export function remindedAtStart<Item extends SeriesItem<Item>>(item: Item): Item {
   return item.reminders?.length
     ? item.copyWith({ reminders: [new EventReminder({ trigger: atStart })] })
@@ -62,8 +62,9 @@ export function remindedAtStart<Item extends SeriesItem<Item>>(item: Item): Item
 }
 
 /**
- * For an item that is changed without its form: with its first date, and when it changes between whole days and times, it
- * has those of a new one. Chosen ones, and that there are none, stay.
+ * Fits reminders to an item that was changed without its form. With its first date it gets those of a new item, if it
+ * has none; when it changes between whole days and times, the default ones replace those that it has. What the change
+ * itself has set stays.
  */
 export function withFittingReminders<Item extends SeriesItem<Item>>(
   services: Services,
@@ -80,13 +81,16 @@ export function withFittingReminders<Item extends SeriesItem<Item>>(
   return item.copyWith({ reminders: replaceByDefaults(settings, reminders, allDay) });
 }
 
-/** What a new item begins with: as the user has set it, or as they chose last. */
+/** The reminders that a new item begins with: as the user has set it, or as they chose last. */
 export function defaultReminders(settings: AppSettings, allDay: boolean): Reminders {
   const trigger = allDay ? defaultAllDayTrigger(settings) : defaultTimedTrigger(settings);
   return trigger ? [new EventReminder({ trigger })] : [];
 }
 
-/** For an item that changes between whole days and times. What its reminders do stays. */
+/**
+ * The default reminders for an item that changes between whole days and times. Whether the present ones ring on, and
+ * the like, stays.
+ */
 export function replaceByDefaults(settings: AppSettings, reminders: Reminders, allDay: boolean): Reminders {
   const defaults = defaultReminders(settings, allDay).map(({ trigger, action }) => ({
     trigger: trigger.toJson(),
@@ -95,7 +99,7 @@ export function replaceByDefaults(settings: AppSettings, reminders: Reminders, a
   return mergeReminderTriggers(reminders, defaults) ?? [];
 }
 
-/** Keeps the one that rings first in mind for the next new item; none is a choice too. */
+/** Remembers for the next new item the reminder that rings first; none is a choice too. */
 export function rememberReminders(settings: AppSettings, reminders: Reminders, allDay: boolean): void {
   const [trigger] = reminders.map(reminder => reminder.trigger).toSorted((a, b) => leadOf(b) - leadOf(a));
   if (allDay) {
@@ -111,7 +115,7 @@ export function rememberReminders(settings: AppSettings, reminders: Reminders, a
   }
 }
 
-/** Before the start; the least for what is told about the end, or at a time of its own. */
+/** How long before the start it rings; the least for what is told about the end, or at a time of its own. */
 function leadOf({ type, offset }: ReminderTrigger): Duration {
   if (type === 'beforeStart') return offset;
   return type === 'afterStart' ? -offset : Number.MIN_SAFE_INTEGER;

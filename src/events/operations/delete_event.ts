@@ -58,7 +58,7 @@ export async function deleteEventWithScope(
   return isDeleted === false ? refuse('这个日程已被删除') : isDeleted === true;
 }
 
-/** From what is stored by then. False when that has no such day any more. */
+/** Deletes days of an event as it is stored by then. False when it no longer has the day that the user saw. */
 export function deleteEventDay(services: Services, day: ShownDay, scope: SeriesScope): Promise<boolean> {
   const needs = seriesNeedsOf(services);
   const seriesId = needs.events.seriesIdOf(day.id);
@@ -70,12 +70,12 @@ export function deleteEventDay(services: Services, day: ShownDay, scope: SeriesS
 }
 
 interface ShownDay {
-  /** Under which it was shown: that of its series, or with its date. */
+  /** The id under which it was shown: that of its series, or one with its date. */
   readonly id: string;
   readonly date: DateTime;
 }
 
-/** Whether what is stored by now still has the day that the user saw. What does not repeat may have moved meanwhile. */
+/** Whether the stored item still has the day that the user saw. One that does not repeat may have moved meanwhile. */
 export function hasShownDay(
   expander: RecurrenceExpander,
   stored: CalendarItem,

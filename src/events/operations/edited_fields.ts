@@ -2,7 +2,7 @@ import type { Changes } from '../../base/record/record_fields.ts';
 import type { CalendarItem, ItemFields } from '../model/calendar_item.ts';
 import type { SeriesItem } from '../series/series_item.ts';
 
-/** Two of them from different sides could give an item that ends before it starts. */
+/** Fields that change together: two of them from different sides could give an item that ends before it starts. */
 export const dateFields: ReadonlySet<string> = new Set<keyof ItemFields>([
   'start',
   'startTimezone',
@@ -32,7 +32,10 @@ export function hasEdits<Item extends CalendarItem>(opened: Item, edited: Item):
   return Object.keys(editedFields(opened, edited)).length > 0;
 }
 
-/** The item as it is stored by now, with that. A series that was ended meanwhile stays so when only its days are moved. */
+/**
+ * The stored item with what the user has edited. A series that was ended meanwhile stays so when only its days are
+ * moved.
+ */
 export function withEdits<Item extends SeriesItem<Item>>(stored: Item, opened: Item, edited: Item): Item {
   const changes = editedFields(opened, edited);
   const [rule, old, now] = [changes.recurrence, opened.recurrence, stored.recurrence];

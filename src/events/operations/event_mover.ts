@@ -6,8 +6,8 @@ import type { CalendarEvent } from '../model/calendar_event.ts';
 export interface EventMover {
   canMove(from: CalendarCategory, to: CalendarCategory): boolean;
   /**
-   * The event, or the whole series, as it is stored, and with what the user has changed, its new calendar among that. Asks
-   * first. False when it stays where it is, and the user knows why.
+   * Moves an event, or the whole series, once the user has agreed. `edited` has what the user has changed in it, the
+   * new calendar among that. False when it stays where it is, and the user knows why.
    */
   move(event: CalendarEvent, edited: CalendarEvent): Promise<boolean>;
 }

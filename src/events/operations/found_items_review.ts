@@ -3,8 +3,8 @@ import type { CalendarEvent } from '../model/calendar_event.ts';
 import type { TodoItem } from '../model/todo_item.ts';
 
 /**
- * What was found in a text or worked out is looked through and changed by the user before it is stored. Each sheet is
- * done when it is closed.
+ * Lets the user look through and change what was found in a text or worked out, before it is stored. Each call ends
+ * when its sheet is closed.
  */
 export interface FoundItemsReview {
   reviewEvents(events: readonly CalendarEvent[]): Promise<void>;

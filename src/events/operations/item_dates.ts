@@ -4,7 +4,7 @@ import type { CalendarItem } from '../model/calendar_item.ts';
 import { alignLegalDayMode } from '../series/legal_day_mode.ts';
 import { alignRepeatSettings } from '../series/repeat_alignment.ts';
 
-/** In the zones in which the times are stored. */
+/** Whether the item ends before it starts, each time taken in its own zone. */
 export function endsBeforeStart(item: CalendarItem): boolean {
   const start = item.deviceStart();
   return start !== null && item.deviceEnd()?.isBefore(start) === true;

@@ -9,9 +9,9 @@ export interface NewItemInput {
   readonly tab?: 'event' | 'todo' | undefined;
   /** A day without a time gets the next full hour. */
   readonly start?: DateTime | undefined;
-  /** For the title. */
+  /** Text for the title. */
   readonly text?: string | undefined;
-  /** Of a new todo. */
+  /** List, tags and priority are for a new todo only. */
   readonly listId?: string | undefined;
   readonly tagIds?: readonly string[] | undefined;
   readonly priority?: TodoPriority | undefined;
@@ -28,9 +28,9 @@ type EditedItem = Pick<ViewEntry, 'id' | 'kind' | 'categoryId'>;
 /** The forms in which items are made and changed. What they give is true when something was saved. */
 export interface ItemEditor {
   showEventEditor(input?: NewItemInput & EditorPlace): Promise<boolean>;
-  /** For a todo from one of the common reminders, which the user chooses first. */
+  /** Opens a new todo made from one of the common reminders, which the user chooses first. */
   createFromCommonReminder(input: NewItemInput): Promise<boolean>;
-  /** Says why when the item cannot be edited. */
+  /** Opens the form of an item, or says why it cannot be edited. */
   editViewEntry(item: EditedItem, anchor?: Anchor): Promise<boolean>;
   /** Whether there is a form for items of this kind. */
   canEdit(item: EditedItem): boolean;

@@ -11,7 +11,7 @@ import { seriesNeedsOf } from './series_needs.ts';
 
 /** Whether an event that is stored can go into that calendar, wherever it lies. */
 export function canMoveAnywhere(services: Services, fromId: string, to: CalendarCategory): boolean {
-  // What is only proposed lies nowhere yet.
+  // Events that are only proposed lie nowhere yet.
   if (services.get(eventManagerKey).detached) return to.isWritable;
   const calendars = services.get(calendarAccountManagerKey);
   if (canMoveToCategory(calendars, fromId, to)) return true;
@@ -19,13 +19,13 @@ export function canMoveAnywhere(services: Services, fromId: string, to: Calendar
   return from !== null && services.find(eventMoverKey)?.canMove(from, to) === true;
 }
 
-/** Whether that calendar lies where only a move can bring it. */
+/** Whether only a move to another account can bring the event into that calendar. */
 export function isMoveAway(services: Services, fromId: string, toId: string): boolean {
   const { detached } = services.get(eventManagerKey);
   return !detached && needsCrossAccountMove(services.get(calendarAccountManagerKey), fromId, toId);
 }
 
-/** An event goes to another account with all its days. False when it stays, and the user knows why. */
+/** Moves an event to another account with all its days. False when it stays, and the user knows why. */
 export async function moveAway(
   services: Services,
   series: CalendarEvent,

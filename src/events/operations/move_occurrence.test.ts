@@ -56,7 +56,7 @@ test('days that were deleted or moved alone stay so when the whole series moves'
   );
   await events().saveEvent(events().events[0]?.id ?? '', event => event.copyWith({ exDates: [march(8, 9)] }));
   expect(await move(15, march(18, 14), 0)).toBe(true);
-  // No calendar is open that would show it.
+  // No calendar is open that would show the event there.
   expect(services.get(toastCenterKey).toast.value?.text).toBe('已安排在3月18日 周四 14:00');
   expect(shown()).toEqual(['1 9-10', '18 14-15', '22 9-10', '29 9-10']);
   expect(await move(22, march(23, 9), null)).toBe(false);

@@ -60,7 +60,10 @@ async function moveEvent(
   return changeEvent(services, event, move);
 }
 
-/** Somebody else may have moved it while the user held it, or was asked. */
+/**
+ * Whether the item still has the times that the user saw. Somebody else may have moved it while the user held it, or
+ * was asked.
+ */
 function isAsShown(item: SeriesItem<unknown>, { start, end, allDay }: MovedItem): boolean {
   const [newStart, newEnd] = [item.deviceStart(), item.deviceEnd()];
   return item.allDay === allDay && Boolean(newStart?.equals(start)) && (newEnd ?? start).equals(end ?? start);

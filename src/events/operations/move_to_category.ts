@@ -5,7 +5,7 @@ import { editEventSeries } from '../series/edit_event_series.ts';
 import { isMoveAway, moveAway } from './move_away.ts';
 import { seriesNeedsOf } from './series_needs.ts';
 
-/** An event goes into another calendar with all its days. False when it did not, and the user has been told why. */
+/** Moves an event into another calendar with all its days. False when it stays, and the user has been told why. */
 export async function moveToCategory(services: Services, id: string, categoryId: string): Promise<boolean> {
   const needs = seriesNeedsOf(services);
   const { events } = needs;

@@ -5,8 +5,9 @@ import type { EventCalendars } from '../store/queueable_events.ts';
 import { isLocalAccountCategory } from './calendar_rights.ts';
 
 /**
- * In a calendar that other programs show, a time without a zone is another moment for each guest and each phone elsewhere:
- * what the user sets is meant as the clock shows it here. What came from there without a zone stays so.
+ * Gives an event in another program's calendar the zone of this device, as what the user sets is meant by the clock
+ * here. Without a zone it would be at another moment for each guest and each phone elsewhere. What came from there
+ * without one stays so.
  */
 export function withOwnZone(
   calendars: EventCalendars,

@@ -17,7 +17,7 @@ interface PlaceGroup {
 interface PlaceChooserOptions {
   readonly title: string;
   readonly groups: readonly PlaceGroup[];
-  /** Where the item is; empty for several that are in different places. */
+  /** Id of the place where the item is; empty for several that are in different places. */
   readonly current: string;
 }
 

@@ -8,15 +8,15 @@ import { describeRecurrenceRule } from '../texts/repeat_text.ts';
 import { isLocalAccountCategory } from './calendar_rights.ts';
 
 /**
- * Other programs know no statutory days. What is meant for all workdays is from Monday to Friday in their calendars, and so
- * it is stored here, too: the next answer of a server would make that of it anyway.
+ * Turns a repeat on all workdays into one from Monday to Friday for the calendars of other programs, which know no
+ * statutory days. It is stored here like that, too: the next answer of a server would make that of it anyway.
  */
 export function withPlainWorkdays(calendars: EventCalendars, event: CalendarEvent): CalendarEvent {
   const { start, end, recurrence: rule } = event;
   if (!rule?.dateFilter || isLocalAccountCategory(calendars, event.categoryId)) return event;
   const recurrence = rule.withoutDateFilter();
   const weekdays = recurrence.byWeekdays?.map(weekday => Weekday.indexOf(weekday) + 1);
-  // What was typed on a day off begins with the next workday.
+  // An event that was set on a day off begins with the next workday.
   const days =
     start && weekdays ? [0, 1, 2, 3, 4, 5].find(count => weekdays.includes(start.addDays(count).weekday)) : 0;
   return event.copyWith({ recurrence, start: start?.addDays(days ?? 0), end: end?.addDays(days ?? 0) });

@@ -37,7 +37,7 @@ const events = () => services.get(eventManagerKey);
 
 type Fields = Parameters<CalendarEvent['copyWith']>[0];
 
-/** Edits what is stored or one of its days, as a form does. */
+/** Edits an event or one of its days, as a form does. */
 function edit(id: string, changes: Fields) {
   const opened = openedItem(id, other => events().getEvent(other));
   if (!opened) throw new Error(id);

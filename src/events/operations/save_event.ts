@@ -26,8 +26,8 @@ import { changeAllDays, onlyTexts, singleDaysOf } from './single_day_series.ts';
 import { firstShownStart, newPlaceOf, tellWhereHidden, tellWhereMoved } from './tell_where_hidden.ts';
 
 /**
- * Refused: the user has been told why, or has turned away. Gone: what was edited, or its day of a series, is not stored
- * any more. Whatever cannot be written fails, and then nothing is.
+ * How a save has ended. Refused: the user has been told why, or has turned away. Gone: what was edited, or its day of a
+ * series, is not stored any more. Where something cannot be written, the save fails instead, and nothing is stored.
  */
 export type SaveOutcome = 'saved' | 'refused' | 'gone';
 
@@ -40,7 +40,7 @@ export async function saveNewEvent(services: Services, event: CalendarEvent): Pr
   return 'saved';
 }
 
-/** For what needs no check, and is one of many. Fails when it cannot be stored. */
+/** Adds an event that needs no check, or is one of many. Fails when it cannot be stored. */
 export async function addNewEvent(services: Services, event: CalendarEvent): Promise<void> {
   const recurrence = ruleFromStart(event, services.get(statutoryDayTableKey));
   const calendars = services.get(calendarAccountManagerKey);
@@ -49,8 +49,8 @@ export async function addNewEvent(services: Services, event: CalendarEvent): Pro
 }
 
 /**
- * Asks which days of a series are meant, unless nothing was changed. Both are the event, or one of its days, as its form
- * had it.
+ * Saves what was changed in a form. Asks which days of a series are meant, unless nothing was changed. `opened` and
+ * `edited` are the event, or one of its days, as the form had it.
  */
 export async function saveEditedEvent(
   services: Services,
@@ -73,7 +73,8 @@ export async function saveEditedEvent(
 }
 
 /**
- * Asks which days of a series are meant. `shown` is the event or one of its days; `change` gets it as it is stored by then.
+ * Changes an event, after asking which days of a series are meant. `shown` is the event or one of its days; `change`
+ * gets it as it is stored by then.
  */
 export async function changeEvent(
   services: Services,
@@ -119,7 +120,7 @@ interface ChangedDay {
   readonly scope: SeriesScope;
 }
 
-/** Gives what the day has become: it may be an event of its own now. Null when it is gone. */
+/** Changes days of an event. Gives what the day has become: it may be an event of its own now. Null when it is gone. */
 export function changeEventDay(
   services: Services,
   day: ChangedDay,
@@ -164,7 +165,7 @@ async function isSound(
     return false;
   }
   const accountType = accountTypeOf(calendars, event.categoryId);
-  // A move has reasons of its own.
+  // A move to another account has reasons of its own to refuse.
   const isSaved = accountType !== 'local' && !isMoveAway(services, formerCategoryId, event.categoryId);
   const refusal = isSaved ? unheldRepeat(event, accountType) : null;
   if (refusal) {

@@ -13,9 +13,12 @@ import { describeRecurrenceRule } from '../texts/repeat_text.ts';
 
 interface ScopeQuestion {
   readonly action?: string | undefined;
-  /** One day alone has no repeat that could be another one. */
+  /** Whether the repeat itself has changed: then no single day can be meant. */
   readonly hasNewRepeat?: boolean | undefined;
-  /** As it is stored. What was changed from a day on is a series of its own: the question says which one is meant. */
+  /**
+   * The series as it is stored. The question names its days, since what was changed from a day on is a series of its
+   * own.
+   */
   readonly series?: RepeatingItem | undefined;
   /** Off where nobody here can end the series before a day. */
   readonly canCut?: boolean | undefined;
@@ -39,7 +42,7 @@ export function chooseSeriesScope(
   });
 }
 
-/** 每周四，3月4日至8月26日 */
+/** The days of a series in words: 每周四，3月4日至8月26日 */
 function daysOfStretch(services: Services, series: RepeatingItem): string | undefined {
   const { start, recurrence: rule } = series;
   if (!start || !rule) return undefined;
@@ -48,25 +51,25 @@ function daysOfStretch(services: Services, series: RepeatingItem): string | unde
   const end = DateTime.wall(lastCalendarYear, 12, 31);
   const last = hasEnd && daysOfSeries(services.get(recurrenceExpanderKey), series, start, end).at(-1);
   const rhythm = describeRecurrenceRule(rule.copyWith({ until: null, count: null }), series);
-  // Behind a day of another year, one without a year would be in that.
+  // Behind a first day with its year, a last day without one would seem to be in the same year.
   const lastText = last && (last.year === start.year ? nearDateText(last, today) : dateText(last));
   return `${rhythm}，${nearDateText(start, today)}${lastText ? `至${lastText}` : '起'}`;
 }
 
 interface Deletion {
-  /** Of the event or todo. */
+  /** Title of the event or todo. */
   readonly title: string;
   readonly kindLabel: string;
-  /** Of a series: what the user has chosen. */
+  /** Which days of a series the user has chosen. */
   readonly scope?: SeriesScope | undefined;
 }
 
 interface DeletedDay extends Omit<Deletion, 'scope'> {
-  /** As it is stored. */
+  /** The item as it is stored. */
   readonly series: RepeatingItem;
   /** The day that the user sees. */
   readonly date: DateTime;
-  /** It is one of a series for which there is no rule here. */
+  /** Whether it is one day of a series for which there is no rule here. */
   readonly isSingleDay?: boolean;
 }
 
@@ -76,7 +79,7 @@ export async function chooseDeletionScope(
   { series, date, isSingleDay = false, ...deletion }: DeletedDay,
 ): Promise<SeriesScope | null> {
   const presenter = services.get(presenterKey);
-  // Should it repeat by the time it is deleted, its other days were never spoken of.
+  // Should the item repeat by the time it is deleted, its other days were never spoken of.
   if (!series.recurrence && !isSingleDay)
     return (await confirmItemDeletion(presenter, deletion)) ? 'single' : null;
   const question = { action: '删除', series, canCut: !isSingleDay };

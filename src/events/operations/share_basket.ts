@@ -4,7 +4,7 @@ import type { AgendaItem } from '../range/item_source.ts';
 
 /** What the user has picked to share, until it is shared or called off. Pages come and go meanwhile. */
 export class ShareBasket extends ChangeNotifier {
-  /** By their ids, which also name the day of a series. */
+  /** The items by their ids, which also name the day of a series. */
   private entries: ReadonlyMap<string, AgendaItem> = new Map();
 
   get count(): number {
@@ -27,7 +27,7 @@ export class ShareBasket extends ChangeNotifier {
     this.hold([...this.entries.values()].filter(item => item.id !== id));
   }
 
-  /** Takes items as they are by now. Null: it is gone. */
+  /** Brings the items up to date. `find` gives an item as it is by now, or null when it is gone. */
   refresh(find: (item: AgendaItem) => AgendaItem | null): void {
     this.hold([...this.entries.values()].flatMap(item => find(item) ?? []));
   }

@@ -5,12 +5,13 @@ import { eventManagerKey } from '../store/event_manager.ts';
 import { destinationOfEvents } from '../store/queueable_events.ts';
 import { editedFields } from './edited_fields.ts';
 
-// A linked series for whose rhythm the app has no rule, such as the last workday of each month, is stored day by day. Its
-// server knows it as one, also beyond the last day that is stored: what is done to all of its days is done to that.
+// A linked series for whose rhythm the app has no rule, such as the last workday of each month, is stored day by day.
+// Its server knows it as one series that goes on beyond the last stored day. What is done to all stored days is done to
+// that series.
 
 type Texts = Partial<Pick<CalendarEvent, 'title' | 'description' | 'location'>>;
 
-/** The days of such a series, the first one first. None for other events. */
+/** The stored days of such a series, the first one first. None for other events. */
 export function singleDaysOf(services: Services, { id }: CalendarEvent): readonly CalendarEvent[] {
   const events = services.get(eventManagerKey);
   const event = events.getEvent(id);
@@ -30,7 +31,7 @@ export function onlyTexts(before: CalendarEvent, after: CalendarEvent): Texts | 
   return texts.length > 0 && Object.keys(others).length === 0 ? Object.fromEntries(texts) : null;
 }
 
-/** Null deletes all of them. */
+/** Changes texts of all these days. Null deletes the days. */
 export async function changeAllDays(
   services: Services,
   days: readonly CalendarEvent[],

@@ -11,12 +11,12 @@ import { daysOfSeries } from '../series/series_days.ts';
 import { editorDateLabel } from '../texts/item_time_text.ts';
 import { calendarInSightKey } from './calendar_in_sight.ts';
 
-/** Where an item has not been before. */
+/** The calendar and the time of an item, as far as they are new. */
 interface NewPlace {
-  /** Where nothing else names what was saved. */
+  /** Given where nothing else names what was saved. */
   readonly title?: string;
   readonly categoryId?: string | undefined;
-  /** On the device's clock. */
+  /** The start on the device's clock. */
   readonly start?: DateTime | null | undefined;
   readonly allDay?: boolean;
   readonly isTodo?: boolean;
@@ -36,9 +36,9 @@ export function newPlaceOf(item: CalendarItem, before?: CalendarItem, start = it
 interface MovedItem {
   /** The item or one of its days, as the user saw it. */
   readonly shown: CalendarItem;
-  /** The same as the user wants it to be. */
+  /** The item or day as the user wants it to be. */
   readonly edited: CalendarItem;
-  /** What it has become: an item of its own, or a series. */
+  /** What the item has become: one of its own, or a series. */
   readonly stored: CalendarItem;
 }
 
@@ -47,17 +47,20 @@ export function tellWhereMoved(services: Services, { shown, edited, stored }: Mo
   tellWhereHidden(services, newPlaceOf(edited, shown, start && edited.deviceStart(start)));
 }
 
-/** What is set on a day off for all workdays begins with the next one. */
+/**
+ * The first day from `from` on that the item is shown. What is set on a day off for all workdays begins with the next
+ * one.
+ */
 export function firstShownStart(services: Services, item: CalendarItem, from: DateTime): DateTime {
   const expander = services.get(recurrenceExpanderKey);
   return daysOfSeries(expander, item, from, from.addDays(31))[0] ?? from;
 }
 
-/** What is saved out of sight seems lost, and people enter it again. */
+/** Tells where an item was saved if that is out of sight: it would seem lost, and people would enter it again. */
 export function tellWhereHidden(services: Services, place: NewPlace): void {
   const { title, categoryId, start, allDay = false, isTodo = false } = place;
   const calendar = services.get(calendarInSightKey);
-  // Elsewhere it stands in the lists of todos.
+  // Away from the calendar, a todo stands in the lists of todos.
   if (isTodo && !calendar.isOpen) return;
   const toasts = services.get(toastCenterKey);
   const hidden = categoryId && hiddenCalendar(services, categoryId);

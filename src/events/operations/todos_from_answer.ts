@@ -7,7 +7,7 @@ const mostTodos = 20;
 const longestTitle = 80;
 const structure = /```|[{}\n]|\[.*\]|\].*\[/s;
 
-/** Each title once. Null for what is no list of todos. */
+/** Reads the todos in an answer, each title once. Null for what is no list of todos. */
 export function todosFromAnswer(answer: unknown): readonly TodoItem[] | null {
   if (!isJsonObject(answer) || !Array.isArray(answer.todos)) return null;
   const found = new Map<string, TodoItem>();
@@ -16,14 +16,14 @@ export function todosFromAnswer(answer: unknown): readonly TodoItem[] | null {
     const key = title.toLowerCase();
     if (title === '' || title.length > longestTitle || structure.test(title) || found.has(key)) continue;
     const start = DateTime.parse(textForm(todo.date) ?? '');
-    // Midnight is no hour that a text names.
+    // Midnight stands for a whole day: it is no hour that a text names.
     const due = start ? { start, end: start, allDay: start.isSameMoment(start.date) } : {};
     found.set(key, new TodoItem({ title, description: cleanTodoText(todo.description) || null, ...due }));
   }
   return [...found.values()].slice(0, mostTodos);
 }
 
-/** Without fences and the marks of a list. */
+/** The text without code fences and the marks of a list. */
 function cleanTodoText(value: unknown): string {
   return (textForm(value) ?? '')
     .trim()

@@ -11,7 +11,7 @@ export interface AgendaFilter {
   readonly withoutCategoryIds?: ReadonlySet<string> | undefined;
   /** Whether items count whose calendar is hidden or missing. */
   readonly showHidden?: boolean | undefined;
-  /** A view of the calendar asks, which also shows what is for nobody else: `ItemSource.isOnlyForViews`. */
+  /** Whether a view of the calendar asks, which also shows what is for nobody else: `ItemSource.isOnlyForViews`. */
   readonly isView?: boolean | undefined;
 }
 
@@ -19,12 +19,15 @@ export interface ItemCalendars {
   findCalendarCategory(id: string): Pick<CalendarCategory, 'isEnabled' | 'color'> | null;
 }
 
-/** Whether it asks for all that a view can show: nothing was typed, and no calendar singled out. */
+/** Whether the filter asks for all that a view can show: nothing was typed, and no calendar singled out. */
 export function isWholeView({ isView = false, query, categoryIds }: AgendaFilter): boolean {
   return isView && !query?.trim() && !categoryIds?.size;
 }
 
-/** An occurrence passes when its series does, so series need not be expanded for it. */
+/**
+ * Tells whether an item passes the filter. An occurrence does when its series does, so series need not be expanded for
+ * it.
+ */
 export function filterTest(
   { query = '', categoryIds, withoutCategoryIds, showHidden = false }: AgendaFilter,
   calendars: ItemCalendars,
@@ -34,7 +37,7 @@ export function filterTest(
   return item => {
     const { title, location, description, categoryId } = item;
     if (withoutCategoryIds?.has(categoryId)) return false;
-    // Whose birthday it is stands in the title, 生日 only in what is shown.
+    // The stored title says whose birthday it is; 生日 is only in what is shown.
     const texts = query && [title, item.displayTitle(currentYear, null), location ?? '', description ?? ''];
     if (texts && !matcher.matchesAny(texts)) return false;
     const isChosen = categoryIds?.size ? categoryIds.has(categoryId) : null;

@@ -27,7 +27,7 @@ function at(text: string): DateTime {
 const daily = new RecurrenceRule({ frequency: 'daily' });
 const weekly = new RecurrenceRule({ frequency: 'weekly' });
 
-/** "2025-06-16T09:00 2025-06-16T10:00", or only a start. Times without a clock time last all day. */
+/** An event at "2025-06-16T09:00 2025-06-16T10:00", or with only a start. Dates without a clock time last all day. */
 function event(times: string, fields: Partial<EventFields> = {}): CalendarEvent {
   const [start = '', end = start] = times.split(' ');
   return new CalendarEvent({

@@ -34,7 +34,7 @@ interface AgendaNeeds {
  * not changed are the same objects in the next one, so that their rows need not be drawn again.
  */
 export class AgendaItems {
-  /** While there is much to read at the start, only these days are complete. Null: all that are asked for. */
+  /** The days that are complete while there is still much to read at the start. Null once all days are. */
   daysAhead: DaySpan | null = null;
   private readonly sources: ItemSource[] = [];
   private readonly ranges = new KnownRanges();
@@ -50,7 +50,7 @@ export class AgendaItems {
     }
   }
 
-  /** All that is asked for is there by now. */
+  /** Called when everything is read: pages look anew. */
   endReadingAhead(): void {
     this.daysAhead = null;
     this.needs.changes.report();
@@ -61,13 +61,16 @@ export class AgendaItems {
     this.needs.changes.report();
   }
 
-  /** For whoever says that there is nothing. False: something cannot be read, of which the start has told. */
+  /**
+   * Waits until everything is read, for whoever says that there is nothing. False when something cannot be read; the
+   * start has told the user of that.
+   */
   async whenLoaded(): Promise<boolean> {
     const outcomes = await Promise.allSettled(this.sources.map(source => source.whenLoaded?.()));
     return outcomes.every(({ status }) => status === 'fulfilled');
   }
 
-  /** Both days are included. */
+  /** The items on these days, both included. */
   buildAgendaItems(firstDay: DateTime, lastDay: DateTime, filter?: AgendaFilter): readonly AgendaItem[] {
     return this.listOf(firstDay, lastDay, filter).items;
   }
@@ -85,12 +88,14 @@ export class AgendaItems {
   /** Which days have anything of the user's on them: for a year far quicker than all that is on it. */
   markedDays(firstDay: DateTime, lastDay: DateTime, filter: AgendaFilter = {}): MarkedDays {
     const days = { first: firstDay.epochDay, last: lastDay.epochDay };
-    // From far away, only what may be known to anybody.
+    // A year shows nothing that is only for the eyes of whoever looks at the days.
     const items = this.itemsBetween(firstDay, lastDay, { ...filter, isView: false });
     return markDays(items, days, item => guarded(item.id, () => this.daysOf(item, days)));
   }
 
-  /** Null for events and todos, which have stores of their own. */
+  /**
+   * What can be done with an item that is neither an event nor a todo. Null for these, which have stores of their own.
+   */
   otherItem(id: string): OtherItem | null {
     for (const source of this.sources) {
       const found = source.otherItem?.(id);
@@ -139,7 +144,7 @@ export class AgendaItems {
     return JSON.stringify([query, ids, showHidden, isView, showCompletedTodosInCalendar]);
   }
 
-  /** As they are stored. */
+  /** The items that pass the filter and may show on these days, as they are stored. */
   private itemsBetween(firstDay: DateTime, lastDay: DateTime, filter: AgendaFilter): readonly AgendaItem[] {
     const days = { first: firstDay.epochDay, last: lastDay.epochDay };
     const passes = filterTest(filter, this.needs.calendars, this.needs.clock.today.year);
@@ -155,7 +160,7 @@ export class AgendaItems {
     return items;
   }
 
-  /** As month grids show it. */
+  /** The days of an item and its occurrences, as month grids show them. */
   private daysOf(item: AgendaItem, shown: DaySpan): readonly DaySpan[] {
     const { expander, settings } = this.needs;
     const spans: DaySpan[] = [];

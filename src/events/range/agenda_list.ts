@@ -5,10 +5,10 @@ import { occurrenceItem } from './occurrences.ts';
 import type { PlacedItem } from './placed_item.ts';
 import { compareIds, type ViewEntry } from './view_entry.ts';
 
-/** Of items that the cloud has not numbered yet: nothing is newer. */
+/** Age of items that the cloud has not numbered yet: nothing is newer. */
 const newest = Number.MAX_SAFE_INTEGER;
 
-/** Which of two items is the newer one. */
+/** What tells which of two items is the newer one. */
 interface ItemAge {
   readonly remoteNumber: number;
   readonly createdAt: number;
@@ -23,13 +23,13 @@ function ageOf(placed: PlacedItem): ItemAge {
   return age;
 }
 
-/** Few have to be told apart by their age. */
+/** Ages that are known already. Few items have to be told apart by them. */
 const ages = new WeakMap<PlacedItem, ItemAge>();
 const shownItems = new WeakMap<PlacedItem, AgendaItem>();
 
 /** What a range shows, in both orders that views ask for. */
 export class AgendaList {
-  /** Something has changed since, perhaps elsewhere. */
+  /** Whether something on these days has changed since. It need not concern this list. */
   isOld = false;
   private readonly itemOrder: KnownOrder;
   private readonly entryOrder: KnownOrder;
@@ -54,7 +54,7 @@ export class AgendaList {
     return this.knownEntries;
   }
 
-  /** In the order of the entries, none of which is worked out for it. */
+  /** The items in the order of the entries. No entry is worked out for it. */
   get placedEntries(): readonly PlacedItem[] {
     return this.entryOrder.sort();
   }
@@ -64,7 +64,7 @@ export class AgendaList {
   }
 }
 
-/** Sorting a list that is mostly in order already takes a fraction of the time. */
+/** Sorts items. A list that is mostly in order already takes a fraction of the time. */
 class KnownOrder {
   private sorted: readonly PlacedItem[] | null = null;
   private earlier: readonly PlacedItem[];
@@ -93,7 +93,7 @@ class KnownOrder {
   }
 }
 
-/** The same object as long as nothing about it changes. */
+/** The item as it is shown; the same object as long as nothing about it changes. */
 function shownItemOf(placed: PlacedItem): AgendaItem {
   const shown = shownItems.get(placed) ?? occurrenceItem(placed.item, placed.occurrence);
   shownItems.set(placed, shown);

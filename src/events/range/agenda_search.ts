@@ -10,20 +10,20 @@ interface AgendaQuestion {
   readonly firstDay: DateTime;
   readonly lastDay: DateTime;
   readonly filter: AgendaFilter;
-  /** No more are kept; the others are only counted. */
+  /** So many entries are kept; the others are only counted. */
   readonly mostEntries: number;
 }
 
 interface AgendaAnswer {
   readonly entries: readonly ViewEntry[];
-  /** With those that are not kept. */
+  /** The number of all entries, also of those that are not kept. */
   readonly count: number;
 }
 
-/** So many are found within a frame. */
+/** So many entries are found within a frame. */
 const entriesPerSlice = 1000;
 const mostDaysPerSlice = 1500;
-/** Enough to fill the window with a common word, and found at once. */
+/** The days of the first slice: enough to fill the window with a common word, and searched at once. */
 const firstDays = 8;
 
 /**
@@ -39,8 +39,8 @@ export class AgendaSearch {
   ) {}
 
   /**
-   * From today on, then back into the past. Shows what is kept as it is found, the first of it at once. Null when a newer
-   * question or `stop` has ended it: then it shows nothing more.
+   * Searches from today on, then back into the past. Shows the kept entries as they are found, the first of them at
+   * once. Null when a newer question or `stop` has ended the search: then it shows nothing more.
    */
   async run(
     question: AgendaQuestion,
@@ -75,7 +75,7 @@ export class AgendaSearch {
         DateTime.ofEpochDay(days.last),
         filter,
       );
-    // What lasts for days counts on its first one.
+    // An entry that lasts for days counts on its first one.
     const begunBefore = () => entriesOn({ first, last: first }).filter(entry => entry.first < first);
     if (first > today) yield begunBefore().filter(entry => entry.first >= today);
 

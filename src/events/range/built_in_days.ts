@@ -38,7 +38,10 @@ export class BuiltInDays implements ItemSource {
     ];
   }
 
-  /** A festival is one entry of the list of festivals, and deleted for all years. */
+  /**
+   * What can be done with a festival or solar term. A festival is one entry of the list of festivals, and deleted for
+   * all years.
+   */
   otherItem(id: string): OtherItem | null {
     if (!/^(holiday|solar_term)_/.test(id)) return null;
     const [, number, year] = /^(?:holiday_(\d+)|solar_term)_(\d{4})/.exec(id) ?? [];

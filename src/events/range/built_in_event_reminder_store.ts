@@ -24,22 +24,22 @@ export class BuiltInEventReminderStore implements DataStore {
 
   constructor(private readonly preferences: Preferences) {}
 
-  /** What cannot be read is left out. */
+  /** Reads the reminders. Those that cannot be read are left out. */
   async load(): Promise<void> {
     const stored = readPreference(this.preferences, preference, readStoredObject) ?? {};
     this.reminders = new Map(Object.entries(stored).map(([key, list]) => [key, this.readReminders(list)]));
     this.revision.increment();
   }
 
-  /** The preferences wait for their own. */
+  /** Nothing to do: the preferences finish their writes themselves. */
   async finishWrites(): Promise<void> {}
 
-  /** The same list until it changes. */
+  /** The reminders of a festival or solar term; the same list until it changes. */
   remindersFor(item: ItemIdentity): readonly EventReminder[] {
     return this.reminders.get(builtinDayKey(item) ?? '') ?? none;
   }
 
-  /** For the festival or solar term of every year. */
+  /** Stores the reminders of a festival or solar term, for every year. */
   async save(item: ItemIdentity, reminders: readonly EventReminder[]): Promise<void> {
     const key = builtinDayKey(item);
     if (key === null) throw new TypeError(`Unsupported built-in calendar event: ${item.id}`);
@@ -52,7 +52,7 @@ export class BuiltInEventReminderStore implements DataStore {
     this.revision.increment();
   }
 
-  /** How long before its day one of them rings at most. Null when there are none. */
+  /** How long before its day a reminder rings at most. Null when there are none. */
   maxBuiltInReminderLead(): Duration | null {
     const triggers = [...this.reminders.values()].flat().map(({ trigger }) => trigger);
     if (triggers.length === 0) return null;

@@ -1,4 +1,4 @@
-/** What tells an item in any list. */
+/** What identifies an item in any list. */
 export interface ItemIdentity {
   readonly categoryId: string;
   readonly id: string;
@@ -8,7 +8,10 @@ export interface ItemIdentity {
 export const holidayCategoryId = 'default_category_holiday';
 export const solarTermCategoryId = 'default_category_solar_term';
 
-/** The same for a festival or solar term of every year: what the user sets for one year holds for all. */
+/**
+ * The key of a festival or solar term, the same in every year: what the user sets for one year holds for all. Null for
+ * other items.
+ */
 export function builtinDayKey({ categoryId, id, title }: ItemIdentity): string | null {
   if (categoryId === solarTermCategoryId) return title === '' ? null : `solar_term:${title}`;
   if (categoryId !== holidayCategoryId) return null;
@@ -16,7 +19,7 @@ export function builtinDayKey({ categoryId, id, title }: ItemIdentity): string |
   return number === undefined ? null : `holiday:${number}`;
 }
 
-/** Of the festival that an item of the calendar is a day of. */
+/** The number of the festival to which an item of the calendar belongs. */
 export function holidayNumber(itemId: string): number | undefined {
   // A lunar festival may come twice in a year: the second one has a number of its own at the end.
   const number = /^holiday_(\d+)_\d{4}(_\d+)?$/.exec(itemId)?.[1];

@@ -11,7 +11,7 @@ export class EventItemSource implements ItemSource {
 
   constructor(private readonly store: { readonly events: readonly CalendarEvent[] }) {}
 
-  /** On whatever days. */
+  /** All items, on whatever days. */
   get items(): readonly CalendarEvent[] {
     return this.store.events.flatMap(event =>
       event.specialData?.type === 'anniversary' ? this.daysOfAnniversary(event) : event,
@@ -21,7 +21,7 @@ export class EventItemSource implements ItemSource {
   itemsBetween(firstDay: DateTime, lastDay: DateTime): readonly CalendarEvent[] {
     const days = { first: firstDay.epochDay, last: lastDay.epochDay };
     const items: CalendarEvent[] = [];
-    // Of tens of thousands few are on these days: a list of all would take longer than to look at them.
+    // Few of tens of thousands of events are on these days: a list of all would take longer than to look at them.
     for (const event of this.store.events) {
       if (event.specialData?.type === 'anniversary') items.push(...this.daysOfAnniversary(event));
       else if (mayShow(event, days)) items.push(event);

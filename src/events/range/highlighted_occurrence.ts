@@ -6,7 +6,7 @@ import type { ViewEntry } from './view_entry.ts';
 
 export interface OccurrenceHighlight {
   readonly seriesId: string;
-  /** On the device's clock. */
+  /** The day on the device's clock. */
   readonly day: DateTime;
 }
 

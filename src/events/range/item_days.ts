@@ -11,7 +11,7 @@ export interface ShownSpan {
   readonly allDay: boolean;
 }
 
-/** The days on which every view shows it. What ends at midnight is over on the day before. */
+/** The days on which every view shows something. What ends at midnight is over on the day before. */
 export function daysOfSpan({ start, end, allDay }: ShownSpan): DaySpan {
   const first = start.epochDay;
   if (!end?.isAfter(start)) return { first, last: first };
@@ -21,7 +21,7 @@ export function daysOfSpan({ start, end, allDay }: ShownSpan): DaySpan {
 
 /** Where something stands on the device's clock. Days are `epochDay` numbers. */
 export interface Place extends DaySpan {
-  /** As month grids show it. */
+  /** The last day on which month grids show it. */
   readonly lastInMonth: number;
   readonly allDay: boolean;
   /** When it begins, in milliseconds since midnight. */
@@ -47,14 +47,19 @@ export function lastDayOfSpan(span: ShownSpan): DateTime {
   return DateTime.ofEpochDay(daysOfSpan(span).last);
 }
 
-/** Month grids show a night out, from 22:00 to 02:00, only on the day on which it begins. */
+/**
+ * The days on which month grids show something: a night out, from 22:00 to 02:00, only on the day on which it begins.
+ */
 export function monthDaysOfSpan(span: ShownSpan): DaySpan {
   const { start, end, allDay } = span;
   const days = daysOfSpan(span);
   return !allDay && end?.isBefore(start.addDays(1)) ? { ...days, last: days.first } : days;
 }
 
-/** Whether it takes place between two moments, if only by touching them, or shares at least a minute with them. */
+/**
+ * Whether something takes place between two moments, if only by touching them. With `wholeMinute` it must share at
+ * least a minute with them.
+ */
 export function itemOverlapsRange(
   { start, end }: ShownSpan,
   rangeStart: DateTime,

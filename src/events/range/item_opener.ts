@@ -5,13 +5,19 @@ import type { ViewEntry } from './view_entry.ts';
 
 /** Opens what the user pressed in a month, a list or a notice. It knows items by their id, never by their title. */
 export interface ItemOpener {
-  /** At the control that was pressed, where there is room; else over the page. `day`: on which it was pressed. */
+  /**
+   * Opens an item at the control that was pressed, where there is room; else over the page. `day` is the one on which
+   * it was pressed.
+   */
   openItem(entry: Pick<ViewEntry, 'id' | 'kind' | 'categoryId'>, anchor?: Anchor, day?: DateTime): void;
 }
 
 export const itemOpenerKey = new ServiceKey<ItemOpener>('itemOpener');
 
-/** For notices, which know only the id. False when there is nothing to open: the item, or that day of it, is gone. */
+/**
+ * Opens an item for notices, which know only the id. False when there is nothing to open: the item, or that day of it,
+ * is gone.
+ */
 export type OpenItemById = (id: string) => Promise<boolean>;
 
 export const openItemByIdKey = new ServiceKey<OpenItemById>('openItemById');

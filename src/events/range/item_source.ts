@@ -9,8 +9,8 @@ export type AgendaItem = CalendarEvent | TodoItem;
 /** One kind of item that the calendar shows. */
 export interface ItemSource {
   /**
-   * Its items belong to no calendar and are for the eyes of whoever looks at the days, or at what comes next: no search and
-   * no check knows them.
+   * Whether its items are only for the eyes of whoever looks at the days, or at what comes next. They belong to no
+   * calendar, and no search and no check knows them.
    */
   readonly isOnlyForViews?: boolean;
   /**
@@ -18,7 +18,7 @@ export interface ItemSource {
    * object as the last time: then it need not be placed and drawn again.
    */
   itemsBetween(firstDay: DateTime, lastDay: DateTime): readonly AgendaItem[];
-  /** At the start only a part may be there. */
+  /** Waits until all items can be asked for; at the start only a part may be there. */
   whenLoaded?(): Promise<void>;
   /** What can be done with its items where they are neither events nor todos. Null for the ids of others. */
   otherItem?(id: string): OtherItem | null;
@@ -26,9 +26,9 @@ export interface ItemSource {
 
 /** An item that is kept elsewhere than the events and todos, such as a note. What is left out here is not offered. */
 export interface OtherItem {
-  /** As the calendar shows it. Null when it is gone. */
+  /** The item as the calendar shows it. Null when it is gone. */
   readonly item: AgendaItem | null;
-  /** What the user is told then: 找不到便签. */
+  /** What the user is told when the item is gone: 找不到便签. */
   readonly goneText: string;
   readonly tag?: string | undefined;
   /** Stands for a description that only its own page shows: 在便签中解锁后查看. */
@@ -37,17 +37,17 @@ export interface OtherItem {
   readonly daysBetween?: ((firstDay: DateTime, lastDay: DateTime) => readonly CalendarEvent[]) | undefined;
   /** Opens its own page, in place of the panel that shows events. */
   readonly open?: ((place: ItemPlace) => void) | undefined;
-  /** Its menu offers only that, under this name: 查看课程. */
+  /** Name under which its menu offers `open`, and nothing else: 查看课程. */
   readonly openLabel?: string | undefined;
-  /** True when something was saved. */
+  /** Opens its form. True when something was saved. */
   readonly edit?: ((anchor?: Anchor) => Promise<boolean>) | undefined;
   readonly setDate?: ((day: DateTime) => Promise<unknown>) | undefined;
-  /** The user has been asked. Null: it stays after all. */
+  /** Deletes the item. The user has been asked by then. */
   readonly delete?: (() => Promise<unknown> | undefined) | undefined;
 }
 
 interface ItemPlace {
-  /** On which it was pressed, if that is known. */
+  /** The day on which it was pressed, if that is known. */
   readonly day?: DateTime | undefined;
   readonly anchor?: Anchor | undefined;
 }

@@ -7,20 +7,20 @@ import type { PlacedItem } from './placed_item.ts';
 /** What has been worked out for some days in a row. */
 interface KnownRange {
   readonly days: DaySpan;
-  /** By stored item, so that the change of one leaves what is known of the others. */
+  /** What is shown of each stored item, so that the change of one leaves what is known of the others. */
   placed: ReadonlyMap<AgendaItem, readonly PlacedItem[]>;
-  /** By their filter. */
+  /** The lists, by their filter. */
   readonly lists: Map<string, AgendaList>;
 }
 
-/** Some three years. Longer ranges are not kept: only searches ask for them. */
+/** So many days are kept, some three years. Longer ranges are not: only searches ask for them. */
 const mostDays = 1_200;
 
 /** The ranges that were asked for last. */
 export class KnownRanges {
   private readonly ranges = new Map<string, KnownRange>();
 
-  /** A search passes through: it must not take the place of the pages that are open. */
+  /** What is known of these days. A search passes through: it must not take the place of the pages that are open. */
   between(firstDay: DateTime, lastDay: DateTime, { isSearch = false } = {}): KnownRange {
     const days = { first: firstDay.epochDay, last: lastDay.epochDay };
     const key = `${days.first} ${days.last}`;
@@ -33,7 +33,7 @@ export class KnownRanges {
     return range;
   }
 
-  /** After a change of these days: the next question tells whether it concerns the lists that show them. */
+  /** Marks the lists that show one of the changed days. The next question tells whether the change concerns them. */
   checkLists(changed: readonly DaySpan[]): void {
     for (const { days, lists } of this.ranges.values()) {
       if (!changed.some(({ first, last }) => first <= days.last && last >= days.first)) continue;

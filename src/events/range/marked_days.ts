@@ -5,10 +5,13 @@ import type { AgendaItem } from './item_source.ts';
 /** What a day without room for its items says of them. */
 export type DayMark = 'item' | 'specialDay';
 
-/** By `epochDay`. Days without anything are missing. */
+/** The marks by `epochDay`. Days without anything are missing. */
 export type MarkedDays = ReadonlyMap<number, DayMark>;
 
-/** `spansOf` works out on which days an item is, which costs most: of many items only some are asked. */
+/**
+ * Marks the days on which something is. `spansOf` works out on which days an item is, which costs most: of many items
+ * only some are asked.
+ */
 export function markDays(
   items: readonly AgendaItem[],
   shown: DaySpan,
@@ -34,7 +37,7 @@ function costOf(item: AgendaItem): number {
   return item.recurrence ? 2 : 1;
 }
 
-/** A birthday, an anniversary or the end of a countdown. */
+/** Whether the item is a birthday, an anniversary or the end of a countdown. */
 function isSpecialDay({ specialData }: AgendaItem): boolean {
   return specialData !== null && specialData.type !== 'none';
 }

@@ -13,7 +13,7 @@ export type Occurrence = Pick<AgendaItem, 'id' | 'start' | 'end' | 'specialData'
 /** So many days may lie between the dates of an item's own zone and those of the device. */
 const zoneDays = 2;
 
-/** A quick look that rules out most items. */
+/** Whether an item may show on these days: a quick look that rules out most items. */
 export function mayShow(item: AgendaItem, days: DaySpan): boolean {
   if (!item.start || item.start.epochDay > days.last + zoneDays) return false;
   return item.recurrence !== null || lastsUntil(item, days);
@@ -24,7 +24,7 @@ function lastsUntil({ start, end }: AgendaItem, { first }: DaySpan): boolean {
   return last !== null && last.epochDay >= first - zoneDays;
 }
 
-/** Those on these days. Some may lie just outside. */
+/** The occurrences on these days. Some may lie just outside. */
 export function occurrencesOf(
   item: AgendaItem,
   days: DaySpan,
@@ -34,7 +34,7 @@ export function occurrencesOf(
   return daysAfterStart(item, days, expander).map(count => occurrenceAfter(item, count, duration));
 }
 
-/** The same as numbers of days from the start of the item to theirs. One that does not repeat has 0. */
+/** The occurrences as numbers of days from the start of the item to theirs. An item that does not repeat has 0. */
 export function daysAfterStart(
   item: AgendaItem,
   days: DaySpan,
@@ -48,7 +48,7 @@ export function daysAfterStart(
   return showsFirst ? [0, ...later] : later;
 }
 
-/** The one that begins so many days after the item does. */
+/** The occurrence that begins so many days after the item does. */
 export function occurrenceAfter(
   item: AgendaItem,
   count: number,
@@ -68,17 +68,21 @@ export function occurrenceAfter(
   };
 }
 
-/** Festivals say that they return every year, but there is an item for each year already. */
+/**
+ * Whether the item stands for several occurrences. Festivals say that they return every year, but there is an item for
+ * each year already.
+ */
 function isSeries(item: AgendaItem): boolean {
   return item.recurrence !== null && !item.isOccurrence() && !isBuiltinDayItem(item);
 }
 
 function laterDays(series: AgendaItem, days: DaySpan, expander: RecurrenceExpander): readonly number[] {
   const { start, end, exDates, startTimezone, endTimezone } = series;
-  // Only between two zones the clocks say little about how long it takes.
+  // The clocks tell how long it takes, except between two zones.
   const isBetweenZones = endTimezone !== null && endTimezone !== startTimezone;
   const duration = isBetweenZones ? itemDuration(series) : start && end?.since(start);
-  // In its own zone it may have another date than here. What then lies outside costs less than to convert all bounds.
+  // In its own zone an occurrence may have another date than here. To drop what then lies outside costs less than to
+  // convert all bounds.
   const isElsewhere = startTimezone !== null || endTimezone !== null;
   const daysBefore = Math.ceil(Math.abs(duration ?? 0) / (24 * microsPerHour)) + (isElsewhere ? zoneDays : 1);
   const from = DateTime.ofEpochDay(days.first - daysBefore);

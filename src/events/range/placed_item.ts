@@ -13,7 +13,7 @@ import { type EntryNeeds, toViewEntry, type ViewEntry } from './view_entry.ts';
 export interface PlacedEntry extends Place {
   readonly entry: ViewEntry;
   readonly isCompleted: boolean;
-  /** It comes every day, or nearly: where there is little room, other things are more worth knowing. */
+  /** Whether it comes every day, or nearly: where there is little room, other things are more worth knowing. */
   readonly isRoutine: boolean;
 }
 
@@ -21,7 +21,7 @@ export interface PlacingNeeds extends EntryNeeds {
   readonly expander: RecurrenceExpander;
 }
 
-/** Lessons, and what is recorded of each day. */
+/** Calendars of what comes nearly every day: lessons and records. */
 export const routineCategories: ReadonlySet<string> = new Set([
   'default_category_course',
   'default_category_record',
@@ -31,7 +31,10 @@ export function placeEntry(entry: ViewEntry): PlacedEntry {
   return { entry, ...placeOf(entry), isCompleted: entry.completed, isRoutine: false };
 }
 
-/** An occurrence on its days. What it shows is worked out for who looks at it: of a full day only a few items are seen. */
+/**
+ * An occurrence on its days. Its entry is worked out only when somebody looks at it: of a full day only a few items are
+ * seen.
+ */
 export class PlacedItem implements PlacedEntry {
   readonly first: number;
   readonly last: number;
@@ -42,15 +45,15 @@ export class PlacedItem implements PlacedEntry {
   private knownEntry: ViewEntry | null = null;
 
   constructor(
-    /** As it is stored. */
+    /** The item as it is stored. */
     readonly item: AgendaItem,
     place: Place,
     private readonly needs: EntryNeeds,
-    /** From the start of the item to that of the occurrence. */
+    /** Days from the start of the item to that of the occurrence. */
     readonly daysAfter: number,
-    /** From the place to that of the occurrence. */
+    /** Days from `place` to the place of the occurrence. */
     daysMoved = 0,
-    /** Another one of its series, at the same time of its day. */
+    /** Another occurrence of the series, at the same time of its day: its entry can be copied. */
     private readonly model: PlacedItem | null = null,
   ) {
     this.first = place.first + daysMoved;
@@ -66,7 +69,7 @@ export class PlacedItem implements PlacedEntry {
     return occurrenceAfter(this.item, this.daysAfter);
   }
 
-  /** Of todos. */
+  /** Whether the todo is done on this day. Events never are. */
   get isCompleted(): boolean {
     return this.item instanceof TodoItem && this.item.isCompletedFor(this.occurrence.start);
   }
@@ -81,13 +84,13 @@ export class PlacedItem implements PlacedEntry {
 
   get entry(): ViewEntry {
     const { item, needs, model } = this;
-    // What is special about a day has a text of its own each time.
+    // Special days have another title each time.
     this.knownEntry ??=
       model && !item.specialData ? this.entryLike(model) : toViewEntry(item, needs, this.occurrence);
     return this.knownEntry;
   }
 
-  /** Nothing but the date is to be worked out. */
+  /** The entry of another occurrence, with new dates: nothing else has to be worked out. */
   private entryLike(model: PlacedItem): ViewEntry {
     const { item, daysAfter } = this;
     const { entry } = model;
@@ -103,7 +106,7 @@ export class PlacedItem implements PlacedEntry {
   }
 }
 
-/** All occurrences on these days. */
+/** Places all occurrences on these days. */
 export function placeItem(item: AgendaItem, shown: DaySpan, needs: PlacingNeeds): readonly PlacedItem[] {
   const counts = daysAfterStart(item, shown, needs.expander);
   if (counts.length === 0) return [];
@@ -122,7 +125,7 @@ export function placeItem(item: AgendaItem, shown: DaySpan, needs: PlacingNeeds)
     : counts
         .map(count => new PlacedItem(item, placeOf(spanOf(item, occurrenceAfter(item, count))), needs, count))
         .filter(place => isInSight(place));
-  // An odd one must fail here, where it costs only itself, and not on a page.
+  // An odd item must fail here, where it costs only itself, and not on a page.
   if (item.specialData) for (const { entry } of placed) void entry;
   return placed;
 }

@@ -17,7 +17,7 @@ type IdentifiedItem = Pick<ViewEntry, 'id' | 'categoryId'>;
 /** An item as lists, grids and widgets show it. */
 export interface ViewEntry extends ShownSpan {
   readonly id: string;
-  /** Such as 妈妈24岁生日. */
+  /** The title as it is shown, such as 妈妈24岁生日. */
   readonly title: string;
   readonly description: string | null;
   readonly location: string | null;
@@ -27,10 +27,10 @@ export interface ViewEntry extends ShownSpan {
   readonly specialData: SpecialDateData | null;
   readonly recurrence: RecurrenceRule | null;
   readonly categoryId: string;
-  /** What the item itself has: editors take these, or its title would grow with each edit. */
+  /** Title and colour of the item itself: editors take these, or its title would grow with each edit. */
   readonly storedTitle: string;
   readonly storedColor: Color | null;
-  /** Where they show other times than here. */
+  /** Given where the clocks of the item's zones show other times than here. */
   readonly clocks?: ClocksElsewhere;
 }
 
@@ -39,7 +39,7 @@ export interface EntryNeeds {
   readonly currentYear: number;
 }
 
-/** A series shows its texts on many days, and no view has room for more of them. */
+/** Longer texts are cut: a series shows them on many days, and no view has room for more. */
 const longestText = 1000;
 
 export function toViewEntry(
@@ -75,7 +75,7 @@ export function toViewEntry(
   };
 }
 
-/** The calendar's, else the item's own. Records are told apart by the colours of their trackers. */
+/** The colour of the item's calendar, else its own. Records keep those of their trackers, which tell them apart. */
 export function shownColor(
   { categoryId, color }: Pick<AgendaItem, 'categoryId' | 'color'>,
   calendar: { readonly color: Color } | null,
@@ -83,12 +83,12 @@ export function shownColor(
   return (categoryId === 'default_category_record' ? color : null) ?? calendar?.color ?? color;
 }
 
-/** Of what is drawn on a calendar and has no title yet. */
+/** Title of what is drawn on a calendar and has none yet. */
 export function draftTitle({ allDay }: Pick<ShownSpan, 'allDay'>): string {
   return allDay ? '新建全天日程' : '新建日程';
 }
 
-/** For what is equal otherwise. The festivals of a day come in their own order, and keep it. */
+/** Orders items that are equal otherwise. The festivals of a day come in their own order, and keep it. */
 export function compareIds(a: IdentifiedItem, b: IdentifiedItem): number {
   const areFestivals = a.categoryId === holidayCategoryId && b.categoryId === holidayCategoryId;
   return areFestivals ? 0 : compareTexts(a.id, b.id);

@@ -10,7 +10,7 @@ export type CarriedDays = ReadonlyMap<number, DateTime>;
 export interface SeriesMove {
   /** Where the shown occurrence is now. It is never left out. */
   readonly shownStart: DateTime;
-  /** By how many days the shown occurrence did. */
+  /** By how many days the shown occurrence has moved. */
   readonly days: number;
   /** Whether the rhythm has stayed, so that all others have moved with it. */
   readonly isTogether: boolean;

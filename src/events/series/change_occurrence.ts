@@ -13,7 +13,7 @@ import type { SeriesContext, SeriesItem, SeriesScope } from './series_item.ts';
 import { seriesRuleEndingBefore } from './split_series.ts';
 
 export interface OccurrenceChange<Item> {
-  /** As it is stored now. An item that does not repeat is a series of one. */
+  /** The item as it is stored now. One that does not repeat is a series of one. */
   readonly series: Item;
   /** The day of the occurrence. */
   readonly date: DateTime;
@@ -83,7 +83,9 @@ export function changeOccurrence<Item extends SeriesItem<Item>>(
   }
 }
 
-/** Without a rule there is only all of it, and from the first day on is all of it too. */
+/**
+ * What a scope means for this item. Without a rule there is only all of it, and from the first day on is all of it too.
+ */
 export function scopeOf(
   { start, recurrence }: RepeatingItem,
   date: DateTime,

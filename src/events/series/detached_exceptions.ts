@@ -17,7 +17,7 @@ const unlinkedPrefix = 'cv-unlinked-series-';
 
 /** Among the other events are the occurrences that were changed on their own. */
 export interface EventSeriesContext extends SeriesContext {
-  /** All that are stored. */
+  /** All stored events. */
   readonly events: readonly CalendarEvent[];
   readonly calendars: Pick<CalendarAccountManager, 'findCalendarCategory' | 'findAccount'>;
 }
@@ -48,7 +48,7 @@ export function outsideLink(series: CalendarEvent, date: DateTime): SeriesLink {
   };
 }
 
-/** As calendar files write the start. */
+/** The name of a day in an outside calendar: its start as calendar files write it. */
 export function outsideDayName(
   { allDay, startTimezone }: Pick<CalendarEvent, 'allDay' | 'startTimezone'>,
   start: DateTime,
@@ -108,7 +108,7 @@ export function isOutside({ categoryId }: CalendarEvent, context: EventSeriesCon
   return (accountOf(categoryId, context)?.type ?? 'local') !== 'local';
 }
 
-/** Where a changed day needs one of its series, or goes. */
+/** Whether the calendar's server drops a changed day once its series no longer has that day. */
 export function forgetsDays({ categoryId }: CalendarEvent, context: EventSeriesContext): boolean {
   const type = accountOf(categoryId, context)?.type;
   return type === 'outlook' || type === 'google';
@@ -119,18 +119,18 @@ function accountOf(categoryId: string, { calendars }: EventSeriesContext): Calen
   return category && calendars.findAccount(category.accountId);
 }
 
-/** Of a changed occurrence, or the event's own uid. */
+/** The uid of the series to which a changed occurrence belongs, or the event's own uid. */
 export function seriesUidOf({ icsUid }: Pick<CalendarEvent, 'icsUid'>): string {
   const end = icsUid.lastIndexOf(marker);
   return end < 0 ? icsUid : icsUid.slice(0, end);
 }
 
-/** A series, or an event that is no day of one. */
+/** Whether the event is a series, or at least no day of one. */
 export function isWhole({ recurrenceId }: Pick<CalendarEvent, 'recurrenceId'>): boolean {
   return recurrenceId === '';
 }
 
-/** By which its changed days know a series. */
+/** The uid by which its changed days know a series. */
 export function uidOf({ id, icsUid }: Pick<CalendarEvent, 'id' | 'icsUid'>): string {
   return icsUid || id;
 }

@@ -86,7 +86,10 @@ function applyTo(
   return true;
 }
 
-/** A server keeps one event of a uid in a calendar: what is there would be lost. Null when there is none. */
+/**
+ * Why an event cannot go into another calendar; null when it can. A server keeps one event of a uid in a calendar: the
+ * one that is there would be lost.
+ */
 function takenPlace(before: CalendarEvent, after: CalendarEvent, context: EventSeriesContext): string | null {
   const { categoryId, icsUid } = after;
   if (categoryId === before.categoryId || icsUid === '' || !isOutside(after, context)) return null;

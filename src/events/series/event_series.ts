@@ -86,7 +86,7 @@ export function changeEventOccurrence(
   }
 }
 
-/** By which other copies of the app find where a series goes on. */
+/** The uid by which other copies of the app find where a series goes on. */
 function partUid({ id, icsUid, start }: CalendarEvent, date: DateTime): string {
   return idFromDay({ id: icsUid || id, start }, date);
 }
@@ -152,7 +152,7 @@ function relinkExceptions(
   });
 }
 
-/** They go where their day went. */
+/** Changed occurrences in an outside calendar go where their day went when the series is cut. */
 function outsideDaysAfterSplit(
   exceptions: readonly FollowingDay[],
   next: CalendarEvent,
@@ -191,7 +191,7 @@ export function withoutEmptySeries(
   if (!series || !isUsedUp(context.expander, series)) return writes;
   const written = new Set([...others, ...removed].map(({ id }) => id));
   const left = detachedExceptionsOf(series, context).filter(({ event }) => !written.has(event.id));
-  // Elsewhere they would go with its file.
+  // In an outside calendar, the changed days would go with the file of their series.
   const hasDays = left.length > 0 || added.some(({ recurrenceId }) => recurrenceId !== '');
   if (hasDays && isOutside(series, context)) return writes;
   return {

@@ -16,7 +16,7 @@ interface SeriesDay {
 
 export interface FollowingDay extends DetachedException {
   readonly hasFollowed: boolean;
-  /** Something has changed in the series that it has otherwise. */
+  /** Whether something has changed in the series that this day has otherwise. */
   readonly isLeftBehind: boolean;
 }
 
@@ -53,7 +53,7 @@ export function ownChanges(
   return own.copyWith({ categoryId, ...(isMoved && { start, end }) });
 }
 
-/** The event with what has changed from one to the other, but for what it has otherwise. */
+/** The event with all that has changed from `old` to `next`, except what it has otherwise than `old`. */
 function followEvent(event: CalendarEvent, old: CalendarEvent, next: CalendarEvent) {
   const own = editedFields(old, event);
   const changed = editedFields(old, next);
@@ -102,7 +102,7 @@ function dayOf({ series, date }: SeriesDay): CalendarEvent | null {
   return start ? series.copyWith({ start, end: occurrenceEnd(series, start) }) : null;
 }
 
-/** What the times are told by. */
+/** By what the times of an item go: whole days, or the clocks of its zones. */
 function clockOf({ allDay, startTimezone, endTimezone }: RepeatingItem): string {
   return JSON.stringify([allDay, startTimezone || '', endTimezone || startTimezone || '']);
 }

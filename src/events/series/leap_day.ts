@@ -15,7 +15,7 @@ export function standsForLeapDay(date: DateTime, { start, recurrence, specialDat
   return start?.month === 2 && start.day === 29 && date.month === 3;
 }
 
-/** With which day a series began, also where that is no 29 February but the series starts with one. */
+/** The first day that a series shows. One that starts on a 29 February may leave that out. */
 export function shownStartOf(expander: RecurrenceExpander, series: RepeatingItem): DateTime | null {
   const { start, recurrence, exDates } = series;
   if (start?.month !== 2 || start.day !== 29 || recurrence?.frequency !== 'yearly') return start;

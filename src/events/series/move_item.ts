@@ -34,7 +34,7 @@ export function moveItem<Item extends SeriesItem<Item>>(item: Item, times: NewTi
   });
 }
 
-/** The evening before stays the evening before. */
+/** Reminders at a time of their own go along: the evening before stays the evening before. */
 function movedReminders(reminders: readonly EventReminder[], days: number): readonly EventReminder[] {
   if (days === 0 || !reminders.some(({ trigger }) => trigger.absoluteTime)) return reminders;
   return reminders.map(reminder => {

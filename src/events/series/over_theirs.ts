@@ -17,7 +17,10 @@ import type { SeriesItem } from './series_item.ts';
 
 /** What the user has made of an event. */
 export interface UserChange<Item = CalendarEvent> {
-  /** As its server had it before; of what has left a series, the part of it that it was. Null: nobody knows. */
+  /**
+   * The event as its server had it before; for what has left a series, the part of that which it was. Null when nobody
+   * knows.
+   */
   readonly previous: Item | null;
   readonly record: Item;
 }
@@ -68,7 +71,7 @@ function withTheirTimes<Item extends SeriesItem<Item>>(previous: Item, record: I
     end,
     recurrence: theirs.recurrence?.copyWith({ ...ended }) ?? null,
   });
-  // Days that the series does not have are as well left out.
+  // Excluded days go where the series has them now. Those that it does not have any more need not be left out.
   if (start.isSameDay(record.start) && rhythmOf(theirs) === rhythmOf(record)) return moved;
   return moved.copyWith({
     exDates: record.exDates?.flatMap(date => sameDayIn(expander, moved, record, date) ?? []) ?? null,

@@ -49,7 +49,7 @@ export function rescheduleSeries<Item extends SeriesItem<Item>>(
   const keepsDays = days === 0 && namesSameDays(rule, oldRule);
   const ownDay = keepsDays ? series.start : pickedStart;
   const expected = pickedStart.addDays(firstDate.daysSince(pickedStart) + days);
-  // Of a 31st that stands on 28 February, and stays in that month.
+  // The shown day may be a 31st that stands on 28 February, and stays in that month.
   const isCutShort = series.start.day > date.day && shownStart.month === date.month;
   const movedRule =
     isTogether && isWhole && !specialData?.isLunar
@@ -85,7 +85,7 @@ export function rescheduleSeries<Item extends SeriesItem<Item>>(
 }
 
 interface EditedDay {
-  /** Of the occurrence, before and now. */
+  /** Start of the occurrence before the edit, and what the user has picked. */
   readonly date: DateTime;
   readonly pickedStart: DateTime;
   readonly rule: RecurrenceRule;
@@ -164,7 +164,7 @@ function movesTogether(
   return namesSameDays(rule, shiftRuleForMovedStart(oldRule, date, start, specialData));
 }
 
-/** A rule that does not name the first day was picked apart from it. */
+/** Whether the days of a series were picked apart from its first one, which the rule does not name then. */
 function hasDaysOfItsOwn(series: RepeatingItem): boolean {
   const { start, recurrence, specialData } = series;
   if (!start || !recurrence || specialData?.isLunar) return false;

@@ -32,7 +32,7 @@ function scheduleText(item: RepeatingItem): string {
   ]);
 }
 
-/** Their order means nothing. */
+/** The reminders as one text, whatever their order. */
 function reminderText({ reminders }: CalendarItem): string {
   const texts = (reminders ?? []).map(reminder => JSON.stringify(reminder.toJson()));
   return [...new Set(texts)].sort().join();

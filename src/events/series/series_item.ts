@@ -24,6 +24,6 @@ export interface SeriesWrites<Item> {
   /** The series itself comes first, unless it is removed with its last day. */
   readonly updated: readonly Item[];
   readonly removed: readonly Item[];
-  /** Where those stand that were changed alone, and have something else than their series now. */
+  /** Starts of the days that were changed alone, and have something else than their series now. */
   readonly leftBehind?: readonly DateTime[];
 }

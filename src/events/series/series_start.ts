@@ -6,8 +6,8 @@ import { patternOf, returnsOnLunarDay } from '../../calendar_core/recurrence/rul
 import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 
 /**
- * Months and weekdays do not keep step: of second Tuesdays that become Wednesdays some go a day ahead, others six days
- * back.
+ * By how many days an occurrence may miss the day on which it is expected. Months and weekdays do not keep step: of
+ * second Tuesdays that become Wednesdays some go a day ahead, others six days back.
  */
 export function mostDaysBeside(rule: RecurrenceRule, isTogether: boolean): number {
   return isTogether && (rule.frequency === 'monthly' || rule.frequency === 'yearly') ? 7 : 0;

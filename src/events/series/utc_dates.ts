@@ -12,12 +12,18 @@ export const noZones = {
   endTimezoneDefinition: null,
 } as const;
 
-/** As many programs write events, though nobody lives there: they are shown and edited by the clock of the device. */
+/**
+ * Whether the times are in UTC, as many programs write them, though nobody lives there: such items are shown and edited
+ * by the clock of the device.
+ */
 export function isInUtc({ startTimezone, endTimezone, allDay }: Dates): boolean {
   return startTimezone === 'UTC' && (!endTimezone || endTimezone === 'UTC') && !allDay;
 }
 
-/** The days of a repeat go along: Monday 23:00 there is Tuesday morning in China. */
+/**
+ * Times in UTC by the clock of the device. The days of a repeat go along: Monday 23:00 there is Tuesday morning in
+ * China.
+ */
 export function byDeviceClock(dates: Dates): Dates {
   if (!isInUtc(dates)) return dates;
   const { start: there, end, recurrence: rule, specialData } = dates;

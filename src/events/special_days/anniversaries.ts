@@ -7,7 +7,7 @@ import { nextReturn, originDateOf } from './special_dates.ts';
 import { compareSpecialDays, entriesOf, listedOnce, type SpecialDayEntry } from './special_day_entry.ts';
 
 export interface AnniversaryEntry extends SpecialDayEntry {
-  /** Completed on the next date; 0 when unknown and for a milestone. */
+  /** Years that are complete on the next date; 0 when unknown and for a milestone. */
   readonly years: number;
   /** The milestone item that falls on the next date. */
   readonly milestone: CalendarEvent | null;
@@ -19,7 +19,7 @@ export function anniversaryOriginDate({ specialData, start }: CalendarEvent): Da
   return originDateOf(specialData, start) ?? start.date;
 }
 
-/** Its first day or the next return from this day on; milestones do not count. */
+/** The next day from `today` on that is the anniversary's first one or a return of it. Milestones do not count. */
 export function nextAnniversaryDate(item: CalendarEvent, today: DateTime): DateTime | null {
   const origin = anniversaryOriginDate(item);
   if (!origin) return null;
@@ -28,7 +28,10 @@ export function nextAnniversaryDate(item: CalendarEvent, today: DateTime): DateT
   return isAhead ? origin : null;
 }
 
-/** What is celebrated only once is counted from that day when it is over. What returned until its end is listed no more. */
+/**
+ * The entry of an anniversary, or null. What is celebrated only once is counted from that day when it is over; what
+ * returned until its end is listed no more.
+ */
 export function buildAnniversaryEntry(item: CalendarEvent, today: DateTime): AnniversaryEntry | null {
   const { specialData } = item;
   const origin = anniversaryOriginDate(item);

@@ -13,7 +13,7 @@ export interface MilestoneDays {
   readonly label: string;
 }
 
-/** 0 none, 1 on the day at 09:00, 2 also the day before. */
+/** When milestones remind: 0 never, 1 on the day at 09:00, 2 also the day before. */
 export type MilestoneReminder = 0 | 1 | 2;
 
 type MilestoneFields = FieldsOf<AnniversaryMilestones>;
@@ -23,10 +23,10 @@ export class AnniversaryMilestones {
   readonly annual: boolean;
   /** Whether the days in `nodes` are on the calendar. */
   readonly enabled: boolean;
-  /** The first day counts as day 1, not as day 0. */
+  /** Whether the first day counts as day 1, not as day 0. */
   readonly includeStart: boolean;
   readonly reminder: MilestoneReminder;
-  /** In ascending order, each number of days once. */
+  /** The milestones in ascending order, each number of days once. */
   readonly nodes: readonly MilestoneDays[];
 
   constructor(values: Changes<MilestoneFields> = {}) {
@@ -61,7 +61,7 @@ export class AnniversaryMilestones {
   }
 }
 
-/** Without a label the days name it: 100天. */
+/** A milestone. Without a label its days name it: 100天. */
 export function milestoneDays(days: number, label: string): MilestoneDays {
   return { days, label: [...label].slice(0, longestLabel).join('') || `${days}天` };
 }
@@ -81,12 +81,15 @@ function readNodes(json: unknown): readonly MilestoneDays[] {
   return [...nodes.values()];
 }
 
-/** An anniversary of which only the first day and its milestones are on the calendar. */
+/** Whether only the first day of an anniversary and its milestones are on the calendar. */
 export function isCelebratedOnce(item: { readonly specialData: SpecialDateData | null }): boolean {
   return item.specialData?.type === 'anniversary' && !AnniversaryMilestones.fromItem(item).annual;
 }
 
-/** An anniversary that is not celebrated every year keeps its rule, but only its first day is on the calendar. */
+/**
+ * Whether the calendar shows all days of a series. An anniversary that is not celebrated every year keeps its rule, but
+ * only its first day is shown.
+ */
 export function showsAllDays(series: Pick<RepeatingItem, 'recurrence' | 'specialData'>): boolean {
   return series.recurrence !== null && AnniversaryMilestones.fromItem(series).annual;
 }

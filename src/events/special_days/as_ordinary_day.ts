@@ -7,9 +7,9 @@ export function asOrdinaryDay<Item extends SeriesItem<Item>>(item: Item, { start
     return item;
   const plain = { type: 'none', originYear: 0, coverPresetKey: null, anniversary: null } as const;
   return item.copyWith({
-    // Shown until now, and worked out no more.
+    // The title that was shown until now. It is worked out no more.
     title: item.displayTitle(date.year, date),
-    // Not null: the calendars of special days make one of what has no data of its own.
+    // Not null: in the calendars of special days, an event without any data counts as one of these.
     specialData: specialData.copyWith(plain).forOccurrence(start, end),
   });
 }

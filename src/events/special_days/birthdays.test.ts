@@ -137,7 +137,7 @@ test('a birthday that was changed from a later year on is listed once', () => {
   ];
   const listed = (today: string) => buildBirthdayEntries(items, day(today)).map(({ item }) => item.title);
   expect([listed('2025-05-31'), listed('2025-06-02')]).toEqual([['until'], ['then']]);
-  // Who then ends the first part a year earlier still has one grandmother.
+  // Where the first part ends a year earlier, there is still one grandmother.
   const [until, then] = items as [CalendarEvent, CalendarEvent];
   const earlier = until.copyWith({ id: 'a', recurrence: rule.copyWith({ until: day('2025-05-31') }) });
   const apart = [earlier, then.copyWith({ id: 'a~0123456789ab', start: day('2027-06-03') })];

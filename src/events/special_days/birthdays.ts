@@ -30,13 +30,13 @@ export function computeAge(birth: PickedDate, today: DateTime): Ages {
   };
 }
 
-/** Null without a plausible year of birth. */
+/** The day of birth. Null without a plausible year. */
 export function birthDate({ specialData, start }: CalendarEvent, today: DateTime): DateTime | null {
   if (specialData?.type !== 'birthday' || !start) return null;
   return specialData.hasKnownOriginYear(today.year) ? originDateOf(specialData, start) : null;
 }
 
-/** The next birthday from this day on; before the birth the day of birth. */
+/** The next birthday from `today` on; before the birth the day of birth. */
 export function nextBirthdayDate(item: CalendarEvent, today: DateTime): DateTime | null {
   if (item.specialData?.type !== 'birthday') return null;
   const birth = birthDate(item, today);

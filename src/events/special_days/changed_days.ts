@@ -2,8 +2,8 @@ import type { CalendarEvent } from '../model/calendar_event.ts';
 import { replacedDate } from '../series/detached_exceptions.ts';
 
 /**
- * A birthday or anniversary with the days that its series leaves out only because they were changed on their own: who gets
- * a note for this year's is still to be congratulated.
+ * A birthday or anniversary that no longer leaves out days which were only changed on their own: who gets a note for
+ * this year's is still to be congratulated.
  */
 export function withChangedDays(item: CalendarEvent, events: readonly CalendarEvent[]): CalendarEvent {
   const { exDates, icsUid, specialData } = item;

@@ -5,10 +5,10 @@ import type { CalendarEvent } from '../model/calendar_event.ts';
 import { shownStartOf } from '../series/leap_day.ts';
 import { compareSpecialDays, nextOfSeries, type SpecialDayEntry } from './special_day_entry.ts';
 
-/** Most return within five years. */
+/** So many days are searched first: most countdowns return within five years. */
 const searchedDays = 1830;
 
-/** A repeat that is over counts from its last day. */
+/** The entry of a countdown, or null. A repeat that is over counts from its last day. */
 export function buildCountdownEntry(
   item: CalendarEvent,
   today: DateTime,
@@ -37,7 +37,7 @@ function isEndedSeries({ item, daysLeft }: SpecialDayEntry): boolean {
   return daysLeft < 0 && item.recurrence !== null;
 }
 
-/** What was changed from a later day on is two series. */
+/** Whether the other event goes on where this series has ended: what was changed from a later day on is two series. */
 function goesOnAs(
   { item, nextDate }: SpecialDayEntry,
   other: CalendarEvent,

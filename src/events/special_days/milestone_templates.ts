@@ -57,7 +57,7 @@ export const milestoneTemplates: readonly MilestoneTemplate[] = [
   },
 ];
 
-/** The template that the milestones still equal. */
+/** Name of the template that the milestones still equal. */
 export function templateNameOf({ includeStart, nodes }: AnniversaryMilestones): string {
   const template = milestoneTemplates.find(
     candidate => candidate.includeStart === includeStart && areEqual(candidate.nodes, nodes),

@@ -13,7 +13,7 @@ export interface SpecialDayEntry {
   readonly daysLeft: number;
 }
 
-/** Of all that are special days of a kind. */
+/** The entries of all items that are special days of a kind. */
 export function entriesOf<Entry extends SpecialDayEntry>(
   items: readonly CalendarEvent[],
   entryOf: (item: CalendarEvent) => Entry | null,
@@ -35,8 +35,8 @@ export function compareSpecialDays(a: SpecialDayEntry, b: SpecialDayEntry): numb
 }
 
 /**
- * A birthday that was changed from a later year on is two series, of which one ends where the other begins. Until then
- * the first one stands for both.
+ * Lists what is two series only once: a birthday that was changed from a later year on, where one series ends and the
+ * other begins. Until then the first one stands for both.
  */
 export function listedOnce<Entry extends SpecialDayEntry>(entries: readonly Entry[]): Entry[] {
   const ended = entries.flatMap(({ item }) => (item.recurrence?.until ? item : []));
@@ -44,7 +44,9 @@ export function listedOnce<Entry extends SpecialDayEntry>(entries: readonly Entr
   return nextOfSeries(others, ({ specialData, title }) => `${specialData?.originYear || title}`);
 }
 
-/** Several series that have come from one are listed as that which comes next, also where years lie between them. */
+/**
+ * Of several series that have come from one, only the one that comes next is listed, also where years lie between them.
+ */
 export function nextOfSeries<Entry extends SpecialDayEntry>(
   entries: readonly Entry[],
   nameOf: (item: CalendarEvent) => string,
@@ -61,7 +63,7 @@ export function nextOfSeries<Entry extends SpecialDayEntry>(
 
 function goesOnAs(ended: CalendarEvent, other: CalendarEvent): boolean {
   const until = ended.recurrence?.until;
-  // A 29 February may leave out its first years.
+  // A series that begins on 29 February may leave out its first years.
   const begins = until && other.start && nextReturn(other, other.start.date);
   if (!begins) return false;
   const days = begins.daysSince(until);

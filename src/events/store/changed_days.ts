@@ -7,11 +7,11 @@ export function changedDays(changes: readonly ItemChange<CalendarItem>[]): reado
   return changes.flatMap(({ before, after }) => [...daysOf(before), ...daysOf(after)]);
 }
 
-/** What returns is not followed to its end: it may show on any later day. */
+/** The days on which an item may show. A repeating one is not followed to its end: any later day may be one of them. */
 function daysOf(item: CalendarItem | null): readonly DaySpan[] {
   const first = item?.deviceStart()?.epochDay;
   if (!item || first === undefined) return [];
-  // Its milestones count from the year it began, which may lie long before the stored start.
+  // The milestones of an anniversary count from the year it began, which may lie long before the stored start.
   if (item.specialData?.type === 'anniversary') {
     return [{ first: Number.NEGATIVE_INFINITY, last: Number.POSITIVE_INFINITY }];
   }

@@ -26,7 +26,7 @@ test('whenever the app is killed, nothing confirmed is missing and nothing is ha
   await device.dispose();
 });
 
-/** The steps of a round that are stored. None may be there in part. */
+/** The steps of a round that are stored. No step may be there in part. */
 function stepsOf(round: string, events: readonly CalendarEvent[]): string[] {
   const series = events.filter(({ recurrence }) => recurrence);
   const imported = events.length - series.length;

@@ -28,7 +28,7 @@ const firstColumns = `id TEXT PRIMARY KEY, categoryId TEXT, remoteId TEXT, icsUi
   syncStatus INTEGER, syncRetryCount INTEGER, lastSyncAttempt TEXT, syncError TEXT, createdAt TEXT, updatedAt TEXT,
   deletedAt TEXT`;
 
-/** What each later version added. */
+/** The columns that each later version added. */
 const addedColumns = [
   [3, 'hasLocalReminderOverride INTEGER DEFAULT 0'],
   [4, 'googleSyncedRecurrenceFingerprint TEXT'],
@@ -37,7 +37,7 @@ const addedColumns = [
   [7, 'recurrenceId TEXT, recurrenceIdDate TEXT'],
 ] as const;
 
-/** The file as an older version of the app has left it. */
+/** Writes the file as an older version of the app has left it. */
 async function writeOldFile(version: number, rows: readonly SqlRow[]): Promise<void> {
   const added = addedColumns.filter(([since]) => since <= version).map(([, columns]) => columns);
   const database = await device.databases.open('events.db', {
@@ -142,7 +142,7 @@ test('what has been read does not wait for another program that holds the file',
   other.exec('BEGIN IMMEDIATE');
   expect(await database.load()).toHaveLength(1);
   other.close();
-  // Once it has given up, it says so.
+  // An attempt that is given up would be logged.
   expect(logged).not.toHaveBeenCalled();
   logged.mockRestore();
 });

@@ -25,7 +25,7 @@ const neverSent = { syncError: null, syncRetryCount: 0, lastSyncAttempt: null } 
 
 /** Collects changes that belong together, on top of what is stored. */
 export class EventEdit extends ItemEdit<CalendarEvent> {
-  /** As something that the user did; an import is not. */
+  /** Whether the usage reports count the changes: those of the user, but no import. */
   isCounted = false;
 
   constructor(
@@ -36,7 +36,7 @@ export class EventEdit extends ItemEdit<CalendarEvent> {
     super(stored);
   }
 
-  /** Without drafts, which are only in memory. One that was a draft until now is new. */
+  /** The changes that are stored. Drafts are only in memory; an event that was one until now is new. */
   get lastingChanges(): readonly EventChange[] {
     return this.changes.flatMap(change => {
       const { before, after } = change;
@@ -50,7 +50,9 @@ export class EventEdit extends ItemEdit<CalendarEvent> {
     return findEvent(this.current, id);
   }
 
-  /** An event that is stored already is replaced, which is not sent anywhere. Computed items are left out. */
+  /**
+   * Adds an event. One that is stored already is replaced, and that is not sent anywhere. Computed items are left out.
+   */
   addEvent(event: CalendarEvent, { sync = true, touch = true }: ChangeOptions = {}): void {
     const { id, isDraft } = event;
     if (isPrivateCycleId(id) || isVirtualEventItem(event)) return;
@@ -58,7 +60,7 @@ export class EventEdit extends ItemEdit<CalendarEvent> {
     const previous = held?.isDraft ? null : held;
     const isNew = !previous;
     const added = event.copyWith({
-      // Without it the next whole download would bring the event a second time.
+      // Without the remote id, the next whole download would bring the event a second time.
       remoteId: event.remoteId || previous?.remoteId,
       createdAt: touch && isNew ? this.now : (event.createdAt ?? previous?.createdAt),
       updatedAt: touch ? this.now : undefined,
@@ -69,8 +71,8 @@ export class EventEdit extends ItemEdit<CalendarEvent> {
   }
 
   /**
-   * Changes the event as it is now; a draft is stored by that. Where the change gives the same event back, nobody hears of
-   * it. Null when there is none, as for an occurrence.
+   * Changes the event as it is now; a draft is stored by that. Where the change gives the same event back, nobody hears
+   * of it. Null when no such event is stored, as for an occurrence.
    */
   saveEvent(
     id: string,
@@ -95,8 +97,8 @@ export class EventEdit extends ItemEdit<CalendarEvent> {
   }
 
   /**
-   * The id of an occurrence stands for its series, unless the occurrence is stored itself. A milestone is taken out of
-   * its anniversary.
+   * Deletes an event. The id of an occurrence stands for its series, unless the occurrence is stored itself. A
+   * milestone is taken out of its anniversary.
    */
   deleteEvent(id: string, options: ChangeOptions = {}): void {
     const event = this.getEvent(id);
@@ -106,9 +108,9 @@ export class EventEdit extends ItemEdit<CalendarEvent> {
     else this.saveEvent(storedId, anniversary => withoutMilestone(anniversary, event), options);
   }
 
-  /** All that a change of a series writes. */
+  /** Makes all changes that an edit of a series asks for. */
   apply({ added, updated, removed }: SeriesWrites<CalendarEvent>, options?: ChangeOptions): void {
-    // What leaves a series is sent first, so that nobody hears of a cancelled day.
+    // New events go before the series that loses their days: nobody hears of a cancelled day then.
     for (const event of added) this.addEvent(event, options);
     for (const event of updated) this.saveEvent(event.id, () => event, options);
     for (const { id } of removed) this.deleteEvent(id, options);

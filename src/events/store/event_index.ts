@@ -10,7 +10,7 @@ export abstract class EventIndex extends ItemIndex<CalendarEvent> {
     return this.items;
   }
 
-  /** What is stored under this id, else the occurrence or the milestone that has it. */
+  /** Finds the event that is stored under this id, else the occurrence or the milestone that has it. */
   getEvent(id: string): CalendarEvent | null {
     return findEvent(this.stored, id);
   }
@@ -23,7 +23,10 @@ export abstract class EventIndex extends ItemIndex<CalendarEvent> {
     return [...(this.idsByCategory.get(categoryId.trim()) ?? [])].flatMap(id => this.stored(id) ?? []);
   }
 
-  /** Two calendars may hold copies with one remote id, of which `findByRemoteId` knows the last. */
+  /**
+   * Finds an event of one calendar. Another calendar may hold a copy with the same remote id, and `findByRemoteId`
+   * knows only the last.
+   */
   findByRemoteIdInCategory(remoteId: string, categoryId: string): CalendarEvent | null {
     const key = remoteId.trim();
     if (!key) return null;

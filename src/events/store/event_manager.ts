@@ -28,7 +28,7 @@ import { withSyncState } from './with_sync_state.ts';
 export interface EventManagerNeeds {
   /** Null: the events are only in memory. */
   readonly storage: EventStorage | null;
-  /** Of the calendar that shows them. */
+  /** Told which days of the calendar have changed. */
   readonly changes: DayChanges;
   readonly calendars: EventCalendars;
   readonly clock: Clock;
@@ -39,12 +39,12 @@ export interface EventManagerNeeds {
 interface ImportOptions extends ChangeOptions {
   /** The calendar that takes them all. */
   readonly categoryId?: string | undefined;
-  /** What becomes of events that are there already, by their ids. */
+  /** How events that are there already change, by their ids. */
   readonly changes?: ReadonlyMap<string, (event: CalendarEvent) => CalendarEvent>;
 }
 
 interface DeleteOptions extends ChangeOptions {
-  /** Asked again and again; once it says yes the call fails, and what was deleted so far stays deleted. */
+  /** Asked before each event. Once it says yes, the call fails, and what was deleted until then stays deleted. */
   readonly isCancelled?: (() => boolean) | undefined;
 }
 
@@ -73,7 +73,7 @@ export class EventManager extends EventIndex implements CategoryEvents, DayStore
     return this.needs.storage === null;
   }
 
-  /** Until then memory holds those of the first days alone. */
+  /** Whether all events are read. Until then, memory holds only those of the first days. */
   get isLoaded(): boolean {
     return this.store.isLoaded;
   }
@@ -113,7 +113,7 @@ export class EventManager extends EventIndex implements CategoryEvents, DayStore
     return this.change(edit => edit.deleteEvent(id, options));
   }
 
-  /** For what belongs together: all of it is stored or nothing. The work must not wait for another change. */
+  /** Makes changes that belong together: all are stored or none. `work` must not wait for another change. */
   change<T>(work: (edit: EventEdit) => T | Promise<T>): Promise<T> {
     return this.store.change(edit => {
       edit.isCounted = true;
@@ -122,8 +122,8 @@ export class EventManager extends EventIndex implements CategoryEvents, DayStore
   }
 
   /**
-   * For imports: new events are sent to where the calendar belongs, those that are replaced are not. A series that is
-   * there already leaves out the days for which changed ones come. Gives all that `takeBack` needs.
+   * Stores imported events. New ones are sent to where the calendar belongs, those that are replaced are not. A series
+   * that is there already leaves out the days for which changed ones come. Gives what `takeBack` needs.
    */
   async addEventList(
     events: readonly CalendarEvent[],
@@ -144,7 +144,7 @@ export class EventManager extends EventIndex implements CategoryEvents, DayStore
     });
   }
 
-  /** What the user has changed since then stays. */
+  /** Takes an import back. Events that the user has changed since then stay. */
   async takeBack(changes: readonly EventChange[]): Promise<void> {
     await this.store.change(edit =>
       inTurns(changes, ({ id, before, after }) => {
@@ -190,7 +190,7 @@ export class EventManager extends EventIndex implements CategoryEvents, DayStore
     );
   }
 
-  /** What the cloud or the server of a calendar answered. Nothing that is shown changes by it. */
+  /** Stores what the cloud or the server of a calendar has answered. Nothing that is shown changes by it. */
   async applySyncStates(answered: readonly CalendarEvent[]): Promise<void> {
     await this.store.run(async () => {
       const changed = answered.flatMap(answer => {

@@ -7,7 +7,7 @@ import { anniversaryMilestoneItems } from '../special_days/anniversary_milestone
 /** Gives what is stored under exactly this id. */
 export type StoredEvents = (id: string) => CalendarEvent | undefined;
 
-/** Days of period tracking, which calendars show beside the events. */
+/** Whether this is a day of period tracking, which calendars show beside the events. */
 export function isPrivateCycleId(id: string): boolean {
   return id.startsWith('private_cycle:');
 }
@@ -16,7 +16,7 @@ function isMilestoneItemId(id: string): boolean {
   return id.includes('__milestone_');
 }
 
-/** Computed from an anniversary and never stored. */
+/** Whether the event is computed from an anniversary, and so never stored. */
 export function isVirtualEventItem({ id, milestoneDays }: CalendarEvent): boolean {
   return milestoneDays !== null || isMilestoneItemId(id);
 }
@@ -27,7 +27,9 @@ export function seriesIdOf(stored: StoredEvents, id: string): string {
   return stored(id) || !stored(seriesId) ? id : seriesId;
 }
 
-/** Also an occurrence of a series or a milestone of an anniversary, which exist only as computed items. */
+/**
+ * Finds an event, also an occurrence of a series or a milestone of an anniversary, which exist only as computed items.
+ */
 export function findEvent(stored: StoredEvents, id: string): CalendarEvent | null {
   const event = stored(id);
   if (event) return event;
@@ -38,7 +40,7 @@ export function findEvent(stored: StoredEvents, id: string): CalendarEvent | nul
   return occurrence && series.copyWith(occurrence);
 }
 
-/** What tells the day with this id ("ID__2026-03-01") from its series. */
+/** The fields in which the occurrence with this id ("ID__2026-03-01") differs from its series. */
 export function occurrenceWithId(series: CalendarItem, id: string) {
   const [, date = '', ...rest] = id.split('__');
   const day = rest.length === 0 ? DateTime.parse(date) : null;

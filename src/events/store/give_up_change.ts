@@ -8,8 +8,8 @@ import type { EventEdit } from './event_edit.ts';
 const here = { sync: false, touch: false } as const;
 
 /**
- * The server of an event has not taken what was changed in it, and the user gives that up: it is again what the server
- * has. One that was made here and that nobody else has goes into the app's own calendar.
+ * Gives up a change that the event's server has not taken: the event is again as the server has it. One that was made
+ * here and that nobody else has goes into the app's own calendar.
  */
 export function giveUpChange(
   edit: EventEdit,
@@ -28,7 +28,7 @@ export function giveUpChange(
   const date = event.recurrenceIdDate;
   const series = date && events.find(one => one.recurrence && daysOf(one, [event]).length > 0);
   if (event.remoteId !== '') {
-    // The next fetch brings what is there.
+    // Without an etag, the next fetch brings the event as the server has it.
     edit.saveEvent(id, one => one.copyWith({ ...inStep, etag: '' }), here);
   } else if (series) {
     edit.deleteEvent(id, { sync: false });
@@ -37,7 +37,7 @@ export function giveUpChange(
   } else edit.saveEvent(id, asOwn, { touch: false });
 }
 
-/** In the app's own calendar, where no other server knows it. */
+/** The event in the app's own calendar, without what ties it to another server. */
 export function asOwn(event: CalendarEvent): CalendarEvent {
   return event.copyWith({
     ...noLink,
@@ -49,7 +49,7 @@ export function asOwn(event: CalendarEvent): CalendarEvent {
   });
 }
 
-/** Of a series in an outside calendar, those that were changed alone. */
+/** The days of an outside series that were changed alone. */
 function daysOf(series: CalendarEvent, events: readonly CalendarEvent[]): readonly CalendarEvent[] {
   const uid = uidOf(series);
   return events.filter(

@@ -2,7 +2,7 @@ import type { DatabaseSchema } from '../../platform/sqlite.ts';
 import { type Columns, fileSchema } from '../../storage/table_schema.ts';
 import { migrateToWallTimes } from './migrate_to_wall_times.ts';
 
-/** What events and todos have in common, in the order that their files have. */
+/** The columns that events and todos share, in the order that their files have. */
 export const itemColumns = {
   title: 'TEXT',
   description: 'TEXT',
@@ -18,7 +18,7 @@ export const itemColumns = {
   reminders: 'TEXT',
 } as const;
 
-/** Of a file with one table of items. */
+/** The schema of a file with one table of items. */
 export function itemSchema(table: string, columns: Columns, version: number): DatabaseSchema {
   return fileSchema({
     version,

@@ -3,7 +3,7 @@ import { wallTimeInZone } from '../../calendar_core/time/zone_conversion.ts';
 import type { SqlRow, SqlRunner, SqlValue, Statement } from '../../platform/sqlite.ts';
 
 /**
- * The first version stored instants; since then the times are what the clocks of the item's own zone show. Texts that
+ * Turns stored times into what the clocks of the item's own zone show; the first version stored instants. Texts that
  * cannot be read stay as they are.
  */
 export async function migrateToWallTimes(runner: SqlRunner, table: string): Promise<void> {
@@ -17,7 +17,7 @@ function updateOf(table: string, row: SqlRow): Statement | null {
   const changes = Object.entries({
     start: toWallTime(row.start, startZone),
     end: toWallTime(row.end, endZone),
-    // Only todos have it.
+    // Only todos have this column.
     repeatOffsetDate: toWallTime(row.repeatOffsetDate, startZone),
     exDates: startZone ? convertExDates(row.exDates, startZone) : null,
   }).filter(([, value]) => value !== null);

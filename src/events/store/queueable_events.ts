@@ -21,7 +21,7 @@ export function isQueueableEvent(calendars: EventCalendars, event: CalendarEvent
   return !event.isDraft && !isVirtualEventItem(event) && isKeptElsewhere(calendars, event);
 }
 
-/** What an event carries from a change until it has been sent. */
+/** The marks that an event carries from a change until it has been sent. */
 export function unsentMarks(calendars: EventCalendars, event: CalendarEvent): Changes<EventFields> {
   return {
     ...(isKeptElsewhere(calendars, event) && { syncStatus: 'pending' }),
@@ -30,8 +30,8 @@ export function unsentMarks(calendars: EventCalendars, event: CalendarEvent): Ch
 }
 
 /**
- * Who else keeps the events of this calendar. Null: nobody, or it is gone. One that has become read-only still has somebody
- * to refuse what waits for it.
+ * Who else keeps the events of this calendar. Null when nobody does, or the calendar is gone. One that has become
+ * read-only still has its server, which refuses what waits for it.
  */
 export function destinationOfEvents(calendars: EventCalendars, categoryId: string): Destination | null {
   const category = calendars.findCalendarCategory(categoryId);
@@ -41,7 +41,10 @@ export function destinationOfEvents(calendars: EventCalendars, categoryId: strin
   return type === 'local' || type === 'subscription' ? null : type;
 }
 
-/** What is set in an outside calendar that is read-only, such as reminders, stays here. */
+/**
+ * Whether changes leave this device. What is set in an outside calendar that is read-only, such as reminders, stays
+ * here.
+ */
 function isKeptElsewhere(calendars: EventCalendars, { categoryId }: CalendarEvent): boolean {
   const destination = destinationOfEvents(calendars, categoryId);
   const isWritable = calendars.findCalendarCategory(categoryId)?.isWritable === true;

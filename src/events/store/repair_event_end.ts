@@ -5,8 +5,8 @@ import { toTimeZone, zonedWallTimeToUtc } from '../../calendar_core/time/zone_co
 import type { SeriesItem } from '../series/series_item.ts';
 
 /**
- * The end of an item. One that lies before the start moves to the start's day, at its own time of day, or to the day
- * after when that is still too early.
+ * The right end of an item. One that lies before the start moves to the start's day, at its own time of day, or to the
+ * day after when that is still too early.
  */
 export function repairEventEnd(item: RepeatingItem): DateTime | null {
   const { end } = item;
@@ -16,7 +16,7 @@ export function repairEventEnd(item: RepeatingItem): DateTime | null {
   return moved.isBefore(start) ? moved.addDays(1) : moved;
 }
 
-/** The same item when its end is right. */
+/** The item with its right end; the same object when it has that already. */
 export function withRepairedEnd<Item extends SeriesItem<Item>>(item: Item): Item {
   const end = repairEventEnd(item);
   return end === item.end ? item : item.copyWith({ end });

@@ -43,7 +43,8 @@ export function syncedEvents(events: EventManager, calendars: Calendars): Synced
     putBack: (id, previous) => events.change(edit => giveUpChange(edit, events.events, { id, previous })),
     acknowledge(sent, answered) {
       const stored = events.findStored(sent.id);
-      // By its time of change the store knows which version the marks belong to. Some have none.
+      // The store tells by `updatedAt` which version the marks belong to. Events without one get back the marks that
+      // they have.
       const marks =
         stored === sent
           ? { ...inStep, needsCloudSync: false }

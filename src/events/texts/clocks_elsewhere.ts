@@ -17,7 +17,10 @@ export interface ClocksElsewhere {
   readonly end: string;
 }
 
-/** `times` are those of an occurrence, by the clocks of the item. */
+/**
+ * The clocks of an item, or null where they show what they show here. `times` are those of an occurrence, by the clocks
+ * of the item.
+ */
 export function clocksElsewhere(
   item: ZonedSpan,
   shown: ShownSpan,
@@ -26,7 +29,7 @@ export function clocksElsewhere(
   const { startTimezone, startTimezoneDefinition } = item;
   const endTimezone = endTimezoneOf(item);
   const { name: here } = deviceTimeZone();
-  // Nearly all items: each start reads thousands.
+  // This ends it for nearly all items: each start reads thousands.
   if (item.allDay || [startTimezone, endTimezone].every(zone => !zone || zone === here)) return null;
   const start = clockIn(startTimezone, startTimezoneDefinition, times.start, shown.start);
   const definition = pickEndTimezoneDefinition(item);
@@ -40,14 +43,14 @@ function clockIn(
   time: DateTime | null,
   shown: DateTime | null,
 ): string {
-  // Many programs write in UTC whatever they know the moment of. It is no place.
+  // Many programs write in UTC whatever they know the moment of: it is no place.
   const own = zone && zone !== 'UTC' && time && toTimeZone(time, zone, definition);
   if (!own || !shown || own.reading === shown.asWall().reading) return '';
   const day = own.isSameDay(shown) ? '' : `${monthDayText(own)} `;
   return `${timeZoneDisplayName(zone)} ${day}${clockText(own)}`;
 }
 
-/** "13:00 - 01:05（上海 16:05）" */
+/** Adds the clocks elsewhere to a text: "13:00 - 01:05（上海 16:05）" */
 export function withClocks(text: string, { start, end }: ClocksElsewhere): string {
   return `${text}（${[start, end].filter(Boolean).join(' - ')}）`;
 }

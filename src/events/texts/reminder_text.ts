@@ -40,7 +40,7 @@ function dayPeriodWord(hour: number): string {
   return hour < 18 ? '下午' : '晚上';
 }
 
-/** In the largest unit that leaves no rest. */
+/** The time in the largest unit that leaves no rest. */
 function offsetAmountText(minutes: number): string {
   if (minutes >= 1440 && minutes % 1440 === 0) return `${minutes / 1440}天`;
   return minutes >= 60 && minutes % 60 === 0 ? `${minutes / 60}小时` : `${minutes}分钟`;

@@ -10,7 +10,7 @@ import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_ite
 import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import { pickedDateOf } from '../special_days/special_dates.ts';
 
-/** What tells the days that a rule leaves to the start. An event or todo will do. */
+/** The start tells the days that a rule leaves open. An event or todo will do. */
 type RepeatStart = Partial<Pick<RepeatingItem, 'start' | 'specialData'>>;
 
 /** 每周的一、三、五，共10次. */
@@ -20,7 +20,7 @@ export function describeRecurrenceRule(rule: RecurrenceRule, item: RepeatStart =
   return daysText(rule, start, specialData) + endText(rule, specialData) + skipText(rule);
 }
 
-/** For forms, where the user may wonder whether the count takes in the first time. */
+/** The repeat as forms name it, where the user may wonder whether the count takes in the first time. */
 export function sheetRepeatLabel(rule: RecurrenceRule | null, item: RepeatStart): string {
   if (!rule) return '单次';
   return describeRecurrenceRule(rule, item) + (rule.count === null ? '' : '（含首次）');
@@ -104,7 +104,7 @@ function weekdayOfMonthText({ weekNumber, weekday }: MonthlyWeekday): string {
   return `${describeRepeatOrdinal(weekNumber)}个${weekdayLabel(Weekday.indexOf(weekday) + 1, '周')}`;
 }
 
-/** Without days of its own a rule means that of the start. */
+/** The days of a month in words. A rule without days of its own means that of the start. */
 function monthDaysText(
   days: readonly number[] | undefined,
   start: { readonly day: number } | null,

@@ -4,11 +4,11 @@ import type { TodoItem } from '../model/todo_item.ts';
 import type { TodoTicks } from './todo_ticks.ts';
 
 export interface TodoCompletionToggleProps {
-  /** Of a day of a repeating todo: "ID__2026-03-01". */
+  /** The id of a day of a repeating todo is "ID__2026-03-01". */
   readonly todoId: string;
-  /** It stands for this day, as in a calendar, not for what is to be done next. */
+  /** Whether it stands for this day, as in a calendar, and not for what is to be done next. */
   readonly showsDay?: boolean | undefined;
-  /** Shown while the todo cannot be found. */
+  /** Whether it is ticked while the todo cannot be found. */
   readonly completedFallback: boolean;
   readonly enabled?: boolean | undefined;
   readonly onCompletedChange?: ((completed: boolean) => void) | undefined;

@@ -9,13 +9,13 @@ export interface TickOptions {
    * stands for the day that is to be done next.
    */
   readonly showsDay?: boolean | undefined;
-  /** Where questions open that come with it. */
+  /** Where the questions open that come with a tick. */
   readonly anchor?: Anchor | undefined;
 }
 
 /** What every check mark needs of the todos. */
 export interface TodoTicks {
-  /** As it is stored; null when there is none. */
+  /** The todo as it is stored; null when there is none. */
   findTodo(id: string): TodoItem | null;
   /** The day that a check mark stands for; null when the todo has no date. */
   dayOf(todo: TodoItem, id: string, options?: TickOptions): DateTime | null;

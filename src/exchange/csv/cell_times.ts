@@ -14,9 +14,9 @@ export interface CellTimes {
 
 /** How the dates of a table are meant. */
 export interface DateHabits {
-  /** Of dates without one. */
+  /** The year of dates that name none. */
   readonly year: number;
-  /** 5/1/2027 is in January. */
+  /** Whether the day stands first, so that 5/1/2027 is in January. */
   readonly isDayFirst: boolean;
 }
 
@@ -48,7 +48,7 @@ export function readCellTimes(text: string, { year, isDayFirst }: DateHabits): C
   };
 }
 
-/** Where a month comes first, none is the thirteenth. */
+/** Whether a date begins with its day: where a month comes first, none is the thirteenth. */
 export function hasDayFirst(cells: readonly string[]): boolean {
   return cells.some(cell => Number(yearLast.exec(cell)?.groups?.month) > 12);
 }

@@ -1,8 +1,8 @@
 import { readCsvText } from '../../base/csv/csv_field.ts';
 
 /**
- * By which words of a heading people and programs mean a column, the surest first. A heading belongs to the first column
- * that knows a word of it. What a reminder or a log of changes says is no time of the event.
+ * The words in a heading by which people and programs mean a column, the surest first. A heading belongs to the first
+ * column that knows a word of it. What a reminder or a log of changes says is no time of the event.
  */
 const words = {
   none: /提醒|remind|创建|修改|更新|created|modified|updated|时区|zone/,
@@ -63,12 +63,12 @@ export class EventColumns {
     }
   }
 
-  /** Without these there are no events. */
+  /** Whether the table has the columns without which there are no events. */
   get isWhole(): boolean {
     return this.has('title') && (this.has('start') || this.has('day'));
   }
 
-  /** Date and time may stand in two cells. */
+  /** The text of a column. Date and time may stand in two cells. */
   read(row: readonly string[], column: EventColumn): string {
     const cells = this.places.get(column)?.map(place => readCsvText(row[place] ?? ''));
     return cells?.length === 1

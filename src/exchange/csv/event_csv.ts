@@ -14,7 +14,7 @@ import { type CellTimes, hasDayFirst, readCellTimes } from './cell_times.ts';
 import { EventColumns } from './event_columns.ts';
 import { describeRecurrenceForCsv, parseRecurrenceText } from './recurrence_text.ts';
 
-/** In the order of the file. */
+/** The headings, in the order of the file. */
 const headers = {
   title: '标题',
   start: '开始时间',
@@ -34,7 +34,10 @@ const mostLinesAbove = 10;
 /** The file is no table of events. Its message is for the user. */
 export class CsvImportException extends CsvImportError {}
 
-/** One row for each event, in the order given. They come from `eventsForCsv`, since a row has no zone and few rules. */
+/**
+ * Writes one row for each event, in the order given. The events come from `eventsForCsv`, since a row has no zone and
+ * few rules.
+ */
 export function encodeEventsCsv(events: readonly CalendarEvent[]): string {
   const rows = [headers, ...events.map(eventCells)];
   return rows.map(row => columns.map(column => csvTextField(row[column])).join(',')).join('\r\n');
@@ -61,7 +64,7 @@ export function parseEventsCsv(
   { categoryId }: { readonly categoryId?: string | undefined } = {},
 ): ReadCalendar {
   const table = parseCsv(text.trimStart(), { lenient: true });
-  // Timetables often have a line above it that says whose they are.
+  // Timetables often have a line above the headings that says whose they are.
   const at = table.slice(0, mostLinesAbove).findIndex(row => new EventColumns(row).isWhole);
   if (at === -1) throw new CsvImportException('缺少必要的列：标题/title 或 开始时间/start，无法导入。');
 
@@ -90,7 +93,7 @@ export function parseEventsCsv(
   return { events, singleDayRules: reader.singleDayRules, isWhole: true };
 }
 
-/** The day may stand in a column of its own, and both times in one cell. */
+/** The times of an event; null without a day. The day may stand in a column of its own, and both times in one cell. */
 function eventTimes(
   read: (column: 'day' | 'start' | 'end') => CellTimes,
   allDayText: string,
@@ -105,7 +108,7 @@ function eventTimes(
   const start = allDay ? day : day.with(startTime ?? {});
   const endDay = last.days[0] ?? nextDay;
   const named = endDay || endTime ? (endDay ?? day).with(endTime ?? {}) : start;
-  // From 22:00 to 02:00.
+  // What begins at 22:00 and ends at 02:00 ends on the next day.
   const end = !endDay && named.isBefore(start) ? named.addDays(1) : named;
   // Other programs let a whole day end with the midnight after it.
   const wholeEnd = endTime && end.isAfter(start) ? end.add(-1).date : end.date;

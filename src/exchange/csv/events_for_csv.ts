@@ -44,12 +44,14 @@ export function eventsForCsv(
   return isHeld ? parts : singleDaysOf(event, days, expander).map(day => inDeviceTime(day, context));
 }
 
-/** The holidays of later years are not known yet, so that nothing may differ so far. */
+/**
+ * Whether a rule depends on statutory days. Those of later years are not known yet, so that nothing may differ so far.
+ */
 function followsStatutoryDays({ dateFilter, skipHolidays, skipAdjustedWorkdays }: RecurrenceRule): boolean {
   return dateFilter !== null || skipHolidays || skipAdjustedWorkdays;
 }
 
-/** A row says nothing of lunar dates. */
+/** The event as it is read back from its row, which says nothing of lunar dates. */
 function asRead(event: CalendarEvent): CalendarEvent {
   const { recurrence } = event;
   return event.copyWith({
@@ -58,7 +60,7 @@ function asRead(event: CalendarEvent): CalendarEvent {
   });
 }
 
-/** All days until this one on which an event begins, as `epochDay` numbers, when it has moved by so many. */
+/** The days until `lastDay` on which an event begins, as `epochDay` numbers, when it has moved by so many days. */
 function daysOf(
   event: CalendarEvent,
   lastDay: number,
@@ -102,7 +104,7 @@ function inDeviceTime(event: CalendarEvent, context: SeriesContext): CalendarEve
   }).series;
 }
 
-/** `days` are those that are left, as `epochDay` numbers. */
+/** Cuts a series into parts without cancelled days. `days` are those that are left, as `epochDay` numbers. */
 function partsBetweenCancelledDays(
   series: CalendarEvent,
   days: readonly number[],

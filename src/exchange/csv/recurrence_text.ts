@@ -8,7 +8,10 @@ import { type MonthlyRule, RecurrenceRule } from '../../calendar_core/recurrence
 const weekdayTexts = [...'一二三四五六日'];
 const once = '单次';
 
-/** What the words cannot say is left out: `eventsForCsv` sees to it that such rules do not get here. */
+/**
+ * Writes a rule in these words. What they cannot say is left out: `eventsForCsv` sees to it that such rules do not get
+ * here.
+ */
 export function describeRecurrenceForCsv(rule: RecurrenceRule): string {
   const { frequency, interval, byWeekdays, byMonths, monthlyType, until, count } = rule;
   const isDaily = frequency === 'daily' && interval === 1 && !byWeekdays?.length && !monthlyType;
@@ -37,7 +40,7 @@ function dayText(rule: MonthlyRule | null): string {
   return rule?.days.map(day => (day < 0 ? `倒数第${-day}天` : `${day}号`)).join('、') ?? '';
 }
 
-/** Null for a text that is no such rule. */
+/** Reads a rule in these words. Null for a text that is no such rule. */
 export function parseRecurrenceText(text: string): RecurrenceRule | null {
   const [head = '', end = ''] = text.split(/,(.*)/s).map(part => part.trim());
   if (text.trim() === once) return new RecurrenceRule({ frequency: 'daily', count: 1 });

@@ -76,6 +76,6 @@ async function fileOf(
   const rows: CalendarEvent[] = [];
   await inTurns(stored, event => rows.push(...eventsForCsv(event, days, context)), 10);
   const events = collectCalendarExportEvents(rows, days, expander);
-  // Spreadsheets know UTF-8 by its mark.
+  // Spreadsheets know UTF-8 by the mark in front.
   return { count: events.length, text: `\ufeff${encodeEventsCsv(events)}` };
 }

@@ -1,7 +1,7 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 
-/** Days, both included. */
+/** The days to be exported, both included. */
 export interface ExportRange {
   readonly start: DateTime;
   readonly end: DateTime;
@@ -10,7 +10,7 @@ export interface ExportRange {
 /** What goes on without an end is taken for five years. */
 const endlessDays = 1825;
 
-/** From the first to the last day of a calendar. */
+/** The range from the first to the last day of a calendar. */
 export function defaultExportRange(events: readonly CalendarEvent[], today: DateTime): ExportRange {
   const spans = events.flatMap(event => {
     const start = event.deviceStart()?.asWall().date;

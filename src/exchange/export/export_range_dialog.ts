@@ -42,7 +42,7 @@ export class ExportRangeDialogState extends ViewState<ExportRangeDialogProps> {
     });
   }
 
-  /** The other end goes along rather than lie on the wrong side. */
+  /** The end goes along rather than lie before the start. */
   pickStart(start: DateTime): void {
     const { end } = this.range;
     this.pick({ start, end: start.isAfter(end) ? start : end });

@@ -26,7 +26,7 @@ const presets = [
   { id: 'custom', label: '自定义' },
 ] as const;
 
-/** Which days of a calendar are wanted, and as what kind of file; null: none. */
+/** Asks which days of a calendar are wanted, and as what kind of file. Null when the user turned away. */
 export function showExportRangeDialog(
   services: Services,
   name: string,

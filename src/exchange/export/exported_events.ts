@@ -8,8 +8,8 @@ import { seriesUidOf } from '../../events/series/detached_exceptions.ts';
 import type { DaySpan } from '../../storage/day_changes.ts';
 
 /**
- * Those that take place on these days, in the order of their starts. A series is among them once, with those of its days
- * that were changed alone.
+ * The events that take place on these days, in the order of their starts. A series is among them once, with those of
+ * its days that were changed alone.
  */
 export function collectCalendarExportEvents(
   events: readonly CalendarEvent[],

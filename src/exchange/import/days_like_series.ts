@@ -7,8 +7,8 @@ import { exDatesWith } from '../../events/series/exclusion_dates.ts';
 import { daysOfSeries } from '../../events/series/series_days.ts';
 
 /**
- * Of a day that was changed alone here, or is no more changed elsewhere, a file says what it says of the series. Here it is
- * an event of its own, and so it becomes one of the file.
+ * The events of a file, with a day of its own for each that was changed alone here. Of such a day the file only says
+ * what it says of the series, as the day was not changed there, or is so no more.
  */
 export function withDaysLikeSeries(
   file: readonly CalendarEvent[],
@@ -20,7 +20,7 @@ export function withDaysLikeSeries(
   for (const event of stored) {
     const uid = ownUidOf(event);
     if (event.fileMark === '' || !event.recurrenceIdDate || named.has(uid)) continue;
-    // It may lie in two calendars.
+    // The same day may lie in two calendars.
     named.add(uid);
     const series = seriesUidOf(event);
     unnamed.set(series, [...(unnamed.get(series) ?? []), event]);
@@ -41,7 +41,7 @@ export function withDaysLikeSeries(
   });
 }
 
-/** As an event of its own. */
+/** A day of a series as an event of its own. */
 export function dayOfSeries(series: CalendarEvent, day: DateTime): CalendarEvent {
   const occurrence = occurrenceAfter(series, series.start ? day.daysSince(series.start) : 0);
   return series.copyWith({ ...occurrence, id: '', exDates: null });

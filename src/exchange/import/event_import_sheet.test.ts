@@ -38,7 +38,7 @@ beforeEach(async () => {
 });
 afterEach(() => device.dispose());
 
-/** As a file brings them: each time with ids of their own. */
+/** The events as a file brings them: each time with ids of their own. */
 const fileEvents = () =>
   ['甲', '乙', '丙'].map(
     (title, place) => new CalendarEvent({ title, icsUid: `${title}@file`, start: january(8, 9 + place) }),
@@ -162,7 +162,7 @@ test('a later file moves a day of the series that is there already, and the day 
   };
   expect(hours()).toEqual([0, 9 * 24, 14 * 24]);
 
-  // Whoever moves the whole series takes that back.
+  // A file that moves the whole series takes the changed day back.
   const last = file().replace('T21', 'T22');
   expect([await importText(last), await importText(last)]).toEqual([true, false]);
   expect(hours()).toEqual([1, 7 * 24 + 1, 14 * 24 + 1]);
@@ -280,7 +280,7 @@ test('a computer that has never read the file takes up a later one, part by part
   for (const { id } of events) {
     await services.get(eventManagerKey).saveEvent(id, event => event.copyWith({ location: '三楼' }));
   }
-  // What was imported is known there, and what was noted here is not.
+  // The other computer knows the imported events, but not what this one has noted.
   device = await device.reopen();
   services = await startServices(device);
   const later = file({ 周会: { start: january(9, 10) }, 面试: { start: january(9, 10), location: '东门' } });

@@ -37,8 +37,8 @@ export interface ImportOptions {
   /** The calendar that is chosen at first. */
   readonly categoryId?: string | undefined;
   /**
-   * They come from a file, which may come again. The user chooses between the reminders of the events and the usual ones,
-   * and can take the import back.
+   * Whether the events come from a file, which may come again. The user then chooses between their reminders and the
+   * usual ones, and can take the import back.
    */
   readonly isFile?: boolean | undefined;
   /** What the file calls its calendar. */
@@ -46,13 +46,13 @@ export interface ImportOptions {
   /** How many repeat rules came as single days. */
   readonly singleDayRules?: number | undefined;
   readonly onShown?: (() => void) | undefined;
-  /** With what is stored by then. */
+  /** Called with the events that are stored by then. */
   readonly onImported?: ((events: readonly CalendarEvent[]) => void) | undefined;
 }
 
 const unexplained: readonly SqlErrorKind[] = ['constraint', 'other'];
 
-/** What the user may miss, by what has become of it. */
+/** What the user is told of events that may be missed, by what has become of these. */
 const noticeTexts = {
   changed: (count: number) => `其中 ${count} 个是更新：文件里有变化，会改好已有的日程`,
   known: (count: number) => `${count} 个日程在所选日历中已有，不再导入`,
@@ -64,9 +64,9 @@ type Notice = keyof typeof noticeTexts;
 /** Events before they are stored. What is done with them in the preview is what will be imported. */
 export class EventImportSheetState {
   readonly revision = new RevisionCounter();
-  /** For the calendar that shows them. */
+  /** The services of the calendar that shows the events. */
   readonly preview: Services;
-  /** On which there is something at first. */
+  /** The first day on which there is something when the sheet opens. */
   readonly firstDay: DateTime | undefined;
   categoryId: string;
   reminderMode: ImportReminderMode;
@@ -74,7 +74,7 @@ export class EventImportSheetState {
   private readonly store: ImportedEvents;
   private readonly memory: Notes;
   private shown: readonly CalendarEvent[] = [];
-  /** The events that are there already and get what the file says now, by the ids of those that say it. */
+  /** Stored events that get what the file says now, by the ids of the events that say it. */
   private readonly changed = new Map<
     string,
     { readonly stored: CalendarEvent; readonly parts: readonly FilePart[] }
@@ -96,11 +96,11 @@ export class EventImportSheetState {
     this.source = source;
     this.memory = options.isFile ? services.get(importMemoryKey) : noMemory;
     this.categoryId = this.firstCalendar();
-    // Tables and shared lists have none, and a whole calendar would arrive silent.
+    // Tables and shared lists have no reminders, and a whole calendar would arrive silent.
     this.reminderMode =
       options.isFile && !source.some(({ reminders }) => reminders?.length) ? 'cvDefault' : 'source';
     this.store = new ImportedEvents(unknownCalendars, services.get(deviceKey).clock);
-    // Before the calendar reads them anew.
+    // Runs before the calendar reads the events anew.
     this.store.changes.beforePages(() => this.findNewEvents());
     this.preview = previewServices(services, this.store, this);
     const { categoryId } = this;
@@ -115,7 +115,7 @@ export class EventImportSheetState {
     return this.shown;
   }
 
-  /** What the user may miss. */
+  /** What the user is told of events that may be missed. */
   get notices(): readonly string[] {
     const { singleDayRules = 0 } = this.options;
     const found = (Object.keys(noticeTexts) as readonly Notice[]).flatMap(notice => {
@@ -131,17 +131,17 @@ export class EventImportSheetState {
     ];
   }
 
-  /** Something stays away that the user may want back. */
+  /** Whether something stays away that the user may want back. */
   get hasDeleted(): boolean {
     return this.counts.has('deleted');
   }
 
-  /** The user may want what the file says of it. */
+  /** Whether the user may want what the file says in place of own changes. */
   get hasDisputed(): boolean {
     return this.disputed.length > 0;
   }
 
-  /** Something would have to be done again. */
+  /** Whether the user has changed something that would have to be done again. */
   get isChanged(): boolean {
     return this.store.isChanged;
   }
@@ -162,7 +162,7 @@ export class EventImportSheetState {
     this.store.changes.report();
   }
 
-  /** An event that was given another calendar by hand stays there. */
+  /** Moves the events into another calendar. One that was given its calendar by hand stays there. */
   retagEvents(categoryId: string): void {
     const former = this.categoryId;
     if (categoryId === former) return;
@@ -178,7 +178,7 @@ export class EventImportSheetState {
     return this.events.map(event => withUsualReminders(this.services, event.copyWith({ reminders: null })));
   }
 
-  /** False when nothing was stored, which the user has been told. */
+  /** Stores the events. False when nothing was stored, and the user knows why. */
   async importEvents(): Promise<boolean> {
     if (this.isImporting) return false;
     // Something may have come from the cloud meanwhile, or from a press before this one.
@@ -225,7 +225,10 @@ export class EventImportSheetState {
     return true;
   }
 
-  /** The one that was asked for, that has the file already, or is called as the file calls its own. */
+  /**
+   * The calendar that is chosen at first: the one that was asked for, that has the file already, or is called as the
+   * file calls its own.
+   */
   private firstCalendar(): string {
     const calendars = this.services.get(calendarAccountManagerKey);
     const { categoryId = '', calendarName } = this.options;
@@ -242,7 +245,10 @@ export class EventImportSheetState {
     return found ?? calendars.allCalendarCategories[0]?.id ?? defaultCategoryId;
   }
 
-  /** Those that have the most of it, as this device remembers, or as the events say that others have brought. */
+  /**
+   * The calendars with events of this file, the one with most of them first: as this device remembers, or as the events
+   * say that other devices have brought.
+   */
   private calendarsOfFile(): readonly string[] {
     const names = new Set(this.source.map(fileNameOf));
     const remembered = this.memory.calendarsOf([...names]);
@@ -256,7 +262,7 @@ export class EventImportSheetState {
     return [...counts].sort(([, a], [, b]) => b - a).map(([id]) => id);
   }
 
-  /** After another choice there may be nothing left where the calendar stands. */
+  /** Shows the first day with events. After another choice there may be none left where the calendar stands. */
   private showFirstDay(): void {
     const day = this.findFirstDay();
     if (day) this.preview.get(calendarPagesKey).top?.showDate(day);
@@ -303,7 +309,7 @@ export class EventImportSheetState {
     this.revision.increment();
   }
 
-  /** As the file has them, whatever was done with them in the preview. */
+  /** What to remember of the events: as the file has them, whatever was done with them in the preview. */
   private notesOf(events: readonly CalendarEvent[]): readonly ImportedEvent[] {
     const { categoryId } = this;
     const imported = new Set(events.map(({ id }) => id));
@@ -312,7 +318,7 @@ export class EventImportSheetState {
       .map(event => ({ categoryId, name: fileNameOf(event), note: fileNoteOf(event) }));
   }
 
-  /** By which a later file knows them on all devices of the user. */
+  /** The events with marks, by which a later file knows them on all devices of the user. */
   private withMarks(events: readonly CalendarEvent[]): readonly CalendarEvent[] {
     if (!this.options.isFile) return events;
     const marks = new Map(this.source.map(event => [event.id, markOfNote(fileNoteOf(event))]));
@@ -348,10 +354,13 @@ export class EventImportSheetState {
 
 type Notes = Pick<ImportMemory, 'find' | 'calendarsOf' | 'note'>;
 
-/** For what comes from no file. */
+/** Remembers nothing, for events that come from no file. */
 const noMemory: Notes = { find: () => undefined, calendarsOf: () => [], note: async () => [] };
 
-/** The same on all computers of the user, which may read a file before they have heard of each other. */
+/**
+ * Gives the events ids that are the same on all computers of the user: these may read a file before they have heard of
+ * each other.
+ */
 async function withLastingIds(
   events: readonly CalendarEvent[],
   isTaken: (id: string) => boolean,
@@ -360,7 +369,7 @@ async function withLastingIds(
   return events.map((event, at) => (isTaken(ids[at] ?? '') ? event : event.copyWith({ id: ids[at] })));
 }
 
-/** What began long ago is looked at where it comes next. */
+/** The next day of a series that has begun before today: there it is looked at. */
 function nextDayOf(
   event: CalendarEvent,
   today: DateTime,
@@ -372,7 +381,10 @@ function nextDayOf(
   return within(1) ?? within(8);
 }
 
-/** The calendar, colour and reminders that the user has given it stay, and so do the days that were deleted. */
+/**
+ * The stored event with those parts that are new in the file. The calendar, colour and reminders that the user has
+ * given it stay, and so do the days that were deleted.
+ */
 function withFileContent(
   known: CalendarEvent,
   event: CalendarEvent,
@@ -414,7 +426,7 @@ function disputeTexts(disputed: readonly Disputed[]): readonly string[] {
 }
 
 class ImportedEvents extends DetachedEvents {
-  /** By hand. */
+  /** Whether the user has changed something by hand. */
   isChanged = false;
 
   override change<T>(work: (edit: EventEdit) => T | Promise<T>): Promise<T> {

@@ -3,14 +3,17 @@ import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 
 /** What a file said of an event when a calendar took it in. */
 export interface FileNote {
-  /** A short sum of each part. One for all of them is of an earlier version of the app. */
+  /** A short sum of each part. Earlier versions of the app have one sum for all of them. */
   readonly content: string;
-  /** When that was changed there, in milliseconds since 1970; 0 where the file does not say. */
+  /** When the event was changed in the file, in milliseconds since 1970; 0 where the file does not say. */
   readonly changedAt: number;
 }
 
 export const fileParts = ['title', 'description', 'location', 'times', 'recurrence'] as const;
-/** What a file may say anew without touching the others. Calendar, colour and reminders are the user's own. */
+/**
+ * A part of an event that a file may say anew without touching the others. Calendar, colour and reminders are the
+ * user's own.
+ */
 export type FilePart = (typeof fileParts)[number];
 export type PartSums = Readonly<Record<FilePart, string>>;
 
@@ -31,7 +34,7 @@ export function fileNoteOf(event: CalendarEvent): FileNote {
   return { content: fileParts.map(part => sums[part]).join(' '), changedAt: event.updatedAt?.instant ?? 0 };
 }
 
-/** As it goes along with the event, to all devices of its user. */
+/** The note as a text that goes along with the event, to all devices of its user. */
 export function markOfNote({ content, changedAt }: FileNote): string {
   return `${content} ${changedAt}`;
 }
@@ -41,7 +44,10 @@ export function noteOfMark(mark: string): FileNote | undefined {
   return at > 0 ? { content: mark.slice(0, at), changedAt: Number(mark.slice(at + 1)) || 0 } : undefined;
 }
 
-/** What the file said, part by part. Of an earlier version of the app it only tells whether something was changed since. */
+/**
+ * What the file said, part by part. The note of an earlier version of the app only tells whether something was changed
+ * since.
+ */
 export function notedSums({ content }: FileNote, ...known: readonly CalendarEvent[]): PartSums | null {
   const sums = content.split(' ');
   if (sums.length === fileParts.length) {

@@ -22,7 +22,7 @@ const usualTexts = {
   failed: '导入失败，发生未知错误。',
 };
 
-/** What the user reads on the way, by where it begins. */
+/** What the user reads during an import, by where it was begun. */
 const texts = {
   sidebar: { ...usualTexts, reading: '正在导入日程...' },
   calendarMenu: { ...usualTexts, reading: '正在解析...' },
@@ -42,7 +42,7 @@ interface ImportInput {
   readonly categoryId?: string | undefined;
   /** Asked before anything opens. False: the user wants to stay where they are. */
   readonly makeRoom?: (() => Promise<boolean>) | undefined;
-  /** The preview is open. */
+  /** Called when the preview is open. */
   readonly onShown?: (() => void) | undefined;
 }
 

@@ -6,7 +6,7 @@ import type { FileNote } from './file_note.ts';
 
 export interface ImportedEvent {
   readonly categoryId: string;
-  /** What it is called in the file. */
+  /** The name by which a later file tells the same event. */
   readonly name: string;
   /** Null: as if it had never been imported. */
   readonly note: FileNote | null;
@@ -29,7 +29,7 @@ const schema = fileSchema({
 
 /** What files have brought so far. By that, a later one neither brings back what was deleted here nor undoes what was changed. */
 export class ImportMemory {
-  /** By name, then by calendar. */
+  /** The notes by name, then by calendar. */
   private readonly notes = new Map<string, Map<string, FileNote>>();
   private readonly database: Database;
 
@@ -37,7 +37,7 @@ export class ImportMemory {
     this.database = databases.openWhenUsed('imports.db', schema);
   }
 
-  /** Without it a file is read as if it was the first one. */
+  /** Reads the notes. Where that fails, a file is read as if it was the first one. */
   async load(): Promise<void> {
     try {
       const rows = await runWithReopen(() => this.database.query('SELECT * FROM imported_events'));
@@ -63,7 +63,7 @@ export class ImportMemory {
     return [...counts].sort(([, a], [, b]) => b - a).map(([id]) => id);
   }
 
-  /** Gives what was known of these before. */
+  /** Notes these events. Gives what was known of them before. */
   async note(events: readonly ImportedEvent[]): Promise<readonly ImportedEvent[]> {
     const before = events.map(({ categoryId, name }) => ({
       categoryId,
@@ -79,14 +79,17 @@ export class ImportMemory {
             values: [categoryId, name, note.content, note.changedAt],
           },
     );
-    // The events themselves are stored by now.
+    // A failure is no matter for the user: the events themselves are stored by now.
     await runWithReopen(() => this.database.batch(statements)).catch(error =>
       console.error('[ImportMemory]', error),
     );
     return before;
   }
 
-  /** All of it, for `takeIn`: the account leaves, and the next one here may open the same files. Null: there is nothing. */
+  /**
+   * All notes as a text for `takeIn`. The account leaves, and the next one here may open the same files. Null when
+   * there is nothing.
+   */
   async rest(): Promise<string | null> {
     await this.load();
     const events = [...this.notes].flatMap(([name, notes]) =>

@@ -24,11 +24,11 @@ type FileEventState = 'new' | 'known' | 'changed' | 'kept' | 'deleted';
 
 interface Finding {
   readonly state: FileEventState;
-  /** The one of the same name that is there. */
+  /** The stored event of the same name. */
   readonly stored?: CalendarEvent | undefined;
-  /** What is only new in the file. */
+  /** Parts that are new in the file alone. */
   readonly parts?: readonly FilePart[];
-  /** What was changed there and here, each in its own way. */
+  /** Parts that were changed there and here, each in its own way. */
   readonly disputed?: readonly FilePart[];
 }
 
@@ -47,7 +47,7 @@ export class KnownEvents {
     private readonly expander: RecurrenceExpander,
   ) {
     for (const event of stored) {
-      // What was made here leaves with its id for a uid.
+      // An event that was made here is exported with its id for a uid.
       for (const uid of new Set([event.id, ownUidOf(event)])) addTo(this.byUid, uid, event);
       addTo(this.byTitle, event.title.trim(), event);
     }
@@ -68,7 +68,7 @@ export class KnownEvents {
     return { state: note !== undefined || this.isTakenAway(event) ? 'deleted' : 'new' };
   }
 
-  /** What this calendar has taken in may lie in another one by now. */
+  /** The stored event that the file means. What this calendar has imported may lie in another one by now. */
   private findStored(event: CalendarEvent, wasImported: boolean): CalendarEvent | undefined {
     const uid = ownUidOf(event);
     return this.inCalendar(event, uid)[0] ?? (wasImported ? this.byUid.get(uid)?.[0] : undefined);
@@ -78,13 +78,19 @@ export class KnownEvents {
     return (this.byUid.get(uid) ?? []).filter(event => event.categoryId === categoryId);
   }
 
-  /** Of a series without a rule for other programs, the days leave alone: "ID__2027-03-21". */
+  /**
+   * Whether the event is a day of a series that is stored here. Days of one without a rule for other programs are
+   * exported alone: "ID__2027-03-21".
+   */
   private isDayWithoutRule(event: CalendarEvent): boolean {
     const [, seriesId] = /^(.+)__\d{4}-\d\d-\d\d/.exec(ownUidOf(event)) ?? [];
     return seriesId !== undefined && this.inCalendar(event, seriesId).length > 0;
   }
 
-  /** Part by part, as everything is merged: what was changed here stays, and the rest is as the file has it now. */
+  /**
+   * Compares an event with the stored one, part by part, as everything is merged: what was changed here stays, and the
+   * rest is as the file has it now.
+   */
   private compare(event: CalendarEvent, stored: CalendarEvent, known: FileNote | undefined): Finding {
     // What the event itself says of its file is as new as any device of the user's knows it.
     const note = this.noteOfDay(stored) ?? noteOfMark(stored.fileMark) ?? known;
@@ -92,10 +98,10 @@ export class KnownEvents {
     const others = fileParts.filter(part => inFile[part] !== here[part]);
     const isCancelled = this.hasCancelled(event, stored);
     if (others.length === 0 && !isCancelled) return { state: 'known', stored };
-    // It is an older file than the last one.
+    // This file is older than the last one.
     if (note && event.updatedAt && event.updatedAt.instant < note.changedAt)
       return { state: 'known', stored };
-    // What came before there were notes was never changed when it is as old as its last change.
+    // An event that came before there were notes was never changed here when its last change is as old as itself.
     const isAsItCame = stored.icsUid !== '' && stored.createdAt?.instant === stored.updatedAt?.instant;
     if (!note && !isAsItCame) return { state: 'known', stored };
     const former = note ? notedSums(note, stored, event) : here;
@@ -105,7 +111,7 @@ export class KnownEvents {
     return { state: hasNews ? 'changed' : disputed.length > 0 ? 'kept' : 'known', stored, parts, disputed };
   }
 
-  /** What was changed alone here is to the file a day of its series. */
+  /** The note of a day that was changed alone here: to the file it is a day of its series. */
   private noteOfDay(stored: CalendarEvent): FileNote | undefined {
     const uid = seriesUidOf(stored);
     if (uid === stored.icsUid) return undefined;
@@ -128,7 +134,10 @@ export class KnownEvents {
     );
   }
 
-  /** A day that the series has in the file, but no more here: it was deleted, or went with all later ones. */
+  /**
+   * Whether the event is a day that the series has in the file, but no more here: it was deleted, or went with all
+   * later ones.
+   */
   private isTakenAway(event: CalendarEvent): boolean {
     const series = this.inCalendar(event, event.icsUid).find(({ recurrence }) => recurrence);
     const day = series && replacedDate(event, series);
@@ -139,7 +148,9 @@ export class KnownEvents {
     );
   }
 
-  /** Tables and some files have no uids: then the same title at the same time is the same event. */
+  /**
+   * Whether the same title stands at the same time, which makes it the same event: tables and some files have no uids.
+   */
   private takesPlace(event: CalendarEvent): boolean {
     const { epochDay = 0 } = event.deviceStart() ?? {};
     const time = timeText(event, event);
@@ -154,7 +165,7 @@ export class KnownEvents {
   }
 }
 
-/** By which a later file tells the same event. */
+/** The name by which a later file tells the same event. */
 export function fileNameOf(event: CalendarEvent): string {
   return event.icsUid === '' ? `${event.title.trim()} ${timeText(event, event)}` : ownUidOf(event);
 }
@@ -169,7 +180,7 @@ function dayKey(uid: string, day: DateTime): string {
   return `${uid} ${day.epochDay}`;
 }
 
-/** On the clock of the device. */
+/** When an event takes place on the clock of the device, as a text. */
 function timeText(event: CalendarEvent, { start, end }: Pick<CalendarEvent, 'start' | 'end'>): string {
   const times = [event.deviceStart(start), event.deviceEnd(end ?? start)];
   return `${times.map(time => time?.asWall().toIso().slice(0, 16)).join()} ${event.allDay}`;

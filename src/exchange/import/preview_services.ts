@@ -23,8 +23,8 @@ import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
 import { Presenter, presenterKey } from '../../ui_common/dialogs/presenter.ts';
 
 /**
- * Those of the app, but with a calendar that shows only the given events, also where their calendar is switched off. What is
- * done there by hand changes only the store from which they come.
+ * The services of the app, but with a calendar that shows only the given events, also where their calendar is switched
+ * off. What is done there by hand changes only the store from which they come.
  */
 export function previewServices(
   services: Services,
@@ -37,7 +37,7 @@ export function previewServices(
     otherChanges: [],
     calendars: {
       findCalendarCategory(id) {
-        // One that was deleted meanwhile hides nothing: the user has to choose another.
+        // A calendar that was deleted meanwhile hides nothing: the user has to choose another.
         return { color: calendars.findCalendarCategory(id)?.color ?? defaultColor, isEnabled: true };
       },
     },
@@ -63,5 +63,5 @@ export function previewServices(
     .provide(presenterKey, new Presenter(services.get(openLayersKey)));
 }
 
-/** For events that are not stored: nobody waits to hear of their changes. */
+/** Calendars for events that are not stored: nobody waits to hear of their changes. */
 export const unknownCalendars = { findCalendarCategory: () => null, findAccount: () => null };

@@ -14,7 +14,7 @@ export async function showCategoryPickerSheet(
   events: readonly CalendarEvent[],
   options?: ImportOptions,
 ): Promise<boolean> {
-  // Else it would be unknown what a calendar has already.
+  // Without all events it would be unknown what a calendar has already.
   const isLoaded = await loadedOrTold(services, services.get(eventManagerKey), '导入失败，请稍后重试。');
   if (!isLoaded) return false;
   if (options?.isFile) await services.get(importMemoryKey).load();
@@ -36,7 +36,7 @@ export async function showCategoryPickerSheet(
   return (await closed) === true;
 }
 
-/** For items that were changed before their import. */
+/** Asks whether to give up items that were changed before their import. */
 export function mayGiveUpImport(services: Services, noun: '日程' | '待办'): Promise<boolean> {
   return services.get(presenterKey).showConfirmDialog({
     title: '放弃导入？',

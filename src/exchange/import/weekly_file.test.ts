@@ -37,7 +37,7 @@ test('the same file each week, on one computer of the account after the other, w
       if (random() < 0.2) Object.assign(entry, { day: 1 + pick(28), hour: pick(20) });
     const [device, other] = week % 2 === 0 ? [laptop, desktop] : [desktop, laptop];
     await device.catchUp();
-    // The first time both read it before they have heard of each other.
+    // In the first week, both read the file before they have heard of each other.
     for (const { services } of week === 0 ? [other, device] : [device]) {
       const { events } = parseIcsText(textOf(file));
       await new EventImportSheetState(services, events, { isFile: true }).importEvents();

@@ -66,7 +66,7 @@ test('a creation whose answer was lost keeps all that was chosen, and the next p
   await view.submitShare();
   expect(view).toMatchObject({ failure: null, created: { title: '聚餐' }, link: { reach: 'this_computer' } });
   expect(sharer.basket.count).toBe(0);
-  // By the clock of this device.
+  // The page has the times by the clock of this device.
   const page = await (await fetch(view.link?.address ?? '')).text();
   expect(page).toContain('19:00 – 21:00');
   expect(page).toContain('1月8日 – 1月9日，共 2 天');

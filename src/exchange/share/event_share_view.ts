@@ -15,12 +15,12 @@ import { defaultShareTitle, findSharedItem, type SharedItem, toSharedItem } from
 
 interface EventShareViewInput {
   readonly sharer: EventSharer;
-  /** The link is on the device on which it will be passed on: no code to be scanned. */
+  /** Whether the link is on the device on which it will be passed on: then no code has to be scanned. */
   readonly isOnPhone: boolean;
   readonly close: () => void;
 }
 
-/** What the service has made. Later changes of the items do not reach it. */
+/** A share that the service has made. Later changes of the items do not reach it. */
 export interface CreatedShare {
   readonly token: string;
   readonly title: string;
@@ -31,7 +31,7 @@ export interface CreatedShare {
 
 const day = 86_400_000;
 
-/** In days; 0 for good. */
+/** How long a share can last, in days; 0 for good. */
 export const validityChoices = [1, 7, 30, 0] as const;
 const usualValidity = 7;
 
@@ -51,10 +51,10 @@ export class EventShareViewState extends ViewState<EventShareViewInput> {
   isCreating = false;
   failure: string | null = null;
   created: CreatedShare | null = null;
-  /** Can be copied at once; the service may know a better one. */
+  /** The link that can be copied at once; the service may know a better one. */
   link: ShareLink | null = null;
   isLinkFinal = false;
-  /** The address of a picture. */
+  /** The address of the picture with the code. */
   code: string | null = null;
   isCodeMissing = false;
   isCenterOpening = false;
@@ -73,7 +73,9 @@ export class EventShareViewState extends ViewState<EventShareViewInput> {
     return this.offered.filter(({ item }) => this.basket.contains(item));
   }
 
-  /** 0: for good. Unless the user has chosen, friends can look until the last shared day is over. */
+  /**
+   * How many days friends can look; 0 for good. Unless the user has chosen, that is until the last shared day is over.
+   */
   get validityDays(): number {
     const { today } = this.props.sharer.services.get(deviceKey).clock;
     const needed = Math.max(
@@ -128,7 +130,7 @@ export class EventShareViewState extends ViewState<EventShareViewInput> {
     else await this.loadShareAssets();
   }
 
-  /** Says who can open it, if not everybody: friends would only see an error. */
+  /** Copies the link, and says who can open it if not everybody: friends would only see an error. */
   async copyShareLink(): Promise<void> {
     const { link } = this;
     if (!link) return;
@@ -161,7 +163,7 @@ export class EventShareViewState extends ViewState<EventShareViewInput> {
     this.props.sharer.chooseItems();
   }
 
-  /** Not while the service is at work: the link would be lost. */
+  /** Whether the page may be left. Not while the service is at work: the link would be lost. */
   mayLeave(): boolean {
     if (this.isCreating) return false;
     this.report('action_share_exit_selection', { created: this.created !== null });
@@ -177,7 +179,7 @@ export class EventShareViewState extends ViewState<EventShareViewInput> {
     return this.props.sharer.basket;
   }
 
-  /** Null once it is there, else why it is not. */
+  /** Has the service make the share. Null once it is there, else why it is not. */
   private async create(items: readonly SharedItem[], title: string): Promise<string | null> {
     const { sharer } = this.props;
     const { instant } = sharer.services.get(deviceKey).clock;
@@ -223,7 +225,7 @@ export class EventShareViewState extends ViewState<EventShareViewInput> {
     });
   }
 
-  /** Null: the link does as well. */
+  /** The address of the picture. Null when it does not come: the link does as well. */
   private async fetchCode(token: string): Promise<string | null> {
     try {
       return await fetchShareCode(this.props.sharer.users, token);

@@ -93,7 +93,7 @@ function ShareForm({ view }: { readonly view: EventShareViewState }) {
             ))}
           </SettingsGroup>
           <SettingsGroup title="接收方操作">
-            {/* The page has one file for all calendars. */}
+            {/* One switch for both: the page of a share has one file for all calendars. */}
             <SettingsSwitchRow
               title="允许添加到日历"
               subtitle="接收方可以把日程保存到自己的日历"

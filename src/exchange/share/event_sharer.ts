@@ -77,7 +77,7 @@ export class EventSharer implements ItemSharer {
     return this.centerOpening;
   }
 
-  /** Leads to the sign-in page where nobody is. False: the service would refuse. */
+  /** Whether the service would take a share. Leads to the sign-in page where nobody is signed in. */
   async ensureSession(): Promise<boolean> {
     const { services, users } = this;
     const toasts = services.get(toastCenterKey);
@@ -107,7 +107,7 @@ export class EventSharer implements ItemSharer {
     else services.get(toastCenterKey).showOverlayToast(message ?? '分享管理没有打开，请重试');
   }
 
-  /** What is changed or deleted meanwhile is so in the basket, too. */
+  /** Keeps the basket up to date: what is changed or deleted meanwhile is so there, too. */
   private followItems(): void {
     const isEmpty = this.basket.count === 0;
     if (isEmpty) {

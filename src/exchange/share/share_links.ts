@@ -10,21 +10,24 @@ export interface ShareLink {
 const pathOf = (token: string) => `share/${encodeURIComponent(token)}`;
 const scene = 'scene=app_share_success';
 
-/** As the service knows it from outside. Null: it does not say. */
+/** The link as the service knows it from outside. Null when it does not say. */
 export async function fetchShareUrlLink(users: UserManager, token: string): Promise<ShareLink | null> {
   const { ok, data } = await users.postJson(`${pathOf(token)}/url-link?${scene}`);
   const address = ok ? textForm(data?.url_link)?.trim() : null;
   return address && URL.canParse(address) ? linkTo(address) : null;
 }
 
-/** The page where this app reaches the service, or where the service has said that it has its pages. */
+/**
+ * The link to the page of a share, where this app reaches the service, or where the service has said that it has its
+ * pages.
+ */
 export function shareWebLink(users: UserManager, token: string, pages = ''): ShareLink {
   const page = new URL(pages || `${users.api.baseUrl}/../share`);
   page.searchParams.append('token', token);
   return linkTo(page.href);
 }
 
-/** The address of a picture, to be scanned with a friend's phone. */
+/** The address of a picture with a code, to be scanned with a friend's phone. */
 export async function fetchShareCode(users: UserManager, token: string): Promise<string> {
   const url = users.api.buildUserUrl(`${pathOf(token)}/wxacode?${scene}`);
   const { status, headers, text } = await users.api.send({ method: 'GET', url, headers: {} });

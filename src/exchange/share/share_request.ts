@@ -25,7 +25,7 @@ interface ShareRequest {
 
 const defaultColor = 0xff3b82f6;
 
-/** The service keeps only what the options allow. */
+/** What the service is sent for a share. It keeps only what the options allow. */
 export function shareRequestBody({ items, title, expiresAt, options }: ShareRequest): JsonObject {
   const permissions = {
     allow_save: options.allowSave,

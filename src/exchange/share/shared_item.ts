@@ -30,7 +30,7 @@ export function toSharedItem(services: Services, item: AgendaItem): SharedItem {
   return { item, entry, label };
 }
 
-/** As it is stored by now; null when it is gone, or has nothing to show any more. */
+/** The item as it is stored by now; null when it is gone, or has nothing to show any more. */
 export function findSharedItem(services: Services, item: AgendaItem): AgendaItem | null {
   const { id, categoryId } = item;
   const kind = item instanceof TodoItem ? 'todo' : 'event';

@@ -9,10 +9,10 @@ import styles from './shared_item_row.module.css';
 
 interface SharedItemRowProps {
   readonly shared: SharedItem;
-  /** It shows what friends will see. */
+  /** What friends will see: the row shows nothing else. */
   readonly options: ShareOptions;
   readonly isChosen?: boolean;
-  /** Without it there is nothing to choose. */
+  /** Missing where there is nothing to choose. */
   readonly onToggle?: () => void;
 }
 

@@ -6,11 +6,11 @@ import type { AgendaItem } from '../../events/range/item_source.ts';
 import { familyOf } from '../../events/series/series_family.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 
-/** "EXPIRES_AT ID" each, of what friends can see at the time. */
+/** A list with "EXPIRES_AT ID" for each item that friends can see at the time. */
 const sharedKey = 'sharedItems';
 const longEnoughToRead = 4_000;
 
-/** The page of a share does not follow its items: whoever moves one has to know. */
+/** Tells whoever moves a shared item that its page does not follow. */
 export class SharedTimes {
   constructor(private readonly services: Services) {
     services.get(changeEffectsKey).join({
@@ -27,7 +27,7 @@ export class SharedTimes {
     });
   }
 
-  /** `expiresAt` is 0 for good. */
+  /** Notes what friends can see until then. `expiresAt` is 0 for good. */
   async note(items: readonly AgendaItem[], expiresAt: number): Promise<void> {
     const lines = [...this.lines, ...items.map(({ id }) => `${expiresAt} ${familyOf(id)}`)];
     await this.services.get(deviceKey).preferences.write({ [sharedKey]: [...new Set(lines)] });

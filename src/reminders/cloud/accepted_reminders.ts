@@ -2,8 +2,8 @@ import { isJsonObject } from '../../base/text/json_object.ts';
 import type { Device } from '../../platform/device.ts';
 
 /**
- * Tells the reminders of an item from others: a number for all days that are alike, the time of the first, and how many days
- * after it the others come.
+ * What tells the reminders of an item from others. Each entry is for days that are alike: a number for what they have
+ * in common, the time of the first, and how many days after it the others come.
  */
 export type ReminderMarks = readonly (readonly number[])[];
 
@@ -12,11 +12,11 @@ const dayMs = 86_400_000;
 /** What the service has of an item. */
 export interface AcceptedItem {
   readonly type: string;
-  /** Null: a request has left, and nobody knows what came of it. */
+  /** Null when a request has left, and nobody knows what came of it. */
   readonly told: ReminderMarks | null;
 }
 
-/** By their ids. */
+/** Items by their ids. */
 export type AcceptedItems = ReadonlyMap<string, AcceptedItem>;
 
 /**
@@ -33,7 +33,7 @@ export class AcceptedReminders {
     this.key = `reminder_window_accepted_${userId}`;
   }
 
-  /** What cannot be read was never there: everything is told again. */
+  /** Reads the list. One that cannot be read counts as empty: everything is told again. */
   read(): AcceptedItems {
     try {
       const json: unknown = JSON.parse(this.device.preferences.getString(this.key) ?? '{}');
@@ -45,12 +45,12 @@ export class AcceptedReminders {
     }
   }
 
-  /** A request about them is about to leave. */
+  /** Notes that a request about these items is about to leave. */
   open(items: AcceptedItems): Promise<void> {
     return this.note(new Map([...items].map(([id, { type }]) => [id, { type, told: null }])));
   }
 
-  /** What has no reminders ahead is forgotten here, as the service does. */
+  /** Notes what the service has of these items. What has no reminders ahead is forgotten here, as the service does. */
   async note(items: AcceptedItems): Promise<void> {
     const all = [...new Map([...this.read(), ...items])];
     const left = all.filter(([, { told }]) => !told || this.ahead(told).length > 0);
@@ -66,7 +66,7 @@ export class AcceptedReminders {
     return marks.size === ahead.length && ahead.every(([time, mark]) => marks.get(time) === mark);
   }
 
-  /** Each time with its mark. */
+  /** The times that are still ahead, each with its mark. */
   private ahead(marks: ReminderMarks): readonly (readonly [number, number])[] {
     const { instant } = this.device.clock;
     return marks.flatMap(([mark = 0, first = 0, ...days]) =>

@@ -43,7 +43,7 @@ async function startApp(deadline = new Deadline()) {
   };
   const settings = new AppSettings(own.preferences, clock);
   const users = new UserManager({ device: own, address: service.address, settings, effects: noEffects });
-  // Time stands still here.
+  // Time stands still here, and the throttle would wait for it.
   Object.assign(users.api, { throttle: { run: (_: number, __: number, send: () => unknown) => send() } });
   await users.load();
   const notifications = {

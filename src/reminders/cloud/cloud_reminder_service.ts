@@ -34,7 +34,7 @@ interface CloudReminderNeeds {
   readonly notifications: Pick<NotificationManager, 'planned' | 'upcoming' | 'lacks'>;
   /** Where the device is reached by pushes; empty for nowhere. */
   readonly registrationId?: () => string;
-  /** On a phone, which hears of its own reminders from the service once the app is closed. */
+  /** Only on a phone, which hears of its own reminders from the service once the app is closed. */
   readonly push?: () => Pick<PushService, 'sendLater'> | null;
   readonly background?: Pick<BackgroundRinging, 'saved' | 'noteReport'>;
 }
@@ -42,7 +42,7 @@ interface CloudReminderNeeds {
 const minute = 60_000;
 const longestRetryMinutes = 15;
 const mostWithdrawn = 50;
-/** An item was changed elsewhere. */
+/** The service's answer when an item was changed elsewhere. */
 const pullFirst = 409;
 
 /**
@@ -74,18 +74,21 @@ export class CloudReminderService {
     void this.reconcile();
   }
 
-  /** Another window takes over. */
+  /** Called when another window takes over. */
   stop(): void {
     this.isStopped = true;
     for (const cancel of this.listening) cancel();
     this.cancelRetry?.();
   }
 
-  /** Somebody looks at the app: what goes by the clock goes by that of this device. Never fails. */
+  /**
+   * Tells the service that somebody looks at the app: reminders that go by the clock go by that of this device. Never
+   * fails.
+   */
   async noteUse(): Promise<void> {
     const { settings, users } = this.needs;
     if (!users.hasUsableCloudSession) return;
-    // What was due is news elsewhere, then.
+    // Where this device is silent, what was due is still news on others.
     const use = { is_silent: !settings.enableAppNotifications, timezone: deviceTimeZone().name };
     await users.postJson('reminders/in_use', use, { authorised: true }).catch(() => {});
   }
@@ -99,7 +102,7 @@ export class CloudReminderService {
         if (await this.tellChanges()) this.failures = 0;
         else this.tryAgain();
       } catch (error) {
-        // Somebody has signed out or in, and that is told.
+        // Somebody has signed out or in, and then this runs again.
         if (error instanceof CanceledException) return;
         console.error('Reminder renewal deferred:', error);
         this.tryAgain();
@@ -109,13 +112,13 @@ export class CloudReminderService {
   }
 
   /**
-   * The account leaves this device, and the service forgets what it was told here. Without an answer, the next session of
-   * the account on this device puts it right. Never fails.
+   * Called when the account leaves this device: the service forgets what it was told here. Without an answer, the next
+   * session of the account on this device puts it right. Never fails.
    */
   withdrawForAccount(userId: number, token: string | null): Promise<void> {
     return this.work.run(async () => {
       const { device, push, users } = this.needs;
-      // It would be sent for whoever signs in next.
+      // What waits to be sent later would go out for whoever signs in next.
       push?.()?.sendLater([]);
       const accepted = new AcceptedReminders(device, userId);
       const items = accepted.read();
@@ -132,20 +135,20 @@ export class CloudReminderService {
     });
   }
 
-  /** Nobody knows what the service still has of the list. The end of the pull lets it go up. */
+  /** Called when nobody knows what the service still has of the list. It is told anew once the pull ends. */
   private tellAgain(): Promise<void> {
     const { device, users } = this.needs;
     const accepted = new AcceptedReminders(device, users.currentUser?.id ?? 0);
     return this.work.run(() => accepted.open(accepted.read()));
   }
 
-  /** False: some of it has to be tried again. */
+  /** Tells the service what has changed in the plan. False when some of it has to be tried again. */
   private async tellChanges(): Promise<boolean> {
     const { device, engine, notifications, users } = this.needs;
     const userId = users.currentUser?.id ?? 0;
     const isCurrent = () =>
       !this.isStopped && users.hasUsableCloudSession && users.currentUser?.id === userId;
-    // The end of a pull is told, and so is a plan.
+    // This runs again when a pull ends, and when there is a plan.
     if (!isCurrent() || engine.isPulling || !notifications.upcoming) return true;
     const accepted = new AcceptedReminders(device, userId);
     const known = accepted.read();
@@ -169,7 +172,7 @@ export class CloudReminderService {
     ];
     await accepted.open(new Map(requests.flatMap(({ outcome }) => [...outcome])));
     const push = this.needs.push?.();
-    // The app may be closed before they have left.
+    // The app may be closed before the requests have left.
     const isSentLater = push?.sendLater([...this.changesAhead(), ...requests].map(laterRequest));
     try {
       const isDone = await this.send(requests, { accepted, isCurrent });
@@ -185,7 +188,7 @@ export class CloudReminderService {
     }
   }
 
-  /** Of these, other devices have reported what does not hold any more. */
+  /** Sets aside what other devices have reported of items that were changed here: it does not hold any more. */
   private changesAhead(): readonly LaterRequest[] {
     const changed = this.needs.queue.waiting.filter(({ entityType }) =>
       ['event', 'todo'].includes(entityType),
@@ -194,7 +197,7 @@ export class CloudReminderService {
     return ids.length > 0 ? [{ path: 'reminders/set_aside', body: { client_ids: ids } }] : [];
   }
 
-  /** False: some of it has to be tried again. */
+  /** Sends requests, one after the other. False when some of them have to be tried again. */
   private async send(
     requests: readonly ReminderRequest[],
     run: { readonly accepted: AcceptedReminders; isCurrent(): boolean },
@@ -207,7 +210,7 @@ export class CloudReminderService {
       const code = await sendReminders(request, { users, token, isWanted: isCurrent });
       if (code === 0) await accepted.note(request.outcome);
       else if (code !== knowsNoDays || !(await this.send(request.dayByDay?.() ?? [], run))) isDone = false;
-      // One that has pulled for nothing waits for the next try.
+      // After a pull that has not helped, the next try is soon enough.
       if (code === pullFirst && this.failures === 0) void engine.pullAll();
     }
     return isDone;
@@ -217,7 +220,10 @@ export class CloudReminderService {
     return isCloudSyncEnabledForDataType(this.needs.settings, syncDataTypeCodes[type]);
   }
 
-  /** Without what was changed elsewhere and cannot be read here: nobody knows when that rings. */
+  /**
+   * The requests that report these items. What was changed elsewhere and cannot be read here is left out: nobody knows
+   * when that rings.
+   */
   private async reports(items: readonly ItemRows[], run: CloudRun): Promise<readonly ReminderRequest[]> {
     const { queue, users } = this.needs;
     const pulled = new KeptRows(queue.database.database, run);
@@ -255,7 +261,7 @@ export class CloudReminderService {
     return splitRowsIntoRequests(sent).map(requestOf);
   }
 
-  /** After 1, 2, 4, 8 and 15 minutes; sooner when anything changes. */
+  /** Tries again after 1, 2, 4, 8 and 15 minutes; sooner when anything changes. */
   private tryAgain(): void {
     const minutes = Math.min(2 ** this.failures, longestRetryMinutes);
     this.failures++;

@@ -2,16 +2,16 @@ import type { SyncDataType } from '../../app_state/enumerations.ts';
 
 /** What a reminder is about, for the service, which mails and pushes what is due. */
 export interface RemindedItem {
-  /** The same for all reminders of the item, and on all devices. */
+  /** An id that is the same for all reminders of the item, and on all devices. */
   readonly clientId: string;
   readonly type: Extract<SyncDataType, 'event' | 'todo' | 'course' | 'cycle'>;
-  /** Empty until the service has given one. */
+  /** The service's own id; empty until it has given one. */
   readonly remoteId: string;
-  /** In which an event lies: what is hidden on one device is silent on all. */
+  /** The calendar of an event: what is hidden on one device is silent on all. */
   readonly calendarId?: string;
   readonly description: string;
-  /** Its own one, where it has one. */
+  /** The time zone of the item itself; empty without one. */
   readonly timezone: string;
-  /** Another one after each change, also of what is not told: the service forgets what others have changed. */
+  /** Differs after each change of the item, also of what is not told: the service forgets what others have changed. */
   readonly version: string;
 }

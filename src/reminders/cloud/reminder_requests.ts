@@ -9,24 +9,27 @@ export interface ReminderRequest {
   readonly body: JsonObject;
   /** What the service has once it has acted. */
   readonly outcome: AcceptedItems;
-  /** Where it tells of series: the same for a service that knows none. */
+  /** Given where the request tells of series: the same for a service that knows none. */
   readonly dayByDay?: (() => readonly ReminderRequest[]) | undefined;
 }
 
 interface Sender {
   readonly users: UserManager;
-  /** Of the account whose reminders these are. */
+  /** The token of the account whose reminders these are. */
   readonly token: string | null;
   isWanted(): boolean;
 }
 
-/** The service has done something else than it was asked for. */
+/** The outcome when the service has done something else than it was asked for. */
 const notAcknowledged = -100;
 
-/** An earlier version of the service: of each series, it has the first day alone. */
+/** The outcome with an earlier version of the service: of each series, it has the first day alone. */
 export const knowsNoDays = -101;
 
-/** Gives 0 when the service has acted, else why not. Fails without an answer, and when nobody wants it any more. */
+/**
+ * Sends a request. Gives 0 when the service has acted, else why not. Fails without an answer, and when nobody wants it
+ * any more.
+ */
 export async function sendReminders(
   { path, body, outcome, dayByDay }: ReminderRequest,
   { users, token, isWanted }: Sender,
@@ -47,7 +50,7 @@ export async function sendReminders(
   return dayByDay && data.ringings === undefined ? knowsNoDays : 0;
 }
 
-/** Each row that was sent, and no other. */
+/** Whether the service has stored each row that was sent, and no other. */
 function isReportFullyAcknowledged({ errcode, data }: JsonObject, sent: unknown): boolean {
   if (errcode === undefined) return false;
   if (!Array.isArray(sent)) return true;

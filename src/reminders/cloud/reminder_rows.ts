@@ -16,12 +16,12 @@ export interface CloudReminderRow {
   readonly timezone: string;
   readonly trigger_time: number;
   readonly start_time: number | null;
-  /** Null: until it is done. */
+  /** Null for what goes on until it is done. */
   readonly duration: number | null;
   readonly all_day: boolean;
-  /** The reminder is about its end. */
+  /** Whether the reminder is about the end of the item. */
   readonly about_end?: boolean;
-  /** It comes when the clock shows that time, wherever the device is. */
+  /** Whether it comes when the clock shows that time, wherever the device is. */
   readonly by_clock: boolean;
   /** What a press on the reminder opens. */
   readonly payload: string;
@@ -35,14 +35,14 @@ export interface ItemRows {
 }
 
 const mostRows = 50;
-/** The service takes no more with a request. */
+/** So many rows of one item: the service takes no more with a request. */
 const mostOfItem = 1000;
 const dayMs = 86_400_000;
-/** Most reminders are in the next plan, too. */
+/** Rows that were made for an earlier plan: most reminders are in the next one, too. */
 const knownRows = new WeakMap<SourceReminder, CloudReminderRow>();
 const knownPatterns = new WeakMap<CloudReminderRow, string>();
 
-/** By the ids of the items. */
+/** The rows of all reminders, by the ids of their items. */
 export function rowsByItem(reminders: readonly SourceReminder[]): ReadonlyMap<string, ItemRows> {
   const items = new Map<
     string,
@@ -60,7 +60,7 @@ export function rowsByItem(reminders: readonly SourceReminder[]): ReadonlyMap<st
   return new Map([...items].map(([id, { item, rows }]) => [id, { item, rows: joinDays(rows.values()) }]));
 }
 
-/** An anniversary and its milestone may ring at the same time. */
+/** One row for two reminders at the same time, as an anniversary and its milestone may have them. */
 function withTwin(row: CloudReminderRow, twin: CloudReminderRow | undefined): CloudReminderRow {
   if (!twin) return row;
   return twin.title === row.title ? twin : { ...twin, title: `${twin.title} / ${row.title}` };
@@ -122,13 +122,13 @@ export function marksOf({ item, rows }: ItemRows): ReminderMarks {
   });
 }
 
-/** For a service that takes no series: each day as a row of its own, the next ones first. */
+/** The rows for a service that takes no series: each day has one of its own, the next ones first. */
 export function dayByDay({ item, rows }: ItemRows): ItemRows {
   const all = rows.flatMap(row => eachDay(row, daysLater));
   return { item, rows: all.sort((a, b) => a.trigger_time - b.trigger_time).slice(0, mostOfItem) };
 }
 
-/** Each part is for one request. What the service had of an item is replaced, so its rows stay together. */
+/** Divides the items among requests. What the service had of an item is replaced, so its rows stay together. */
 export function splitRowsIntoRequests(items: readonly ItemRows[]): readonly (readonly ItemRows[])[] {
   const requests: ItemRows[][] = [];
   let room = 0;

@@ -12,7 +12,7 @@ import { type PushService, pushServiceKey } from '../push/push_service.ts';
 import { backgroundRingingKey } from '../settings/background_ringing.ts';
 import { CloudReminderService, cloudReminderServiceKey } from './cloud_reminder_service.ts';
 
-/** Only with a service. The examples remind nobody. */
+/** Starts mails and pushes, where there is a service. The examples of the demo remind nobody. */
 export function startCloudReminders(services: Services): void {
   const users = services.find(userManagerKey);
   const device = services.get(deviceKey);

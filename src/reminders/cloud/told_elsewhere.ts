@@ -3,7 +3,7 @@ import { parseInteger } from '../../base/text/stored_values.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { UserManager } from '../../cloud/session/user_manager.ts';
 
-/** What was missed may wait so long for an answer. */
+/** So long, notices of what was missed wait for the answer. */
 const patience = 5_000;
 
 /** Up to when other devices of the account have told what was due since `from`; 0 when nobody knows. Never fails. */

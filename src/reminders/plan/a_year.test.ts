@@ -32,7 +32,7 @@ class Machine {
   readonly plain = new Map<string, PlainItem>();
   readonly expected: string[] = [];
   readonly told: string[] = [];
-  /** Of these, what a machine that was awake told too late. */
+  /** Those of them that a machine which was awake told too late. */
   readonly late: string[] = [];
   now = DateTime.utc(2026, 1, 1).instant;
 

@@ -15,7 +15,7 @@ import type { RemindedTime } from '../../platform/reminders.ts';
 import type { RemindedItem } from '../cloud/reminded_item.ts';
 import { occasionId, type SourceReminder } from './reminder_source.ts';
 
-/** Where an event belongs to. */
+/** Finds the calendar of an event. */
 interface Calendars {
   findCalendarCategory(id: string): CalendarCategory | null;
 }
@@ -25,7 +25,7 @@ interface ItemReminderFields {
   readonly item: AgendaItem;
   readonly occurrence: Occurrence;
   readonly reminder: EventReminder;
-  /** All that the item has. */
+  /** All reminders that the item has. */
   readonly rules: readonly EventReminder[];
   readonly fireTime: DateTime;
   readonly isLate?: boolean;
@@ -35,7 +35,10 @@ interface ItemReminderFields {
 
 const dayMs = 86_400_000;
 
-/** Of an event or a todo, or of one of its days. Most are never told, so all but the time is made when asked for. */
+/**
+ * A reminder of an event or a todo, or of one of its days. Most are never told, so all but the time is made when asked
+ * for.
+ */
 export class ItemReminder implements SourceReminder {
   readonly time: number;
 
@@ -43,7 +46,7 @@ export class ItemReminder implements SourceReminder {
     this.time = fields.fireTime.instant;
   }
 
-  /** The same one at another time. */
+  /** The same reminder at another time. */
   postponed(fireTime: DateTime): ItemReminder {
     return new ItemReminder({ ...this.fields, fireTime, isLate: true });
   }
@@ -129,7 +132,7 @@ export class ItemReminder implements SourceReminder {
     };
   }
 
-  /** What belongs to an outside calendar is nobody else's business. */
+  /** Whether the cloud may hear of the event: what belongs to an outside calendar is nobody else's business. */
   private isInCloud({ categoryId }: CalendarEvent): boolean {
     const calendar = this.fields.calendars.findCalendarCategory(categoryId);
     return calendar !== null && isBuiltInAccountId(calendar.accountId);
@@ -142,7 +145,7 @@ export class ItemReminder implements SourceReminder {
   }
 }
 
-/** A calendar that is not known hides nothing: it may only have failed to load. */
+/** Whether the calendar of an item is hidden. One that is not known hides nothing: it may only have failed to load. */
 export function isHidden(item: AgendaItem, calendars: Calendars): boolean {
   return (
     item instanceof CalendarEvent && calendars.findCalendarCategory(item.categoryId)?.isEnabled === false

@@ -29,7 +29,7 @@ import {
 
 const dayMs = 86_400_000;
 const atStart = ReminderTrigger.relative('beforeStart', 0);
-/** Dates of other zones, and days on which clocks change. */
+/** Days that are looked at besides, for dates of other zones, and days on which clocks change. */
 const spareDays = 2;
 
 interface RemindingItems extends Pick<ReminderSource<AgendaItem>, 'kind' | 'whenLoaded'> {
@@ -99,16 +99,19 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
     const owner = owners.find(({ occurrence }) => occurrence.id === payload) ?? owners[0];
     if (!owner) return null;
     const { item, occurrence } = owner;
-    // As it was before it got a mark beside another one of its name.
+    // The id without the mark that it got beside another one of its name.
     const ownId = id.replace(/\++$/, '');
     const reminder = this.rulesOf(item)
       .flatMap(rule => this.firingOf(item, rule, occurrence) ?? [])
       .find(firing => firing.id === ownId);
-    // One that the item has no more still rings, as it was.
+    // A reminder that the item does not have any more still rings, as it was.
     return reminder ?? { title, body, begin, payload: occurrence.id };
   }
 
-  /** All of the family, and perhaps others. After a holiday hundreds are asked for at once. */
+  /**
+   * All items of the family, and perhaps others. The lists are kept for a moment: after a holiday hundreds are asked
+   * for at once.
+   */
   private kinOf(family: string): readonly AgendaItem[] {
     if (!this.kin) {
       const kin = new Map<string, AgendaItem[]>();
@@ -146,9 +149,12 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
     });
   }
 
-  /** What has a time still to come is told: where all its moments were over when it got that time, as it begins. */
+  /**
+   * Reminders that come as their item begins: all its moments were over when it got its time, and what has a time still
+   * to come is told.
+   */
   private lateFirings(item: AgendaItem, now: number): readonly ItemReminder[] {
-    // A time of its own belongs to no day of a series.
+    // A reminder at a time of its own belongs to no day of a series.
     const rules = this.rulesOf(item).filter(({ trigger }) => !item.recurrence || !trigger.absoluteTime);
     // Festivals never get another date.
     if (rules.length === 0 || !item.start || !item.updatedAt) return [];
@@ -158,7 +164,7 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
     );
     const latestStart = changedAt + Math.max(...leads) / microsPerMillisecond;
     const [first, last] = [Math.floor(now / dayMs) - spareDays, Math.floor(latestStart / dayMs) + spareDays];
-    // So does most of what there is.
+    // This rules out most items.
     if (last < first || item.start.epochDay > last) return [];
     return this.openOccurrences(item, first, last).flatMap(occurrence => {
       const moments = rules.flatMap(rule => this.firingOf(item, rule, occurrence) ?? []);
@@ -169,7 +175,10 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
     });
   }
 
-  /** Where the usual hour of a whole day is over, whoever writes it is looking at it. */
+  /**
+   * When a late reminder comes. For a whole day it is the usual hour; where that is over, whoever writes the item is
+   * looking at it.
+   */
   private lateTime(item: AgendaItem, { start, end }: Occurrence): DateTime | null {
     const begin = itemReminderFireTime(item, atStart, start, end);
     return begin && item.allDay ? begin.add(this.needs.settings.allDayReminderHour * microsPerHour) : begin;
@@ -185,7 +194,7 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
     );
   }
 
-  /** Those of which the reminder may ring in this time. */
+  /** The occurrences of which the reminder may ring in this time. */
   private remindingOccurrences(
     item: AgendaItem,
     { type, offset, absoluteTime }: ReminderTrigger,
@@ -227,7 +236,7 @@ function isSilent(item: AgendaItem): boolean {
   return item instanceof TodoItem ? item.isCompleted : item.isDraft;
 }
 
-/** The same for all of a family, and found faster. */
+/** What the ids of a family have in common, found faster than `familyOf` does. */
 function stemOf(id: string): string {
   const end = id.search(/~|__/);
   return end < 0 ? id : id.slice(0, end);

@@ -13,7 +13,7 @@ export class KnownReminders<Thing extends object> {
     this.loaded = new StartOnce(() => source.whenLoaded());
   }
 
-  /** Nobody knows what things remind of that the service calls so. */
+  /** Whether the source has the things that the service calls so, and they cannot be read. */
   lacks(itemType: string): boolean {
     return itemType === (this.source.itemType ?? this.source.kind) && !this.isReadable;
   }
@@ -27,7 +27,10 @@ export class KnownReminders<Thing extends object> {
     this.known = new WeakMap();
   }
 
-  /** Of each thing the same list as long as it is the same. Null when they cannot be read. Thousands are worked out while the window draws and answers in between. */
+  /**
+   * The reminders of all things: of each the same list as long as it is the same. Null when they cannot be read.
+   * Thousands are worked out while the window draws and answers in between.
+   */
   async all(period: ReminderPeriod): Promise<readonly (readonly SourceReminder[])[] | null> {
     try {
       await this.loaded.run();
@@ -53,7 +56,9 @@ export class KnownReminders<Thing extends object> {
     }
   }
 
-  /** Whether there is still what it reminds of, at the same time. Nobody knows while that cannot be read. */
+  /**
+   * Whether there is still what the reminder is about, at the same time. It counts as there while that cannot be read.
+   */
   holds(reminder: PlannedReminder): boolean {
     return !this.isReadable || this.source.contentNow(reminder) !== null;
   }

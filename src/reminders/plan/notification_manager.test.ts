@@ -300,7 +300,7 @@ test('a reminder that goes by the clock rings once on a flight', async () => {
   );
   const fly = async (from: ZoneRules, to: ZoneRules) => {
     device.timeZone.set(to);
-    // The app has yet to hear of it.
+    // The app has yet to hear of the new zone.
     setDeviceTimeZone(from);
     await services.get(timeZoneHelperKey).init();
     await notifications.rebuildLocalReminders();

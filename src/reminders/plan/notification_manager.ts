@@ -50,12 +50,12 @@ interface NotificationNeeds {
   readonly otherChanges: readonly Listenable[];
 }
 
-/** As it is sent. */
+/** A reminder as the device gets it, with its source. */
 interface WrittenReminder {
   readonly time: number;
   readonly source: SourceReminder;
   readonly reminder: PlannedReminder;
-  /** Of several at the same minute one is enough. */
+  /** Names the item and the minute: of several reminders at the same minute one is enough. */
   readonly minute: string;
   /** The same for all days that ring alike. */
   readonly pattern: string;
@@ -84,16 +84,16 @@ export class NotificationManager {
   private next: Promise<void> | null = null;
   /** What the device rings by; null until that is known, and when it has none. */
   private held: ReminderPlan | null = null;
-  /** Of the newest plan, also while the device stores it. */
+  /** The reminders of the newest plan, also while the device stores it. */
   private chosen: readonly PlannedReminder[] = [];
   private collectedAt = 0;
   private hasPlanned = false;
   private hasFailed = false;
   private isSilenced = false;
-  /** What was told of an account that has left is nobody's business any more. */
+  /** Whether the next plan drops what was told of an account that has left: it is nobody's business any more. */
   private forgetsOthers = false;
   private readonly tryAgain: Debouncer;
-  /** By the lists of the sources. */
+  /** Reminders as the device gets them, by the lists of the sources. */
   private readonly written = new WeakMap<object, WrittenReminders>();
 
   constructor(private readonly needs: NotificationNeeds) {
@@ -104,7 +104,7 @@ export class NotificationManager {
     this.sources.push(new KnownReminders(source));
   }
 
-  /** Once, when everything is loaded. */
+  /** Called once, when everything is loaded. */
   init(): void {
     const { device, settings, otherChanges } = this.needs;
     for (const other of otherChanges) other.listen(() => this.planAnew());
@@ -114,7 +114,7 @@ export class NotificationManager {
     this.planSoon();
   }
 
-  /** After a change of what reminds. */
+  /** Called after a change of what reminds. */
   planSoon(): void {
     this.rebuildLocalReminders().catch(error => {
       console.error('[NotificationManager]', error);
@@ -142,7 +142,7 @@ export class NotificationManager {
     return this.rebuildLocalReminders();
   }
 
-  /** After `cancelAllLocalReminders`. */
+  /** Ends the silence that `cancelAllLocalReminders` has begun. */
   ringAgain(): void {
     if (!this.isSilenced) return;
     this.isSilenced = false;
@@ -174,13 +174,13 @@ export class NotificationManager {
 
   /** Whether there is still something to ring for: neither gone, done nor moved, its calendar shown. */
   holds(reminder: PlannedReminder): boolean {
-    // Only there is it known.
+    // It is from the user's own calendar, while examples are shown here: only that calendar knows.
     if (reminder.id.startsWith(ownCalendarMark)) return true;
     if (!this.needs.settings.enableAppNotifications) return false;
     return this.sources.every(source => !source.owns(reminder) || source.holds(reminder));
   }
 
-  /** Things of this kind cannot be read: what they remind of is missing in `upcoming`. */
+  /** Whether things of this kind cannot be read: what they remind of is missing in `upcoming`. */
   lacks(kind: string): boolean {
     return this.sources.some(source => source.lacks(kind));
   }
@@ -271,7 +271,7 @@ export class NotificationManager {
     this.hasFailed = false;
   }
 
-  /** With the revision of the last one. */
+  /** Gives the device a new plan, with the revision after that of the last one. */
   private async replace(plan: ReminderPlan): Promise<void> {
     const next = { ...plan, revision: plan.revision + 1 };
     // Of a call that fails nobody knows whether it took effect.
@@ -280,11 +280,11 @@ export class NotificationManager {
     this.held = next;
   }
 
-  /** Of all sources; from one that cannot be read what the device has already. */
+  /** The reminders of all sources; from one that cannot be read what the device has already. */
   private async collect(held: ReminderPlan['reminders']): Promise<readonly WrittenReminder[]> {
     const now = this.needs.device.clock.instant;
     const until = horizonOf(now);
-    // What is known leaves out all that had passed by then.
+    // What is known leaves out all that had passed when it was worked out.
     if (now < this.collectedAt) for (const source of this.sources) source.forget();
     this.collectedAt = now;
     const all: WrittenReminder[] = [];
@@ -306,7 +306,7 @@ export class NotificationManager {
     return all.filter(({ source, reminder }) => !source.isLate || !known.has(reminder.id));
   }
 
-  /** What may ring again, as it is called by now and in the way that is set now. */
+  /** Reminders that may ring again, with the texts that they have by now and in the way that is set now. */
   private unanswered(): readonly PlannedReminder[] {
     return this.needs.device.reminders.told.value
       .filter(({ reminder, state }) => (state === 'ringing' || state === 'snoozed') && this.holds(reminder))
@@ -345,7 +345,10 @@ export class NotificationManager {
     return { upcoming, days };
   }
 
-  /** Of one thing. Sources work their texts out when asked for, and most are the same as in the last plan. */
+  /**
+   * The reminders of one thing as the device gets them. Sources work their texts out when asked for, and most are the
+   * same as in the last plan.
+   */
   private write(reminders: readonly SourceReminder[]): readonly WrittenReminder[] {
     const { continuousReminders } = this.needs.settings;
     const known = this.written.get(reminders);
@@ -369,7 +372,7 @@ export class NotificationManager {
 
   /** Silences what has nothing to ring for any more. */
   private checkTold(): void {
-    // Until everything is read, nobody knows.
+    // Until everything is read, nobody knows what still holds.
     if (!this.hasPlanned) return;
     const { reminders } = this.needs.device;
     const told = reminders.told.value;

@@ -10,13 +10,16 @@ export interface ReminderPeriod {
 
 export type ReminderContent = Pick<PlannedReminder, 'title' | 'body' | 'begin' | 'payload'>;
 
-/** As its source knows it. */
+/** A reminder as its source knows it. */
 export interface SourceReminder extends PlannedReminder {
-  /** Without it the service hears nothing of the reminder. */
+  /** What the reminder is about, for the service, which hears nothing of the reminder without it. */
   readonly item?: RemindedItem | null;
-  /** It comes with the start, as its own moment was over before the thing got its time. Unless it was told by then. */
+  /**
+   * Whether it comes with the start, as its own moment was over before the thing got its time. One that was told by
+   * then does not.
+   */
   readonly isLate?: boolean;
-  /** It does not ring as long as its calendar is not shown. */
+  /** Whether it does not ring because its calendar is not shown. */
   readonly isHidden?: boolean;
 }
 
@@ -31,13 +34,13 @@ export interface ReminderSource<Thing extends object = object> {
   /** All that may remind. What has not changed is the same object as the last time: it is not worked out again. */
   things(): readonly Thing[];
   /**
-   * Within the period; more does no harm. The id begins with `occasionId`; the payload is the owner's id, and opens it when
-   * the user presses the notice.
+   * The reminders of a thing within the period; more does no harm. The id begins with `occasionId`; the payload is the
+   * owner's id, and opens it when the user presses the notice.
    */
   remindersOf(thing: Thing, period: ReminderPeriod): readonly SourceReminder[];
   /**
-   * What it says and opens by now: its item may have another name, and another id where a day was taken out of its series.
-   * Null when it has nothing to ring for any more: gone, done, moved, its calendar hidden.
+   * What a reminder says and opens by now: its item may have another name, and another id where a day was taken out of
+   * its series. Null when it has nothing to ring for any more: gone, done, moved, its calendar hidden.
    */
   contentNow(reminder: PlannedReminder): ReminderContent | null;
 }

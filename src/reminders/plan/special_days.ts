@@ -5,7 +5,7 @@ import type { BuiltInDays } from '../../events/range/built_in_days.ts';
 import type { BuiltInEventReminderStore } from '../../events/range/built_in_event_reminder_store.ts';
 
 const longestLeadDays = 3650;
-/** What was missed is told however long the app was closed. */
+/** So far back days are looked at: what was missed is told however long the app was closed. */
 const daysBehind = 365;
 
 /** The festivals and solar terms that may remind within a year from today, and those of the year before. */

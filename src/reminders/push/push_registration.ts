@@ -17,9 +17,9 @@ interface PushRegistrationNeeds {
   readonly settings: Pick<AppSettings, 'settingsChanges' | 'enableAppNotifications'>;
   readonly sounds: Pick<ReminderSounds, 'prepareReminderSound'>;
   readonly users: UserManager;
-  /** The user may have allowed notices. */
+  /** Notifies when the user may have allowed notices. */
   readonly permissionChanges: Listenable;
-  /** The service has lost some of what it was told. */
+  /** Notifies when the service has lost some of what it was told. */
   readonly losses: Listenable;
 }
 
@@ -29,7 +29,7 @@ const patience = 30_000;
 
 /** Lets the service know where and with which sound it is to push, for as long as somebody here wants to hear of it. */
 export class PushRegistration {
-  /** Empty for nowhere. */
+  /** Where this phone is reached; empty for nowhere. */
   registrationId = '';
   private readonly runs = new SerialQueue();
   private key: string | null = null;
@@ -51,7 +51,7 @@ export class PushRegistration {
     void this.requestReminderSoundSync();
   }
 
-  /** Never fails. */
+  /** Tells the service whatever it does not know yet. Never fails. */
   requestReminderSoundSync(): Promise<void> {
     return this.runs.run(async () => {
       this.cancelRetry?.();
@@ -65,7 +65,7 @@ export class PushRegistration {
     });
   }
 
-  /** Whatever still comes names nothing from now on. */
+  /** Ends the pushes. Whatever still comes names nothing from now on. */
   async end(): Promise<void> {
     const { preferences, push } = this.needs;
     this.registrationId = '';
@@ -82,7 +82,7 @@ export class PushRegistration {
     return isWanted ? (users.currentUser?.id ?? null) : null;
   }
 
-  /** False: it has to be tried again. */
+  /** Brings the service up to date. False when it has to be tried again. */
   private async tell(): Promise<boolean> {
     const { clock, preferences, push, sounds, users } = this.needs;
     const { listener } = this;
@@ -95,12 +95,12 @@ export class PushRegistration {
     const registrationId = await withTimeLimit(clock, patience, push.subscribe(this.key));
     if (registrationId === null) return true;
     if (listener === this.listener) await preferences.write({ [pushedUserKey]: listener });
-    // Somebody has signed out meanwhile, and that is told.
+    // Somebody has signed out meanwhile, and then this runs again.
     if (listener !== this.listener) return true;
     this.registrationId = registrationId;
     // Without a sound it is pushed silently.
     const body = { registration_id: registrationId, sound: (await sounds.prepareReminderSound()) ?? '' };
-    // With each new session the service forgets it.
+    // With each new session the service forgets where and how to push.
     const told = JSON.stringify([body, users.tokenFor(users.api.buildUserUrl('reminders/sound'))]);
     if (told === this.told) return true;
     const { ok } = await users.postJson('reminders/sound', body, { authorised: true });

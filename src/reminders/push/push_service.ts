@@ -1,13 +1,13 @@
 import { ServiceKey } from '../../app_state/services.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 
-/** By its path at the service. */
+/** A request to the service, by its path there, that is sent later. */
 export interface LaterRequest {
   readonly path: string;
   readonly body: JsonObject;
 }
 
-/** In sight on the phone, also after the app was closed. */
+/** A notice that is in sight on the phone, also after the app was closed. */
 export interface ShownNotice {
   readonly fields: JsonObject;
   close(): void;
@@ -20,15 +20,15 @@ export interface PushService {
    * Whoever knows it can write there, so it is in no log.
    */
   subscribe(key: string): Promise<string | null>;
-  /** Also without a network. */
+  /** Ends the subscription, also without a network. */
   unsubscribe(): Promise<void>;
   /**
-   * In place of those before: what the service has yet to hear. Should the app be closed, the phone sends it as soon as it has a
-   * network. False where it cannot.
+   * Leaves with the phone what the service has yet to hear, in place of what was left before. Should the app be closed,
+   * the phone sends it as soon as it has a network. False where it cannot.
    */
   sendLater(requests: readonly LaterRequest[]): boolean;
   findNotices(): Promise<readonly ShownNotice[]>;
-  /** To the notices that are pressed, also before anybody listened. */
+  /** Listens to the notices that are pressed, also to those from before anybody listened. */
   listen(open: (message: JsonObject) => void): void;
 }
 

@@ -11,15 +11,15 @@ import { findReminderExtras, pushClientId } from './reminder_extras.ts';
 interface PushedReminderNeeds {
   readonly device: Pick<Device, 'clock' | 'reminders'>;
   readonly notifications: Pick<NotificationManager, 'upcoming' | 'ownerId'>;
-  /** Neither ring nor show any more. */
+  /** Sees to it that these reminders neither ring nor show any more. */
   readonly close: (ids: readonly string[]) => void;
   readonly openItem: (id: string, feature: 'todo' | 'schedule' | 'other') => Promise<void>;
 }
 
-/** So far apart may the same reminder come on two ways. */
+/** So far apart the same reminder may come on two ways. */
 const nearby = 60_000;
 
-/** What was pressed opens its item, and does not ring a second time. */
+/** Opens the item of a push that was pressed, and sees to it that it does not ring a second time. */
 export class PushedReminders {
   constructor(private readonly needs: PushedReminderNeeds) {}
 
@@ -35,7 +35,10 @@ export class PushedReminders {
     this.needs.openItem(id, feature).catch(error => console.error('处理远端通知异常:', error));
   }
 
-  /** The later reminders of the item go on: it may be told a day and ten minutes before. */
+  /**
+   * Silences the same reminder on this device. The later ones of the item go on: it may be told a day and ten minutes
+   * before.
+   */
   private silenceTwins(id: string, due: number | null): void {
     const { device, notifications } = this.needs;
     const isNear = ({ time }: PlannedReminder) => Math.abs(time - (due ?? device.clock.instant)) <= nearby;

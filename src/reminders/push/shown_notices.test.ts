@@ -50,7 +50,7 @@ test('what is done, moved or deleted takes its notice away, also without a netwo
   await todos.deleteTodo('deleted');
   expect(await left()).toEqual(['open', 'elsewhere']);
 
-  // It was deleted before it ever came here.
+  // The event was deleted before it ever came here.
   shown.start();
   for (const isPulling of [true, false]) {
     Object.assign(engine, { isPulling, lastPullSucceeded: !isPulling });

@@ -17,9 +17,9 @@ interface ShownNoticesNeeds {
 
 /** A phone shows notices until they are pressed. What is done, moved, deleted or long over takes its own away. */
 export class ShownNotices {
-  /** What had something to ring for when it was last looked at. */
+  /** Reminders that had something to ring for when they were last looked at. */
   private readonly known = new Set<string>();
-  /** All that the account had by then is here. */
+  /** All that the account had at that time is here. */
   private pulledAt = Number.NEGATIVE_INFINITY;
   private pullBegan = Number.NEGATIVE_INFINITY;
 
@@ -35,7 +35,7 @@ export class ShownNotices {
     notifications.planned.listen(() => void this.closeOver());
   }
 
-  /** Never fails. */
+  /** Takes away the notices that are over. Never fails. */
   async closeOver(): Promise<void> {
     try {
       for (const notice of await this.needs.push.findNotices()) if (this.isOver(notice)) notice.close();
@@ -65,7 +65,7 @@ export class ShownNotices {
   }
 }
 
-/** The id holds the time of the thing. */
+/** When the thing of a reminder begins, which the id says. */
 function beginOf(id: string): RemindedTime | null {
   const start = DateTime.parse(id.split('|').at(-2) ?? '');
   return start && { time: start.instant, reading: null, isAllDay: false, length: null };

@@ -10,7 +10,7 @@ interface ReminderLinesProps {
   readonly className: string | undefined;
 }
 
-/** What stands below its title, as it is at this minute. A long place leaves the other line in sight. */
+/** The lines below the title of a reminder, as they are at this minute. A long place leaves the other line in sight. */
 export function ReminderLines({ reminder, className }: ReminderLinesProps) {
   const { clock } = useService(deviceKey);
   const { minutes } = useService(tickerKey);

@@ -27,7 +27,7 @@ export class ReminderOverlayState extends ViewState<ReminderOverlayProps> {
     this.refreshSessions();
   }
 
-  /** Stopping one ends all reminders of its item at that time. */
+  /** Stops an alarm or puts it off. Stopping one ends all reminders of its item at that time. */
   async actOnSession(session: PlannedReminder, snooze: boolean): Promise<void> {
     if (this.busy) return;
     this.update(() => {

@@ -24,10 +24,10 @@ export function ReminderOverlay() {
     <Modal
       open
       slotProps={{ backdrop: { className: styles.barrier } }}
-      // Neither do the keys of the pages below mean anything now.
+      // The keys of the pages below do not mean anything now either.
       onKeyDown={event => event.stopPropagation()}
     >
-      {/* Takes the focus itself: whoever is typing must not press a button. */}
+      {/* The card takes the focus itself: whoever is typing must not press a button. */}
       <div role="alertdialog" aria-modal aria-label={session.title} tabIndex={-1} className={styles.card}>
         <ReminderAlertCard
           session={session}

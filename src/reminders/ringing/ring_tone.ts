@@ -2,9 +2,12 @@ import type { Sounds } from '../../app_state/sounds.ts';
 import type { Cancel, Clock } from '../../base/time/clock.ts';
 import type { ReminderSounds } from '../sounds/reminder_sounds.ts';
 
-/** So long it goes on when nobody is there. */
+/** So long an alarm goes on when nobody is there. */
 const longestRinging = 10 * 60_000;
-/** No tone is longer. Where a browser keeps silent until the user presses something, one that is over stays so. */
+/**
+ * No tone is longer. Where a browser keeps silent until the user presses something, a tone that is over by then stays
+ * silent.
+ */
 const longestTone = 6_000;
 
 /** Sounds reminders in this window, one at a time. */
@@ -17,7 +20,7 @@ export class RingTone {
     private readonly clock: Clock,
   ) {}
 
-  /** So that it is there when it is due, also without a network. */
+  /** Fetches the tone, so that it is there when it is due, also without a network. */
   async prepare(): Promise<void> {
     try {
       const sound = await this.chosen.readReminderSound();
@@ -29,7 +32,8 @@ export class RingTone {
 
   start({ loop }: { readonly loop: boolean }): void {
     this.stop();
-    // The device has sounded it. Once it was pressed, this window rings on by itself.
+    // The browser keeps this window silent, so the device has sounded the reminder. An alarm begins all the same: once
+    // something was pressed, this window rings on by itself.
     if (!loop && this.sounds?.isMuted.value) return;
     let isOver = false;
     let silence: Cancel = () => {};

@@ -22,7 +22,7 @@ export const screen: RegisteredScreen = {
 
 const hour = 3_600_000;
 
-/** What rings ten minutes before it begins; `day` later, and for all of it. */
+/** A reminder that rings ten minutes before its event; with `day`, so many days before one that lasts all day. */
 function sample(title: string, body = '', day?: number): PlannedReminder {
   const begin = { time: (day ?? 0) * 24 * hour + hour / 6, reading: null, isAllDay: day !== undefined };
   return {

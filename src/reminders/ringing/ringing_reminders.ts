@@ -18,7 +18,7 @@ import type { WindowNotices } from './window_notices.ts';
 
 export const ringingRemindersKey = new ServiceKey<RingingReminders>('ringingReminders');
 
-/** One that has rung once, or that was missed, until the user has read it. */
+/** A reminder that has rung once, or that was missed, until the user has read it. */
 export interface ReminderNotice {
   readonly reminder: PlannedReminder;
   readonly isMissed: boolean;
@@ -43,24 +43,24 @@ interface RingingNeeds {
   findToldUntil(from: number): Promise<number>;
 }
 
-/** What the service has pushed. */
+/** What is needed to open the item of a push. */
 interface PushedItemNeeds {
   readonly feature: 'todo' | 'schedule' | 'other';
-  /** It may be so new that it is not here yet. */
+  /** Fetches what is new: the item may not be here yet. */
   fetchNews(): Promise<void>;
 }
 
 /** Makes what the device tells heard and seen in this window, and opens what the user has pressed on the desktop. */
 export class RingingReminders {
-  /** They ring on until they are answered; the earliest comes first. */
+  /** Reminders that ring on until they are answered; the earliest comes first. */
   readonly alarms = new ValueNotifier<readonly PlannedReminder[]>([]);
-  /** The newest first, and of a series that one alone. */
+  /** All others until they are read. The newest comes first, and of a series it stands alone. */
   readonly notices = new ValueNotifier<readonly ReminderNotice[]>([]);
   private leaveLayer: Cancel | null = null;
   private readonly opening = new Set<string>();
-  /** The device may go on telling of one for a moment after it was closed here. */
+  /** Notices that were shown. The device may go on telling of one for a moment after it was closed here. */
   private readonly shown = new Set<string>();
-  /** At the last minute. */
+  /** The notices that were in sight at the last minute. */
   private inSight: readonly ReminderNotice[] = [];
 
   constructor(private readonly needs: RingingNeeds) {}
@@ -69,12 +69,12 @@ export class RingingReminders {
     const { notifications, ticker, device, tone } = this.needs;
     notifications.sessions.listen(() => this.follow());
     notifications.planned.listen(() => this.dropOver());
-    // It rests while the window is hidden.
+    // The ticker rests while the window is hidden.
     ticker.minutes.listen(() => {
       this.settleRead();
       this.dropOver();
     });
-    // Nobody could stop it any more.
+    // Without a connection, nobody could stop the tone any more.
     device.windows.isConnected.listen(() => tone.stop());
     this.follow();
   }
@@ -89,7 +89,7 @@ export class RingingReminders {
     this.settleSoon(ids);
   }
 
-  /** Was told in another way. It does not ring any more, even if it is still to come. */
+  /** Ends reminders that were told in another way, even if they are still to come. */
   silence(ids: readonly string[]): void {
     this.hide(ids);
     this.needs.device.reminders.settle(ids).catch(error => console.error('[RingingReminders]', error));
@@ -149,7 +149,7 @@ export class RingingReminders {
     if (missed && missed.length > 0) void this.showMissed(missed);
   }
 
-  /** Without what the user has heard of on another device. */
+  /** Shows what was missed, without what the user has heard of on another device. */
   private async showMissed(missed: readonly ReminderNotice[]): Promise<void> {
     const { desktop, device, notifications } = this.needs;
     const until = await this.needs.findToldUntil(Math.min(...missed.map(({ reminder }) => reminder.time)));
@@ -179,7 +179,10 @@ export class RingingReminders {
     this.settleSoon(gone);
   }
 
-  /** Until it is shown the device keeps it in mind: this window may be closed before. */
+  /**
+   * Opens the item of a reminder. Until it is shown the device keeps the reminder in mind: this window may be closed
+   * before.
+   */
   private async openOnce(reminder: PlannedReminder): Promise<void> {
     const { id, payload } = reminder;
     if (this.opening.has(id)) return;
@@ -198,7 +201,7 @@ export class RingingReminders {
     }
   }
 
-  /** What a notice is about. */
+  /** Opens what a notice is about. */
   async openItem(payload: string, pushed?: PushedItemNeeds): Promise<void> {
     const { usage, device, toasts, openItemById } = this.needs;
     if (!device.isDemo) {
@@ -220,7 +223,7 @@ export class RingingReminders {
     if (left.length < this.notices.value.length) this.notices.value = left;
   }
 
-  /** What is done, deleted, moved or over by now needs no reading. */
+  /** Closes notices that need no reading: what they are about is done, deleted, moved or over by now. */
   private dropOver(): void {
     const { instant } = this.needs.device.clock;
     const over = this.notices.value
@@ -229,7 +232,7 @@ export class RingingReminders {
         const isOver = isMissed
           ? isLongOver(zone, reminder, instant)
           : endOfReminded(zone, reminder) <= instant;
-        // The clock ran ahead, and it rings at its time.
+        // The clock ran ahead, and the reminder rings at its time.
         const isAhead = since > instant + freshness;
         return isOver || isAhead || !this.needs.notifications.holds(reminder);
       })
@@ -237,7 +240,7 @@ export class RingingReminders {
     if (over.length > 0) this.close(over);
   }
 
-  /** The desktop's own notice goes once it has been in sight here for a minute. */
+  /** Ends the notices of the desktop that have been in sight here for a minute. */
   private settleRead(): void {
     const { value } = this.notices;
     const read = value.filter(notice => this.inSight.includes(notice)).map(({ reminder }) => reminder.id);
@@ -249,7 +252,10 @@ export class RingingReminders {
     this.settle(ids).catch(error => console.error('[RingingReminders]', error));
   }
 
-  /** Only what the device still tells: after the clock was set back, others are to come again. */
+  /**
+   * Tells the device what was answered, but only of what it still tells: after the clock was set back, others are to
+   * come again.
+   */
   private async settle(ids: readonly string[]): Promise<void> {
     const { reminders } = this.needs.device;
     const told = new Set(reminders.told.value.map(({ reminder }) => reminder.id));
@@ -258,7 +264,7 @@ export class RingingReminders {
   }
 }
 
-/** One telling. What was told by a clock that ran ahead is told again. */
+/** Names one telling of a reminder. What was told by a clock that ran ahead is told again. */
 function nameOf({ reminder, since }: ToldReminder): string {
   return `${reminder.id} ${since}`;
 }

@@ -8,7 +8,7 @@ import type { PlannedReminder, Reminders } from '../../platform/reminders.ts';
 
 export const windowNoticesKey = new ServiceKey<WindowNotices>('windowNotices');
 
-/** For whoever has opened the app as a page of an iPhone's browser. */
+/** Help for whoever has opened the app as a page of an iPhone's browser. */
 export const homeScreenHelp = {
   title: '添加到主屏幕，才能收到通知',
   text: '点浏览器的分享按钮，选“添加到主屏幕”，再从那里打开并登录。在这里写过内容的话，先在这里登录同一个账号，才能带过去。',
@@ -30,7 +30,7 @@ export class WindowNotices {
     private readonly reminders: Pick<Reminders, 'takeRinging'>,
   ) {}
 
-  /** On iPhones, the pages of a browser get none. */
+  /** Whether notices need the app on the home screen: on iPhones, the pages of a browser get none. */
   get needHomeScreen(): boolean {
     return this.page?.permission === 'homeScreen';
   }
@@ -41,7 +41,7 @@ export class WindowNotices {
     this.look();
   }
 
-  /** The user may have changed it elsewhere. */
+  /** Looks at the permission again: the user may have changed it elsewhere. */
   look(): void {
     this.permission.value = this.page?.permission ?? 'refused';
     this.reminders
@@ -52,13 +52,13 @@ export class WindowNotices {
       .catch(error => console.error('[WindowNotices]', error));
   }
 
-  /** After a press of the user's. */
+  /** Asks for the permission. Browsers allow that only after a press of the user's. */
   async ask(): Promise<void> {
     if (this.page?.permission === 'askable') await this.page.ask();
     this.look();
   }
 
-  /** One for all. Whoever is at work in the window reads it there. */
+  /** Shows one notice for all that was missed. Whoever is at work in the window reads it there. */
   tellMissed({ title, body }: Pick<PlannedReminder, 'title' | 'body'>): void {
     this.closeMissed();
     if (this.page?.permission !== 'allowed') return;
@@ -66,7 +66,7 @@ export class WindowNotices {
     this.closeMissed = this.page.show(notice, () => {});
   }
 
-  /** Shows what rings, and nothing else any more. */
+  /** Shows notices for what rings, and takes away all others. */
   follow(ringing: readonly PlannedReminder[], onPress: (reminder: PlannedReminder) => void): void {
     const ids = new Set(ringing.map(({ id }) => id));
     for (const [id, close] of this.shown) {

@@ -25,14 +25,14 @@ interface BackgroundRingingNeeds {
 
 /** Whether reminders ring after the last window is closed. Nothing stays behind that the user has not agreed to. */
 export class BackgroundRinging {
-  /** Asked when the user has saved a reminder for the first time, until it is answered. */
+  /** Whether the question is open. It is asked when the user has saved a reminder for the first time. */
   readonly isAsking = new ValueNotifier(false);
   /** On a phone: what has to happen before the reminder that was saved last rings also while the app is closed. */
   readonly waitsFor = new ValueNotifier<'network' | 'start' | null>(null);
   /** How many reminders were saved since this start, and of how many the service has heard. */
   saved = 0;
   private heard = 0;
-  /** The question offers 开机自启, too: else nothing rings after the machine was started again. */
+  /** Whether the question offers 开机自启, too: else nothing rings after the machine was started again. */
   canStartAtLogIn = false;
 
   constructor(private readonly needs: BackgroundRingingNeeds) {}
@@ -45,13 +45,16 @@ export class BackgroundRinging {
     });
   }
 
-  /** Of those of events and todos it hears by itself. */
+  /** Called when a reminder was saved. Of those of events and todos it hears by itself. */
   reminderSaved(): void {
     this.saved++;
     this.askIfNew().catch(error => console.error('[BackgroundRinging]', error));
   }
 
-  /** What was reported when so many were saved has arrived, or waits for that. */
+  /**
+   * Notes what has come of a report that was made when so many reminders were saved: it has arrived, or waits for
+   * something.
+   */
   noteReport(saved: number, waitsFor: 'network' | 'start' | null): void {
     if (!waitsFor) this.heard = saved;
     this.waitsFor.value = this.saved > this.heard ? waitsFor : null;

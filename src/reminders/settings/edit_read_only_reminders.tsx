@@ -9,14 +9,14 @@ import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { backgroundRingingKey } from './background_ringing.ts';
 
-/** Of a festival, a solar term, or an event of a subscription. */
+/** Lets the user change the reminders of a festival, a solar term, or an event of a subscription. */
 export async function editOwnReminders(services: Services, item: ItemIdentity): Promise<void> {
   await (isBuiltinDayItem(item)
     ? editBuiltInDayReminders(services, item)
     : editSubscribedEventReminders(services, item));
 }
 
-/** They belong to the whole series, and stay when the subscription is read again. */
+/** These reminders belong to the whole series, and stay when the subscription is read again. */
 async function editSubscribedEventReminders(services: Services, { id }: ItemIdentity): Promise<void> {
   const events = services.get(eventManagerKey);
   const toasts = services.get(toastCenterKey);
@@ -50,7 +50,7 @@ async function editBuiltInDayReminders(services: Services, item: ItemIdentity): 
   if (!chosen) return;
   try {
     await store.save(item, chosen);
-    // The service knows nothing of them, and nobody else reaches a phone whose app is closed.
+    // The service knows nothing of these reminders, and nobody else reaches a phone whose app is closed.
     const { ringsWhenClosed } = services.get(deviceKey).abilities;
     const updated = ringsWhenClosed
       ? '提醒已更新，将按每年实际日期通知'
@@ -63,7 +63,7 @@ async function editBuiltInDayReminders(services: Services, item: ItemIdentity): 
   }
 }
 
-/** Fetched only here: this file is part of the first page. */
+/** Opens the form for reminders. It is fetched only here, as this file is part of the first page. */
 async function chooseReminders(
   services: Services,
   current: { readonly reminders: readonly EventReminder[]; readonly allDay: boolean },

@@ -24,7 +24,7 @@ const modes = [
   },
 ] as const;
 
-/** Null when the user turns away. */
+/** Asks in which way reminders ring on. Null when the user turns away. */
 export function showReminderModeSheet(
   presenter: Presenter,
   mode: ReminderMode,

@@ -59,11 +59,11 @@ export interface ReminderSoundSettingsProps {
   readonly toasts: ToastCenter;
 }
 
-/** With which sounds and how reminders ring. */
+/** The settings that say with which sounds and how reminders ring. */
 export class ReminderSoundSettingsState extends ViewState<ReminderSoundSettingsProps> {
-  /** An import or a test is under way. */
+  /** Whether an import or a test is under way. */
   busy = false;
-  /** Reminders can bring the app to the front here. */
+  /** Whether reminders can bring the app to the front here. */
   alarmSupported = false;
   private preview = 0;
   private stopSound: Cancel = () => {};
@@ -97,7 +97,7 @@ export class ReminderSoundSettingsState extends ViewState<ReminderSoundSettingsP
     return kind === 'ringtone' ? this.props.settings.reminderSound : this.completionId;
   }
 
-  /** Takes effect and is heard at once. */
+  /** Chooses a sound, which takes effect and is heard at once. */
   selectSoundOption(kind: SoundKind, id: string): void {
     const { settings } = this.props;
     const ringtone = this.ringtoneOptions.find(option => option.id === id);
@@ -130,7 +130,7 @@ export class ReminderSoundSettingsState extends ViewState<ReminderSoundSettingsP
     await this.saveReminderModeSettings();
   }
 
-  /** What was asked for in the list of ringtones begins once that is closed. */
+  /** Does what was asked for in the list of ringtones, once that is closed. */
   run(action: RingtoneAction): Promise<void> {
     return this.runSettingsAction(() => (action === 'import' ? this.importRingtone() : this.runSoundTest()));
   }

@@ -9,7 +9,7 @@ import { SettingsRow } from '../../ui_common/rows/settings_row.tsx';
 import type { ReminderSoundSettingsState, RingtoneAction, SoundKind } from './reminder_sound_settings.ts';
 import styles from './sound_picker.module.css';
 
-/** Each choice counts at once. Gives what is to be done when the list is closed. */
+/** Opens the list of sounds, where each choice counts at once. Gives what is to be done when it is closed. */
 export function showSoundPicker(
   presenter: Presenter,
   panel: ReminderSoundSettingsState,

@@ -21,7 +21,7 @@ export class SoundTest implements ReminderSource<Trial> {
 
   constructor(private readonly clock: Clock) {}
 
-  /** Rings soon after the next plan. */
+  /** Lets the reminder ring soon after the next plan. */
   begin(): void {
     this.trial = { time: this.clock.now.add(delay) };
   }

@@ -3,13 +3,13 @@ import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { soundsKey } from '../../app_state/sounds.ts';
 import { completionSoundAsset } from './completion_sounds.ts';
 
-/** At the start and after another choice, so that the next tick sounds at once. */
+/** Fetches the sound at the start and after another choice, so that the next tick sounds at once. */
 export async function warmUpCompletionSound(services: Services): Promise<void> {
   const asset = completionSoundAsset(services.get(appSettingsKey).todoCompletionSound);
   if (asset) await services.find(soundsKey)?.prepare(asset);
 }
 
-/** `isSample`: also while it is switched off. */
+/** Plays the sound of a tick. With `isSample` it is heard also while it is switched off. */
 export function playCompletionSound(services: Services, { isSample = false } = {}): void {
   const { todoCompletionSoundEnabled, todoCompletionSound } = services.get(appSettingsKey);
   const asset = completionSoundAsset(todoCompletionSound);

@@ -6,7 +6,7 @@ import success from '../../../assets/sounds/todo/success.ogg?url';
 
 const assets = new Map(Object.entries({ success, notification, ding, correct, click }));
 
-/** Heard when a todo is ticked. Null for "none", and for a sound of the user's own. */
+/** The sound that is heard when a todo is ticked. Null for "none", and for a sound of the user's own. */
 export function completionSoundAsset(name: string): string | null {
   return assets.get(name) ?? null;
 }

@@ -12,7 +12,7 @@ import { validateWavSound } from './wav_sound.ts';
 
 export const reminderSoundsKey = new ServiceKey<ReminderSounds>('reminderSounds');
 
-/** In the support folder: the user's own sounds. */
+/** The folder of the user's own sounds, in the support folder. */
 const soundsFolder = 'Sounds';
 const soundFileName = /^[a-zA-Z0-9_-]+\.wav$/;
 const mostBytes = 8 * 1024 * 1024;
@@ -20,7 +20,7 @@ const tones = new Map(Object.entries({ default: usual, gentle, clear, urgent }))
 
 /** The sound that the user has chosen for reminders, as the device can play it. */
 export class ReminderSounds {
-  /** The user's own sound cannot be played, so that the default tone takes its place. */
+  /** Whether the default tone takes the place of the user's own sound, which cannot be played. */
   readonly soundFallback = new ValueNotifier(false);
   private playableFile: string | null = null;
 
@@ -29,7 +29,7 @@ export class ReminderSounds {
     private readonly files: Pick<AppFiles, 'read' | 'write' | 'list' | 'remove'>,
   ) {}
 
-  /** What a plan names; null for silence. */
+  /** The sound as a plan names it; null for silence. */
   async prepareReminderSound(): Promise<string | null> {
     const { reminderSound, reminderCustomFile } = this.settings;
     let sound = reminderSound === 'none' ? null : reminderSound;
@@ -42,7 +42,7 @@ export class ReminderSounds {
     return sound;
   }
 
-  /** The same for this window to play. */
+  /** The same sound for this window to play. */
   async readReminderSound(): Promise<SoundSource | null> {
     const sound = await this.prepareReminderSound();
     if (sound === null) return null;
@@ -59,7 +59,7 @@ export class ReminderSounds {
     this.settings.change({ reminderSound: 'custom', reminderCustomName: name, reminderCustomFile: file });
   }
 
-  /** Not the one that rings until the choice is stored. */
+  /** Removes former sounds, but not the one that rings until the choice is stored. */
   private async removeFormer(): Promise<void> {
     const { reminderCustomFile } = this.settings;
     for (const file of await this.files.list('support', soundsFolder)) {
@@ -70,7 +70,7 @@ export class ReminderSounds {
   private async isPlayable(file: string | null): Promise<boolean> {
     try {
       if (!file || !soundFileName.test(file)) throw new FormatError('无效的铃声文件');
-      // What is in it stays as it is, but it may be gone.
+      // A file that was checked before never changes, but it may be gone.
       const isKnown = file === this.playableFile;
       if (isKnown && (await this.files.list('support', soundsFolder)).includes(file)) return true;
       const bytes = await this.files.read('support', `${soundsFolder}/${file}`);

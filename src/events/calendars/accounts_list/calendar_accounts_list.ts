@@ -19,13 +19,13 @@ import { categoryFilterKey } from '../category_filter.ts';
 import { syncMarksKey } from '../sync_marks.ts';
 
 export interface CalendarAccountsListOptions {
-  /** 我的日历 and 专题日历 among the others. */
+  /** Whether 我的日历 and 专题日历 are listed too. */
   readonly showBuiltInAccounts?: boolean | undefined;
 }
 
 type Input = CalendarAccountsListOptions & { readonly services: Services };
 
-/** A second press so soon after the first was not meant. */
+/** In milliseconds: a second press that comes sooner was not meant. */
 const shortestPause = 100;
 
 export class CalendarAccountsListState extends ViewState<Input> {
@@ -34,9 +34,12 @@ export class CalendarAccountsListState extends ViewState<Input> {
   private readonly marks = this.props.services.get(syncMarksKey);
   private readonly device = this.props.services.get(deviceKey);
   private readonly lastSwitches = new Map<string, number>();
-  /** By the id of the account: those that were shown before its box was half ticked and pressed. A second press hides all. */
+  /**
+   * The calendars of an account that were shown before its half ticked box was pressed, by the account's id. A second
+   * press hides all, and taking that back shows these again.
+   */
   private readonly choices = new Map<string, readonly CalendarCategory[]>();
-  /** By the id of the calendar: what the user has chosen, until that is stored. */
+  /** What the user has chosen for a calendar, by its id, until that is stored. */
   private readonly waiting = new Map<string, { readonly isOn: boolean }>();
 
   override start(): void {
@@ -49,14 +52,14 @@ export class CalendarAccountsListState extends ViewState<Input> {
     const { showBuiltInAccounts = false } = this.props;
     return this.calendars.accounts.filter(({ id, calendars }) => {
       if (isBuiltInAccountId(id) && !showBuiltInAccounts) return false;
-      // Nobody can fetch them here. They stay as they are for the user's other devices.
+      // Subscriptions cannot be fetched here. They stay as they are for the user's other devices.
       if (id === subscriptionAccountId && !this.device.abilities.otherServers) return false;
-      // What the user has linked and nobody could fetch yet has a menu for that.
+      // A linked account without calendars is listed all the same: its menu offers to fetch them.
       return calendars.length > 0 || id !== subscriptionAccountId;
     });
   }
 
-  /** How far it is fetched, or that it is not in step. Empty when there is nothing to say. */
+  /** How far the account is fetched, or that it is not in step. Empty when there is nothing to say. */
   noteOf(account: CalendarAccount): string {
     const progress = this.marks.accountSyncProgress(account.id);
     if (progress) return `同步 ${progress.done}/${progress.total}`;
@@ -73,23 +76,23 @@ export class CalendarAccountsListState extends ViewState<Input> {
     return this.marks.isCalendarSyncing(category);
   }
 
-  /** Those that are always there have no menu. */
+  /** Whether the account has a menu. Those that are always there have none. */
   hasMenu({ id }: CalendarAccount): boolean {
     return !isPresetAccountId(id);
   }
 
-  /** Switched on, or singled out and therefore to be seen for the moment. */
+  /** Whether the calendar is switched on, or singled out and therefore to be seen for the moment. */
   isShown({ id, isEnabled }: CalendarCategory): boolean {
     return this.waiting.get(id)?.isOn ?? (isEnabled || this.filter.value.has(id));
   }
 
-  /** Null when some of its calendars are shown. */
+  /** Whether all calendars of an account are shown; null when only some are. */
   accountCalendarsCheckState({ calendars }: CalendarAccount): boolean | null {
     const shown = calendars.filter(category => this.isShown(category));
     return shown.length === calendars.length ? true : shown.length === 0 ? false : null;
   }
 
-  /** Others are singled out. */
+  /** Whether the user has singled out other calendars, but not this one. */
   isLeftOut({ id }: CalendarCategory): boolean {
     return this.filter.value.size > 0 && !this.filter.value.has(id);
   }
@@ -141,7 +144,7 @@ export class CalendarAccountsListState extends ViewState<Input> {
     });
   }
 
-  /** Reminders that stay out are not missed before it is too late. */
+  /** Tells what was hidden, and that its reminders no longer ring: nobody would notice before it is too late. */
   private tellHidden(hidden: readonly CalendarCategory[], former = hidden): void {
     const [first] = hidden;
     const names = hidden.length > 1 ? ` ${hidden.length} 个日历` : `「${shortened(first?.name ?? '', 20)}」`;

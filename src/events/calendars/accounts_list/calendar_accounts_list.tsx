@@ -19,7 +19,7 @@ interface CalendarAccountsListProps extends CalendarAccountsListOptions {
   readonly emptyTitle?: string | undefined;
   readonly emptyMessage?: string | undefined;
   readonly emptyAction?: EmptyStateProps['action'];
-  /** Where there is room for all calendars. */
+  /** Whether the accounts start unfolded, where there is room for all calendars. */
   readonly startsOpen?: boolean | undefined;
 }
 
@@ -97,7 +97,7 @@ function CalendarRow({ list, account, category }: TileProps & { readonly categor
   const { id, name, color } = category;
 
   async function openMenu(place: Anchor): Promise<void> {
-    // The first page can do without it.
+    // Fetched when it is opened: the first page can do without the menu.
     const { showCalendarMenu } = await import('./show_calendar_menu.tsx');
     await showCalendarMenu(services, category, account, place, next => list.recolor(category, next));
   }

@@ -7,7 +7,7 @@ import { tellNotStored } from '../../../ui_common/feedback/stored_or_told.ts';
 import type { CalendarAccount } from '../calendar_account.ts';
 import { calendarDeleter } from '../calendar_deleter.ts';
 
-/** With all that it has brought, once the user has agreed. */
+/** Deletes an account with all that it has brought, once the user has agreed. */
 export async function deleteAccount(services: Services, account: CalendarAccount): Promise<void> {
   const { id, type, displayName } = account;
   const ids = new Set(account.calendars.map(calendar => calendar.id));

@@ -24,7 +24,7 @@ const emptyDatabase: Database = {
 interface SampleCalendarsProps {
   readonly accounts: readonly CalendarAccount[];
   readonly singledOut?: readonly string[] | undefined;
-  /** The first account is being fetched, with its first calendar. */
+  /** Whether the first account is being fetched, with its first calendar. */
   readonly isSyncing?: boolean | undefined;
   readonly children: ReactNode;
 }

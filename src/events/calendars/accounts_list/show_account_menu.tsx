@@ -10,7 +10,7 @@ import type { CalendarAccount } from '../calendar_account.ts';
 import { calendarActionsKey, offeredActions } from '../calendar_actions.ts';
 import { deleteAccount } from './delete_account.ts';
 
-/** What can be done with an account that the user has linked. */
+/** Shows the menu of an account that the user has linked. */
 export async function showAccountMenu(
   services: Services,
   account: CalendarAccount,

@@ -21,7 +21,7 @@ import { categoryFilterKey } from '../category_filter.ts';
 import { canDeleteCalendar, deleteCalendar } from '../editor/delete_calendar.ts';
 import { showCalendarEditor } from '../editor/show_calendar_editor.tsx';
 
-/** What can be done with a calendar, and its colour. */
+/** Shows the menu of a calendar, with its colours. */
 export async function showCalendarMenu(
   services: Services,
   category: CalendarCategory,
@@ -79,7 +79,7 @@ interface ColorsProps {
   readonly onChange: (color: Color) => void;
 }
 
-/** Stays open, so that one colour after the other can be tried. */
+/** The colours in the menu, which stays open so that one after the other can be tried. */
 function Colors({ color, onChange }: ColorsProps) {
   const [chosen, setChosen] = useState(color);
   const choose = (next: Color) => {

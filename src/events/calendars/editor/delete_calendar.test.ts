@@ -34,7 +34,7 @@ async function addAccount(id: string): Promise<CalendarCategory> {
 
 const openLayer = () => services.get(presenterKey).layers.find(({ open }) => open);
 
-/** What the user is asked. */
+/** Answers the question that the user is asked, and gives its text. */
 async function answerQuestion(isConfirmed: boolean): Promise<string> {
   const { content } = await vi.waitUntil(openLayer);
   if (content.kind !== 'confirm') throw new Error(content.kind);

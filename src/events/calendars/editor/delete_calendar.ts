@@ -5,12 +5,15 @@ import { isPresetAccountId } from '../built_in_calendars.ts';
 import type { CalendarCategory } from '../calendar_category.ts';
 import { calendarDeleter } from '../calendar_deleter.ts';
 
-/** One of a linked account would come back with the next list of its server: it is switched off instead. */
+/**
+ * Whether the user may delete the calendar. One of a linked account would come back with the next list of its server:
+ * it is switched off instead.
+ */
 export function canDeleteCalendar({ isDeletable, accountId }: CalendarCategory): boolean {
   return isDeletable && isPresetAccountId(accountId);
 }
 
-/** Says what would be lost. */
+/** Asks the user, and says what would be lost. */
 async function confirmDeleteCalendarCategory(
   services: Services,
   category: CalendarCategory,
@@ -27,7 +30,7 @@ async function confirmDeleteCalendarCategory(
     .showDeleteConfirmDialog(`确认删除「${name}」吗？\n\n${consequence}`, '删除日历分类');
 }
 
-/** With its events, once the user has agreed. True when it is gone. */
+/** Deletes a calendar with its events, once the user has agreed. True when it is gone. */
 export async function deleteCalendar(services: Services, category: CalendarCategory): Promise<boolean> {
   const { id, accountId } = category;
   try {

@@ -138,7 +138,7 @@ test('a subscription is stored once it could be read, and only once', async () =
     { name: '赛程', calendarUrl: 'https://example.com/a.ics', isWritable: false },
   ]);
 
-  // Its server may be away when only the name changes.
+  // The server of the subscription may be away when only the name changes.
   vi.mocked(subscriptions.fetchEvents).mockRejectedValue(new SubscriptionError('网络连接失败'));
   const { form: other } = openForm({ services: withThem, category: saved[0] });
   other.setName('赛程表');

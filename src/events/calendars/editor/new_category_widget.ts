@@ -23,9 +23,9 @@ import { canDeleteCalendar, deleteCalendar } from './delete_calendar.ts';
 export interface NewCategoryWidgetProps {
   /** The calendar to change; none for a new one. */
   readonly category?: CalendarCategory | undefined;
-  /** The new one is read from an address. */
+  /** Whether a new calendar is a subscription, which is read from an address. */
   readonly subscribes?: boolean | undefined;
-  /** What a new one is called at first. */
+  /** Name that a new calendar has at first. */
   readonly name?: string | undefined;
   readonly onSaved: (category: CalendarCategory) => void;
   readonly onDeleted?: (() => void) | undefined;
@@ -34,7 +34,7 @@ export interface NewCategoryWidgetProps {
 type Input = NewCategoryWidgetProps & { readonly services: Services };
 
 export class NewCategoryWidgetState extends ViewState<Input> {
-  /** As it was when the form opened. */
+  /** The calendar as it was when the form opened. */
   private readonly original =
     this.props.category ??
     newCalendar(
@@ -55,7 +55,7 @@ export class NewCategoryWidgetState extends ViewState<Input> {
   private readonly draft = this.props.subscribes ? this.subscriptions?.draft : undefined;
   private readonly pages = this.props.services.get(pageOpenerKey);
 
-  /** It may have been left before, and another form for the same may have saved it meanwhile. */
+  /** Shows what was typed before the form was left. It is read only now: another form may have saved it meanwhile. */
   override start(): void {
     if (!this.draft) return;
     const left = this.draft.read();
@@ -69,12 +69,12 @@ export class NewCategoryWidgetState extends ViewState<Input> {
     return this.original.accountId === subscriptionAccountId;
   }
 
-  /** Its address can only be changed where it can be read. */
+  /** Whether the form shows the address: only where addresses can be read. */
   get hasUrl(): boolean {
     return this.isSubscription && this.subscriptions !== null;
   }
 
-  /** Its address brings a name. */
+  /** Whether the name may stay empty, since the address brings one. */
   get mayBeNameless(): boolean {
     return this.hasUrl && !this.props.category;
   }
@@ -145,7 +145,7 @@ export class NewCategoryWidgetState extends ViewState<Input> {
       } else error = '这个日历已被删除';
     } catch (failure) {
       error = textOfFailure(failure);
-      // Its page may have been left meanwhile.
+      // The form may have been left meanwhile.
       if (this.isGone) this.props.services.get(toastCenterKey).showErrorToast(error);
     }
     this.update(() => {
@@ -154,7 +154,7 @@ export class NewCategoryWidgetState extends ViewState<Input> {
     });
   }
 
-  /** The user does not want what was typed. */
+  /** Forgets what was typed, since it is saved or the user does not want it. */
   dropDraft(): void {
     this.draft?.keep(null);
   }
@@ -181,10 +181,10 @@ export class NewCategoryWidgetState extends ViewState<Input> {
       : '';
   }
 
-  /** Null when the calendar does not exist any more. */
+  /** Stores the calendar. Null when it does not exist any more. */
   private async store(): Promise<CalendarCategory | null> {
     const url = this.url.trim();
-    // What cannot be read is not stored. An address that stays was read before.
+    // An address that cannot be read is not stored. One that stays was read before.
     const isOtherUrl = !this.props.category || url !== this.original.calendarUrl;
     const events =
       this.hasUrl && isOtherUrl ? await this.subscriptions?.fetchEvents(url, this.original.id) : undefined;
@@ -203,7 +203,7 @@ export class NewCategoryWidgetState extends ViewState<Input> {
 
   private async storeCategory(changes: CategoryChanges): Promise<CalendarCategory | null> {
     const { id, accountId } = this.original;
-    // A new one is there already when only its events could not be stored.
+    // A new calendar is there already when only its events could not be stored.
     if (!this.props.category && !this.calendars.findCalendarCategory(id, accountId)) {
       const category = this.original.copyWith(changes);
       if (await this.calendars.addCategory(category)) return category;
@@ -225,20 +225,23 @@ function newCalendar(others: readonly CalendarCategory[], subscribes = false): C
   });
 }
 
-/** From the usual one on, in steps: neighbours of the palette look alike. */
+/** The colours from the usual one on, in steps, since neighbours of the palette look alike. */
 const spreadColors = materialColors.map(
   (_, count) =>
     materialColors[(materialColors.indexOf(defaultColor) + 7 * count) % materialColors.length] ??
     defaultColor,
 );
 
-/** Else all new calendars would look the same. */
+/** The colour that the fewest calendars have. Else all new ones would look the same. */
 function rarestColor(others: readonly CalendarCategory[]): Color {
   const countOf = (color: Color) => others.filter(other => other.color === color).length;
   return spreadColors.reduce((a, b) => (countOf(b) < countOf(a) ? b : a));
 }
 
-/** What the user has left as it was may have been changed elsewhere meanwhile. */
+/**
+ * The new value, or undefined to keep the stored one: what the user has left as it was may have been changed elsewhere
+ * meanwhile.
+ */
 function changed<T>(original: T, value: T): T | undefined {
   return value === original ? undefined : value;
 }
@@ -246,6 +249,6 @@ function changed<T>(original: T, value: T): T | undefined {
 function textOfFailure(failure: unknown): string {
   if (failure instanceof SubscriptionError) return failure.message;
   console.error('[NewCategoryWidget]', failure);
-  // Why the store could not save, it has told the user itself.
+  // The store itself has told the user why it could not save.
   return failure instanceof SqlError ? '' : '未知错误';
 }

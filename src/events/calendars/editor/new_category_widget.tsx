@@ -12,7 +12,7 @@ import { useViewState } from '../../../ui_common/state/use_view_state.tsx';
 import { type NewCategoryWidgetProps, NewCategoryWidgetState } from './new_category_widget.ts';
 
 interface NewCategoryWidgetViewProps extends NewCategoryWidgetProps {
-  /** In a dialog: a button that turns away, and the name is there to be typed. */
+  /** Given in a dialog: the form then has a button that turns away, and begins with the focus in a field. */
   readonly onCancel?: (() => void) | undefined;
 }
 

@@ -6,7 +6,9 @@ import type { NewCategoryWidgetProps } from './new_category_widget.ts';
 
 type EditorOptions = Pick<NewCategoryWidgetProps, 'category' | 'subscribes' | 'name'>;
 
-/** Gives the calendar as it was saved; null when the user turned away, or has deleted it. */
+/**
+ * Opens the form of a calendar. Gives the calendar as it was saved; null when the user turned away, or has deleted it.
+ */
 export async function showCalendarEditor(
   services: Services,
   { category, subscribes, name }: EditorOptions = {},
@@ -25,10 +27,10 @@ export async function showCalendarEditor(
         onCancel={() => close(null)}
       />
     ),
-    // A subscription keeps a draft.
+    // What was typed for a subscription is kept as a draft.
     { asksWhenTyped: !subscribes },
   );
-  // It stands folded among the others.
+  // The new subscription stands folded among the others.
   if (saved && subscribes) services.get(toastCenterKey).showSuccessToast(`已订阅「${saved.name}」`);
   return saved;
 }

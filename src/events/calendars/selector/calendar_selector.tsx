@@ -20,11 +20,11 @@ interface CalendarSelectorProps {
   readonly width?: number;
   readonly height?: number;
   readonly disabled?: boolean;
-  /** What a calendar that is made here is called at first. */
+  /** Name that a calendar made here has at first. */
   readonly newName?: string | undefined;
 }
 
-/** For forms: the calendar of an event. */
+/** The field of a form that chooses the calendar of an event. */
 export function CalendarSelector({
   value,
   onChange,
@@ -61,11 +61,11 @@ export function CalendarSelector({
   );
 }
 
-/** The value of the entry that makes one. */
+/** The value of the menu entry that makes a new calendar. */
 const newCalendar = '';
 const createEntry = { value: newCalendar, label: '新建分类', icon: AddRounded };
 
-/** By their accounts. `last` stands below those of the first one. */
+/** The calendars as sections of a menu, one for each account. `last` stands at the end of the first one. */
 export function calendarSections(
   accounts: readonly CalendarAccount[],
   chosenId: string,

@@ -5,7 +5,7 @@ import type { CalendarCategory } from '../../calendars/calendar_category.ts';
 
 // Events name their calendar by the service's id, which is the same on all devices.
 
-/** 0: the cloud does not have it. */
+/** The service's id of a calendar; 0 when the cloud does not have it. */
 export function cloudIdOfCalendar(
   calendars: Pick<CalendarAccountManager, 'findCalendarCategory'>,
   categoryId: string,
@@ -16,7 +16,7 @@ export function cloudIdOfCalendar(
     : 0;
 }
 
-/** Null: it is not here, or not yet. */
+/** The calendar with this id of the service. Null when it is not here, or not yet. */
 export function calendarOfCloudId(
   calendars: Pick<CalendarAccountManager, 'allCalendarCategories'>,
   cloudId: number,
@@ -26,7 +26,7 @@ export function calendarOfCloudId(
   return (cloudId > 0 && calendars.allCalendarCategories.find(isMeant)) || null;
 }
 
-/** The user has deleted it here: its events do not come back. */
+/** Whether the user has deleted the calendar here: its events do not come back then. */
 export function isDeletedCloudCalendar(
   { deletedCategories }: Pick<CalendarAccountManager, 'deletedCategories'>,
   cloudId: number,

@@ -26,7 +26,7 @@ test.each<[JsonObject, JsonObject]>([
       isWritable: false,
     },
   ],
-  // Of an account that was linked on another device.
+  // A calendar of an account that was linked on another device.
   [
     { type: 1, ext_data: { id: 'other', accountId: 'nas' } },
     { id: 'other', accountId: 'default_account' },

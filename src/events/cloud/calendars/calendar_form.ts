@@ -12,18 +12,18 @@ import { unknownFieldsOf } from '../unknown_fields.ts';
 
 type Accounts = Pick<CalendarAccountManager, 'findAccount'>;
 
-/** Of a calendar that is in no list. */
+/** The place of a calendar that is in no list. */
 const noPlace = 999_999;
 const defaultPulledColor = 0xff9e9e9e;
 
-/** Each key is always there, and in this order. */
+/** A calendar as the cloud keeps it. Each key is always there, and in this order. */
 export function categoryCloudForm(category: CalendarCategory, accounts: Accounts): JsonObject {
   const { accountId, isSystem } = category;
   const place = categoryDisplayOrder(category, accounts);
   return {
     name: category.name,
     url: category.calendarUrl,
-    // As a signed number.
+    // The cloud has colours as signed numbers.
     color: category.color | 0,
     type: accountId === subscriptionAccountId ? 2 : isSystem ? 0 : 1,
     disable: !category.isEnabled,
@@ -51,7 +51,7 @@ export function categoryUserData({ accountId, id }: CalendarCategory): string {
   return `${accountId}::${id}`;
 }
 
-/** Fails for what is no calendar. What only this device knows of it comes from `present`. */
+/** Reads a calendar of the cloud; fails for what is none. What only this device knows of it comes from `present`. */
 export function categoryFromCloudForm(
   { id, clientId, data }: PulledRow,
   present: CalendarCategory | null,
@@ -88,13 +88,13 @@ function categoryDisplayOrder({ id, accountId }: CalendarCategory, accounts: Acc
   return place < 0 ? noPlace : place;
 }
 
-/** Outside accounts are linked on each device by itself. */
+/** The account of a pulled calendar. Outside accounts are linked on each device by itself. */
 function accountOf(type: number, { accountId }: JsonObject): string {
   if (typeof accountId === 'string' && isPresetAccountId(accountId)) return accountId;
   return type === 2 ? subscriptionAccountId : defaultAccountId;
 }
 
-/** Also from a signed number. */
+/** Reads a colour, also from a signed number. */
 function readColor(value: unknown): number {
   return (parseInteger(value) || defaultPulledColor) >>> 0;
 }

@@ -17,9 +17,9 @@ interface CloudCalendarNeeds {
   readonly deleter: CalendarDeleter;
   readonly synced: SyncedKind<CalendarCategory>;
   readonly events: Pick<CategoryEvents, 'eventsOfCategory'>;
-  /** Events whose calendar has not come. */
+  /** The service's ids of events whose calendar has not come. */
   readonly withoutCalendar: ReadonlySet<string>;
-  /** Gets the events whose calendar was deleted elsewhere. */
+  /** Takes up the ids of events whose calendar was deleted elsewhere. */
   readonly orphans: Set<string>;
 }
 
@@ -64,14 +64,14 @@ export function cloudCalendars({
     },
     merge(versions) {
       const { mine, theirs } = versions;
-      // Its events are gone there too.
+      // The calendar was deleted there, with its events.
       if (!theirs) return hasOwnLook(mine) ? mine : null;
       return withDeletionsOf(mergeFields(kind, synced, versions), [mine, theirs]);
     },
     lacksSome: () => withoutCalendar.size > 0 || hasRecovered(),
     async afterPull({ whole }) {
       if (whole.has('category') && hasRecovered()) {
-        // The cloud does not have them either: now they may go there.
+        // The cloud does not have the recovered calendars either: now they may go there.
         await calendars.changeCategories((stored, createdAt) =>
           stored.map(category =>
             isRecoveredCategory(category) ? category.copyWith({ createdAt }) : category,

@@ -14,7 +14,7 @@ const pulled = new PulledCalendars([
 
 test.each([
   ['trip', { name: '环岛', type: 1 }, 'trip'],
-  // As earlier versions have sent them.
+  // Starters as earlier versions have sent them.
   ['other', { name: '工作', type: 0 }, 'default_category_work'],
   [
     'other',

@@ -12,9 +12,9 @@ import { categoryFromCloudForm } from './calendar_form.ts';
 
 /** Calendars that the cloud brings, on top of what is stored. */
 export class PulledCalendars implements PulledEdit<CalendarCategory> {
-  /** To be deleted, with those of their events that the cloud knew. */
+  /** Calendars to be deleted, with those of their events that the cloud knew. */
   readonly removed: CalendarCategory[] = [];
-  /** To be sent again: the cloud has lost something of them. */
+  /** Calendars to be sent again: the cloud has lost something of them. */
   readonly returned: CalendarCategory[] = [];
 
   constructor(public calendars: readonly CalendarCategory[]) {}
@@ -25,7 +25,7 @@ export class PulledCalendars implements PulledEdit<CalendarCategory> {
     return (
       own.find(({ remoteId }) => remoteId.trim() === row.id) ??
       unnamed.find(({ id }) => id === row.clientId) ??
-      // Every device has those that come with the app, and once they had other ids elsewhere.
+      // Every device has the calendars that come with the app, which once had other ids elsewhere.
       unnamed.find(
         category => row.data !== null && isSameBuiltIn(category, categoryFromCloudForm(row, null)),
       ) ??
@@ -57,7 +57,7 @@ export class PulledCalendars implements PulledEdit<CalendarCategory> {
     if (present) this.removed.push(present);
   }
 
-  /** No device has to know any more that it was deleted. */
+  /** Takes out the note that the calendar was deleted: no device has to know that any more. */
   private noteReturn(category: CalendarCategory): void {
     this.calendars = this.calendars.map(other => {
       const changed = withoutDeletionsOf(other, [category]);
@@ -82,7 +82,7 @@ function isYounger(one: CalendarCategory, other: CalendarCategory): boolean {
   return other.isSystem || (other.createdAt !== null && one.createdAt?.isAfter(other.createdAt) === true);
 }
 
-/** As a new device lists them. */
+/** The place that a starter has in the list of a new device. */
 function placeOf(category: CalendarCategory): number {
   return starterCategoryTemplates.findIndex(({ id }) => id === canonicalBuiltInId(category));
 }

@@ -42,7 +42,7 @@ function keysOf(reminders: NonNullable<CalendarEvent['reminders']>): ReadonlySet
   return new Set(reminders.map(keyOfReminder));
 }
 
-/** A notification must have a text in a file, and needs none here. */
+/** What tells reminders apart. The text of a notification does not: it must have one in a file, and needs none here. */
 function keyOfReminder(reminder: EventReminder): string {
   const isTold = reminder.action !== 'notification';
   return JSON.stringify({ ...reminder.toJson(), ...(!isTold && { description: null }) });

@@ -20,7 +20,7 @@ const instant = DateTime.utc(2027, 1, 2, 3, 4, 5).instant;
 type Edit = (event: CalendarEvent) => CalendarEvent;
 
 interface Change {
-  /** Null: the file may say it already. */
+  /** Null when the file may say the change already. */
   readonly previous: CalendarEvent | null;
   readonly record: CalendarEvent;
   readonly instant: number;
@@ -29,7 +29,7 @@ interface Change {
 const isNamed = (one: CalendarEvent, { uid, recurrenceId }: EventName) =>
   (one.icsUid || one.id) === uid && one.recurrenceId === recurrenceId;
 
-/** One event of a file, while all others of its series stay as they are. */
+/** Changes one event of a file, while all others of its series stay as they are. */
 function editEvent(text: string, { previous, record, instant }: Change): string | null {
   const { icsUid, recurrenceId } = previous ?? record;
   const there = parseIcsText(text, { keepsUntitled: true }).events.filter(one => one.icsUid === icsUid);
@@ -63,7 +63,7 @@ function said(event: CalendarEvent): string {
   ]);
 }
 
-/** Without what each edit changes, and the rules of zones. */
+/** The lines of a file without what each edit changes, and without the rules of zones. */
 function linesOf(text: string): readonly string[] {
   const always = /^(?:DTSTAMP|LAST-MODIFIED|SEQUENCE)[;:]/;
   return text

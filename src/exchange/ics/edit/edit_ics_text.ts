@@ -7,11 +7,14 @@ import { textsOfAll, withChanges } from './field_changes.ts';
 import type { IcsBlock } from './ics_block.ts';
 import { isSameInFile, stamp, writeEvent } from './write_event.ts';
 
-/** The events of one file: an event alone, or a series with its changed days. The same one has the same id in both. */
+/**
+ * How the events of one file change: an event alone, or a series with its changed days. The same event has the same id
+ * in both lists.
+ */
 export interface FileChange {
-  /** As the file has them. */
+  /** The events as the file has them. */
   readonly previous: readonly CalendarEvent[];
-  /** As it is to have them. */
+  /** The events as the file is to have them. */
   readonly wanted: readonly CalendarEvent[];
   readonly instant: number;
 }
@@ -32,11 +35,11 @@ export function copyIcsText(text: string, origin: CalendarEvent, change: FileCha
 
 class FamilyFile {
   private readonly file: EventFile;
-  /** By the ids that the events have here. */
+  /** The components of the events, by the ids that these have here. */
   private readonly blocks = new Map<string, IcsBlock>();
   private readonly previous: Map<string, CalendarEvent>;
 
-  /** Those that were changed in the same way on all days of a series. */
+  /** The texts that were changed in the same way on all days of a series. */
   private textsOfAll: Partial<CalendarEvent> = {};
 
   constructor(
@@ -48,7 +51,7 @@ class FamilyFile {
     for (const event of previous) this.note(event.id, this.file.find(nameInFile(event)));
   }
 
-  /** Under another uid. False when it is not there. */
+  /** Leaves only what goes into a file of its own, under another uid. False when `origin` is not in the file. */
   leaveAlone(origin: CalendarEvent, wanted: readonly CalendarEvent[]): boolean {
     const { file, blocks } = this;
     const block = file.find(nameInFile(origin));
@@ -98,7 +101,7 @@ class FamilyFile {
     return writeEvent({ file, block, theirs, wanted, instant });
   }
 
-  /** Those that a series leaves out are these, wherever it has moved. */
+  /** Sees to it that a series leaves out just the wanted days, wherever it has moved. */
   private settleDays(series: CalendarEvent): boolean {
     const { file } = this;
     const block = file.find(nameInFile(series));
@@ -128,7 +131,7 @@ class FamilyFile {
     const previous = this.previous.get(event.id);
     const name = nameInFile(event);
     const known = this.blocks.get(event.id) ?? file.find(name);
-    // Of a series that is stored day by day, most days have no part of their own.
+    // When a series is stored day by day, most days have no component of their own.
     if (!known && previous && !series && isSameInFile(previous.copyWith(this.textsOfAll), event))
       return false;
     refuseUnheldRepeat(event);
@@ -145,7 +148,7 @@ class FamilyFile {
     return previous && theirs ? withChanges(theirs, previous, event) : event;
   }
 
-  /** It may stand for another day of its series by now. */
+  /** Names the day of the series for which a changed one stands: it may be another by now. */
   private nameDay(
     block: IcsBlock,
     { recurrenceIdDate: date }: CalendarEvent,
@@ -160,7 +163,7 @@ class FamilyFile {
     return true;
   }
 
-  /** Also the later days of a series of which the app has only the next ones. */
+  /** Removes all events of the file, also the later days of a series of which the app has only the next ones. */
   private removeAll(): string | null {
     const { file } = this;
     const uids = new Set([...this.previous.values()].map(event => nameInFile(event).uid));

@@ -14,7 +14,9 @@ const startOf: View = ({ start, allDay, startTimezone }) => [start, allDay, allD
 const endOf: View = event => [event.end, event.allDay, event.allDay || endTimezoneOf(event) || ''];
 const zoneOf: View = ({ startTimezone }) => startTimezone || '';
 const timesOf: View = event => [startOf(event), endOf(event)];
-/** Where a month has no such day, the words for it depend on the start. */
+/**
+ * How an event repeats. The start belongs to it: where a month has no such day, the words for the rule depend on that.
+ */
 const ruleOf: View = ({ recurrence: rule, start }) =>
   rule && [rhythmText(rule, start), rule.until, rule.count, rule.skipHolidays, rule.skipAdjustedWorkdays];
 
@@ -39,7 +41,7 @@ export function hasSameDaysLeft(
   return isAmong(days ?? [], others ?? []) && isAmong(others ?? [], days ?? []);
 }
 
-/** When the event takes place, and how it repeats. False when there is nothing to do. */
+/** Writes when the event takes place, and how it repeats. False when there is nothing to do. */
 export function editTimes(edit: Edit): boolean {
   const { file, block, wanted } = edit;
   if (wanted.recurrenceId !== '') return move(edit).isMoved;
@@ -77,7 +79,7 @@ function editRule({ block, theirs, wanted }: Edit, hasNewStart: boolean): boolea
 /** The days on which a series does not take place, as the file has them. */
 interface DaysLeftOut {
   readonly excluded: readonly DateTime[];
-  /** Those that were changed or cancelled alone need no exclusion: many programs would not show them. */
+  /** Days that were changed or cancelled alone. They need no exclusion: many programs would not show them. */
   readonly replaced: readonly ChangedDay[];
 }
 

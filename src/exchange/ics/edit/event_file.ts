@@ -90,7 +90,7 @@ export class EventFile {
     return this.clocks.timesOf(new IcsEvent(block));
   }
 
-  /** The day of a series, on its clock: without a name the first one. */
+  /** The day of a series that has this name, on the clock of the series; without a name the first one. */
   dayNamed({ uid, recurrenceId }: EventName): DateTime | null {
     const series = this.find({ uid, recurrenceId: '' });
     const times = series && this.timesOf(series);
@@ -106,12 +106,12 @@ export class EventFile {
       .flatMap(value => (times && this.clocks.momentIn(times, value)) ?? []);
   }
 
-  /** What a series says of each of its days, whichever of them are left. */
+  /** A day of a series as the series itself describes it, whichever of its days are left. */
   readDay(series: IcsBlock): CalendarEvent | null {
     return this.newReader().read(new IcsEvent(dayOf(series)))[0] ?? null;
   }
 
-  /** As the app has it; null for one that it does not show. */
+  /** An event as the app has it; null for one that it does not show. */
   read(block: IcsBlock): CalendarEvent | null {
     const reader = this.newReader();
     const event = new IcsEvent(block);
@@ -153,7 +153,7 @@ export class EventFile {
   setEnd(block: IcsBlock, times: Times): void {
     const { start, end, allDay } = times;
     const zone = allDay ? '' : this.zoneName(endTimezoneOf(times), pickEndTimezoneDefinition(times));
-    // Days end with the one after the last. What takes no time has no end.
+    // All-day events end with the day after their last one. What takes no time has no end.
     const line = timeLine('DTEND', times, zone, [allDay ? end.addDays(1) : end]);
     const isMoment = !allDay && end.equals(start) && endTimezoneOf(times) === times.startTimezone;
     block.setLines('DURATION', []);
@@ -168,7 +168,7 @@ export class EventFile {
     series.addLine('EXDATE', this.timeLine('EXDATE', times, ...days));
   }
 
-  /** Moments on the clock of the start. */
+  /** A line with moments on the clock of the start. */
   timeLine(name: string, times: Times, ...moments: readonly DateTime[]): string {
     const { allDay, startTimezone, startTimezoneDefinition } = times;
     const zone = allDay ? '' : this.zoneName(startTimezone, startTimezoneDefinition);
@@ -187,7 +187,7 @@ export class EventFile {
     return new FileClocks(this.definitions.map(icsComponentText));
   }
 
-  /** A file may add days with times of their own. */
+  /** When an occurrence takes place. A file may add days with times of their own. */
   private occurrenceOn(series: IcsBlock, times: EventTimes, moment: DateTime): Span {
     const added = this.clocks.extraDaysOf(new IcsEvent(series), times);
     const start = beginsOften(series) ? moment : exclusionDateFor(times, moment);
@@ -234,13 +234,13 @@ function dayOf(series: IcsBlock): IcsBlock {
   return day;
 }
 
-/** Some series begin several times a day, and what is added to one has times of its own. */
+/** Whether a series begins several times a day, or may do so: what a file adds to one has times of its own. */
 function beginsOften(series: IcsBlock): boolean {
   if (series.linesOf('RDATE').length > 0) return true;
   return series.linesOf('RRULE').some(line => /BY(?:HOUR|MINUTE)=[^;]*,/i.test(line));
 }
 
-/** The day tells them apart, since programs differ in how they write its time. */
+/** Whether both are the same occurrence. The day tells them apart, since programs differ in how they write its time. */
 function isOneOccurrence(series: IcsBlock, one: DateTime, other: DateTime): boolean {
   return beginsOften(series) ? one.reading === other.reading : one.isSameDay(other);
 }

@@ -7,13 +7,13 @@ import type { IcsBlock } from './ics_block.ts';
 export interface Edit {
   readonly file: EventFile;
   readonly block: IcsBlock;
-  /** As the file has it; null for what it does not say in a way that can be read. */
+  /** The event as the file has it; null when that cannot be read. */
   readonly theirs: CalendarEvent | null;
   readonly wanted: CalendarEvent;
   readonly instant: number;
 }
 
-/** What was left as it was stays as the server says it, whose words may be others. */
+/** The event of the server with what the user has changed. All else stays in the server's own words. */
 export function withChanges(
   theirs: CalendarEvent,
   previous: CalendarEvent,
@@ -22,7 +22,7 @@ export function withChanges(
   return theirs.copyWith({ ...editedFields(previous, wanted), exDates: wanted.exDates });
 }
 
-/** What counts of an event. */
+/** Picks what counts of an event. */
 export type View = (event: CalendarEvent) => unknown;
 
 export function isSame(one: CalendarEvent | null, other: CalendarEvent, view: View): boolean {
@@ -31,7 +31,10 @@ export function isSame(one: CalendarEvent | null, other: CalendarEvent, view: Vi
 
 type Texts = Partial<Pick<CalendarEvent, 'title' | 'description' | 'location'>>;
 
-/** Of a series for which the app has no rule only days are stored: what has become of each that is left was done to all. */
+/**
+ * The texts that were changed in the same way on all stored days. Of a series for which the app has no rule only days
+ * are stored: what was done to each that is left was done to the whole series.
+ */
 export function textsOfAll(previous: readonly CalendarEvent[], wanted: readonly CalendarEvent[]): Texts {
   const [first, ...others] = wanted;
   const known = new Set(previous.map(({ id }) => id));

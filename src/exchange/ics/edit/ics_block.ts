@@ -6,7 +6,7 @@ import { writeFoldedLine } from '../write/folded_lines.ts';
 const foldedLine = /[^\r\n]+(?:[\r\n]+[ \t][^\r\n]*)*[\r\n]*/g;
 
 interface Line {
-  /** Folded, with its breaks. */
+  /** The line as the file has it, folded and with its breaks. */
   readonly raw: string;
   readonly text: string;
 }
@@ -20,7 +20,7 @@ export class IcsBlock implements IcsComponent {
     private end = '',
   ) {}
 
-  /** The whole text, in which the components lie. */
+  /** Reads a text. The components lie in the one that is given. */
   static read(text: string): IcsBlock {
     const whole = new IcsBlock('', /^[\r\n]*/.exec(text)?.[0] ?? '');
     const open = [whole];
@@ -43,7 +43,7 @@ export class IcsBlock implements IcsComponent {
     return whole;
   }
 
-  /** Unfolded, without those of its parts. */
+  /** Its own lines, unfolded, without those of its parts. */
   get lines(): string[] {
     return this.content.flatMap(one => (one instanceof IcsBlock ? [] : one.text));
   }
@@ -57,7 +57,7 @@ export class IcsBlock implements IcsComponent {
     return this.lines.filter(line => isNamed(line, name));
   }
 
-  /** These lines instead of all that the property has. They take its place, or stand behind the other properties. */
+  /** Replaces all lines of a property. The new ones take their place, or stand behind the other properties. */
   setLines(name: string, lines: readonly string[]): void {
     const isOld = (one: Line | IcsBlock) => !(one instanceof IcsBlock) && isNamed(one.text, name);
     const first = this.content.findIndex(isOld);
@@ -68,14 +68,14 @@ export class IcsBlock implements IcsComponent {
     this.content = kept;
   }
 
-  /** Behind the others of its name. */
+  /** Adds a line behind the others of its name. */
   addLine(name: string, line: string): void {
     const last = this.content.findLastIndex(one => !(one instanceof IcsBlock) && isNamed(one.text, name));
     if (last < 0) this.setLines(name, [line]);
     else this.content.splice(last + 1, 0, this.folded(line));
   }
 
-  /** Before another one, else as the last. */
+  /** Adds a component before another one, else as the last. */
   addPart(part: IcsBlock, before: IcsBlock | null = null): void {
     const place = before ? this.content.indexOf(before) : this.content.length;
     this.content.splice(place, 0, part);

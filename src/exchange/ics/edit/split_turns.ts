@@ -9,9 +9,9 @@ import { writeEvent } from './write_event.ts';
 const range = /;RANGE="?THISANDFUTURE"?/i;
 
 /**
- * In some files, all later days of a series follow one that was changed. Here these are a series of their own, which gets a
- * file of its own: on a server, all of a file has one uid. What is left comes first. Other files stay as they are, and so
- * does one whose rule the app has no words for.
+ * Splits a file in which all later days of a series follow one that was changed. Here these are a series of their own,
+ * which gets a file of its own: on a server, all of a file has one uid. What is left comes first. Other files stay as
+ * they are, and so does one whose rule the app has no words for.
  */
 export function splitTurns(text: string, instant = 0): readonly string[] {
   if (!range.test(text)) return [text];
@@ -54,7 +54,7 @@ export function splitTurns(text: string, instant = 0): readonly string[] {
   return [...splitTurns(rest.toString(), instant), later.toString()];
 }
 
-/** Of a calendar, which may have many series. */
+/** The components of a calendar, with all such series split. */
 export function componentsWithoutTurns(text: string): Iterable<IcsComponent> {
   if (!range.test(text)) return icsComponents(text);
   const components = [...icsComponents(text)];

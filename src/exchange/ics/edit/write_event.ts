@@ -18,7 +18,10 @@ export function writeEvent(edit: Edit): boolean {
   return isText || isAlarm || isTime;
 }
 
-/** What says the same in the words of one program would contradict the new text. */
+/**
+ * The texts of an event, by the names that they have in a file. `others` say the same in the words of one program, and
+ * would contradict the new text.
+ */
 export const textsInFile = [
   { name: 'SUMMARY', view: ({ title }: CalendarEvent) => title, others: [] },
   {
@@ -61,7 +64,10 @@ function editTexts({ block, theirs, wanted }: Edit): boolean {
   return changed.length > 0;
 }
 
-/** Servers and guests tell by it which version is the latest, and whether they have to be asked again. */
+/**
+ * Marks a new version of an event. Servers and guests tell by it which one is the latest, and whether they have to be
+ * asked again.
+ */
 export function stamp(block: IcsBlock, instant: number, isRescheduled: boolean): void {
   const now = `${formatIcsDateTime(DateTime.fromInstant(instant))}Z`;
   block.setLines('DTSTAMP', [`DTSTAMP:${now}`]);

@@ -21,7 +21,7 @@ test.each([
   ['text/calendar', utf8('高数'), '高数'],
   ['text/calendar; charset=iso-8859-1', singleBytes('för'), 'för'],
   ['text/calendar', utf8('café'), 'café'],
-  // Was taken for single bytes once already.
+  // This text was taken for single bytes once already.
   [null, utf8(String.fromCharCode(...utf8('高数课'))), '高数课'],
 ])('a feed with the type %s', (contentType, bytes, text) => {
   expect(decodeIcsBytes(bytes, charsetFromContentType(contentType))).toBe(text);

@@ -1,6 +1,6 @@
 import { decodeGbk, decodeUtf8 } from '../../../base/csv/decode_csv.ts';
 
-/** The text of a file. What it is encoded in, only the server of a feed may say. */
+/** The text of a file. Only the server of a feed may say how it is encoded. */
 export function decodeIcsBytes(bytes: Uint8Array, charset: string | null = null): string {
   const unfolded = unfoldIcsBytes(bytes);
   if (charset !== null && /^(gbk|gb2312|gb18030)$/.test(charset))
@@ -10,7 +10,7 @@ export function decodeIcsBytes(bytes: Uint8Array, charset: string | null = null)
   return repairMisdecodedUtf8(text ?? charactersOf(unfolded));
 }
 
-/** Of a Content-Type header. */
+/** The encoding that a Content-Type header names, or null. */
 export function charsetFromContentType(contentType: string | null): string | null {
   return (
     /charset=["\s]*([^;"]+)/i
@@ -44,7 +44,7 @@ const carriageReturn = 13;
 const blank = 32;
 const tab = 9;
 
-/** Chinese text in UTF-8 that somebody took for single bytes and encoded once more. */
+/** Repairs Chinese text in UTF-8 that somebody took for single bytes and encoded once more. */
 function repairMisdecodedUtf8(text: string): string {
   const ratio = chineseCharacterRatio(text);
   if (ratio > 0.02 || !/[åæçøéðþ]/.test(text)) return text;
@@ -56,7 +56,7 @@ function chineseCharacterRatio(text: string): number {
   return (text.match(/[\u4e00-\u9fa5]/g)?.length ?? 0) / Math.max(text.length, 1);
 }
 
-/** Each byte as the character of the same number. */
+/** The bytes as a text, each as the character of the same number. */
 function charactersOf(bytes: Uint8Array): string {
   return Array.from(bytes, byte => String.fromCharCode(byte)).join('');
 }

@@ -16,13 +16,16 @@ export interface ReadTarget {
   /** The calendar that the events are for; without one they get the default calendar. */
   readonly categoryId?: string | undefined;
   readonly remoteId?: string | undefined;
-  /** In which a server says that it sends the file. */
+  /** The encoding in which a server says that it sends the file. */
   readonly charset?: string | null | undefined;
-  /** Whoever sees all of a calendar elsewhere would miss them here; what is imported comes without them. */
+  /**
+   * Whether the events belong to a calendar elsewhere. Whoever sees all of it there would miss those without any text
+   * here; what is imported comes without them.
+   */
   readonly keepsUntitled?: boolean;
 }
 
-/** A link is often the way into a meeting. */
+/** Properties with links, which are often the way into a meeting. */
 const linkProperties = ['URL', 'CONFERENCE', 'X-GOOGLE-CONFERENCE', 'ATTACH'];
 
 /** Turns the events of a file into those of the app. A changed day may stand before its series or behind it. */
@@ -30,21 +33,21 @@ export class EventReader {
   /** How many rules the app cannot hold. */
   singleDayRules = 0;
   private readonly series = new Map<string, IcsEvent>();
-  /** Some schools give the same one to all lessons. */
+  /** Uids that several events have: some schools give the same one to all lessons. */
   private readonly sharedUids = new Set<string>();
-  /** What was changed or cancelled, by the uid of the series. */
+  /** The days that were changed or cancelled, by the uid of the series. */
   private readonly replacedDays = new Map<string, IcsDateValue[]>();
   /** The changed days that all later ones follow, by the uid of the series. */
   private readonly turns = new Map<string, DateTime[]>();
 
   constructor(
     private readonly clocks: FileClocks,
-    /** How far ahead such rules are worked out. */
+    /** How far ahead rules are worked out that the app cannot hold. */
     private readonly lastSingleDay: DateTime,
     private readonly target: ReadTarget,
   ) {}
 
-  /** For all events, before anything else. */
+  /** Notes which series the file has. It has to see all events before anything else is done. */
   addSeries(event: IcsEvent): void {
     const { uid } = event;
     if (event.recurrenceId || uid === '') return;
@@ -55,7 +58,7 @@ export class EventReader {
     this.series.set(uid, event);
   }
 
-  /** Takes a changed or cancelled day out of its series. For all events, before one is read. */
+  /** Takes a changed or cancelled day out of its series. It has to see all events before one is read. */
   takeOut(event: IcsEvent): void {
     const { uid, recurrenceId } = event;
     const day = this.series.has(uid) ? this.replacedDay(event) : null;
@@ -64,7 +67,10 @@ export class EventReader {
     if (event.isForFuture) addTo(this.turns, uid, day);
   }
 
-  /** None for what has no start, or says nothing where that counts, and for what is cancelled. */
+  /**
+   * The events of the app for one of the file. None when that has no start, says nothing where that counts, or is
+   * cancelled.
+   */
   read(event: IcsEvent): readonly CalendarEvent[] {
     const times = this.clocks.timesOf(event);
     const title = unescapeIcsText(event.text('SUMMARY')).trim();
@@ -84,7 +90,7 @@ export class EventReader {
       categoryId: this.target.categoryId,
       remoteId: this.target.remoteId,
       updatedAt: this.changeTimeOf(event),
-      // Before the others it would take ten times as long.
+      // Spread before the other fields, the times would take ten times as long.
       ...times,
     });
     // Some programs repeat the rule of a series with each of its changed days.
@@ -93,18 +99,24 @@ export class EventReader {
     return event.isForFuture ? [first, ...this.laterDays(first, times, series)] : [first];
   }
 
-  /** Else one event would be taken for a later form of another. A calendar elsewhere needs the uid as it is. */
+  /**
+   * Whether the uid is kept. If others have it too, one event would be taken for a later form of another. A calendar
+   * elsewhere needs the uid as it is.
+   */
   private tellsApart({ uid, recurrenceId }: IcsEvent): boolean {
     return this.target.keepsUntitled === true || recurrenceId !== null || !this.sharedUids.has(uid);
   }
 
-  /** By which an import knows an older file. What belongs to a calendar elsewhere has its own time here. */
+  /**
+   * When the file has changed the event: an import knows an older file by that. What belongs to a calendar elsewhere
+   * has its own time here.
+   */
   private changeTimeOf(event: IcsEvent): DateTime | null {
     if (this.target.keepsUntitled) return null;
     return parseIcsTriggerDateTime(event.text('LAST-MODIFIED') || event.text('DTSTAMP'));
   }
 
-  /** Links and the names of guests join it, unless the calendar elsewhere keeps them. */
+  /** The description with links and the names of guests, unless the calendar elsewhere keeps these. */
   private descriptionOf(event: IcsEvent): string {
     const written = unlessBlank(unescapeIcsText(event.text('DESCRIPTION')));
     if (this.target.keepsUntitled) return written;
@@ -208,7 +220,7 @@ export class EventReader {
     ];
   }
 
-  /** From which day on the series goes on by another of its days; infinity for never. */
+  /** The day from which on the series goes on by another of its days; infinity for never. */
   private nextTurn(uid: string, after: number): number {
     const days = this.turns.get(uid)?.map(({ epochDay }) => epochDay) ?? [];
     return Math.min(...days.filter(day => day > after), Number.POSITIVE_INFINITY);
@@ -227,7 +239,7 @@ function addTo<Value>(lists: Map<string, Value[]>, key: string, value: Value): v
   else lists.set(key, [value]);
 }
 
-/** Whole days have no other time. */
+/** Reads a rule. Whole days have no other times. */
 function partsOf(text: string, { start, allDay }: EventTimes): RruleParts | null {
   const parts = readRruleParts(inWholeDays(text, start));
   return parts && allDay ? { ...parts, hours: [], minutes: [] } : parts;
@@ -242,7 +254,7 @@ function singleDay(
   return first.copyWith({ id: '', start, end, ...place });
 }
 
-/** Only where something begins twice a day, its time counts. */
+/** The starts without those that are left out. Their time counts only where something begins twice a day. */
 function without(starts: readonly DateTime[], leftOut: readonly DateTime[]): readonly DateTime[] {
   const isOnceADay = new Set(starts.map(({ epochDay }) => epochDay)).size === starts.length;
   const keyOf = ({ epochDay, reading }: DateTime) => (isOnceADay ? epochDay : reading);
@@ -258,7 +270,7 @@ function startOn({ start }: Span, epochDay: number): DateTime {
   return start.addDays(epochDay - start.epochDay);
 }
 
-/** Some programs write a line break where there is no text. */
+/** The text, or none when it is blank: some programs write a line break where there is no text. */
 function unlessBlank(text: string): string {
   return text.trim() === '' ? '' : text;
 }

@@ -30,14 +30,14 @@ export type EventTimes = RepeatingItem & Span;
 
 const microsPerDay = 24 * microsPerHour;
 
-/** Of one event, as events of their own: nearly three years. */
+/** So many days of one event may come as events of their own: nearly three years. */
 export const mostSingleDays = 1000;
 
 /** Reads the times of a file with the zones that it defines. */
 export class FileClocks {
-  /** Of zones that nobody else knows; for the others the published rules hold. */
+  /** The definitions of zones that nobody else knows; for the others the published rules hold. */
   private readonly definitions = new Map<string, string>();
-  /** By their TZIDs. Large files name a few zones again and again. */
+  /** The zones by their TZIDs. Large files name a few again and again. */
   private readonly zones: Map<string, string | null>;
 
   constructor(definitions: readonly string[]) {
@@ -52,7 +52,7 @@ export class FileClocks {
     }
   }
 
-  /** Null for an event without a readable start. */
+  /** When an event takes place; null without a readable start. */
   timesOf(event: IcsEvent): EventTimes | null {
     const given = event.date('DTSTART');
     const value = given && this.zoned(given);
@@ -122,7 +122,7 @@ export class FileClocks {
     const read = value && readIcsDateValue(value);
     if (!read) return null;
     if (begun.allDay) {
-      // The day after the last one.
+      // An all-day event ends with the day after its last one.
       const end = this.momentIn(begun, value) ?? begun.start;
       return { end: end.isAfter(begun.start) ? end.addDays(-1) : end };
     }
@@ -135,12 +135,12 @@ export class FileClocks {
     return this.definitions.get(zone ?? '') ?? null;
   }
 
-  /** With the zone in place of its TZID. */
+  /** A value with the zone in place of its TZID. */
   private zoned({ dt, tzid }: IcsDateValue): IcsDateValue {
     return { dt, tzid: tzid === null ? null : this.zoneOf(tzid) };
   }
 
-  /** As it is stored. */
+  /** The zone of a TZID as it is stored. */
   zoneOf(tzid: string): string | null {
     let zone = this.zones.get(tzid);
     if (zone === undefined) {
@@ -151,7 +151,7 @@ export class FileClocks {
   }
 }
 
-/** A day is a step of the calendar, hours pass. */
+/** The end of what lasts so long. A day is a step of the calendar, hours pass. */
 function endAfter(begun: EventTimes, durationText: string): DateTime {
   const { start, allDay } = begun;
   const duration = Math.max(parseIcsDuration(durationText) ?? 0, 0);

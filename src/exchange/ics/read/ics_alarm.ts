@@ -32,7 +32,7 @@ export function readIcsAlarm(lines: readonly string[]): EventReminder | null {
   });
 }
 
-/** Some programs give a time without saying that it is one. */
+/** Reads when an alarm rings. Some programs give a time without saying that it is one. */
 function readTrigger(line: string): ReminderTrigger | null {
   const value = valueAfterParameters(line);
   const offset = parseIcsDuration(value);

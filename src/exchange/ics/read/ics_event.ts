@@ -5,7 +5,7 @@ import {
   valueAfterParameters,
 } from '../../../calendar_core/ics/properties.ts';
 
-/** A large file has ten times as many lines, which need not be kept. */
+/** The lines that are needed. A large file has ten times as many, which need not be kept. */
 const readLine =
   /^(?:(?:UID|SEQUENCE|SUMMARY|DESCRIPTION|LOCATION|STATUS|LAST-MODIFIED|DTSTAMP|DTSTART|DTEND|DURATION|RECURRENCE-ID|RRULE|EXRULE|RDATE|EXDATE|ATTENDEE)[;:]|(?:ATTACH|URL|CONFERENCE|X-GOOGLE-CONFERENCE)[^:]*:https?:)/i;
 
@@ -16,7 +16,7 @@ export class IcsEvent {
   readonly alarms: readonly (readonly string[])[];
   /** Empty when it has none. */
   readonly uid: string;
-  /** Of a changed or cancelled day: that day of the series. */
+  /** For a changed or cancelled day: the day of the series that it replaces. */
   readonly recurrenceId: IcsDateValue | null;
   /** Whether the change holds for all later days as well. */
   readonly isForFuture: boolean;
@@ -41,7 +41,7 @@ export class IcsEvent {
     return line === undefined ? '' : valueAfterParameters(line);
   }
 
-  /** Those of all lines of that name that say something. */
+  /** The values of all lines of that name that say something. */
   texts(name: string): readonly string[] {
     return this.lines
       .filter(line => isNamed(line, name))
@@ -49,7 +49,7 @@ export class IcsEvent {
       .filter(text => text !== '');
   }
 
-  /** By their names, or else their addresses. */
+  /** The guests by their names, or else their addresses. */
   get guests(): readonly string[] {
     return this.lines
       .filter(line => isNamed(line, 'ATTENDEE'))
@@ -63,7 +63,7 @@ export class IcsEvent {
     return this.dates(name)[0] ?? null;
   }
 
-  /** Those of all lines of that name. */
+  /** The dates in all lines of that name. */
   dates(name: string): readonly IcsDateValue[] {
     return this.lines
       .filter(line => isNamed(line, name))

@@ -11,7 +11,7 @@ export interface ReadCalendar {
   readonly events: readonly CalendarEvent[];
   /** How many rules the app cannot hold: their days came as single events. */
   readonly singleDayRules: number;
-  /** False when it breaks off: more may be missing than can be seen. */
+  /** False when the text breaks off: more may be missing than can be seen. */
   readonly isWhole: boolean;
 }
 
@@ -22,7 +22,7 @@ export class IcsParseException extends Error {
   }
 }
 
-/** Nobody has so many; a file that was made to do harm could ask for millions. */
+/** Nobody has so many events; a file that was made to do harm could ask for millions. */
 const mostEvents = 200_000;
 
 /** The events of a calendar file, however damaged it is. A calendar without events has none. */
@@ -62,19 +62,19 @@ export function* readIcs(text: string, target: ReadTarget): Generator<void, Read
   return { events, singleDayRules: reader.singleDayRules, isWhole: hasEnd(text) };
 }
 
-/** Until when rules are worked out that the app cannot hold. */
+/** The last day for which rules are worked out that the app cannot hold. */
 export function lastSingleDay(): DateTime {
   const { today } = new SystemClock();
   return today.with({ year: today.year + 2 });
 }
 
-/** Some servers write more behind the calendar. */
+/** Whether the calendar has its end. Some servers write more behind it. */
 function hasEnd(text: string): boolean {
   const boundaries = text.slice(-10_000).match(/^[ \t]*(?:BEGIN|END):.*$/gim);
   return /END:[ \t]*VCALENDAR/i.test(boundaries?.at(-1) ?? '');
 }
 
-/** What nobody has foreseen costs one event, not the file. */
+/** Does one step for an event. An error that nobody has foreseen costs that event, not the file. */
 function attempt({ uid }: IcsEvent, work: () => void): void {
   try {
     work();

@@ -6,19 +6,16 @@ import type { ReadTarget } from './event_reader.ts';
 import { IcsParseException, type ReadCalendar, readIcs } from './read_ics.ts';
 import type { ReadAnswer, ReadQuestion } from './read_worker.ts';
 
-/** Characters or bytes. */
+/** So many characters or bytes go to the worker at once. */
 const sentAtOnce = 500_000;
 const stepsPerTurn = 100;
 
-/**
- * Like `parseIcsText`, without holding up the window.
- *
- */
+/** Like `parseIcsText`, without holding up the window. */
 export function parseIcsTextInBackground(text: string, target: ReadTarget = {}): Promise<ReadCalendar> {
   return readInBackground(text, target);
 }
 
-/** In whatever encoding they are. */
+/** The same for the bytes of a file, in whatever encoding they are. */
 export function parseIcsBytesInBackground(bytes: Uint8Array, target: ReadTarget = {}): Promise<ReadCalendar> {
   return readInBackground(bytes, target);
 }
@@ -62,7 +59,7 @@ async function readInWorker(source: string | Uint8Array, target: ReadTarget): Pr
   }
 }
 
-/** Where no worker can start. */
+/** Reads in the window, between its frames, where no worker can start. */
 async function readInPieces(source: string | Uint8Array, target: ReadTarget): Promise<ReadCalendar> {
   const reading = readIcs(
     typeof source === 'string' ? source : decodeIcsBytes(source, target.charset),

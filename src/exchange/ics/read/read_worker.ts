@@ -15,14 +15,14 @@ export type ReadQuestion =
   | Uint8Array
   | {
       readonly target: ReadTarget;
-      /** A worker knows nothing of the device. */
+      /** The zone of the device, of which a worker knows nothing. */
       readonly timeZone: string;
     }
   | null;
 
 export interface ReadAnswer extends Omit<ReadCalendar, 'events'> {
   readonly rows: readonly EventRow[];
-  /** Of what is no calendar: the message of the `IcsParseException`. */
+  /** The message of the `IcsParseException` when the text is no calendar. */
   readonly refusal?: string;
 }
 

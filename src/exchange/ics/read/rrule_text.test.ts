@@ -13,7 +13,7 @@ const asSingleDays = 1;
 
 const datesOf = (start: string, rule: string) => `DTSTART;TZID=Asia/Shanghai:${start}T090000\nRRULE:${rule}`;
 
-/** As another program reads it, from 2026 on for two years. */
+/** The days of a rule as another program reads it, from 2026 on for two years. */
 function othersDays(start: string, rule: string): readonly string[] {
   return new RRuleTemporal({ rruleString: datesOf(start, rule) })
     .between(new Date('2026-01-01'), new Date('2028-01-01'))

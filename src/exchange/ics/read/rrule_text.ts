@@ -20,10 +20,13 @@ const secondsOf = new Map([
   ['MINUTELY', 60],
   ['SECONDLY', 1],
 ]);
-/** More often it is no appointment. */
+/** What happens more often in a day is no appointment. */
 const mostHours = 4;
 
-/** What happens every hour or so is on the calendar once on each of these days. */
+/**
+ * Makes a rule for whole days of one for hours: what happens every hour or so is on the calendar once on each of these
+ * days.
+ */
 export function inWholeDays(text: string, start: DateTime): string {
   const values = new Map(rruleValues(text));
   const hours = values.get('BYHOUR')?.split(',').length ?? 0;
@@ -45,7 +48,7 @@ export function inWholeDays(text: string, start: DateTime): string {
   return [...values].map(part => part.join('=')).join(';');
 }
 
-/** Null for a rule whose days the app cannot tell by a rule of its own. */
+/** A rule of the app for the same days. Null when it has none that tells them. */
 export function heldRule(parts: RruleParts, start: DateTime): RecurrenceRule | null {
   const { interval, count, until, weekStart, hours, minutes } = parts;
   const isOfStart =
@@ -96,7 +99,7 @@ function heldDays(parts: RruleParts, start: DateTime): HeldDays | null {
   return monthlyType.type === 'MonthlyDay' && isEveryPeriod ? { frequency: 'monthly', monthlyType } : null;
 }
 
-/** Null where a month has no such one place. */
+/** The one place in a month that the rule names. Null where a month has no such place. */
 function placeInMonth({ frequency, weekdays, monthDays, months, positions }: RruleParts): MonthlyRule | null {
   // Positions are counted through the whole period.
   const isOfMonth = frequency === 'monthly' || months?.length === 1;

@@ -9,7 +9,7 @@ export interface FileEvent {
   readonly uid: string;
   /** The starts of the occurrences that do not take place. */
   readonly exDates: readonly DateTime[];
-  /** Of a day that was changed alone: the occurrence for which it stands. */
+  /** For a day that was changed alone: the occurrence for which it stands. */
   readonly replaces: { readonly series: CalendarEvent; readonly start: DateTime } | null;
 }
 
@@ -19,8 +19,9 @@ export function fileEventOf(event: CalendarEvent): FileEvent {
 }
 
 /**
- * Changed days join their series, or have a uid of their own where it is not among the events: by that of the series,
- * another program could take them for all of it. Of others with the same uid the later ones go by their id.
+ * The events of one file, with their uids. Changed days join their series, or have a uid of their own where it is not
+ * among the events: by that of the series, another program could take them for all of it. Of others with the same uid
+ * the later ones go by their id.
  */
 export function fileEventsOf(events: readonly CalendarEvent[]): readonly FileEvent[] {
   const seriesByUid = new Map<string, CalendarEvent>();
@@ -41,7 +42,7 @@ export function fileEventsOf(events: readonly CalendarEvent[]): readonly FileEve
     const series = seriesByUid.get(seriesUid);
     if (series === event) return own;
     const date = series && !event.recurrence ? replacedDate(event, series) : null;
-    // What was added beside a usual day takes nothing away.
+    // A day that was added beside a usual one takes nothing away.
     const isReplaced = date !== null && series?.exDates?.some(one => one.isSameDay(date));
     if (series && date && isReplaced && take(dayKey(seriesUid, date))) {
       return { ...own, uid: seriesUid, replaces: { series, start: exclusionDateFor(series, date) } };
@@ -49,7 +50,7 @@ export function fileEventsOf(events: readonly CalendarEvent[]): readonly FileEve
     const uid = ownUidOf(event);
     return { ...own, uid: take(uid) ? uid : event.id };
   });
-  // What was moved is not cancelled as well: many programs would leave it out.
+  // Days that were moved are not cancelled as well: many programs would leave them out.
   return fileEvents.map(({ exDates, ...fileEvent }) => ({
     ...fileEvent,
     exDates: exDates.filter(date => !taken.has(dayKey(fileEvent.uid, date))),

@@ -1,7 +1,7 @@
 /** The most octets of a line, its break not counted. */
 const lineLength = 75;
 
-/** Those that no calendar file may hold; a tab is allowed. */
+/** Characters that no calendar file may hold; a tab is allowed. */
 // biome-ignore lint/suspicious/noControlCharactersInRegex: to leave them out
 const controlCharacters = /[\u0000-\u0008\u000A-\u001F\u007F]/g;
 
@@ -27,7 +27,7 @@ export function writeFoldedLine(lines: string[], line: string): void {
   lines.push(blank + text.slice(begin));
 }
 
-/** Of two code units that are one character, the first one counts for both. */
+/** How many octets a code unit takes. Of two that are one character, the first one counts for both. */
 function utf8Length(codeUnit: number): number {
   if (codeUnit < 0x80) return 1;
   if (codeUnit < 0x800) return 2;

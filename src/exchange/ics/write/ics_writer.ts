@@ -25,7 +25,7 @@ interface FileOptions {
 export class IcsWriter {
   constructor(private readonly clock: Pick<Clock, 'instant'>) {}
 
-  /** One event alone, as a calendar server keeps it. Fails for an event without a start. */
+  /** Writes one event alone, as a calendar server keeps it. Fails for an event without a start. */
   writeCalendar(event: CalendarEvent, options: FileOptions = {}): string {
     return this.write([fileEventOf(event)], options);
   }
@@ -35,9 +35,9 @@ export class IcsWriter {
   }
 
   /**
-   * All events in one file. Hand in the stored ones: a series leaves with its rule, and those of its days that were
-   * changed alone join it when they are among the events. They go through `withPlainRepeats` first, since other programs
-   * know fewer rules. Events without a start are left out. `name` is what other programs call the calendar.
+   * Writes all events into one file. Hand in the stored ones: a series leaves with its rule, and those of its days that
+   * were changed alone join it when they are among the events. They go through `withPlainRepeats` first, since other
+   * programs know fewer rules. Events without a start are left out. `name` is what other programs call the calendar.
    */
   writeCalendarOfEvents(events: readonly CalendarEvent[], { name = '' }: { name?: string } = {}): string {
     const calendarLines = [
@@ -94,7 +94,7 @@ function timeLines({ event, replaces }: FileEvent, zones: WrittenZones): readonl
       ? [timeLine('RECURRENCE-ID', replaces.series, zoneOfStart(replaces.series, zones), [replaces.start])]
       : []),
     timeLine('DTSTART', event, startZone, [start]),
-    // Days end with the one after the last.
+    // All-day events end with the day after their last one.
     timeLine('DTEND', event, endZone, [allDay ? end.addDays(1) : end]),
   ];
 }
@@ -112,7 +112,7 @@ function zoneOfStart(event: CalendarEvent, zones: WrittenZones): string {
   return event.allDay ? '' : zones.nameOf(event.startTimezone, event.startTimezoneDefinition);
 }
 
-/** Dates, or readings of the zone's clock; without a zone those of any clock. */
+/** A line with dates, or with readings of the zone's clock; without a zone those of any clock. */
 export function timeLine(
   name: string,
   { allDay }: Pick<CalendarEvent, 'allDay'>,

@@ -7,7 +7,7 @@ export function organizerAddressFor({ url, server, email }: CalendarAccount): st
   return isDingTalkServer(url || server) ? null : email || null;
 }
 
-/** Events there name no organizer. */
+/** Whether the events of this server name no organizer. */
 export function isDingTalkServer(address: string): boolean {
   const host = URL.canParse(address) ? new URL(address).hostname : address;
   return host === dingTalkDomain || host.endsWith(`.${dingTalkDomain}`);

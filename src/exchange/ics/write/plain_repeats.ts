@@ -11,7 +11,10 @@ import { exDatesWith } from '../../../events/series/exclusion_dates.ts';
 import { asOrdinaryDay } from '../../../events/special_days/as_ordinary_day.ts';
 import type { DaySpan } from '../../../storage/day_changes.ts';
 
-/** A series leaves whole, so that holidays after the chosen days count as well. They are known for a year at most. */
+/**
+ * A series is exported as a whole, so that holidays after the chosen days count as well. They are known for a year at
+ * most.
+ */
 const holidayDays = 366;
 
 /**
@@ -37,13 +40,18 @@ export function withPlainRepeats(
   });
 }
 
-/** 王磊的生日: elsewhere the name alone says nothing, and the age would be that of one year. */
+/**
+ * The event under a name such as 王磊的生日: elsewhere the plain title says nothing, and the age would be that of one year.
+ */
 function withPlainName(event: CalendarEvent): CalendarEvent {
   const data = event.specialData?.copyWith({ originYear: 0 }) ?? null;
   return event.copyWith({ title: specialDayTitle(event.title, data, null, 0) });
 }
 
-/** From Monday to Friday without the days off, and each day on which that is made up for; weekends likewise. */
+/**
+ * What repeats on workdays as a series from Monday to Friday without the days off, and with a single event on each day
+ * on which these are made up for. What repeats on days off likewise.
+ */
 function withStatutoryDays(
   event: CalendarEvent,
   rule: RecurrenceRule,
@@ -54,7 +62,7 @@ function withStatutoryDays(
   const span = { first: start.epochDay, last: lastDay };
   const held = occurrencesOf(event, span, expander);
   const heldDays = new Set(held.map(({ start: day }) => day?.epochDay));
-  // So many times are so many days here, and others elsewhere.
+  // The same number of times would end on another day elsewhere.
   const until = rule.count === null ? rule.until : (held.at(-1)?.start?.date ?? null);
   const recurrence = rule.withoutDateFilter().copyWith({ until, count: null });
   const isNamed = ({ weekday }: DateTime) =>

@@ -19,7 +19,7 @@ export function writeIcsRecurrenceRule(rule: RecurrenceRule, item: RepeatedSpan)
   return `RRULE:${[rhythmText(rule, item.start), ...end].join(';')}`;
 }
 
-/** The same without its end. Equal for rules with the same days. */
+/** The RRULE of an item without its end. Equal for rules with the same days. */
 export function rhythmText(rule: RecurrenceRule, start: DateTime | null): string {
   return rhythmParts(rule.withoutDateFilter(), start).join(';');
 }
@@ -39,7 +39,7 @@ function rhythmParts(rule: RecurrenceRule, start: DateTime | null): readonly str
     case 'monthly':
       return [...begin('MONTHLY'), ...dayParts(rule, start)];
     case 'yearly': {
-      // In common years it is 1 March.
+      // Day 60 of the year is 29 February, and 1 March in common years.
       const isLeapDay = start?.month === 2 && start.day === 29 && repeatsOwnDate(rule, start);
       if (isLeapDay) return [...begin('YEARLY'), 'BYYEARDAY=60'];
       const months = rule.byMonths?.map(month => Month.indexOf(month) + 1) ?? [];

@@ -23,7 +23,10 @@ export function vtimezoneFor(zone: string, definition: string | null): string | 
   return rules && generateVTimezone(zone, rules);
 }
 
-/** A zone may be stored under its usual name, while the file that it came from had another one for it. */
+/**
+ * The definition with this name for its zone: that may be stored under its usual one, while the file that it came from
+ * had another.
+ */
 function named(definition: string, zone: string): string {
   const line = `TZID:${escapeIcsText(zone)}`;
   const lines = unfoldIcsLines(definition);
@@ -57,7 +60,7 @@ function clockChangesOf(rules: ZoneRules): readonly ClockChange[] {
   return [...changes.values()];
 }
 
-/** Those that return each year from now on as a rule, the others day by day. */
+/** The changes that return each year from now on as a rule, the others day by day. */
 function observancesOf({ from, to, onsets }: ClockChange): readonly string[] {
   const yearly = yearlyRuleOf(onsets);
   const times = onsets.map(formatIcsDateTime);

@@ -3,7 +3,7 @@ import { vtimezoneFor } from './vtimezone.ts';
 
 /** The zones that the events of one file name, each defined once. */
 export class WrittenZones {
-  /** By name. That of a zone which nobody can define is empty. */
+  /** The definitions by the name of the zone. That of a zone which nobody can define is empty. */
   private readonly definitions = new Map<string, string>();
 
   get blocks(): readonly string[] {
