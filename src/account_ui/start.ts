@@ -12,7 +12,7 @@ import { demoSignInKey } from './sign_in/demo_account.ts';
 import { followExpiry } from './sign_in/follow_expiry.ts';
 import { type WeChat, weChatKey } from './sign_in/weixin/we_chat.ts';
 
-/** Without a service there are no accounts, and nothing is shown of them. */
+/** Provides what the app shows of accounts. Without a service there are none. */
 export function startAccountUi(services: Services): FolderStart {
   const users = services.find(userManagerKey);
   if (!users) return {};

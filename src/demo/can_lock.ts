@@ -1,7 +1,7 @@
 import type { Services } from '../app_state/services.ts';
 import { identityProofKey } from '../ui_common/identity/identity_proof.ts';
 
-/** Where nobody could open them again, no examples are locked. */
+/** Whether examples can be locked. They are not where nobody could open them again. */
 export async function canLock(services: Services): Promise<boolean> {
   return (await services.find(identityProofKey)?.canAuthenticate()) ?? false;
 }

@@ -1,7 +1,7 @@
 import { durationOf } from '../base/time/duration.ts';
 import { EventReminder, ReminderTrigger } from '../events/model/event_reminder.ts';
 
-/** The hours come on top of the days. */
+/** A reminder so many days and hours before the start. */
 export function demoReminderDaysBefore(days: number, hours: number): EventReminder {
   return reminderBefore(durationOf({ hours: days * 24 + hours }));
 }

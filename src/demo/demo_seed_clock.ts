@@ -14,14 +14,14 @@ export class DemoSeedClock {
     return this.today.addDays(days).with({ hour, minute });
   }
 
-  /** Weeks begin on Monday (1); this week is 0. */
+  /** A weekday of a week, from 1 Monday to 7 Sunday. This week is 0. */
   dayInWeek(week: number, weekday: number, hour = 9, minute = 0): DateTime {
     return firstDayOfWeek(this.today, 1)
       .addDays(week * 7 + weekday - 1)
       .with({ hour, minute });
   }
 
-  /** In a shorter month its last day. */
+  /** The day with this number in a later month. In a shorter month, its last day. */
   dayOfMonthAhead(months: number, day: number, hour = 9, minute = 0): DateTime {
     const first = this.today.with({ month: this.today.month + months, day: 1 });
     return first.with({ day: Math.min(day, daysInMonth(first.year, first.month)), hour, minute });

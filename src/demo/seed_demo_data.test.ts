@@ -227,9 +227,9 @@ test('the trackers have long histories up to today, in one write; later around t
   expect(trackers.records.length).toBeGreaterThan(3400);
   const { today } = device.clock;
   expect(trackers.recordsOfName('睡眠')[0]).toMatchObject({ value: '7.5', epochDay: today.epochDay });
-  // What is left of a month is known when it is over.
+  // The balance of a month is known only when that is over, so the last one is of May.
   expect(trackers.recordsOfName('月度结余')[0]).toMatchObject({ month: 5, day: 31 });
-  // Nobody could open them again here.
+  // No tracker is locked, since nobody could open it again here.
   expect(trackers.categories.filter(({ isLock }) => isLock)).toEqual([]);
 
   device.clock.advance(60_000);

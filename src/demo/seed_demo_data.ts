@@ -16,8 +16,8 @@ import { isDemoTodo, seedDemoTodos } from './todos/demo_todos.ts';
 import { isDemoRecord, seedDemoTrackers } from './trackers/demo_trackers.ts';
 
 /**
- * One for each kind of data, in the order in which they build on each other. Each may run again over what it left, or
- * half left, the last time.
+ * The functions that store the examples, one for each kind of data, in the order in which they build on each other.
+ * Each may run again over what it left, or half left, the last time.
  */
 const seeds = [
   seedDemoCalendarCategories,
@@ -33,7 +33,7 @@ const seededOnKey = 'demo_seeded_on';
 
 /**
  * Fills the folder of the demo with a year of examples around today. They stay where they are for the two weeks that
- * are full of them; opened later, the demo has them around the new day.
+ * are full of them. When the demo is opened later, they move to the new day.
  */
 export async function seedDemoData(services: Services): Promise<void> {
   const { preferences, clock } = services.get(deviceKey);
@@ -56,7 +56,7 @@ function isCurrent(seededOn: DateTime, today: DateTime): boolean {
   return !today.isBefore(seededOn) && !today.isAfter(lastFullDay);
 }
 
-/** A folder that the user works in may be opened as a demo by mistake. */
+/** Whether there is anything that is no example. A folder that the user works in may be opened as a demo by mistake. */
 async function holdsOwnItems(services: Services): Promise<boolean> {
   const events = services.get(eventManagerKey);
   const todos = services.get(todoManagerKey);

@@ -11,7 +11,7 @@ export function startDemo(services: Services): FolderStart {
   return {};
 }
 
-/** Fetched only here: an ordinary start does not need the texts of the examples. */
+/** Stores the examples. Their texts are fetched only here, since an ordinary start does not need them. */
 async function seedDemo(services: Services): Promise<void> {
   const { seedDemoData } = await import('./seed_demo_data.ts');
   await services.get(changeEffectsKey).byApp(() => seedDemoData(services));

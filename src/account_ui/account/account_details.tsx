@@ -10,7 +10,7 @@ interface AccountDetailsProps {
   readonly look: AccountLook;
 }
 
-/** Whose account it is, what can be changed of it, and the way out. */
+/** Shows whose account it is, what can be changed of it, and the way out. */
 export function AccountDetails({ account, look }: AccountDetailsProps) {
   const { user, isSignedIn, isSigningOut, signOutError } = account;
   if (!user) return null;

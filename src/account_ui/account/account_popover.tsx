@@ -4,7 +4,7 @@ import { AccountDetails } from './account_details.tsx';
 import styles from './account_popover.module.css';
 import { useAccountState } from './use_account_state.tsx';
 
-/** The account beside its avatar. */
+/** The account in a popover beside the avatar. */
 export function AccountPopover({ onLeft }: { readonly onLeft: () => void }) {
   const look = useCompactScreen() ? 'list' : 'popover';
   const account = useAccountState(look, onLeft);

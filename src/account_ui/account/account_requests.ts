@@ -20,7 +20,7 @@ export async function unbindWeixin(users: UserManager): Promise<ApiResult> {
   return result;
 }
 
-/** With all that the service has, also on this device. */
+/** Deletes the account with all that the service has, also on this device. */
 export async function deleteAccount(services: Services, password: string): Promise<ApiResult> {
   const users = services.get(userManagerKey);
   if (users.isDemoSession) return failed('演示账号不支持删除');

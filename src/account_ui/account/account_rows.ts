@@ -2,7 +2,7 @@ import { formatCalendarDateLabel, type PickedDate } from '../../calendar_core/lu
 import type { UserProfile } from '../../cloud/session/user_profile.ts';
 import { accountDisplayName } from './display_name.ts';
 
-/** On its page, beside the avatar, and there on a phone. */
+/** Where the account is shown: on its page, or beside the avatar, which is a list on a phone. */
 export type AccountLook = 'page' | 'popover' | 'list';
 
 /** What can be changed of an account. */
@@ -25,7 +25,7 @@ interface LookTexts {
   readonly noBirthday: string;
   readonly setPassword: string;
   readonly changePassword: string;
-  /** To the calendar. */
+  /** Said after the birthday was added to the calendar. */
   readonly birthdayAdded: string;
 }
 
@@ -41,12 +41,12 @@ export const accountTexts: Readonly<Record<AccountLook, LookTexts>> = {
   list: { ...longTexts, noBirthday: '未设置 · 激活人生进度 & AI更懂你' },
 };
 
-/** 1990年4月5日, 农历1990年闰五月初一 */
+/** The birthday in words: 1990年4月5日, 农历1990年闰五月初一 */
 export function formatBirthday(date: PickedDate): string {
   return `${date.isLunar ? '农历' : ''}${formatCalendarDateLabel(date, { prefix: false })}`;
 }
 
-/** Everything that stands below the header, card by card. */
+/** The rows below the header, card by card. */
 export function accountRows(
   look: AccountLook,
   user: UserProfile,

@@ -17,7 +17,7 @@ const password = 'secret1';
 const anchor = { getBoundingClientRect: () => new DOMRect() };
 const lunarBirthday: PickedDate = { year: 1989, month: 12, day: 24, isLunar: true, isLeapMonth: false };
 
-/** Anna has an account with an e-mail address and a phone. */
+/** Starts a service at which Anna has an account with an e-mail address and a phone. */
 async function startService() {
   const clock = { instant: Date.now() };
   const service = await TestService.start({ clock });
@@ -37,7 +37,7 @@ async function startService() {
   return { service, codeFor };
 }
 
-/** One of her devices, with the account in sight. */
+/** One of Anna's devices, with the account in sight. */
 async function openAccount({ service, codeFor }: Awaited<ReturnType<typeof startService>>) {
   vi.spyOn(console, 'info').mockReturnValue();
   const device = await createTestDevice({ service: service.address, now: DateTime.wall(2026, 12, 30, 10) });
@@ -58,7 +58,7 @@ async function openAccount({ service, codeFor }: Awaited<ReturnType<typeof start
   return { device, services, users, questions, account, onLeft, said };
 }
 
-/** The next dialog, as somebody answers it. */
+/** Waits for the next dialog and answers it. */
 async function answerDialog(services: Awaited<ReturnType<typeof startServices>>, answer: string | boolean) {
   const { content } = await vi.waitUntil(() => services.get(presenterKey).layers.find(layer => layer.open));
   if (content.kind === 'textInput') content.answer(String(answer));
@@ -111,7 +111,7 @@ test.each([
   const { account, users, services, onLeft } = await openAccount(await startService());
   if (hasEnded) {
     users.markSessionExpired();
-    // 稍后处理
+    // The question about the ended session is answered with 稍后处理.
     await answerDialog(services, false);
   }
   await Promise.all([account.signOut(), answerDialog(services, false)]);

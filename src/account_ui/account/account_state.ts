@@ -24,13 +24,13 @@ import { askWeChat, weChatKey } from '../sign_in/weixin/we_chat.ts';
 import { deleteAccount, unbindWeixin, updateNickname } from './account_requests.ts';
 import { type AccountField, type AccountLook, accountTexts } from './account_rows.ts';
 
-/** What the user is asked in dialogs of their own. Null: they turned away. */
+/** Questions that are asked in dialogs of their own. The answer is null when the user turns back. */
 export interface AccountQuestions {
   askAboutBirthday(birthday: PickedDate | null): Promise<'select' | 'clear' | null>;
   pickBirthday(first: PickedDate, anchor: Anchor): Promise<PickedDate | null>;
-  /** The code that is sent to an address of the account. */
+  /** Asks for the code that is sent to an address of the account. */
   askForCode(kind: AddressKind): Promise<string | null>;
-  /** The password of an account that is to be deleted. */
+  /** Asks for the password of an account that is to be deleted. */
   askToDelete(): Promise<string | null>;
 }
 
@@ -38,7 +38,7 @@ export interface AccountStateProps {
   readonly services: Services;
   readonly look: AccountLook;
   readonly questions: AccountQuestions;
-  /** Nobody is signed in any more. */
+  /** Called when nobody is signed in any more. */
   readonly onLeft: () => void;
 }
 
@@ -67,11 +67,11 @@ const beforeResting = {
 };
 
 /**
- * All that can be done with the account, wherever it is shown. Between two steps the user may close the view, and the
- * session may end or become another one: then nothing more is asked.
+ * State of the account, with all that can be done with it, wherever it is shown. Between two steps the user may close
+ * the view, and the session may end or become another one: then nothing more is asked.
  */
 export class AccountState extends ViewState<AccountStateProps> {
-  /** What is on its way to the service. */
+  /** The field whose change is on its way to the service. */
   busyField: AccountField | null = null;
   private readonly users = this.props.services.get(userManagerKey);
   private readonly weChat = this.props.services.find(weChatKey);
@@ -84,7 +84,7 @@ export class AccountState extends ViewState<AccountStateProps> {
     }
   }
 
-  /** Also of a session that has ended. */
+  /** The user, also of a session that has ended. */
   get user(): UserProfile | null {
     return this.users.currentUser;
   }
@@ -150,7 +150,7 @@ export class AccountState extends ViewState<AccountStateProps> {
       .get(loadingOverlayKey)
       .showWhile('删除中...', () => deleteAccount(services, password));
     if (result.ok) {
-      // Not all could be removed here. Why, and the way out, stand on the page.
+      // If the user is still there, not all could be removed here. The page says why, and offers a way out.
       if (!this.user) this.leave();
       return;
     }
@@ -213,7 +213,7 @@ export class AccountState extends ViewState<AccountStateProps> {
     if (isSame()) await this.users.refreshUserInfo();
   }
 
-  /** What comes of binding is told by whoever listens to WeChat. */
+  /** Binds or unbinds WeChat. What comes of binding is told by `WeixinManager`, which gets the answer. */
   private async changeWeixin(): Promise<void> {
     if (!this.user?.weixinId.trim()) {
       if (this.weChat) await askWeChat(this.weChat, 'bind');
@@ -233,12 +233,12 @@ export class AccountState extends ViewState<AccountStateProps> {
       this.hasOtherLogin() &&
       (await this.ensurePasswordSet(beforeUnbinding)) &&
       isSame() &&
-      // It may have lost another one meanwhile.
+      // The account may have lost another login while the user was asked.
       this.hasOtherLogin()
     );
   }
 
-  /** Says so when the account could not be opened again. */
+  /** Whether the account has another login than the one that is to go. If not, the user is told so. */
   private hasOtherLogin(): boolean {
     const { user } = this;
     if (!user || !this.isSignedIn) {
@@ -272,7 +272,7 @@ export class AccountState extends ViewState<AccountStateProps> {
     return this.user?.hasPassword === true;
   }
 
-  /** Asks later whether the view is still open, and the same session with it. */
+  /** The result tells later whether the view is still open, with the same session. */
   private sameAccount(): () => boolean {
     const { isSignedIn } = this;
     const id = this.user?.id;

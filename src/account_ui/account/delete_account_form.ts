@@ -6,7 +6,7 @@ interface DeleteAccountFormProps {
 
 const shortestPassword = 6;
 
-/** What must be typed and ticked before an account is deleted. */
+/** State of the form for what must be typed and ticked before an account is deleted. */
 export class DeleteAccountFormState extends ViewState<DeleteAccountFormProps> {
   password = '';
   ticked: readonly boolean[] = [false, false];

@@ -4,10 +4,13 @@ import type { UserManager } from '../../cloud/session/user_manager.ts';
 import { loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 
-/** All of the account is stored by then. What else is under way may wait for a server, in milliseconds. */
+/**
+ * How long the window waits for a server before it loads its page anew, in milliseconds. All of the account is stored
+ * by then.
+ */
 const longestSaving = 5_000;
 
-/** Wherever a sign-out has begun, the user sees that it runs and why it has failed, and nothing is typed meanwhile. */
+/** Shows that a sign-out runs and why it has failed, wherever it has begun. Nothing can be typed meanwhile. */
 export function followSignOut(services: Services, users: UserManager): void {
   const { signingOut, signOutError, accountLeft } = users;
   const whenOver = () =>
@@ -23,7 +26,7 @@ export function followSignOut(services: Services, users: UserManager): void {
   signOutError.listen(() => {
     if (signOutError.value !== null) services.get(toastCenterKey).showErrorToast(signOutError.value);
   });
-  // Searches, filters, forms and notes that are open would meet the next one who sits down here.
+  // Loads the page anew: open searches, filters, forms and notes would otherwise meet the next user who sits down here.
   accountLeft.listen(() => {
     const { clock, windows } = services.get(deviceKey);
     const atLatest = new Promise<void>(resolve => clock.after(longestSaving, resolve));

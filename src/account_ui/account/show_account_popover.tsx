@@ -3,7 +3,7 @@ import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { AccountPopover } from './account_popover.tsx';
 
-/** The account without leaving the page. */
+/** Shows the account in a popover, without leaving the page. */
 export function showAccountPopover(services: Services, anchor: Anchor): void {
   void services
     .get(presenterKey)

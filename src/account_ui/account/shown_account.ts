@@ -60,7 +60,7 @@ export class ShownAccount implements AccountEntry {
     if (address !== this.picture.address) void this.fetchPicture(address);
   }
 
-  /** The page itself may ask no stranger for one. */
+  /** Fetches the avatar through the device. The page itself may ask no other server for a picture. */
   private async fetchPicture(address: string): Promise<void> {
     this.picture = { address, url: '' };
     if (address === '') return;

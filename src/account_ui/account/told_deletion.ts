@@ -3,15 +3,18 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 
-/** Among the preferences: an account was deleted, and the user has not been told yet. */
+/** The preference that says that an account was deleted, and the user has not been told yet. */
 const untoldKey = 'account_deletion_untold';
 
-/** When an account leaves, the window loads its page anew: only the next page can say what has become of it. */
+/**
+ * Notes that an account was deleted. The window loads its page anew when an account leaves, so only the next page can
+ * say it.
+ */
 export function tellOfDeletionLater(services: Services): Promise<void> {
   return writeUntold(services, true);
 }
 
-/** At the start of a page. */
+/** Says that an account was deleted, if that was noted before this page was loaded. */
 export function tellOfDeletion(services: Services): void {
   if (!services.get(deviceKey).preferences.getBool(untoldKey)) return;
   services.get(appMomentsKey).join('DeletedAccount', {
@@ -22,7 +25,7 @@ export function tellOfDeletion(services: Services): void {
   });
 }
 
-/** A message that cannot be stored holds nobody up. */
+/** Stores the note. A failure holds nobody up. */
 async function writeUntold(services: Services, value: true | null): Promise<void> {
   await services
     .get(deviceKey)

@@ -6,23 +6,23 @@ import styles from './account_fields.module.css';
 import type { AddressKind } from './address_kinds.ts';
 
 interface AccountTextFieldProps {
-  /** Also its name. */
+  /** The hint in the empty field, which is also its name. */
   readonly hint: string;
   readonly value: string;
   readonly onChange: (text: string) => void;
-  /** What a password manager or the keyboard may offer. */
+  /** Says what a password manager or the keyboard may offer. */
   readonly autoComplete: string;
   readonly type?: 'text' | 'password';
   readonly inputMode?: HTMLAttributes<HTMLInputElement>['inputMode'];
   readonly inputRef?: Ref<HTMLInputElement>;
   readonly autoFocus?: boolean | undefined;
   readonly readOnly?: boolean | undefined;
-  /** It is to be read, and never another one. */
+  /** Whether the field never takes another text, and is only there to be read. */
   readonly isFixed?: boolean;
   readonly endAdornment?: ReactNode;
 }
 
-/** The fields of all forms around an account. */
+/** A text field of the forms around an account. */
 export function AccountTextField(props: AccountTextFieldProps) {
   const {
     hint,
@@ -93,13 +93,13 @@ export function AddressField({ kind, ...props }: AddressFieldProps) {
 }
 
 interface FormFieldsProps {
-  /** What this is good for. */
+  /** A text that says what the form is good for. */
   readonly purpose?: string;
   readonly onSubmit: () => void;
   readonly children: ReactNode;
 }
 
-/** Fields below one another, with one button at their end. */
+/** Fields one below the other, with a single button at their end. */
 export function FormFields({ purpose, onSubmit, children }: FormFieldsProps) {
   return (
     <form

@@ -10,7 +10,7 @@ export interface AccountFormProps {
 
 export const shortestPassword = 6;
 
-/** What the forms around an account share: one request at a time, and a short message about what came of it. */
+/** State that the forms around an account share. They send one request at a time, and say shortly what came of it. */
 export abstract class AccountForm<Props extends AccountFormProps> extends ViewState<Props> {
   abstract readonly code: CodeField;
   protected readonly users = this.props.services.get(userManagerKey);
@@ -27,14 +27,14 @@ export abstract class AccountForm<Props extends AccountFormProps> extends ViewSt
     });
   }
 
-  /** Not through this form. */
+  /** Called when somebody signs in or out, but not through this form. */
   protected abstract sessionChanged(): void;
 
   protected say(text: string): void {
     this.props.services.get(toastCenterKey).showOverlayToast(text);
   }
 
-  /** Says the first thing that is wrong. */
+  /** Whether there is no fault. If there is one, the user is told the first. */
   protected isSound(...faults: readonly (string | false | null)[]): boolean {
     const fault = faults.find(text => text);
     if (fault) this.say(fault);

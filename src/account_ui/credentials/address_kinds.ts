@@ -1,4 +1,4 @@
-/** What an account is signed in with, and where its codes go. */
+/** The kinds of addresses with which users sign in, and to which their codes go. */
 export type AddressKind = 'phone' | 'email';
 
 const phoneNumberPattern = /^1\d{10}$/;
@@ -8,7 +8,7 @@ export function isPhoneNumber(text: string): boolean {
   return phoneNumberPattern.test(text);
 }
 
-/** What is wrong with it, for the user; null for a number that may be one. */
+/** Why a text is no phone number, in words for the user; null for a number that may be one. */
 export function validatePhoneText(text: string): string | null {
   if (text === '') return '请输入手机号';
   return isPhoneNumber(text) ? null : '请输入正确的手机号';

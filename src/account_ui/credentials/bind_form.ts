@@ -10,10 +10,10 @@ interface BindFormProps extends AccountFormProps {
   readonly close: (isBound: boolean) => void;
 }
 
-/** The service wants a password before it binds anything. */
+/** The code of the service's answer when it wants a password before it binds anything. */
 const passwordMissing = -29;
 
-/** Gives the account another way to sign in, and its first password where there is none. */
+/** State of the form that gives an account another way to sign in, and its first password where there is none. */
 export class BindForm extends AccountForm<BindFormProps> {
   kind = this.props.kind;
   address = '';

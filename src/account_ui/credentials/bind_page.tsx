@@ -28,7 +28,7 @@ export function BindPage({ input: { kind, onClosed } }: { readonly input: BindPa
   );
 }
 
-/** The address, the code that was sent there, and a password where the account has none. */
+/** The fields for the address, for the code that was sent there, and for a password where the account has none. */
 export function BindFields({ form }: { readonly form: BindForm }) {
   const { busy, kind } = form;
   return (

@@ -9,17 +9,17 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 const resendSeconds = 60;
 
 interface CodeFieldOptions {
-  /** An address is handed in unless there is only one. */
+  /** Has the service send a code. The address is empty where there is only one. */
   readonly send: (address: string) => Promise<ApiResult>;
-  /** For a failure without a text of its own. */
+  /** The text for a failure that has none of its own. */
   readonly failureText?: (code: number) => string;
 }
 
-/** A code that the service sends, and the time until it can be asked for another one. */
+/** A field for a code that the service sends. It knows when another one can be asked for. */
 export class CodeField extends ChangeNotifier {
   text = '';
   isSending = false;
-  /** Until there can be another one for the same address. */
+  /** The address of the last code, and the time until which there is no other one for it. */
   private wait: { readonly address: string; readonly end: number } | null = null;
 
   constructor(
@@ -34,14 +34,17 @@ export class CodeField extends ChangeNotifier {
     this.notify();
   }
 
-  /** By the clock: a window that slept shows the right number. Who has mistyped the address need not wait. */
+  /**
+   * Seconds until another code can be asked for. They go by the clock, so that a window that slept shows the right
+   * number. For another address nobody has to wait.
+   */
   secondsLeft(address = ''): number {
     if (this.wait?.address !== address) return 0;
     const seconds = Math.ceil((this.wait.end - this.services.get(deviceKey).clock.instant) / 1000);
     return seconds > 0 && seconds <= resendSeconds ? seconds : 0;
   }
 
-  /** True when a code is on its way. */
+  /** Has a code sent. True when it is on its way. */
   async send(address = ''): Promise<boolean> {
     if (this.isSending || this.secondsLeft(address) > 0) return false;
     const { send, failureText = code => `发送失败(${code})` } = this.options;
@@ -49,7 +52,7 @@ export class CodeField extends ChangeNotifier {
     this.notify();
     const { ok, code, message, data } = await send(address);
     this.isSending = false;
-    // One may have been sent by another form.
+    // A refusal also tells how long to wait, since another form may have sent a code.
     const seconds = ok ? resendSeconds : isJsonObject(data) && parseInteger(data.retry_after);
     if (seconds) this.wait = { address, end: this.services.get(deviceKey).clock.instant + seconds * 1000 };
     this.notify();
@@ -57,7 +60,7 @@ export class CodeField extends ChangeNotifier {
     return ok;
   }
 
-  /** For another address: the code belongs to the last one. */
+  /** Empties the field when the address is another one: the code belongs to the last one. */
   clear(): void {
     this.text = '';
     this.wait = null;

@@ -9,16 +9,16 @@ import styles from './code_row.module.css';
 
 interface CodeRowProps {
   readonly code: CodeField;
-  /** Where it goes; empty where there is only one place. */
+  /** The address to which the code goes. Empty where there is only one. */
   readonly address?: string;
   readonly hint?: string;
-  /** Something else is being asked. */
+  /** Whether the form is waiting for another answer. */
   readonly busy?: boolean;
-  /** True when a code is on its way. */
+  /** Has a code sent. True when it is on its way. */
   readonly onSend: () => Promise<boolean>;
 }
 
-/** A code, and the button that has one sent. */
+/** The field for a code, with the button that has one sent. */
 export function CodeRow({ code, address = '', hint = '验证码', busy = false, onSend }: CodeRowProps) {
   const { seconds } = useService(tickerKey);
   const text = useNotifier(code, () => code.text);

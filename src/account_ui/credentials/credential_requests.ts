@@ -17,7 +17,7 @@ const deviceNames: ReadonlyMap<string, string> = new Map([
   ['linux', 'Linux电脑'],
 ]);
 
-/** The password is the account's first one. */
+/** `password` is the first one of the account, where that has none. */
 export function bindEmail(
   users: UserManager,
   email: string,
@@ -66,7 +66,7 @@ export function resetPasswordByPhone(
   return resetPassword(users, { type: 'phone', account: phone, code, password: hashPassword(password) });
 }
 
-/** With twice the same password it only tells whether that is the right one. */
+/** Changes the password. With the same password twice, the answer only tells whether that is the right one. */
 export async function updatePassword(
   users: UserManager,
   oldPassword: string,
@@ -84,7 +84,7 @@ export async function updatePassword(
   return users.changePassword(body, { isOwn: true });
 }
 
-/** As people call them: "iPhone", "2台Windows电脑". Null: there is no answer. */
+/** The user's other devices, as people call them: "iPhone", "2台Windows电脑". Null when there is no answer. */
 export async function findOtherDevices(users: UserManager): Promise<readonly string[] | null> {
   if (users.isDemoSession) return [];
   const { data } = await users.getJson('user/devices', {}, { authorised: true });
@@ -114,7 +114,7 @@ function bind(
   );
 }
 
-/** What the service has done is done here too, whatever becomes of the next request. */
+/** Changes the account at the service and then here, whatever becomes of the next request. */
 async function changeAccount(
   users: UserManager,
   path: string,

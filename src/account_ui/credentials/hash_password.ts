@@ -1,6 +1,6 @@
 import { md5 } from '../../accounts/caldav/md5.ts';
 
-/** Passwords leave the device only in this form. To the service it is simply the password. */
+/** The only form in which passwords leave the device. The service takes it for the password itself. */
 export function hashPassword(password: string): string {
   return md5(password);
 }

@@ -2,14 +2,14 @@ import { useId } from 'react';
 import styles from './mode_tabs.module.css';
 
 interface ModeTabsProps<Value> {
-  /** What is chosen here, for screen readers. */
+  /** Says what is chosen here, for screen readers. */
   readonly label: string;
   readonly tabs: readonly { readonly value: Value; readonly label: string }[];
   readonly value: Value;
   readonly onChange: (value: Value) => void;
 }
 
-/** Ways to do the same thing, side by side over the whole width. */
+/** Tabs for several ways to do the same thing, side by side over the whole width. */
 export function ModeTabs<Value extends string>({
   label,
   tabs,

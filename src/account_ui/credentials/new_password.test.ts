@@ -40,7 +40,7 @@ test.each<PasswordMode>(['loggedIn', 'emailReset'])(
       findNotices: async () => [],
       listen() {},
     });
-    /** With which session the service was told of the phone. */
+    /** The session with which the service was told of the phone. */
     const toldWith = () =>
       http.requests.findLast(({ url }) => url.endsWith('reminders/sound'))?.headers?.authorization;
     const present = () => `Bearer ${users.tokenFor(`${service.address}/1.0/`)}`;

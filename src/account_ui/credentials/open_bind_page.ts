@@ -11,12 +11,12 @@ export interface BindPageInput {
 
 export const bindPageKey = new PageKey<BindPageInput>('bind_address');
 
-/** True once the address belongs to the account. */
+/** Asks for an e-mail address. True once it belongs to the account. */
 export function openBindEmailPage(services: Services): Promise<boolean> {
   return openBindPage(services, 'email');
 }
 
-/** True once the number belongs to the account. */
+/** Asks for a phone number. True once it belongs to the account. */
 export function openBindPhonePage(services: Services): Promise<boolean> {
   return openBindPage(services, 'phone');
 }

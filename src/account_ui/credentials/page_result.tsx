@@ -1,7 +1,10 @@
 import { useCallback, useEffect } from 'react';
 import { usePageFrame } from '../../ui_common/pages/page_frame.tsx';
 
-/** Closes the page with what came of it. However else the user leaves it, that is `turnedAway`. */
+/**
+ * Gives a function that closes the page with a result. However else the user leaves the page, the result is
+ * `turnedAway`.
+ */
 export function usePageResult<T>(onClosed: (result: T) => void, turnedAway: T): (result: T) => void {
   const frame = usePageFrame();
   useEffect(

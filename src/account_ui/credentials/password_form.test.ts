@@ -24,7 +24,7 @@ async function reset(form: PasswordForm, password: string) {
   await submitWithLostAnswer(form);
 }
 
-/** The user presses once more, and need not know that the service has acted already. */
+/** Submits the form twice, as a user does who has got no answer. The service has acted already the first time. */
 async function submitWithLostAnswer(form: PasswordForm) {
   app.service.fault('lost', { path: '/user/update/password', times: 1 });
   await form.submit();

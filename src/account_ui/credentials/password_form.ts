@@ -27,19 +27,21 @@ interface PasswordFormProps extends AccountFormProps {
 
 type TypedFields = Pick<PasswordForm, 'address' | 'oldPassword' | 'password'>;
 
-/** So that the page which closes is out of the way. */
+/** How long the sign-in page waits until the page that closes is out of the way, in milliseconds. */
 const signInDelay = 120;
 
-/** Sets, changes or resets the password of the account. */
+/** State of the form that sets, changes or resets the password of an account. */
 export class PasswordForm extends AccountForm<PasswordFormProps> {
-  /** Null: somebody who cannot sign in. Whoever is signed in resets the password of this account only. */
+  /**
+   * The account. Null for a user who cannot sign in; whoever is signed in can reset the password of this account only.
+   */
   profile = signedInProfile(this.users);
   modes = modesOf(this.profile);
   mode = this.offered(this.props.mode);
   address = this.knownAddress();
   oldPassword = '';
   password = '';
-  /** Which devices the new password signs out. Null: nobody knows them. */
+  /** The devices that the new password signs out. Null while nobody knows them. */
   otherDevices: readonly string[] | null = null;
   readonly code = new CodeField(this.props.services, {
     send: async address =>
@@ -57,7 +59,10 @@ export class PasswordForm extends AccountForm<PasswordFormProps> {
     return this.profile.hasPassword ? '修改或重置登录密码' : '设置登录密码，方便后续登录';
   }
 
-  /** Closed phones rely on it, and whoever has lost one. Empty where there is no other device. */
+  /**
+   * Says what the new password does to other devices. Closed phones rely on their session, and whoever has lost a phone
+   * wants to end it. Empty where there is no other device.
+   */
   get consequence(): string {
     if (this.users.isDemoSession || this.otherDevices?.length === 0) return '';
     const devices = this.otherDevices?.join('、') ?? '其他设备';
@@ -82,7 +87,7 @@ export class PasswordForm extends AccountForm<PasswordFormProps> {
     this.code.clear();
   }
 
-  /** An account without an address has no way to reset its password. */
+  /** Gives the account an address, without which it has no way to reset its password. */
   async bind(kind: AddressKind): Promise<void> {
     const open = kind === 'phone' ? openBindPhonePage : openBindEmailPage;
     if (!(await open(this.props.services)) || this.isGone) return;
@@ -125,7 +130,7 @@ export class PasswordForm extends AccountForm<PasswordFormProps> {
     if (signedInProfile(this.users)?.id !== this.profile?.id) this.props.close(false);
   }
 
-  /** The password is changed, whatever becomes of the session. */
+  /** Goes on after the password was changed, whatever becomes of the session. */
   private async goOnWith(token: string | null): Promise<void> {
     const { services, close } = this.props;
     const isAdopted = token ? (await this.users.adoptToken(token)).ok : false;
@@ -134,7 +139,7 @@ export class PasswordForm extends AccountForm<PasswordFormProps> {
       close(true);
       return;
     }
-    // The page below asks for the new password.
+    // The user came from the page to sign in, which now asks for the new password.
     if (!this.users.isSignedIn) {
       this.say('修改成功，请重新登录');
       close(true);
@@ -143,7 +148,7 @@ export class PasswordForm extends AccountForm<PasswordFormProps> {
     const isSignedOut = await this.users.signOut();
     if (!isSignedOut) {
       this.users.markSessionExpired();
-      // It is told here.
+      // The user is told here, and need not hear of the ended session once more.
       this.users.takeSessionExpiredMessage();
     }
     this.say(isSignedOut ? '修改成功，已退出，请重新登录' : '修改成功，请重新登录；未上传的本地修改已保留');
@@ -151,7 +156,7 @@ export class PasswordForm extends AccountForm<PasswordFormProps> {
     services.get(deviceKey).clock.after(signInDelay, () => void openSignInPage(services));
   }
 
-  /** Earlier versions of the service do not say it. */
+  /** Asks which devices the new password signs out. Earlier versions of the service do not say it. */
   private async findDevices(): Promise<void> {
     const devices = await findOtherDevices(this.users);
     this.update(() => {

@@ -8,7 +8,7 @@ import { openPasswordPage } from './open_password_page.ts';
 
 const wrongPassword = -3;
 
-/** Opens what is locked. */
+/** Lets the account's password open what is locked. */
 export class SignedInPassword implements AccountPassword {
   constructor(
     private readonly services: Services,

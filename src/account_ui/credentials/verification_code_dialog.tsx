@@ -16,7 +16,7 @@ interface CodeQuestion {
   readonly send: () => Promise<ApiResult>;
 }
 
-/** Has a code sent and gives what the user has typed; null when they turned away. */
+/** Has a code sent, and gives the one that the user types; null when they turn back. */
 export function showVerificationCodeDialog(
   services: Services,
   { title, ...question }: CodeQuestion,

@@ -9,10 +9,13 @@ import type { Device } from '../../platform/device.ts';
 import { failureReason } from '../../ui_common/feedback/stored_or_told.ts';
 import { type DemoSignIn, demoEmail, isDemoCredentials } from '../sign_in/demo_account.ts';
 
-/** Among the preferences of the examples: somebody has signed in to see them. */
+/** A preference of the examples: whether they were opened by signing in. */
 const signedInKey = 'demo_signed_in';
 
-/** Whoever only wants to look finds examples. The user's own calendar waits untouched until they sign out. */
+/**
+ * The demo account. It shows examples to whoever only wants to look. The user's own calendar waits untouched until they
+ * sign out.
+ */
 export class DemoAccount implements DemoSignIn {
   private readonly device: Device;
 
@@ -28,7 +31,8 @@ export class DemoAccount implements DemoSignIn {
   async signInDemo(email: string, password: string): Promise<ApiResult<UserProfile>> {
     if (!isDemoCredentials(email, password)) return failed('演示账号或密码错误');
     if (this.users.signingOut.value) return failed('正在退出账号，请稍后重新登录');
-    // They look and sound like the user's own, and the terms are accepted. What is changed there stays there.
+    // The examples look and sound like the user's own calendar, and the terms are accepted. What is changed there stays
+    // there.
     const settings = this.services
       .get(appSettingsKey)
       .preferencesOf([
@@ -46,7 +50,7 @@ export class DemoAccount implements DemoSignIn {
     return succeeded(demoUserProfile(demoEmail(), this.device.clock.instant));
   }
 
-  /** In the window with the examples. */
+  /** Begins the session, in the window with the examples. */
   private async start(): Promise<void> {
     const { users, device } = this;
     users.sessionChangeCount.listen(() => {

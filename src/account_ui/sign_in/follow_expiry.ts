@@ -4,11 +4,11 @@ import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { openSignInPage } from './open_sign_in_page.ts';
 
-/** When the service has ended the session, the user decides about it. What is open stays as it is. */
+/** Asks the user what to do when the service has ended the session. What is open stays as it is. */
 export function followExpiry(services: Services, users: UserManager): void {
   let isAsking = false;
   users.sessionExpiryCount.listen(async () => {
-    // Who has ended it here tells it, too.
+    // Code that has ended the session itself also tells the user, and takes this message before.
     await null;
     if (isAsking) return;
     const message = users.takeSessionExpiredMessage();

@@ -10,7 +10,7 @@ export interface SignInPageInput {
 
 export const signInPageKey = new PageKey<SignInPageInput>('sign_in');
 
-/** Resolves when it is closed, whether or not somebody is signed in by then. */
+/** Opens the page to sign in. Resolves when it is closed, whether or not somebody is signed in by then. */
 export function openSignInPage(services: Services): Promise<void> {
   return new Promise(onClosed => {
     services.get(pageOpenerKey).open(signInPageKey, { onClosed });

@@ -10,7 +10,7 @@ import { SignInPage } from './sign_in_page.tsx';
 import { CompleteProfilePage } from './weixin/complete_profile_page.tsx';
 
 interface SampleProps {
-  /** The account can be reached nowhere, and has no password. */
+  /** Whether the account has no address yet, and no password. */
   readonly isNew?: boolean;
   readonly children: ReactNode;
 }

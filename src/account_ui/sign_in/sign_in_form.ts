@@ -23,19 +23,19 @@ interface SignInFormProps extends AccountFormProps {
   readonly close: () => void;
 }
 
-/** Whose account it is, then its password, or a new account. */
+/** The steps of the form: first whose account it is, then its password or a new account. */
 export type SignInStep = 'input' | 'login' | 'register';
 
 const consentMissing = '请先阅读并勾选“隐私政策”和“用户协议”';
 
 export class SignInForm extends AccountForm<SignInFormProps> {
   step: SignInStep = 'input';
-  /** Whose session has ended need not type it again. */
+  /** The typed account. A user whose session has ended need not type it again. */
   account = this.users.currentUser?.phone || this.users.currentUser?.email || '';
-  /** Of the account that is there, or of the new one. */
+  /** The password of the account, or of the new one. */
   password = '';
   consentGiven = false;
-  /** The page that resets the password lies over this one. */
+  /** Whether the page that resets the password lies over this one. */
   isCovered = false;
   readonly code = new CodeField(this.props.services, {
     send: account => sendCode(this.users, this.accountKind, account, 1),
@@ -60,7 +60,7 @@ export class SignInForm extends AccountForm<SignInFormProps> {
     });
   }
 
-  /** Back to the account. What was typed for a new one is still there when the user returns. */
+  /** Goes back to the first step. What was typed for a new account is still there when the user returns. */
   chooseAnotherAccount(): void {
     if (this.busy) return;
     if (this.step === 'login') this.password = '';
@@ -108,12 +108,12 @@ export class SignInForm extends AccountForm<SignInFormProps> {
     const isReset = await openPasswordPage(services, { title: '找回密码', mode: 'phoneReset', account });
     this.update(() => {
       this.isCovered = false;
-      // The old one was wrong or forgotten.
+      // The typed password was wrong or forgotten.
       if (isReset) this.password = '';
     });
   }
 
-  /** A reset password has signed the user in, too. */
+  /** A reset password also signs the user in. */
   protected override sessionChanged(): void {
     if (this.users.isSignedIn) this.props.close();
   }
@@ -137,7 +137,7 @@ export class SignInForm extends AccountForm<SignInFormProps> {
   }
 }
 
-/** One field takes both. */
+/** Why a text is no account, which is a phone number or an e-mail address; null for one that may be. */
 function validateAccountText(account: string): string | null {
   if (account === '') return '请输入手机号或邮箱';
   if (isDemoAccountEmail(account)) return null;

@@ -9,10 +9,10 @@ import { hashPassword } from '../credentials/hash_password.ts';
 /** What a code is for: 1 a new account, 3 another password, 4 an address that is bound or unbound. */
 export type CodePurpose = 1 | 3 | 4;
 
-/** The service refuses a new account: its e-mail address or number has one. */
+/** Codes of the answers with which the service refuses a new account: the e-mail address or number has one. */
 const takenCodes: readonly number[] = [-8, -9];
 
-/** Only an answer of the service says whether there is an account. */
+/** Asks whether there is an account. Only an answer of the service says so; without one the result is a failure. */
 export async function checkAccountExists(
   users: UserManager,
   kind: AddressKind,

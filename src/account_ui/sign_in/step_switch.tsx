@@ -9,7 +9,7 @@ interface StepSwitchProps<Step extends string> {
   readonly draw: (step: Step) => ReactNode;
 }
 
-/** One step takes the place of another, and the height follows. */
+/** Replaces one step by another. The height follows. */
 export function StepSwitch<Step extends string>({ step, draw }: StepSwitchProps<Step>) {
   const [shown, setShown] = useState<{ step: Step; left: Step | null }>({ step, left: null });
   if (shown.step !== step) setShown({ step, left: shown.step });

@@ -7,7 +7,7 @@ import type { HomePageState } from '../shell/home_page.ts';
 import { captureLaunchAttribution } from '../usage/launch_attribution.ts';
 import { openLaunches } from './open_launches.ts';
 
-/** Opens what links name, from inside the app and from outside, and calendar files. Stands once, on the home page. */
+/** Opens calendar files, and what links name, from inside the app and from outside. The home page has one of it. */
 export function LaunchHost({ home }: { readonly home: HomePageState }) {
   const services = useContext(ServicesContext);
   useEffect(() => {

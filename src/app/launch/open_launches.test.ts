@@ -15,7 +15,7 @@ test('links wait for the home page, and each opens once, after the one before it
     await new Promise<void>(resolve => answers.push(resolve));
   };
 
-  // Nothing happens yet, so the user presses again.
+  // Nothing is seen to happen yet, so the user presses again.
   for (const link of [todo, todo, broken, note]) launches.receive(link);
   clock.advance(1_000);
   launches.receive(todo);
@@ -27,13 +27,13 @@ test('links wait for the home page, and each opens once, after the one before it
   answers.shift()?.();
   await vi.waitFor(() => expect(opened).toEqual([broken, note, todo, broken]));
 
-  // While the user is asked about one, another window may take over: the next one is for that.
+  // While the user is asked about one link, another window may take over. The next link is for that.
   clock.advance(1_000);
   for (const link of [note, todo]) launches.receive(link);
   await vi.waitFor(() => expect(opened.at(-1)).toBe(note));
   expect(await launches.takeLink()).toBe(todo);
 
-  // What comes without a home page is for the next one.
+  // Links that come without a home page wait for the next one.
   end();
   launches.receive(broken);
   expect(await launches.takeLink()).toBe(broken);

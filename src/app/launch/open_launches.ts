@@ -3,8 +3,8 @@ import type { Listenable } from '../../base/change/change_notifier.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 
 /**
- * Opens what comes from outside, one after the other. Until somebody does, such as during the start, it waits on the
- * device.
+ * Opens links or files that come from outside, one after the other. Until this is called, such as during the start,
+ * they wait on the device.
  */
 export function openLaunches<Launch>(
   arrivals: Listenable,
@@ -13,11 +13,11 @@ export function openLaunches<Launch>(
 ): Cancel {
   const queue = new SerialQueue();
   const openWaiting = async () => {
-    // The next one stays on the device until then: another window may take over while the user is asked.
+    // Takes one at a time. The others stay on the device, since another window may take over while the user is asked.
     for (;;) {
       const launch = await take();
       if (launch === null) return;
-      // What stands in it is not for the log.
+      // The error is logged without the link, whose text is not for the log.
       await open(launch).catch(error => console.error('[openLaunches]', error));
     }
   };

@@ -36,7 +36,7 @@ beforeEach(() => {
 const folderOf = ({ dataFolder }: TestDevice) => join(dataFolder, 'cvcalendar');
 const filesOf = (device: TestDevice) => (existsSync(folderOf(device)) ? readdirSync(folderOf(device)) : []);
 
-/** Each table in its file, as the earlier app has left them. */
+/** Writes each table into a file of its own, as the earlier app has left them. */
 function layOldFiles(device: TestDevice, tables: Readonly<Record<string, readonly Row[]>>): void {
   mkdirSync(folderOf(device), { recursive: true });
   for (const [table, rows] of Object.entries(tables)) {
@@ -111,7 +111,7 @@ test('what the earlier app has kept is there at the first start, each row as a n
   expect(trackers.records).toMatchObject([{ name: '体重', value: '61.5', month: 6, minute: 5 }]);
   expect(trackers.storedCategories('体重')).toHaveLength(1);
   expect(services.get(arrangeManagerKey).activePlan?.name).toBe('早晚班');
-  // One of its plans is nowhere else.
+  // This file stays, since one of its plans could not be read and is nowhere else.
   expect(filesOf(device)).toEqual(['arrange.db.kept-1']);
   expect([...device.databases.unread.idsByPlace.keys()]).toEqual(['arranges.db']);
 });
@@ -124,7 +124,7 @@ test('events of a feed, and kinds that nobody has made, stay in the file', async
       { title: '节日', event_type: 3 },
     ],
   });
-  // While it runs, its last rows are only in the log of the file.
+  // While the earlier app runs, its last rows are only in the log of the file.
   using earlierApp = openOldFile(device, 'event.db');
   earlierApp.file.pragma('journal_mode = WAL');
   earlierApp.file.exec("INSERT INTO event (title, rss_id) VALUES ('决赛', 5)");
@@ -173,7 +173,7 @@ test('the last words of a file in a folder that cannot be written are read as we
   }
   for (const name of ['note.db', 'note.db-wal'])
     renameSync(join(device.dataFolder, name), join(folderOf(device), name));
-  // There, SQLite would keep what programs share of the log.
+  // SQLite cannot write this file, which holds what programs share of the log, since a folder has its place.
   mkdirSync(join(folderOf(device), 'note.db-shm'));
   const { notes } = (await startServices(device)).get(noteManagerKey);
   expect(notes.map(({ title }) => title).sort()).toEqual(['牛奶', '面包']);

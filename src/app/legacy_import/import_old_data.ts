@@ -12,16 +12,16 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { type OldKind, oldEvents, oldNotes, oldPlans, oldRecords, oldTodos } from './old_kinds.ts';
 
 const marks = 'imported_rows';
-/** So many rows are stored at a time: a full folder takes a while, and tells how far it is. */
+/** How many rows are stored at a time. A full folder takes a while, and tells how far it is. */
 const atOnce = 2_000;
 
 /**
  * Takes over what the user has made in the app before this one, and no account has. Each file goes once its rows are
- * stored. Where that fails or the app is cut off before, the next start finds the marks that were stored with them.
+ * stored. Where that fails or the app is cut off before, the next start finds the marks that were stored with the rows.
  */
 export async function importOldData(services: Services): Promise<void> {
   const device = services.get(deviceKey);
-  // What events and todos belong to.
+  // Events and todos belong to calendars, lists and tags, which have to be there first.
   await Promise.all([
     services.get(calendarAccountManagerKey).load(),
     services.get(todoAccountStoreKey).load(),
@@ -32,7 +32,7 @@ export async function importOldData(services: Services): Promise<void> {
     toasts.showToast(`正在导入 ${rows}，已完成 ${Math.floor(share * 100)}%`);
   const imports = [
     () => importFile(device, oldEvents(services), tell),
-    // Feeds come again from where they came.
+    // Feeds are not taken over: they come again from their servers.
     () => device.oldDatabases.finish('rss.db', false),
     () => importFile(device, oldTodos(services), tell),
     () => importFile(device, oldNotes(services), tell),
@@ -40,7 +40,7 @@ export async function importOldData(services: Services): Promise<void> {
     () => importFile(device, oldPlans(services), tell),
   ];
   for (const run of imports) {
-    // The file stays for the next start.
+    // A file that fails stays for the next start.
     await run().catch(error => console.error('[LegacyLocalDataImporter]', error));
   }
 }
@@ -83,14 +83,14 @@ export async function importFile<Item, Edit extends { readonly statements: State
     }
     await kind.complete?.();
     await oldDatabases.finish(file, !rows || readable.length < own.length);
-    // Whoever lays the same file there again wants its rows once more.
+    // Without the marks, the same file can be laid there and read once more.
     await store.execute(`DROP TABLE ${marks}`);
   } finally {
     await store.close();
   }
 }
 
-/** What was sent to an account comes back from there. */
+/** Whether a row is nowhere else. What was sent to an account comes back from there. */
 function isOnlyHere({ is_delete, sync_id }: SqlRow): boolean {
   return looseInteger(is_delete) !== 1 && looseInteger(sync_id) === 0;
 }
@@ -103,7 +103,7 @@ function readRow<Item>(
   try {
     return read(row);
   } catch {
-    // What the error says may quote the row.
+    // The error is not logged, since it may quote the row.
     unread.add(target, `${file} ${row.id}`);
     return null;
   }

@@ -34,30 +34,30 @@ import { recordManagerKey } from '../../trackers/data/record_manager.ts';
 import { recordSchema } from '../../trackers/data/record_schema.ts';
 import { TrackerRecord } from '../../trackers/data/tracker_record.ts';
 
-/** One of the old files, and where its rows go. */
+/** One of the old files, with how its rows are read and stored here. */
 export interface OldKind<Item, Edit extends { readonly statements: Statement[] }> {
   readonly file: string;
-  /** What the log calls its rows. */
+  /** The name of its rows in the log. */
   readonly label: string;
-  /** Today's file. */
+  /** The file to which its rows go. */
   readonly target: string;
   schema(databases: Databases): DatabaseSchema;
-  /** Null for what has no place here. Fails for what cannot be read. */
+  /** Reads a row. Null for what has no place here. Fails for what cannot be read. */
   read(row: SqlRow): Item | null;
   readonly store: { change(work: (edit: Edit) => void): Promise<void> };
   put(edit: Edit, item: Item): void;
-  /** Whatever the rows still need once they are stored. */
+  /** Does what the rows still need once they are stored. */
   complete?(): Promise<void>;
 }
 
-/** Events and todos were stored there as they were sent. */
+/** A row as the cloud would send it. The old files hold events and todos in that form. */
 function newRow(data: JsonObject): PulledRow {
   const clientId = crypto.randomUUID();
   return { id: '', clientId, data, userData: '', isDeleted: false, updateTime: 0 };
 }
 
 const [ordinary, anniversary, birthday, countdown] = [0, 1, 2, 3];
-/** By the numbers that they had there. Others are days that every calendar has by itself. */
+/** The types of events by their old numbers. All others are days that every calendar has by itself. */
 const eventTypes = new Map([
   [0, ordinary],
   [1, ordinary],
@@ -67,7 +67,7 @@ const eventTypes = new Map([
 ]);
 const oldCountdown = 6;
 
-/** The exact data name the kind once more. */
+/** A row with its type as it is called now. The exact data name it once more. */
 function withEventType(row: SqlRow, type: number): JsonObject {
   const exact = decodeJsonObject(row.ext_data);
   const special = decodeJsonObject(exact?.specialData);
@@ -113,7 +113,7 @@ export function oldTodos(services: Services): OldKind<TodoItem, TodoEdit> {
     read: row => todoFromCloudMap(newRow(row), null, relations),
     store: todos,
     put: (edit, todo) => edit.addTodo(todo, { touch: todo.createdAt === null }),
-    // Tags were only names there.
+    // In the old files, tags were only names.
     async complete() {
       await todos.whenLoaded();
       await relations.findAgain();
@@ -151,7 +151,7 @@ function noteOfRow(row: SqlRow, now: number): Note {
   });
 }
 
-/** Colours were signed numbers, and 0 stood for grey. */
+/** The colour of a note. Colours were signed numbers, and 0 stood for grey. */
 function noteColorOf(value: SqlValue = null): number {
   const color = typeof value === 'number' ? Math.trunc(value) : parseInteger(value);
   return color === null ? defaultNoteColor : color >>> 0 || 0xff9e9e9e;
@@ -193,7 +193,7 @@ export function oldPlans(services: Services): OldKind<ShiftPlan, PlainEdit<Shift
     schema: shiftSchema,
     read: row => ShiftPlan.fromJson({ ...row, id: 0, sync_id: 0, is_sync: false, is_delete: false }),
     store: plans,
-    // The one that is on the calendar now stays there.
+    // A plan that is on the calendar already stays there.
     put: (edit, plan) =>
       plans.takePlan(edit, plan.copyWith({ enable: plan.enable && !plans.activePlan }), null),
   };

@@ -45,7 +45,7 @@ beforeEach(() => {
 test('who is left and looked at again hears of it once, after the new day has come', () => {
   isVisible.value = false;
   expect(heard).toEqual(['save', 'hidden']);
-  // The machine sleeps: no timer runs.
+  // No timer runs while the machine sleeps.
   clock.instant += 8 * hour;
   isVisible.value = true;
   clock.advance(hour / 2);

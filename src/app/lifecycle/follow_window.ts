@@ -5,16 +5,16 @@ import type { Clock } from '../../base/time/clock.ts';
 import type { Ticker } from '../../base/time/ticker.ts';
 import type { Windows } from '../../platform/windows.ts';
 
-/** Until the new day is painted, which everybody looks for first. */
+/** How long to wait until the new day is painted, in milliseconds: everybody looks for that first. */
 const timeToPaint = 50;
-/** Whoever ends the window waits a little longer. */
+/** How long saving may take before the window goes, in milliseconds. Whoever ends the window waits a little longer. */
 const savingLimit = 3_000;
 
 interface WindowSigns {
   readonly clock: Clock;
   readonly windows: Pick<Windows, 'beforeHandOver'>;
   readonly isVisible: ValueNotifier<boolean>;
-  /** Has looked at the clock by the time that the window is seen again. */
+  /** The ticker has looked at the clock by the time that the window is seen again. */
   readonly ticker: Ticker;
 }
 
@@ -39,7 +39,7 @@ export function followWindow(moments: AppMoments, signs: WindowSigns): void {
     void reach(moments, 'save');
     void reach(moments, 'hidden');
   });
-  // A machine that goes to sleep does not hide its windows.
+  // A machine that goes to sleep does not hide its windows: only the time tells that it has slept.
   ticker.minutes.listen(() => {
     if (isHidden) return;
     if (ticker.isLate) comeBack();
@@ -52,7 +52,7 @@ export function followWindow(moments: AppMoments, signs: WindowSigns): void {
   });
 }
 
-/** Begins all that is to be done then, and resolves when it has ended. */
+/** Runs all tasks of a moment, and resolves when they have ended. */
 async function reach(moments: AppMoments, moment: Moment, away?: number): Promise<void> {
   await Promise.all(
     moments.tasksAt(moment, away).map(async ({ label, run }) => {

@@ -3,7 +3,7 @@ import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { openNoteEditorsKey } from '../../notes/store/open_note_editors.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 
-/** Whether something that was typed goes with the window: there is no draft of it, or the disk did not take one. */
+/** Whether typed text would be lost with the window: there is no draft of it, or the disk did not take one. */
 export function wouldLoseText(services: Services): boolean {
   return (
     services.get(presenterKey).holdsUnsavedText ||

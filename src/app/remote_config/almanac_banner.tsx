@@ -9,7 +9,10 @@ import { openCampaignLink, reportNotice } from './open_campaign_link.ts';
 import type { RemoteAdSlot } from './remote_ad_slot.ts';
 import { useRemotePicture } from './use_remote_picture.tsx';
 
-/** Each banner has one of its own: it is reported once, when half of it has been seen. */
+/**
+ * A banner above the cards of 月历. It is reported once, when half of it has been seen, so each banner needs an element
+ * of its own.
+ */
 export function AlmanacBanner({ banner }: { readonly banner: RemoteAdSlot }) {
   const services = useContext(ServicesContext);
   const card = useRef<HTMLButtonElement>(null);

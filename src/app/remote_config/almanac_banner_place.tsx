@@ -7,7 +7,7 @@ import { remoteConfigKey } from './remote_config_manager.ts';
 
 const fetchBanner = async () => (await import('./almanac_banner.tsx')).AlmanacBanner;
 
-/** Empty unless the service has a banner for this user, now. */
+/** The place for a banner. It is empty unless the service has one for this user, now. */
 export function AlmanacBannerPlace() {
   const config = useService(remoteConfigKey);
   const read = () => config.almanacBanner;

@@ -6,11 +6,15 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { readAppLink } from '../router/app_link.ts';
 import type { RemoteAdSlot } from './remote_ad_slot.ts';
 
-/** Where a notice leads: into the app, or to a page in the user's browser. False: the user has heard why not. */
+/**
+ * Opens the link of a notice: in the app, or as a page in the user's browser. False when the user was told why that
+ * does not work.
+ */
 export async function openCampaignLink(services: Services, slot: RemoteAdSlot): Promise<boolean> {
   reportNotice(services, 'ad_click', slot);
   const link = slot.jumpUrl;
-  // A new note would be stored at once, and a notice only opens what there is.
+  // Links that create something are not followed: a new note would be stored at once, and a notice only opens what
+  // there is.
   const isForNewItem = readAppLink(link)?.isForNewItem;
   if (!isForNewItem && (await services.get(launchTargetsKey).value?.handleDeepLink(link))) return true;
   const problem = await openPage(services, link);
@@ -19,7 +23,7 @@ export async function openCampaignLink(services: Services, slot: RemoteAdSlot): 
 }
 
 async function openPage(services: Services, link: string): Promise<string | null> {
-  // Without a scheme it is a link, but none to open.
+  // The second argument also lets a link without a scheme be parsed, which is then refused with another text.
   if (!URL.canParse(link, 'app:/')) return '活动链接无效';
   if (!/^https:/i.test(link)) return '暂不支持打开该活动链接';
   const { links } = services.get(deviceKey);

@@ -4,10 +4,10 @@ import { DateTime } from '../../base/time/date_time.ts';
 
 type Place = 'startup_popup' | 'almanac_banner';
 
-/** A notice, as the service has written it. */
+/** A notice as the service has written it. */
 export type RemoteAdSlot = ReturnType<typeof readSlot>;
 
-/** Those for one place, in their order. Entries that name none are left out. */
+/** The notices for one place, in their order. Entries for another place, or for none, are left out. */
 export function readAdSlots(config: JsonObject, place: Place): readonly RemoteAdSlot[] {
   const list = Array.isArray(config.ad_list) ? config.ad_list : [];
   return list
@@ -21,7 +21,7 @@ function readSlot(json: JsonObject, slotId: Place) {
     slotId,
     id: readConfigText(json.id) || slotId,
     enabled: readConfigFlag(json.enabled, false),
-    /** For these users alone, if there are any. */
+    /** Ids of the users who see the notice. If there are none, all do. */
     testUserIds: readUserIdList(json.test_user_id_list),
     styleToken: readConfigText(json.style_token).toLowerCase(),
     title: readConfigText(json.title),
@@ -34,7 +34,7 @@ function readSlot(json: JsonObject, slotId: Place) {
     endAt: readConfigText(json.end_at),
     autoCloseSeconds: readConfigInt(json.auto_close_seconds, 0),
     cooldownMinutes: readConfigInt(json.cooldown_minutes, 1_440),
-    /** 0: any number. */
+    /** How often the notice is shown in a day; 0 for any number. */
     maxShowCountPerDay: readConfigInt(json.max_show_count_per_day, 1),
     showDelaySeconds: readConfigInt(json.show_delay_seconds, 0),
     dismissible: readConfigFlag(json.dismissible, true),
@@ -63,7 +63,7 @@ function readUserIdList(value: unknown): readonly number[] {
   return [...new Set(items.map(item => readConfigInt(item, 0)))].filter(id => id > 0);
 }
 
-/** Up to so many characters, the text of a date means all of its day. */
+/** The greatest length of a text that means a whole day, whatever time it names. */
 const longestDate: Record<Place, number> = { startup_popup: 21, almanac_banner: 10 };
 
 export function isVisibleNow(slot: RemoteAdSlot, now: DateTime): boolean {

@@ -14,7 +14,7 @@ beforeEach(() => {
   vi.spyOn(console, 'info').mockReturnValue();
 });
 
-/** A further start of the app. The service says what `answer` gives. */
+/** Starts the app once more, with a service that answers what `answer` gives. */
 async function startApp(device: TestDevice, answer: () => JsonObject | null = () => null) {
   const config = new RemoteConfigManager(device, signedInUsers({ clock: device.clock, answer }));
   await config.load();
@@ -60,7 +60,7 @@ test.each<[JsonObject, isShown: boolean]>([
   [{ start_at: 'soon', end_at: 'later' }, true],
   [{ end_at: '2027-02-28' }, false],
   [{ end_at: '2027-03-01' }, true],
-  // A popup is there all day long, unless the text names a zone.
+  // A popup is there until the end of the day, unless the text names a zone.
   [{ end_at: '2027-03-01 08:00:00' }, true],
   [{ end_at: '2027-03-01T08:00:00.000Z' }, false],
   [{ slot_id: 'almanac_banner', end_at: '2027-03-01' }, true],

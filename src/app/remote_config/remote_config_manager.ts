@@ -15,19 +15,19 @@ const seedKey = 'remote_almanac_banner_selection_seed_v1';
 const firstLaunchKey = 'remote_ad_first_launch_completed_v1';
 const patience = 5_000;
 
-/** What the service wants all apps to do and to show. The last answer counts until there is another one. */
+/** Holds what the service wants all apps to do and to show. The last answer counts until there is another one. */
 export class RemoteConfigManager extends ChangeNotifier implements DataStore {
   readonly label = 'RemoteConfigCache';
-  /** Nothing of the user's. */
+  /** Holds no data of the user's, so nothing can be missing. */
   readonly contents = {};
 
-  /** Whether there is anything that asks a language model. */
+  /** Whether the app offers what asks a language model. */
   aiEnabled = true;
-  /** Of the pages that friends open. Empty: the service has them itself. */
+  /** The address of the pages that friends open. Empty when the service has them itself. */
   sharePages = '';
   private startupPopups: readonly RemoteAdSlot[] = [];
   private almanacBanners: readonly RemoteAdSlot[] = [];
-  /** Whoever is new sees no notices. */
+  /** Whether this is the user's first run of the app, in which no notices are shown. */
   private firstLaunch = true;
   private applied = '';
 
@@ -45,13 +45,13 @@ export class RemoteConfigManager extends ChangeNotifier implements DataStore {
       const config: unknown = JSON.parse(preferences.getString(storedKey) ?? '{}');
       if (isJsonObject(config)) this.applyConfig(config);
     } catch {
-      // The next answer takes its place.
+      // What cannot be read is replaced by the next answer.
     }
   }
 
   async finishWrites(): Promise<void> {}
 
-  /** Once in each run. Without an answer all stays as it is. */
+  /** Asks the service, once in each run of the app. Without an answer all stays as it is. */
   async refresh(): Promise<void> {
     const { clock, preferences } = this.device;
     try {
@@ -68,7 +68,7 @@ export class RemoteConfigManager extends ChangeNotifier implements DataStore {
     return this.slotsToShow(this.startupPopups)[0] ?? null;
   }
 
-  /** The same one for a whole day. */
+  /** The banner of the day. It is the same one all day long. */
   get almanacBanner(): RemoteAdSlot | null {
     const banners = this.slotsToShow(this.almanacBanners);
     const seed = this.device.preferences.getString(seedKey) ?? '';
@@ -84,7 +84,7 @@ export class RemoteConfigManager extends ChangeNotifier implements DataStore {
     return slots.filter(slot => isVisibleNow(slot, now) && matchesAudience(slot, userId));
   }
 
-  /** For the next start. In this one it goes on. */
+  /** Notes that the first run is over. That counts from the next start on. */
   private async endFirstLaunch(): Promise<void> {
     const { clock, preferences, system } = this.device;
     if (preferences.getBool(firstLaunchKey) && preferences.getString(seedKey)) return;
@@ -96,12 +96,12 @@ export class RemoteConfigManager extends ChangeNotifier implements DataStore {
     const { ok, message, data } = await this.users.getJson('app/config', {
       platform: this.device.system.name,
     });
-    // Other refusals than those of the service may come with a status of success, too.
+    // A status of success is not enough: an answer that is not the service's own may come with one, too.
     if (!ok || data?.errcode !== 0) throw new Error(message ?? syncErrorMessage(-10));
     return data;
   }
 
-  /** As a whole or, when it fails, not at all. */
+  /** Takes an answer as a whole or, when it cannot be read, not at all. */
   private applyConfig(config: JsonObject): void {
     const { ai_enabled: aiEnabled } = config;
     if (typeof (aiEnabled ?? true) !== 'boolean') throw new TypeError('ai_enabled is neither true nor false');

@@ -7,12 +7,12 @@ import type { RemoteAdSlot } from './remote_ad_slot.ts';
 interface RemotePopupProps {
   readonly services: Services;
   readonly slot: RemoteAdSlot;
-  /** Itself alone, whatever lies over it by then. */
+  /** Closes this popup alone, whatever lies over it by then. */
   readonly close: () => void;
 }
 
 export class RemotePopupState extends ViewState<RemotePopupProps> {
-  /** 0: it stays until the user closes it. */
+  /** Seconds until the popup closes by itself; 0 when it stays until the user closes it. */
   secondsLeft = this.props.slot.autoCloseSeconds;
 
   override start(): void {

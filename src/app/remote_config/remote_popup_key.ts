@@ -1,5 +1,5 @@
 import { ServiceKey } from '../../app_state/services.ts';
 import type { RemoteAdSlot } from './remote_ad_slot.ts';
 
-/** Fetches what draws it, and gives what shows it at once. */
+/** Fetches the code of the popup. The result shows a notice at once. */
 export const remotePopupKey = new ServiceKey<() => Promise<(slot: RemoteAdSlot) => unknown>>('remotePopup');

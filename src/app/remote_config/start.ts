@@ -7,7 +7,7 @@ import { userManagerKey } from '../../cloud/session/user_manager.ts';
 import { eventSharerKey } from '../../exchange/share/event_sharer.ts';
 import { RemoteConfigManager, remoteConfigKey } from './remote_config_manager.ts';
 
-/** Without a service there is nothing of it. */
+/** Starts the notices and switches of the service. Without a service there are none. */
 export function startRemoteConfig(services: Services): FolderStart {
   const users = services.find(userManagerKey);
   if (!users) return {};
@@ -19,7 +19,7 @@ export function startRemoteConfig(services: Services): FolderStart {
     isAssistantOffered.value = config.aiEnabled;
   });
   services.get(appMomentsKey).join('RemoteConfigManager', {
-    // Nobody waits for an answer that may never come.
+    // The start does not wait for an answer, which may never come.
     started: () => void config.refresh(),
   });
   const followNotices = async () => {

@@ -23,7 +23,7 @@ function slotOf(values: JsonObject) {
   return slot;
 }
 
-/** Starts the app; what is shown is counted. */
+/** Starts the app with a notice, and counts how often that is shown. */
 function openApp(device: TestDevice, values: JsonObject) {
   const layers = new OpenLayers();
   const shown = vi.fn();
@@ -35,7 +35,7 @@ function openApp(device: TestDevice, values: JsonObject) {
   const popup = new StartupPopup(services, { startupPopupSlot: slotOf(values) });
   const wait = async (milliseconds: number) => {
     device.clock.advance(milliseconds);
-    // What shows it is fetched.
+    // Waits until the code of the popup was fetched.
     await new Promise(setImmediate);
     device.clock.advance(3_000);
     await new Promise(setImmediate);
@@ -87,7 +87,7 @@ test.each<[JsonObject, minutes: number, isShown: boolean]>([
   [{ cooldown_minutes: 90, max_show_count_per_day: 2 }, 89, false],
   [{ cooldown_minutes: 90, max_show_count_per_day: 2 }, 90, true],
   [{ cooldown_minutes: 0, max_show_count_per_day: 0 }, 1, true],
-  // It is 9 o'clock: after midnight the count begins anew.
+  // It is 9 o'clock, so 15 hours later the count of another day begins.
   [{ cooldown_minutes: 0 }, 14 * 60, false],
   [{ cooldown_minutes: 0 }, 15 * 60, true],
 ])('with %j, %i minutes after it was shown it comes again: %s', async (values, minutes, isShown) => {
@@ -126,7 +126,7 @@ test.each<[link: string, opened: readonly string[], text: string | undefined]>([
   expect(toasts.overlayToast.value?.text).toBe(text);
   expect(close).toHaveBeenCalledTimes(text ? 0 : 1);
 
-  // One that nobody can close goes by itself: after five seconds, or when its link leads nowhere.
+  // A notice without a button to close it goes by itself: after five seconds, or when its link leads nowhere.
   const slot = slotOf({ jump_url: link, auto_close_seconds: 5, dismissible: false });
   const popup = new RemotePopupState({ services, slot, close });
   close.mockClear();

@@ -19,7 +19,7 @@ export class StartupPopup {
     private readonly config: Pick<RemoteConfigManager, 'startupPopupSlot'>,
   ) {}
 
-  /** When the app has started, and when there may be another one. */
+  /** Plans the notice, when the app has started and when the service may have another one. */
   scheduleStartupPopup(): void {
     this.cancelDelay();
     const slot = this.slotToShow;
@@ -43,7 +43,7 @@ export class StartupPopup {
   private async showWhenUndisturbed(isWanted: () => boolean): Promise<void> {
     const show = await this.services.get(remotePopupKey)();
     await whenUndisturbed(this.services);
-    // Its time may be over by now.
+    // The time of the notice may be over by now.
     const slot = isWanted() ? this.slotToShow : null;
     if (!slot) return;
     this.shownThisSession = true;

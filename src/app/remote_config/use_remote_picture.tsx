@@ -3,7 +3,10 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import { fetchPictureUrl } from '../../notes/editor/pictures/note_pictures.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 
-/** Comes through the host: the page itself may load nothing from elsewhere. Empty until it is there, null without one. */
+/**
+ * A picture of the service, as an address for the page. It comes through the host, since the page itself may load
+ * nothing from elsewhere. Empty until it is there, null when there is none.
+ */
 export function useRemotePicture(address: string): string | null {
   const device = useService(deviceKey);
   const [found, setFound] = useState<{ readonly address: string; readonly picture: string | null }>();

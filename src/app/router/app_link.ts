@@ -4,12 +4,12 @@ import { isValidCalendarDate } from '../../calendar_core/days/calendar_dates.ts'
 
 /** What a link says. All of it is text from a stranger. */
 export interface AppLink {
-  /** A page, a tool or a kind of item. The first that is known counts. */
+  /** Names of a page, a tool or a kind of item. The first that is known counts. */
   readonly names: readonly string[];
   readonly isForNewItem: boolean;
   readonly itemId: string | null;
   readonly day: DateTime | null;
-  /** Of the widget on which it was pressed. */
+  /** The type of the widget on which the link was pressed. */
   readonly widgetType: string | null;
 }
 
@@ -19,8 +19,8 @@ const widgetTypes = [
 ];
 
 /**
- * cvcal://show/todo names a page, cvcalendar://message?type=todo&id=5 what it is about. Null for links to elsewhere, and for
- * those that name nothing.
+ * Reads a link. cvcal://show/todo names a page, cvcalendar://message?type=todo&id=5 an item. Null for links to
+ * elsewhere, and for those that name nothing.
  */
 export function readAppLink(text: string): AppLink | null {
   if (!URL.canParse(text.trim())) return null;
@@ -41,13 +41,16 @@ export function readAppLink(text: string): AppLink | null {
   };
 }
 
-/** Widgets call two things otherwise than pages do. */
+/** The name of a page for a type. Widgets call two things otherwise than pages do. */
 function nameOfType(type: string, action: string | undefined): string {
   if (type === 'huangli' && action === 'auspicious') return 'auspicious';
   return type === 'calendar' ? 'event' : type;
 }
 
-/** A month alone stands for its first day. Null for a day that there is not, such as 30 February. */
+/**
+ * The day that a link names. A month alone means its first day. Null for a day that does not exist, such as 30
+ * February.
+ */
 function dateFromLink(query: URLSearchParams): DateTime | null {
   const [year = null, month = null, day = null] = ['year', 'month', 'day'].map(name =>
     parseInteger(query.get(name)),

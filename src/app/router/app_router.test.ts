@@ -64,7 +64,7 @@ beforeEach(async () => {
 });
 afterEach(() => device.dispose());
 
-/** The tab, the chosen day if it is another one, and what lies over it. */
+/** The tab, the chosen day if it is another than today, and what lies over the tab. */
 function inSight(home: HomePageState): string {
   const { day } = services.get(selectedDayKey);
   const { top } = pages;
@@ -83,7 +83,10 @@ function inSight(home: HomePageState): string {
 const message = 'cvcalendar://message?type=';
 const on = (day: number) => `&year=2027&month=1&day=${day}`;
 
-/** From 便签. The last column is for phones without 月历 on their bar, where that differs. */
+/**
+ * Links and what they open while 便签 is shown. The last column is for phones without 月历 on their bar, where that
+ * differs.
+ */
 const table: readonly (readonly [link: string, opens: string, withoutAlmanac?: string])[] = [
   // Pages
   ['cvcal://show/almanac', 'almanac'],
@@ -164,7 +167,7 @@ test.each([
   const expected = table.map(([link, opens, otherwise = opens]) => [link, hasAlmanac ? opens : otherwise]);
   expect(found).toEqual(expected);
 
-  // Whoever shows a link in the app opens elsewhere what leads nowhere here.
+  // False lets the caller open a link elsewhere that leads nowhere in the app.
   await router.handleDeepLink('cvcal://show/countdown');
   const before = inSight(home);
   expect([await router.handleDeepLink('cvcal://show/share'), inSight(home)]).toEqual([false, before]);

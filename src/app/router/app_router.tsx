@@ -17,7 +17,7 @@ import { findLinkedItem, specialDayKindOf } from './linked_items.ts';
 
 type Open = () => unknown;
 
-/** With a date, these mean the day. */
+/** Names that mean the day when the link has a date. */
 const namesOfDays = ['almanac', 'event', 'holiday'];
 const openingTime = 1_000;
 
@@ -45,7 +45,7 @@ export class AppRouter implements LaunchTargets {
     return open !== null;
   }
 
-  /** For links from outside: what they name and the app does not know leads to 月历. */
+  /** Opens links from outside. What they name and the app does not know leads to 月历. */
   async handleWidgetOpenUrl(text: string): Promise<void> {
     const link = readAppLink(text);
     if (!link) return;
@@ -61,7 +61,7 @@ export class AppRouter implements LaunchTargets {
     await importFile(this.services, file, { from: 'openedFile', makeRoom, onShown });
   }
 
-  /** In place of whatever lies over the tabs, unless the user wants to stay there. */
+  /** Opens something in place of whatever lies over the tabs, unless the user wants to stay there. */
   private async openAlone(open: Open): Promise<void> {
     if (await this.leaveAll()) await open();
   }
@@ -91,7 +91,10 @@ export class AppRouter implements LaunchTargets {
     return hasTool ? () => this.openFeature(name, day ?? undefined) : null;
   }
 
-  /** A form may first be fetched, and the next link has to find it: else one would lie over the other. */
+  /**
+   * Opens a form and waits until it is seen. It may first be fetched, and the next link has to find it: else one form
+   * would lie over the other.
+   */
   private async untilSeen(open: Open): Promise<void> {
     const { clock } = this.services.get(deviceKey);
     const seen = new Promise<void>(resolve => {
@@ -101,11 +104,11 @@ export class AppRouter implements LaunchTargets {
       });
     });
     open();
-    // What opens within its tab is there by then.
+    // A form that opens within its tab makes no layer, and is there by then.
     await withTimeLimit(clock, openingTime, seen).catch(() => {});
   }
 
-  /** That of the tab of this name, else of a special day or an event. */
+  /** Opens the form for a new item: that of the tab of this name, else of a special day or an event. */
   private async openCreateForm(name: string): Promise<void> {
     const { services, home } = this;
     const create = home.props.tabs.get(name)?.create;

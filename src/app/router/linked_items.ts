@@ -24,16 +24,20 @@ export function specialDayKindOf(name: string): SpecialDayKind | null {
   return specialDayKinds.get(name) ?? null;
 }
 
-/** The id of what a link means, with a date that of its day. Null when there is none: it is never another item. */
+/**
+ * The id of the item that a link means; with a date, that of its day. Null when there is no such item: the link never
+ * opens another one.
+ */
 export async function findLinkedItem(
   services: Services,
   name: string,
   item: LinkedItem,
 ): Promise<string | null> {
-  // Under whichever name: its id tells the day, and the user hears of one that is gone.
+  // The id of a lesson names its day, too, whatever the link calls it. If it is gone, the user is told when it is
+  // opened.
   if (item.itemId.startsWith(lessonIdPrefix)) return item.itemId;
   const stores = [services.get(eventManagerKey), services.get(todoManagerKey)];
-  // Shortly after the start it may not have been read yet.
+  // Shortly after the start the item may not have been read yet.
   await Promise.allSettled(stores.map(store => store.whenLoaded()));
   if (name === 'todo') return findTodoForLink(services, item);
   if (name === 'event') return findEventForWidgetLink(services, item);
@@ -69,7 +73,7 @@ function findSpecialDayForLink(services: Services, name: string, { itemId }: Lin
   return findLinked(days, itemId, ({ id }) => id)?.id ?? null;
 }
 
-/** By the very id, else by the number that it is, or gives to widgets. */
+/** Finds an item by its id, or by the number by which widgets know it. */
 function findLinked<T>(items: readonly T[], linked: string, idOf: (item: T) => string): T | null {
   const number = /^\d+$/.test(linked) ? Number(linked) : null;
   return (

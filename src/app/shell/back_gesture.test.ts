@@ -4,7 +4,7 @@ import { PageKey } from '../../app_state/page_opener.ts';
 import { closeLayersOnBack, type WindowHistory } from './back_gesture.ts';
 import { OpenedPages } from './opened_pages.ts';
 
-/** Moves a moment later, as a browser does. */
+/** A history that moves a moment later, as that of a browser does. */
 class FakeHistory implements WindowHistory {
   readonly depth = 0;
   private entries = [0];
@@ -45,7 +45,7 @@ test('going back closes the newest page, and a closed page leaves nothing to go 
   await settled();
   expect(open()).toEqual(['settings']);
 
-  // One page in place of another: the history moves while the next one opens.
+  // One page takes the place of another: the history still moves while the next one opens.
   pages.close(pages.top?.id ?? 0);
   pages.open(new PageKey('privacy'));
   await settled();
@@ -77,7 +77,7 @@ test('a page that has something to save stays until that is done, and longer if 
     expect([answers.length, pages.top === null]).toEqual([mayClose ? 2 : 1, mayClose]);
   }
 
-  // What comes while it is being left waits for that, and asks anew if it stays.
+  // Another page that opens while this one is being left waits for that, and asks anew if it stays.
   pages.open(new PageKey('note'));
   pages.beforeLeaving(pages.top?.id ?? 0, () => new Promise(resolve => answers.push(resolve)));
   pages.layers.closeDownTo(0);

@@ -3,12 +3,12 @@ import type { OpenLayers } from '../../ui_common/dialogs/open_layers.ts';
 
 /** The window's history, as far as the back gesture needs it. */
 export interface WindowHistory {
-  /** Of the entry that is shown at the start: not 0 after the page was loaded anew. */
+  /** The depth of the entry that is shown at the start. It is not 0 after the page was loaded anew. */
   readonly depth: number;
   push(depth: number): void;
-  /** Moves by so many entries; `onMove` tells when that is done. */
+  /** Moves by so many entries. `onMove` tells when that is done. */
   go(entries: number): void;
-  /** Calls with the depth that was given to the entry now shown, 0 for the first one. */
+  /** Calls back after each move, with the depth that was given to the entry now shown, 0 for the first one. */
   onMove(call: (depth: number) => void): Cancel;
 }
 

@@ -151,7 +151,7 @@ test('a tab that the user takes off the bar gives way to the first one', async (
   expect([home.currentTabId, home.tabIds]).toEqual(['todo', ['todo', 'settings']]);
   expect(settings.lastMobileTabId).toBe('todo');
 
-  // Who chooses tabs on the settings tab goes on reading there.
+  // Users choose tabs on the settings tab, which stays open.
   home.selectTab('settings');
   settings.change({ mobileNavTabs: ['todo', 'calendar'] });
   expect([home.currentTabId, home.tabIds]).toEqual(['settings', ['todo', 'calendar', 'settings']]);

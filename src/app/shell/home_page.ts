@@ -29,27 +29,29 @@ interface TabWithPage {
 
 export interface HomePageProps {
   readonly services: Services;
-  /** By their ids. */
+  /** The pages behind the tabs, by the ids of these. */
   readonly tabs: ReadonlyMap<string, TabWithPage>;
   readonly usePhoneLayout: boolean;
 }
 
-/** Which tabs the home page has, which one is shown, and which one the next start will show. */
+/** State of the home page: which tabs it has, which one is shown, and which one the next start will show. */
 export class HomePageState extends ViewState<HomePageProps> {
-  /** The layout that is drawn. It changes together with the tabs, a moment after the window did. */
+  /** Whether the phone's layout is drawn. It changes together with the tabs, a moment after the window did. */
   usePhoneLayout = this.props.usePhoneLayout;
   currentTabId = '';
-  /** Their pages stay as they were left until the home page goes. */
+  /** The tabs that were opened. Their pages stay as they were left until the home page goes. */
   openedTabIds: readonly string[] = [];
-  /** Tips come at a start alone: whoever follows a link or is at work has something in mind. */
+  /**
+   * Whether tips may be shown, which come at a start alone: whoever follows a link or is at work has something in mind.
+   */
   mayShowTips = true;
 
   private readonly settings = this.props.services.get(appSettingsKey);
   private readonly usage = this.props.services.get(usageEventsKey);
   private phoneTabIds: readonly string[] = this.settings.mobileNavTabs;
-  /** Is open without being among the phone's own tabs: the window became narrow, or another page has led there. */
+  /** The open tab that is not among the phone's own: the window became narrow, or another page has led there. */
   private extraPhoneTabId: string | null = null;
-  /** The tab of the bar from which another page has led there. */
+  /** The tab of the bar from which the user was led to that one. */
   private wayBackId: string | null = null;
 
   private readonly layers = this.props.services.get(openLayersKey);
@@ -110,14 +112,16 @@ export class HomePageState extends ViewState<HomePageProps> {
     return desktopTabIds(this.phoneTabIds);
   }
 
-  /** What the rail shows below its fixed modules. The timetable has no fixed button, but one while it is open. */
+  /**
+   * The tabs that the rail shows below its fixed modules. The timetable has no fixed button, but one while it is open.
+   */
   get furtherRailIds(): readonly string[] {
     const extraTabIds = this.phoneTabIds.filter(id => !isDesktopModule(id));
     const hasTimetable = this.phoneTabIds.includes('course') || this.currentTabId === 'course';
     return hasTimetable ? ['course', ...extraTabIds] : extraTabIds;
   }
 
-  /** Null: 搜索 is for the whole calendar. */
+  /** The hint of 搜索 when it searches the open tab. Null when it searches the whole calendar. */
   get searchHint(): string | null {
     return this.props.tabs.get(this.currentTabId)?.searchHint ?? null;
   }
@@ -126,13 +130,13 @@ export class HomePageState extends ViewState<HomePageProps> {
     return this.create !== undefined && (this.usePhoneLayout || this.currentTabId === 'calendar');
   }
 
-  /** That of an image theme, if one is chosen. Phones have it only behind what the user works in. */
+  /** Whether the picture of an image theme lies behind the tab. Phones have it only behind what the user works in. */
   get showsPicture(): boolean {
     const { currentTabId: id } = this;
     return !this.usePhoneLayout || (isDesktopModule(id) && id !== 'overview');
   }
 
-  /** Where going back leads from a module that is not on the phone's bar. */
+  /** Whether the open module, which is not on the phone's bar, has a button that leads back. */
   get hasWayBack(): boolean {
     return this.usePhoneLayout && this.extraPhoneTabId !== null && this.wayBackId !== null;
   }
@@ -155,7 +159,7 @@ export class HomePageState extends ViewState<HomePageProps> {
     this.persistSelectedTab();
   }
 
-  /** For whoever knows it by its name. False: there is no such module, or it has no page yet. */
+  /** Opens a module by its name. False when there is no such module, or it has no page yet. */
   openModule(id: string): boolean {
     const hasPlace = this.usePhoneLayout || this.tabIds.includes(id);
     if (!hasPlace || !this.props.tabs.has(id)) return false;
@@ -164,7 +168,7 @@ export class HomePageState extends ViewState<HomePageProps> {
     return true;
   }
 
-  /** 月历 on this day; on a phone that has none on its bar, the page of the day. */
+  /** Shows a day in 月历 or, on a phone without that on its bar, on a page of its own. */
   showDate(date: DateTime): void {
     const { services } = this.props;
     const hasAlmanac = !this.usePhoneLayout || this.phoneTabIds.includes('almanac');
@@ -172,21 +176,23 @@ export class HomePageState extends ViewState<HomePageProps> {
     else services.get(pageOpenerKey).open(almanacDetailPageKey, date);
   }
 
-  /** A page that has nothing of its own to make is one for what is on the calendar. */
+  /**
+   * Creates what the open tab is for. On a tab without anything of its own to create, that is an item of the calendar.
+   */
   createForCurrentTab(): void {
     const create = this.create ?? this.props.tabs.get('calendar')?.create;
     create?.(this.props.services);
   }
 
-  /** A finger or a wheel moves on the page. */
+  /** Called when a finger or a wheel moves on the page. */
   movedByHand(): void {
     this.movedAt = this.clock.instant;
   }
 
   pageScrolled(): void {
-    // Pages also scroll by themselves, such as to their place while they appear.
+    // Pages also scroll by themselves, such as to their place while they appear. That does not hide the bar.
     const isByHand = Math.abs(this.clock.instant - this.movedAt) < 300;
-    // A page that was let go rolls on.
+    // A page that was let go rolls on, and the bar stays hidden.
     if (!isByHand && this.scrollFactor.value === 1) return;
     this.scrollFactor.value = 0;
     this.showTabBarSoon.schedule();
@@ -202,13 +208,16 @@ export class HomePageState extends ViewState<HomePageProps> {
 
   private openAtDate(id: 'almanac' | 'calendar', date: DateTime): void {
     const { services } = this.props;
-    // A calendar that is hidden goes there when it is shown.
+    // A hidden calendar reads the day when it is shown.
     sharedSelection(services).day = date;
     services.get(calendarPagesKey).top?.showDate(date);
     this.openTab(id);
   }
 
-  /** Also one that is not on the phone's bar. It stands there while it is open, and no start begins with it. */
+  /**
+   * Opens a tab, also one that is not on the phone's bar. It stands there while it is open, and no start begins with
+   * it.
+   */
   private openTab(id: string): void {
     if (id === this.currentTabId) return;
     this.update(() => {
@@ -219,7 +228,9 @@ export class HomePageState extends ViewState<HomePageProps> {
     if (!this.usePhoneLayout || this.extraPhoneTabId === null) this.persistSelectedTab();
   }
 
-  /** On a phone one step back too many ends the app, and nothing on the screen says so before. */
+  /**
+   * Asks before going back ends the app. On a phone that takes one step too many, and nothing on the screen says so.
+   */
   private askBeforeLeaving(): void {
     this.layers.onLeave = this.usePhoneLayout ? () => this.backPressed() : null;
   }
@@ -247,7 +258,7 @@ export class HomePageState extends ViewState<HomePageProps> {
       : defaultDesktopTabId(settings);
   }
 
-  /** The module that is open stays open. */
+  /** Takes over the layout of the window. The module that is open stays open. */
   private syncTabIndexWithLayout(): void {
     this.usePhoneLayout = this.props.usePhoneLayout;
     this.extraPhoneTabId = this.phoneTabIds.includes(this.currentTabId) ? null : this.currentTabId;

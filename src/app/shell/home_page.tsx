@@ -39,14 +39,14 @@ import { RefreshByHand } from './refresh_by_hand.ts';
 import { SideRail } from './side_rail.tsx';
 import { useCreateKeys } from './use_create_keys.tsx';
 
-/** It knows the forms, for which the first page does not wait. */
+/** Fetches what opens links. It knows all forms, for which the first page does not wait. */
 async function fetchLaunchHost(): Promise<ComponentType<{ readonly home: HomePageState }>> {
   await idleAfterFirstFrame();
   return (await import('../launch/launch_host.tsx')).LaunchHost;
 }
 const fetchTodayPane = async () => (await import('./today_pane.tsx')).TodayPane;
 const fetchTips = async () => (await import('../tips/first_use_tips.tsx')).FirstUseTips;
-/** What a press on a month opens. */
+/** Fetches what a press on a month opens. */
 const fetchMonthPanels = () =>
   Promise.all([
     import('../../calendar_ui/day/day_event_list.tsx'),
@@ -70,12 +70,12 @@ export function HomePage() {
   const isPhone = home.usePhoneLayout;
   const hasBar = isPhone && !hasRail;
   const Launches = useFetched(fetchLaunchHost, true);
-  // Not in the middle of some work, when the window becomes narrow.
+  // Decided once, so that no tips come in the middle of some work when the window becomes narrow.
   const [hadBar] = useState(hasBar);
   const Tips = useFetched(fetchTips, hadBar);
   const factors = useService(tabBarFactorsKey);
   const isCovered = useNotifier(factors.isCovered);
-  // A month over the whole page needs its last row.
+  // A month over the whole page needs its last row, so the create button goes.
   const isMonthTall = useNotifier(factors.tabBarAlmanacFactor, () => factors.tabBarAlmanacFactor.value < 0.1);
   const monthCards = useService(arrangedCardsKey);
   const isMonthArranged = useNotifier(monthCards, () => monthCards.isEditing);
@@ -83,7 +83,7 @@ export function HomePage() {
   const hidesCreateButton =
     isPicking || (home.currentTabId === 'almanac' && (isMonthTall || isMonthArranged));
 
-  // So that the first menu, dialog, page or tab opens without a wait.
+  // Fetched ahead, so that the first menu, dialog, page or tab opens without a wait.
   useEffect(() => {
     const parts = [
       ...[fetchMonthCards, fetchMonthPanels, fetchLayerView, fetchPageOverHome, fetchLoadingView],
@@ -92,9 +92,9 @@ export function HomePage() {
     ];
     const fetchNext = async () => {
       for (const fetchPart of parts) {
-        // One by one: what the page itself still fetches, and whoever is at work in it, comes first.
+        // One part at a time: what the page itself still fetches, and whoever is at work in it, comes first.
         await idleAfterFirstFrame();
-        // Whoever opens one asks again, and hears of it then: the app may just be ending.
+        // A failure is told when the user opens that part, which asks again. The app may just be ending.
         await fetchPart().catch(() => {});
       }
     };

@@ -13,10 +13,10 @@ import type { HomePageState } from './home_page.ts';
 
 const fetchQuickSearchField = async () => (await import('./quick_search_field.tsx')).QuickSearchField;
 
-/** Ahead of the first search: whoever presses Ctrl+F types at once. */
+/** Fetches the views of 搜索 ahead of the first search: whoever presses Ctrl+F types at once. */
 export const fetchSearchViews = () => Promise.all([fetchQuickSearchField(), fetchSearchPage()]);
 
-/** 搜索, as the open tab is searched. Phones have no button: a page then shows its own field. */
+/** Opens 搜索 for the open tab. On phones, which have no button, a page shows its own field. */
 export function openHomeSearch(services: Services, home: HomePageState, button: HTMLElement | null): void {
   const page = services.get(searchedPagesKey).value;
   const { searchHint } = home;
@@ -36,7 +36,9 @@ async function showQuickSearch(services: Services, page: SearchedPage, hint: str
     );
 }
 
-/** Ctrl+F or Cmd+F, with any layout. What lies over the home page may use them otherwise. */
+/**
+ * Opens 搜索 with Ctrl+F or Cmd+F, with any keyboard layout. What lies over the home page may use these keys otherwise.
+ */
 export function useSearchKeys(home: HomePageState, button: RefObject<HTMLElement | null>): void {
   const services = useContext(ServicesContext);
   useEffect(() => {
@@ -51,7 +53,7 @@ export function useSearchKeys(home: HomePageState, button: RefObject<HTMLElement
   }, [services, home, button]);
 }
 
-/** Whether the open page shows only what was typed for it. */
+/** Whether the open page is narrowed to what was typed in its search. */
 export function useIsSearched(): boolean {
   const pages = useService(searchedPagesKey);
   const page = useNotifier(pages);
@@ -60,7 +62,9 @@ export function useIsSearched(): boolean {
 
 const gap = 8;
 
-/** The field stands as high as the button, whether it opens downwards or upwards. */
+/**
+ * A place beside the button for the field, which is then as high as the button, whether it opens downwards or upwards.
+ */
 function besideOf(button: Anchor): Anchor {
   return {
     getBoundingClientRect() {

@@ -16,7 +16,7 @@ import { usePressedTab } from './use_pressed_tab.tsx';
 
 interface HomeTabBarProps {
   readonly home: HomePageState;
-  /** Stands beside the page, where a phone lies on its side. */
+  /** Whether the bar stands beside the page, as on a phone that lies on its side. */
   readonly isRail: boolean;
   readonly isCovered: boolean;
 }

@@ -5,17 +5,17 @@ export function isDesktopModule(id: string): boolean {
   return desktopModuleIds.includes(id);
 }
 
-/** The modules, then whatever else the user put on the phone's bar. */
+/** The tabs of the wide layout: the modules, then whatever else the user has put on the phone's bar. */
 export function desktopTabIds(phoneTabIds: readonly string[]): readonly string[] {
   return [...desktopModuleIds, ...phoneTabIds.filter(id => !isDesktopModule(id))];
 }
 
-/** The name under which its use is counted. */
+/** The name under which the use of a tab is counted. */
 export function featureOfTab(id: string): string {
   return { calendar: 'schedule', almanac: 'calendar' }[id] ?? id;
 }
 
-/** Stands in the settings for "the tab that was open last". */
+/** The value of the setting that means the tab that was open last. */
 const lastTab = '__last__';
 
 interface RememberedTabs {
@@ -30,7 +30,7 @@ export function defaultPhoneTabId(remembered: RememberedTabs, phoneTabIds: reado
   return phoneTabIds.includes(id) ? id : (phoneTabIds[0] ?? 'almanac');
 }
 
-/** Always a module: tabs that the user has added are not opened at the start. */
+/** The tab of the wide layout at the start. It is always a module, never a tab that the user has added. */
 export function defaultDesktopTabId(remembered: RememberedTabs): string {
   const { homeTabMode, lastMobileTabId, lastDesktopTabId } = remembered;
   const id = homeTabMode === lastTab ? lastDesktopTabId || lastMobileTabId : homeTabMode;

@@ -7,14 +7,17 @@ export interface OpenedPage {
   readonly id: number;
   readonly name: string;
   readonly input: unknown;
-  /** False while it moves out of sight. */
+  /** Whether the page is open. A closed one still moves out of sight. */
   readonly open: boolean;
 }
 
-/** The pages that lie over the home page, the newest on top. */
+/** The pages that lie over the home page. The newest is on top. */
 export class OpenedPages extends ChangeNotifier implements PageOpener {
   pages: readonly OpenedPage[] = [];
-  /** Dialogs and menus open over and below pages, and the back gesture takes them in turn. */
+  /**
+   * The order of pages, dialogs and menus, which open over and below each other. The back gesture closes the newest
+   * one.
+   */
   readonly layers = new OpenLayers();
   tabIds: readonly string[] = [];
   openTab: PageOpener['openTab'];
@@ -23,7 +26,7 @@ export class OpenedPages extends ChangeNotifier implements PageOpener {
   private readonly leaving = new Map<number, Promise<boolean>>();
   private lastId = 0;
 
-  /** The names come with the views. */
+  /** The names of all pages are set once their views are there. */
   constructor(public knownNames: readonly string[] = []) {
     super();
   }
@@ -38,7 +41,8 @@ export class OpenedPages extends ChangeNotifier implements PageOpener {
 
   open<Input>(key: PageKey<Input>, input?: Input): void {
     const { name } = key;
-    // A second press, before the page covers what was pressed, opens nothing more, though its input may hold other functions.
+    // A second press, before the page covers what was pressed, opens nothing more. The inputs are compared as texts,
+    // since they may hold other functions.
     const isOpen = this.top?.name === name && JSON.stringify(this.top.input) === JSON.stringify(input);
     if (isOpen || !this.canOpen(key)) return;
     const id = ++this.lastId;
@@ -52,7 +56,10 @@ export class OpenedPages extends ChangeNotifier implements PageOpener {
     );
   }
 
-  /** The page may still have something to save, and stays until that is done. False when it stays for longer. */
+  /**
+   * Closes a page as the user does. It may still have something to save, and stays until that is done. False when it
+   * stays for longer.
+   */
   leave(id: number): Promise<boolean> {
     const leaving = this.leaving.get(id) ?? this.askToLeave(id).finally(() => this.leaving.delete(id));
     this.leaving.set(id, leaving);
@@ -71,7 +78,7 @@ export class OpenedPages extends ChangeNotifier implements PageOpener {
     this.leaveLayer.delete(id);
   }
 
-  /** The page is out of sight. */
+  /** Removes a closed page once it is out of sight. */
   forget(id: number): void {
     this.change(this.pages.filter(page => page.id !== id));
   }
@@ -83,7 +90,10 @@ export class OpenedPages extends ChangeNotifier implements PageOpener {
     return true;
   }
 
-  /** What the user has answered to going back was not meant for something else that opens. */
+  /**
+   * Makes room for something else that opens. The page is asked anew: what the user has answered to going back was not
+   * meant for this.
+   */
   private async giveWay(id: number): Promise<boolean> {
     await this.leaving.get(id);
     return this.leave(id);

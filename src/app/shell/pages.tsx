@@ -6,13 +6,13 @@ const pageFiles = import.meta.glob<readonly RegisteredPage[]>('../../**/*.page.t
 });
 const tabFiles = import.meta.glob<RegisteredTab>('../../**/*.tab.tsx', { eager: true, import: 'tab' });
 
-/** What `PageOpener` opens over the home page. */
+/** All pages that `PageOpener` can open over the home page, by their names. */
 export const keyedPages = byName(Object.values(pageFiles).flat(), page => page.name);
 
-/** The page behind each tab. */
+/** The pages behind the tabs, by the ids of these. */
 export const tabPages = byName(Object.values(tabFiles), tab => tab.id);
 
-/** Fails where two share a name: one of them could never be reached. */
+/** Makes a map by name. Fails where two share a name: one of them could never be reached. */
 function byName<T>(list: readonly T[], nameOf: (entry: T) => string): ReadonlyMap<string, T> {
   const named = new Map<string, T>();
   for (const entry of list) {

@@ -7,18 +7,18 @@ import styles from './quick_search_field.module.css';
 
 interface QuickSearchFieldProps {
   readonly page: SearchedPage;
-  /** 搜索待办 */
+  /** The hint in the field: 搜索待办. */
   readonly hint: string;
   readonly onClose: () => void;
 }
 
-/** Narrows the page behind it while the user types. What was typed belongs to the page, and stays there. */
+/** A field that narrows the page behind it while the user types. The text belongs to the page, and stays there. */
 export function QuickSearchField({ page, hint, onClose }: QuickSearchFieldProps) {
   const text = useNotifier(page.changes, () => page.searchText);
 
   function pressed(event: KeyboardEvent): void {
     if (!isEnter(event)) return;
-    // It would also press the button, which has the focus next.
+    // Enter would also press the button, which has the focus next.
     event.preventDefault();
     onClose();
   }

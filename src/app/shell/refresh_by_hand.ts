@@ -7,7 +7,10 @@ import { weatherServiceKey } from '../../weather/service/weather_service.ts';
 
 const pause = 30_000;
 
-/** What a pull at the top of a tab does. Who pulls again soon has all that there is. */
+/**
+ * Refreshes the app when the user pulls at the top of a tab. Another pull soon after asks for nothing more, since all
+ * is there.
+ */
 export class RefreshByHand {
   private refreshedAt = Number.NEGATIVE_INFINITY;
 

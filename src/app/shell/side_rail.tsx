@@ -28,7 +28,7 @@ interface SideRailProps {
   readonly searchButton: RefObject<HTMLButtonElement | null>;
 }
 
-/** The navigation of the wide layout. What has no page yet is not offered. */
+/** The navigation of the wide layout. Modules that have no page yet are left out. */
 export function SideRail({ home, searchButton }: SideRailProps) {
   const services = useContext(ServicesContext);
   const isSearched = useIsSearched();
@@ -57,7 +57,7 @@ export function SideRail({ home, searchButton }: SideRailProps) {
       <hr className={styles.divider} />
       <RailButton
         ref={searchButton}
-        // What it searches: the open page, or the whole calendar.
+        // The label says what is searched: the open page, or the whole calendar.
         label={home.searchHint ?? '搜索'}
         text="搜索"
         icon={home.searchHint === null ? SearchOutlined : ManageSearchOutlined}
@@ -79,7 +79,7 @@ function AssistantButton() {
   const assistant = useService(assistantEntryKey);
   const { clock } = useService(deviceKey);
   if (!useNotifier(assistant.isOffered)) return null;
-  // The hint of the button is gone by then.
+  // Waits until the hint of the button is gone.
   const open = (button: HTMLElement) =>
     clock.after(150, () => assistant.showAIPopover({ anchor: besideOf(button) }));
   return <RailButton label="Corvi助手" icon={AutoAwesomeOutlined} onClick={open} />;
@@ -109,7 +109,7 @@ interface PageButtonProps {
   readonly pageKey: PageKey;
   readonly label: string;
   readonly icon: Icon;
-  /** In place of opening the page. */
+  /** Called in place of opening the page. */
   readonly onClick?: (button: HTMLElement) => void;
 }
 
@@ -123,12 +123,12 @@ function PageButton({ pageKey, label, icon, onClick }: PageButtonProps) {
 interface RailButtonProps {
   readonly ref?: Ref<HTMLButtonElement>;
   readonly label: string;
-  /** Below the icon, where the label is longer. */
+  /** A shorter text below the icon, where the label is too long for that. */
   readonly text?: string;
   readonly icon: ComponentType<{ readonly className?: string | undefined }>;
-  /** Its page is the one in sight. */
+  /** Whether the button's page is the one in sight. */
   readonly isSelected?: boolean;
-  /** What it does is going on. */
+  /** Whether what the button has opened is in use, such as a search. */
   readonly isPressed?: boolean;
   readonly onClick: (button: HTMLElement) => void;
 }

@@ -5,7 +5,9 @@ import type { HomePageState } from './home_page.ts';
 
 const typedIn = 'input, textarea, [contenteditable="true"]';
 
-/** `createKeys`, with any layout, and Ctrl+N or Cmd+N where the browser hands it over. */
+/**
+ * Creates an item by `createKeys`, with any keyboard layout, or by Ctrl+N or Cmd+N where the browser hands that over.
+ */
 export function useCreateKeys(home: HomePageState): void {
   const layers = useService(openLayersKey);
   useEffect(() => {
@@ -14,7 +16,7 @@ export function useCreateKeys(home: HomePageState): void {
       const isCommand = ctrlKey !== metaKey;
       if (code !== 'KeyN' || shiftKey || altKey === isCommand || (ctrlKey && metaKey)) return;
       if (event.defaultPrevented || event.isComposing || event.repeat || layers.coversHome) return;
-      // On a Mac an accent begins so, for the letter that is typed next.
+      // On a Mac this is the beginning of an accent for the letter that is typed next.
       if (key === 'Dead' && target instanceof Element && target.matches(typedIn)) return;
       event.preventDefault();
       home.createForCurrentTab();

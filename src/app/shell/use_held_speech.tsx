@@ -5,10 +5,10 @@ import { useSpeech } from '../../ui_common/assistant/use_speech.tsx';
 import { useGestures } from '../../ui_common/drag/use_gestures.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 
-/** So far up, letting go sends nothing. */
+/** How far up a finger has to move to send nothing, in pixels. */
 const cancelDistance = 60;
 
-/** Whoever holds the button speaks. */
+/** Lets the user speak to the assistant while they hold the button. */
 export function useHeldSpeech(button: RefObject<HTMLElement | null>): void {
   const assistant = useService(assistantEntryKey);
   const canSpeak = useSpeech();

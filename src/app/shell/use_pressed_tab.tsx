@@ -2,8 +2,8 @@ import { useRef, useState } from 'react';
 import type { HomePageState } from './home_page.ts';
 
 /**
- * The page of a tab that was hidden is laid out anew as a whole, which takes a while. The pressed tab is seen before:
- * gives which one to mark, and what a press does.
+ * Marks a pressed tab before its page is drawn: the page of a hidden tab is laid out anew as a whole, which takes a
+ * while. The result is the tab to mark, and what a press does.
  */
 export function usePressedTab(home: HomePageState): readonly [markedId: string, press: (id: string) => void] {
   const [pressedId, setPressedId] = useState<string | null>(null);
@@ -16,13 +16,13 @@ export function usePressedTab(home: HomePageState): readonly [markedId: string, 
     lastPressedId.current = id;
     setPressedId(id);
     const show = () => {
-      // Whoever has pressed another one meanwhile wants that one alone.
+      // If the user has pressed another tab meanwhile, they want that one alone.
       if (lastPressedId.current !== id) return;
       lastPressedId.current = null;
       setPressedId(null);
       if (id !== home.currentTabId) home.selectTab(id);
     };
-    // Right after the next frame.
+    // Runs right after the next frame.
     requestAnimationFrame(() => setTimeout(show));
   };
   return [pressedId ?? home.currentTabId, press];

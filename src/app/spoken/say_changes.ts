@@ -3,7 +3,7 @@ import { changeEffectsKey } from '../../app_state/effects.ts';
 import type { Services } from '../../app_state/services.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 
-/** Whoever does not see the page hears what each change of theirs has come to. */
+/** Tells users who do not see the page what each of their changes has come to. */
 export function sayChanges(services: Services): void {
   services.get(changeEffectsKey).join({
     stored(kind, changes) {

@@ -9,19 +9,22 @@ import { editorDateLabel } from '../../events/texts/item_time_text.ts';
 
 const longestTitle = 40;
 
-/** Null where a change tells nothing: a note is saved with each word, and lists note when they were used. */
+/**
+ * The words for some changes. Null where they tell nothing: a note is saved with each word, and lists note when they
+ * were used.
+ */
 export function wordsForChanges(
   kind: SyncEntityType,
   changes: readonly StoredChange[],
   currentYear: number,
-  /** Of a series that leaves out the day on which it was set. */
+  /** The first start of an item, which differs for a series that leaves out the day on which it was set. */
   firstStartOf = (item: CalendarItem) => item.start,
 ): string | null {
   const lasting = changes.filter(({ before, after }) => !isDraft(after ?? before));
   const deleted = lasting.filter(({ after }) => !after);
   const created = lasting.filter(({ before, after }) => after && (!before || isDraft(before)));
   if (kind === 'note' && deleted.length === 0) return null;
-  // A day of a series that becomes an item of its own changes the series, too.
+  // When a day of a series becomes an item of its own, the series is changed, too. Only the new item is worth telling.
   const saved = created.length > 0 ? created : lasting.filter(change => isWorthTelling(kind, change));
   const told = saved.length > 0 ? saved : deleted;
   const [change] = told;

@@ -20,7 +20,7 @@ interface AppFrameProps {
   readonly children: ReactNode;
 }
 
-/** What every page of the app stands in: its services, the chosen colours, and all that opens over it. */
+/** The frame around every page of the app: its services, the chosen colours, and all that opens over it. */
 export function AppFrame({ services, pages, children }: AppFrameProps) {
   const settings = services.get(appSettingsKey);
   useNotifier(settings.themeRevision);

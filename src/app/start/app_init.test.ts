@@ -61,7 +61,7 @@ test('pages show the events of their days before all are read, and changes wait 
     },
     async whenIdle() {
       if (changed) return;
-      // The user turns to next year at once.
+      // The user turns to next year before all is loaded.
       await vi.waitFor(() => expect(entriesOf(nextYear).map(({ id }) => id)).toEqual(['1']));
       expect(services.get(eventManagerKey).getEvent('2')).toBeNull();
       changed = services.get(eventManagerKey).saveEvent('2', event => event.copyWith({ star: true }));
@@ -70,7 +70,7 @@ test('pages show the events of their days before all are read, and changes wait 
   expect(failed).toEqual([]);
   expect(first.map(({ id }) => id)).toEqual(['0']);
   expect((await changed)?.star).toBe(true);
-  // The same object still, so its row is not drawn again.
+  // The object is still the same, so its row is not drawn again.
   expect(entriesOf(today)[0]).toBe(first[0]);
 });
 

@@ -34,7 +34,7 @@ import { startRemoteConfig } from '../remote_config/start.ts';
 import { startUpdates } from '../updates/start.ts';
 import { GuardedStart } from './guarded_start.ts';
 
-/** In the order in which they build on each other. */
+/** The folders in the order in which they build on each other. */
 const folders: readonly StartFolder[] = [
   startCloud,
   startEvents,
@@ -61,20 +61,20 @@ const folders: readonly StartFolder[] = [
   startLegacyImport,
 ];
 
-/** The window that is started. */
+/** What the start asks of its window. */
 export interface StartedPage {
   showHome(): void;
-  /** Resolves when it is drawn and has nothing more urgent to do. */
+  /** Resolves when the page is drawn and has nothing more urgent to do. */
   whenIdle(): Promise<void>;
-  /** Where the app's files may get lost on their way. */
+  /** Fetches a file of the app with further tries, where it may get lost on its way. */
   fetchSurely?<T>(fetchFile: () => Promise<T>): Promise<T>;
 }
 
 const noPage: StartedPage = { showHome() {}, async whenIdle() {} };
 
 /**
- * Starts everything that works on the user's data, stage by stage. A step that fails costs only itself. Gives the
- * labels of those that did. The home page is shown as soon as there is what it shows first; the rest is loaded when
+ * Starts everything that works on the user's data, stage by stage. A step that fails costs only itself; the result has
+ * the labels of those that did. The home page is shown as soon as its first items are there. The rest is loaded when
  * that is drawn.
  */
 export async function _appInit(
@@ -84,7 +84,7 @@ export async function _appInit(
 ): Promise<readonly string[]> {
   const start = new GuardedStart(device.clock);
   const { first: readZone = [], ...core } = startCalendarCore(services);
-  // Until the zone is known, the clock may show another day.
+  // Until the time zone is known, the clock may show another day.
   await start.inTurn(readZone);
   const starts: readonly FolderStart[] = [core, ...folders.map(startFolder => startFolder(services))];
   const stores = starts.flatMap(folder => folder.stores ?? []);
@@ -112,7 +112,7 @@ export async function _appInit(
     agenda.daysAhead = { first: today.epochDay, last: today.epochDay };
     void start.sideBySide(readDays(monthsFrom(today))).then(() => agenda.endReadingAhead());
   }
-  // The examples are laid when all is loaded; until then there would be an empty calendar.
+  // The examples are stored when all is loaded; until then there would be an empty calendar.
   if (!device.isDemo) page.showHome();
   await page.whenIdle();
   await start.sideBySide([
@@ -134,7 +134,10 @@ export async function _appInit(
 
 const fetchPause = 60_000;
 
-/** A file is lost when a phone changes its network. Without further tries, its part would be missing until the next start. */
+/**
+ * A task that tries again. A file is lost when a phone changes its network: without further tries, its part of the app
+ * would be missing until the next start.
+ */
 function fetchedAgain(clock: Clock, { label, run }: StartTask, page: StartedPage): StartTask {
   const runAgain = async () => {
     try {
@@ -159,14 +162,17 @@ function fetchedAgain(clock: Clock, { label, run }: StartTask, page: StartedPage
 
 type Days = readonly [firstDay: DateTime, lastDay: DateTime];
 
-/** What the first page shows at most: from the week in which the month began to the next month, which stands below it. */
+/**
+ * All days that the first page can show: from the week in which the month began to the end of the next month, which
+ * stands below it.
+ */
 function monthsFrom(today: DateTime): Days {
   return [today.with({ day: -5 }), today.with({ month: today.month + 2, day: 0 })];
 }
 
-/** More than that take so long to read and place that today is drawn before the other days. */
+/** More items than this take so long to read and place that today is drawn before the other days. */
 const mostAtOnce = 5_000;
-/** Whether there were so many at the last start. */
+/** The preference that says whether there were so many items at the last start. */
 const isFullKey = 'isFullCalendar';
 
 async function rememberFullness({ preferences }: Device, stores: readonly DayStore[]): Promise<void> {
@@ -182,7 +188,7 @@ function readingAhead(store: DayStore, days: Days): StartTask {
       try {
         await store.loadDays(...days);
       } catch {
-        // The first page waits for all of it, and the user hears of that failing.
+        // The first page needs this data, so all of it is loaded instead. If that fails, the user is told.
         await store.load();
       }
     },

@@ -109,7 +109,7 @@ test('a window in which the user goes on takes the place of the other one, unles
   await vi.waitFor(() => expect(close).toHaveBeenCalledOnce(), 10_000);
   expect([first.windows.role, second.windows.role]).toEqual(['guest', 'owner']);
 
-  // A page stands still while the browser asks something there.
+  // This page never answers, as while the browser asks something there.
   second.windows.answer(() => new Promise(() => {}));
   const unheard = openApp(await host.openWindow(), true).root;
   host.device.clock.advance(3_000);

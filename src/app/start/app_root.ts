@@ -10,20 +10,22 @@ import { type ToastCenter, toastCenterKey } from '../../ui_common/feedback/toast
 import { wouldLoseText } from '../lifecycle/would_lose_text.ts';
 import { _appInit, type StartedPage } from './app_init.ts';
 
-/** So long another window may take to answer, in milliseconds. It cannot while the browser asks something there. */
+/**
+ * How long another window may take to answer, in milliseconds. It cannot answer while the browser asks something there.
+ */
 const answerLimit = 3_000;
 
-/** What the page does for its state. */
+/** What the state needs of its page. */
 interface AppPage extends Pick<StartedPage, 'whenIdle' | 'fetchSurely'> {
-  /** The user has opened it to go on here, wherever the app was open before. */
+  /** Whether the user has opened this window to go on here, wherever the app was open before. */
   readonly goesOn: boolean;
-  /** Loads it anew. */
+  /** Loads the page anew. */
   reload(): void;
 }
 
 /**
- * Takes the window from its first moment to the home page. Nothing touches the user's data before the terms are
- * accepted, nor while another window works on it. It is at work before there is a view to show it.
+ * State of the whole window, from its first moment to the home page. Nothing touches the user's data before the terms
+ * are accepted, nor while another window works on it. The state is at work before there is a view to show it.
  */
 export class AppRootState extends ChangeNotifier {
   private readonly device: Device;
@@ -34,7 +36,7 @@ export class AppRootState extends ChangeNotifier {
   private declined = false;
   private initFuture: Promise<void> | null = null;
   private homeShown = false;
-  /** To a window that goes on in its place. */
+  /** Whether another window, which goes on in the place of this one, may have the data. */
   private givesWay = false;
   private isTakingOver = false;
 
@@ -80,7 +82,7 @@ export class AppRootState extends ChangeNotifier {
   }
 
   declinePolicies(): void {
-    // A browser closes only windows that an app has opened; in any other one the user is told that all is done.
+    // A browser closes only windows that an app has opened. In any other one the user is told that all is done.
     this.declined = true;
     this.notify();
     this.device.windows.close();
@@ -95,7 +97,7 @@ export class AppRootState extends ChangeNotifier {
     }
   }
 
-  /** Unless text would be lost there: then the user is asked. */
+  /** Takes over from the other window, unless text would be lost there: then the user is asked. */
   private async goOnHere(): Promise<void> {
     const { windows, clock } = this.device;
     this.isTakingOver = true;
@@ -112,12 +114,12 @@ export class AppRootState extends ChangeNotifier {
   private onRoleChanged(): void {
     this.notify();
     if (this.device.windows.role === 'owner') {
-      // As the other window has left them.
+      // The other window may have changed the settings.
       this.settings.loadSettings();
       this.startInit();
     } else {
       if (this.givesWay) this.device.windows.close();
-      // Nothing that has worked on the data may stay at work.
+      // Nothing that has worked on the data may stay at work, so the page is loaded anew.
       if (this.initFuture) this.page.reload();
     }
   }

@@ -36,7 +36,7 @@ export function AppRoot({ root }: { readonly root: AppRootState }) {
         </>
       );
     case 'cover':
-      // The page's own colour, until there is something to see.
+      // Only the page's own colour, until there is something to see.
       return null;
     case 'elsewhere':
       return (
@@ -67,14 +67,16 @@ export function AppRoot({ root }: { readonly root: AppRootState }) {
   }
 }
 
-/** Whether this is the app's own window in the size of the small calendar, and what makes it the main one. */
+/**
+ * Whether this is the app's own window in the size of the small calendar, with a function that makes it the main one.
+ */
 function useSmallWindow(): readonly [isSmall: boolean, showMain: () => void] {
   const [small, setSmall] = useState(() => readSmallCalendarAddress(location.href));
   const showMain = useCallback(() => {
     if (!small) return;
     history.replaceState(history.state, '', '/');
     moveToMiddle(small.mainSize);
-    // Whatever led here opens on the home page next.
+    // The home page is drawn at once, since whatever led here opens on it next.
     flushSync(() => setSmall(null));
   }, [small]);
   return [small !== null, showMain];

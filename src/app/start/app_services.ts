@@ -25,13 +25,13 @@ import { sayChanges } from '../spoken/say_changes.ts';
 import { startStatistics } from '../usage/start.ts';
 import { DataNoticeToasts } from './data_notices.ts';
 
-/** What the page itself adds to the device. */
+/** The parts of the device that only the page has. */
 interface PageSide {
   readonly isVisible: ValueNotifier<boolean>;
   vibrate(milliseconds: number): void;
 }
 
-/** What even the first page needs. The managers of the user's data join in `_appInit`. */
+/** Creates the services that even the first page needs. The managers of the user's data join in `_appInit`. */
 export function createServices(device: Device, page: PageSide, pages: OpenedPages): Services {
   const { clock } = device;
   const effects = new JoinedEffects();

@@ -12,7 +12,7 @@ import { keepEveryKindOfData } from '../../../tests/harness/every_kind_of_data.t
 import { shownData } from '../../../tests/harness/shown_data.ts';
 import { startServices } from './fixtures/start_services.ts';
 
-/** As the app will open its files once something in each of them has changed. */
+/** Opens all files with a higher version, as the app will once something in each of them has changed. */
 function raiseVersions({ databases }: TestDevice): void {
   const { open } = databases;
   vi.spyOn(databases, 'open').mockImplementation((name, schema) =>
@@ -35,7 +35,7 @@ test.each(folders)('%s version shows all that was in the data folder of %s', asy
 test('the next version of each file keeps what this one writes', async () => {
   const first = await createDeviceInShanghai();
   await keepEveryKindOfData(first);
-  // Ends what was left to do at the next start.
+  // The second start ends what the first has left to do.
   const second = await first.reopen();
   const shown = shownData(await startServices(second));
   const third = await second.reopen();

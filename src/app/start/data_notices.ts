@@ -6,13 +6,19 @@ import type { UnreadData } from '../../platform/unread_data.ts';
 import type { ToastCenter } from '../../ui_common/feedback/toast_center.ts';
 import { cannotWriteText } from '../../ui_common/feedback/write_failure_text.ts';
 
-/** Files that the device keeps by itself. */
+/** What the user calls the files that the device keeps by itself. */
 const deviceContents = { 'preferences.json': '设置', 'reminders.json': '提醒', 'secrets.json': '密码' };
 
 const longEnoughToRead = 10_000;
-/** What is unreadable in one store is found within moments, and the next store follows. */
+/**
+ * How long to wait for further unreadable data, in milliseconds. That of one store is found within moments, and the
+ * next store follows.
+ */
 const pause = 500;
-/** A row that cannot be read stays as it is, and nobody wants to hear of it at each start. */
+/**
+ * The preference with the unreadable data that the user has heard of. It stays unreadable, and nobody wants to hear of
+ * it at each start.
+ */
 const toldKey = 'toldUnreadData';
 
 interface StoredData extends Pick<Device, 'saveProblem' | 'clock'> {
@@ -20,7 +26,7 @@ interface StoredData extends Pick<Device, 'saveProblem' | 'clock'> {
   readonly preferences: Pick<Device['preferences'], 'unread' | 'getStrings' | 'write'>;
 }
 
-/** Says that files were damaged, that some of the data cannot be read, or that nothing can be saved. */
+/** Tells the user that files were damaged, that some of the data cannot be read, or that nothing can be saved. */
 export class DataNoticeToasts implements DataNotices {
   private readonly sentences = new Map<string, string>();
   private readonly toldBefore: ReadonlySet<string>;
@@ -50,7 +56,7 @@ export class DataNoticeToasts implements DataNotices {
 
   addStores(stores: readonly NamedStore[]): void {
     this.stores = [...this.stores, ...stores];
-    // Damage that was found before has a name now.
+    // Damage that was found before can now be named.
     this.show();
   }
 
@@ -59,7 +65,7 @@ export class DataNoticeToasts implements DataNotices {
   }
 
   tellOfFailedStart(labels: readonly string[]): void {
-    // That has said why.
+    // The notice about newer data has said why.
     if (this.sentences.has('newer')) return;
     const failed = this.stores.filter(({ label }) => labels.includes(label));
     const names = failed.map(({ contents }) => Object.values(contents)[0]).join('、');
@@ -89,7 +95,7 @@ export class DataNoticeToasts implements DataNotices {
       .catch(error => console.error('[DataNotices]', error));
   }
 
-  /** All that cannot be read, unless an earlier start has told of it. */
+  /** All that cannot be read. Nothing if an earlier start has told of all of it. */
   private newlyUnread(): readonly Unread[] {
     const { databases, preferences } = this.data;
     const unread = [...this.listOf(databases.unread, '数据'), ...this.listOf(preferences.unread, '设置')];
@@ -110,7 +116,7 @@ export class DataNoticeToasts implements DataNotices {
     return this.contents[name] ?? '数据';
   }
 
-  /** By file, table or preference. */
+  /** What the user calls the stored data, by file, table or preference. */
   private get contents(): Readonly<Record<string, string>> {
     return Object.assign({}, deviceContents, ...this.stores.map(({ contents }) => contents));
   }

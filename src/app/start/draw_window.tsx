@@ -17,7 +17,7 @@ import { AppFrame } from './app_frame.tsx';
 import type { AppRootState } from './app_root.ts';
 import { AppRoot } from './app_root.tsx';
 
-/** Without a root it is the gallery. */
+/** Draws the window: the app or, without a root, the gallery. */
 export async function drawWindow(
   services: Services,
   pages: OpenedPages,
@@ -44,7 +44,7 @@ export async function drawWindow(
   );
 }
 
-/** Beside the data, for which the home page waits. */
+/** Fetches the view of the first tab while the data are loaded, for which the home page waits. */
 function fetchFirstTab(services: Services): void {
   const settings = services.get(appSettingsKey);
   const id = isPhoneLayout()
@@ -53,6 +53,6 @@ function fetchFirstTab(services: Services): void {
   const fetchPage = id === 'almanac' ? fetchMonthCards : tabPages.get(id)?.fetchPage;
   const view = id === 'calendar' ? settings.calendarView : null;
   const fetchView = calendarViews.find(({ id }) => id === view)?.fetchView;
-  // The home page asks again, and hears of it then: the app may just be ending.
+  // A failure is told when the home page asks again. The app may just be ending.
   for (const fetch of [fetchPage, fetchView]) fetch?.().catch(() => {});
 }

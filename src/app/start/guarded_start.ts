@@ -4,19 +4,19 @@ import { SqlError } from '../../platform/sqlite.ts';
 
 /** Runs the steps of the start so that one that fails costs only itself. */
 export class GuardedStart {
-  /** The labels of the steps that failed. */
+  /** Labels of the steps that failed. */
   readonly failed: string[] = [];
-  /** A later version of the app has written some of the data. */
+  /** Whether a later version of the app has written some of the data. */
   hasNewerData = false;
 
   constructor(private readonly clock: Clock) {}
 
-  /** For steps that build on each other: the next begins when the one before has ended. */
+  /** Runs steps that build on each other: the next begins when the one before has ended. */
   async inTurn(tasks: readonly StartTask[]): Promise<void> {
     for (const task of tasks) await this._safeInit(task.label, task.run);
   }
 
-  /** Gives for each step whether it succeeded. */
+  /** Runs steps at the same time. The result says of each whether it succeeded. */
   sideBySide(tasks: readonly StartTask[]): Promise<boolean[]> {
     return Promise.all(tasks.map(task => this._safeInit(task.label, task.run)));
   }

@@ -9,7 +9,7 @@ interface NoticePageProps {
   readonly action?: ReactNode;
 }
 
-/** What the whole window says when there is nothing else to show in it. */
+/** A message over the whole window, for when there is nothing else to show in it. */
 export function NoticePage({ title, text, action }: NoticePageProps) {
   return (
     <main className={styles.page}>

@@ -33,7 +33,7 @@ export async function openWindow(connected: Promise<Device>): Promise<void> {
   const { goesOn, address } = readAddressToGoOn(location.href);
   if (small) moveToTray(small.place);
   const device = await connected;
-  // The icon was pressed once more before the first one was there.
+  // The icon was pressed once more before the first small calendar was there: one is enough.
   if (small && !goesOn && device.windows.role === 'guest') device.windows.close();
   const isVisible = new ValueNotifier(!document.hidden);
   followSight(isVisible);
@@ -66,14 +66,14 @@ export async function openWindow(connected: Promise<Device>): Promise<void> {
   window.addEventListener('online', () => services.find(syncTriggersKey)?.online());
   keepStoredData(services, {
     asksUser: navigator.userAgent.includes('Firefox'),
-    // Only iPhones know this word.
+    // Only Safari on iPhones knows this property.
     clearsAfterWeek: 'standalone' in navigator && navigator.standalone !== true,
     isKept: () => navigator.storage.persisted(),
     keep: () => navigator.storage.persist(),
   });
   const unsaved = new UnsavedChanges(services.get(changeEffectsKey));
   window.addEventListener('beforeunload', event => {
-    // Another window that has taken over has nothing to wait for.
+    // A window whose place another one has taken has nothing to wait for.
     const wouldLose = unsaved.isAny || wouldLoseText(services);
     if (wouldLose && device.windows.role === 'owner') event.preventDefault();
   });
@@ -89,16 +89,19 @@ export async function openWindow(connected: Promise<Device>): Promise<void> {
   const root = isGallery
     ? null
     : new AppRootState(services, { goesOn, reload: reloadPage, whenIdle, fetchSurely });
-  // The views take a while to run. The host has been asked for the data before, and answers meanwhile.
+  // The views take a while to run. The host was asked for the data before, and answers meanwhile.
   const drawn = fetchSurely(() => import('./draw_window.tsx')).then(({ drawWindow }) =>
     drawWindow(services, pages, root),
   );
   await drawn;
-  // For `assets/public/first_moment.js`, which has more to fetch.
+  // Tells `assets/public/first_moment.js`, which has more to fetch.
   dispatchEvent(new Event('drawn'));
 }
 
-/** The window before may have had a widget open, which has closed with it. Browsers only open one from a press. */
+/**
+ * Opens the widget that the window before this one had open, which has closed with it. Called by a press, since
+ * browsers open windows only then.
+ */
 async function returnWidget(services: Services): Promise<void> {
   const widget = takeWidget();
   if (!widget) return;
@@ -110,7 +113,7 @@ async function returnWidget(services: Services): Promise<void> {
   }
 }
 
-/** A small window of the app's, such as a widget, is seen also while the page is not. */
+/** Whether the app is seen. A small window of it, such as a widget, is seen also while the page is not. */
 function followSight(isVisible: ValueNotifier<boolean>): void {
   const look = () => {
     isVisible.value = !document.hidden || ownWindows.value.length > 0;

@@ -8,17 +8,23 @@ import { backgroundRingingKey } from '../../reminders/settings/background_ringin
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 
 interface BrowserStorage {
-  /** Some browsers ask the user whether they shall keep the data; others decide by themselves. */
+  /** Whether the browser asks the user if it shall keep the data. Others decide by themselves. */
   readonly asksUser: boolean;
-  /** Safari does so with pages that were not opened for seven days, but not with those on the home screen. */
+  /**
+   * Whether the browser clears the data of pages that were not opened for seven days, as Safari does unless they are on
+   * the home screen.
+   */
   readonly clearsAfterWeek: boolean;
   isKept(): Promise<boolean>;
-  /** False when it refuses. */
+  /** Asks the browser to keep the data. False when it refuses. */
   keep(): Promise<boolean>;
 }
 
 const toldKey = 'told_of_clearing';
-/** After what was saved, the user may have more to enter, or other questions to answer. */
+/**
+ * How long to wait after the first save, in milliseconds: the user may have more to enter, or other questions to
+ * answer.
+ */
 const pause = 10_000;
 const readingTime = 4_000;
 
@@ -46,7 +52,7 @@ export function keepStoredData(services: Services, browser: BrowserStorage): voi
         await preferences.write({ [toldKey]: true });
       };
       if (isFirst && browser.clearsAfterWeek) {
-        // By the second start it may be gone.
+        // The user is told during the first run: by the second start the data may be gone.
         onceSaved(services, () => void tell().catch(report));
         return;
       }
@@ -60,7 +66,7 @@ export function keepStoredData(services: Services, browser: BrowserStorage): voi
   });
 }
 
-/** Before that, nobody would know what the question of the browser is about. */
+/** Has the browser ask the user once something was saved. Before that, nobody would know what the question is about. */
 function askOnceSaved(services: Services, browser: BrowserStorage): void {
   const { clock, preferences } = services.get(deviceKey);
   const ask = async () => {

@@ -39,7 +39,7 @@ test.each<[string, (device: TestDevice) => Promise<void>, Act]>([
   ['追踪 1 项', inFile('records.db', 'records SET year = ? WHERE id = 1'), nothing],
   ['节日 1 项', inFile('holiday.db', "holiday SET holiday_type = ? WHERE name = '祭祖'"), nothing],
   ['排班 1 项', inFile('arranges.db', 'arrange SET work_list = ?'), nothing],
-  // What takes their place:
+  // Defaults take the place of these:
   [
     '日历列表 1 项',
     inFile('accounts.db', "accounts SET calendars = ? WHERE id = 'default_account'"),
@@ -61,7 +61,7 @@ test.each<[string, (device: TestDevice) => Promise<void>, Act]>([
     async services => {
       const trackers = services.get(recordManagerKey);
       await trackers.whenLoaded();
-      // Its lock may be all that cannot be read of it.
+      // Whether the tracker is locked may be all that cannot be read of it, so it counts as locked.
       const before = trackers.isLocked('体重');
       await trackers.createRecord(new TrackerRecord({ name: '体重' }));
       expect([before, trackers.isLocked('体重')]).toEqual([true, true]);

@@ -1,6 +1,6 @@
 import type { JoinedEffects } from '../../app_state/effects.ts';
 
-/** Knows whether a window that is closed now would lose something. */
+/** Counts the changes that are being saved, since a window that is closed now would lose them. */
 export class UnsavedChanges {
   private count = 0;
 

@@ -10,13 +10,13 @@ import { useService } from '../../ui_common/state/services_context.tsx';
 import styles from './welcome_consent_page.module.css';
 
 interface WelcomeConsentPageProps {
-  /** Accepted, and the app is being prepared. */
+  /** Whether the user has accepted, and the app is being prepared. */
   readonly isBusy: boolean;
   readonly onAccept: () => void;
   readonly onDecline: () => void;
 }
 
-/** Asks once, before anything is stored. */
+/** Asks the user to accept the terms, once, before anything is stored. */
 export function WelcomeConsentPage({ isBusy, onAccept, onDecline }: WelcomeConsentPageProps) {
   const pages = useService(pageOpenerKey);
   return (

@@ -5,7 +5,7 @@ import ReplayRounded from '@mui/icons-material/ReplayRounded';
 import SwapVertRounded from '@mui/icons-material/SwapVertRounded';
 import type { CoachTip } from './first_use_tips.ts';
 
-/** In their order. The controls say by `data-tip` what they are. */
+/** The tips in their order. Their controls are marked with `data-tip`. */
 export const coachTips: readonly CoachTip[] = [
   {
     selector: '[data-tip=tab]',

@@ -8,29 +8,32 @@ import { ViewState } from '../../ui_common/state/view_state.ts';
 import type { HomePageState } from '../shell/home_page.ts';
 
 const shownKey = 'onboarding_shown_v1';
-/** Until the first page has come to rest. */
+/** How long to wait until the first page has come to rest, in milliseconds. */
 const delay = 1_200;
 
 export interface CoachTip {
-  /** Finds its control. */
+  /** The selector of the control that the tip is about. */
   readonly selector: string;
   readonly icon: MenuIcon;
   readonly title: string;
   readonly body: string;
-  /** Of the card. */
+  /** The side of the window on which the card with the text stands. */
   readonly placement: 'top' | 'bottom';
-  /** How much more than its control is lit. */
+  /** How far the light reaches around the control, in pixels. */
   readonly padding: number;
 }
 
 export interface FirstUseTipsProps {
   readonly services: Services;
   readonly home: Pick<HomePageState, 'mayShowTips'>;
-  /** Those whose controls are in sight. */
+  /** The tips whose controls are in sight. */
   readonly findTips: () => readonly CoachTip[];
 }
 
-/** Shows a new user the few things that nobody would guess. Whatever comes between puts the tips off to the next start. */
+/**
+ * State of the tips, which show a new user the few things that nobody would guess. Whatever comes between puts them off
+ * to the next start.
+ */
 export class FirstUseTipsState extends ViewState<FirstUseTipsProps> {
   tips: readonly CoachTip[] = [];
   stepIndex = 0;
@@ -39,7 +42,7 @@ export class FirstUseTipsState extends ViewState<FirstUseTipsProps> {
 
   override start(): void {
     const { clock, preferences, isDemo } = this.device;
-    // The examples are those of somebody who has used the app for long.
+    // The examples are those of somebody who has used the app for long, and needs no tips.
     const isNewUser = !isDemo && !preferences.getBool(shownKey);
     if (isNewUser) this.own(clock.after(delay, () => this.showFirstUseTips()));
     this.own(() => this.putOff());
@@ -58,7 +61,7 @@ export class FirstUseTipsState extends ViewState<FirstUseTipsProps> {
     else this.update(() => this.stepIndex++);
   }
 
-  /** They never come again. */
+  /** Ends the tips for good. */
   finishGuide(): void {
     if (!this.tip) return;
     this.putOff();
@@ -68,7 +71,7 @@ export class FirstUseTipsState extends ViewState<FirstUseTipsProps> {
     this.props.services.get(usageEventsKey).record('onboarding_complete');
   }
 
-  /** They begin anew with the next start. */
+  /** Ends the tips for now. They begin anew with the next start. */
   putOff(): void {
     this.leaveLayer();
     this.update(() => {

@@ -10,13 +10,13 @@ import { coachTips } from './coach_tips.tsx';
 import styles from './first_use_tips.module.css';
 import { type CoachTip, type FirstUseTipsProps, FirstUseTipsState } from './first_use_tips.ts';
 
-/** Between the card and what it tells of; also how near it comes to the edge of the window. */
+/** Distance between the card and the control, and between the card and the edge of the window, in pixels. */
 const gap = 16;
 
 const findTips = () =>
   coachTips.filter(({ selector }) => document.querySelector(selector)?.checkVisibility());
 
-/** Darkens all but one control after the other and says what nobody would guess of it. */
+/** Shows one control after the other, with all else darkened, and says what nobody would guess of it. */
 export function FirstUseTips({ home }: { readonly home: HomePageState }) {
   const services = useContext(ServicesContext);
   const props: FirstUseTipsProps = { services, home, findTips };
@@ -111,7 +111,7 @@ interface GuideSpotlightProps {
   readonly onLit: (spotlight: HTMLElement | null) => void;
 }
 
-/** Darkens all but this control, wherever the window moves it. */
+/** Darkens all but one control, also when that moves with the window. */
 function GuideSpotlight({ selector, padding, onLit }: GuideSpotlightProps) {
   const spotlight = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -134,7 +134,7 @@ function GuideSpotlight({ selector, padding, onLit }: GuideSpotlightProps) {
   return <div ref={spotlight} className={styles.spotlight} />;
 }
 
-/** From the card to its control. */
+/** The arrow from the card to the control. */
 function GuideArrow({ ref }: { readonly ref: Ref<HTMLSpanElement> }) {
   return <span ref={ref} className={styles.arrow} />;
 }

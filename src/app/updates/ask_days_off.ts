@@ -6,8 +6,8 @@ export const daysOffAddress = 'https://cdn.jsdelivr.net/gh/NateScarlet/holiday-c
 const patience = { headLimit: durationOf({ seconds: 15 }), bodyLimit: durationOf({ seconds: 15 }) };
 
 /**
- * Asks a public list for the days off and make-up workdays of this year and the next, as far as they are announced, and
- * says them in our own form. Fails without an answer for both.
+ * Asks a public list for the days off and make-up workdays of this year and the next, as far as they are announced. The
+ * result has the form of our own service. Fails without an answer for both years.
  */
 export async function askDaysOff({
   http,
@@ -20,13 +20,13 @@ export async function askDaysOff({
   const years = await Promise.all(
     [year, year + 1].map(async year => {
       const response = await http.send({ url: `${address}/${year}.json`, ...patience });
-      // That is how it says that nothing is announced yet.
+      // The list has no file for a year of which nothing is announced yet.
       if (response.status === 404) return { year, days: [] };
       if (response.status !== 200) throw new Error(`The list of days off answers with ${response.status}`);
       return { year, days: readDays(JSON.parse(await response.text())) };
     }),
   );
-  // Holidays of a new year may begin in December: such days stand in its file, and sometimes in both.
+  // Holidays of a new year may begin in December. Such days stand in the file of the new year, and sometimes in both.
   const announced = years.filter(({ days }) => days.length > 0).map(({ year }) => String(year));
   const states = new Map(years.flatMap(({ days }) => days));
   return [...states]

@@ -147,7 +147,7 @@ test.each<[string, body: readonly [unknown, unknown], expected: string]>([
   const days = [newYear, saturday, DateTime.wall(2027, 12, 31), DateTime.wall(2028, 1, 1)];
   expect(days.map(day => table.statutoryDayMark(day)).join()).toBe(expected);
   expect(isNew).toBe(expected !== '休,,,');
-  // The same days are no news, and those that have a version go over them.
+  // The same days once more are no news. Days that come with a version replace them.
   expect(await ask().catch(() => false)).toBe(false);
   expect(openCache(device).marks()).toBe(expected.split(',').slice(0, 2).join());
   expect(await cache.offerRemoteSnapshot(snapshot('2612', makeUpDay))).toBe(true);

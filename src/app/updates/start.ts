@@ -22,7 +22,7 @@ export function startUpdates(services: Services): FolderStart {
   const follow = async () => {
     const workState = await opened.run();
     services.get(appMomentsKey).join('WorkState', {
-      // Nobody waits for an answer that may never come.
+      // The start does not wait for an answer, which may never come.
       started: () => void workState.checkOnForeground(),
       back: () => void workState.checkOnForeground(),
     });

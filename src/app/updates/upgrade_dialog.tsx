@@ -7,7 +7,7 @@ import { openOutside } from '../../ui_common/links/open_outside.ts';
 import styles from './upgrade_dialog.module.css';
 import type { UpgradeInfo } from './upgrade_info.ts';
 
-/** Leads to the page of a new version. An urgent one cannot be put off. */
+/** Tells of a new version and leads to its page. An urgent one cannot be put off. */
 export async function showUpgradeDialog(
   services: Services,
   { version, type, logs, address }: UpgradeInfo,

@@ -22,7 +22,7 @@ beforeEach(() => {
   vi.spyOn(console, 'info').mockReturnValue();
 });
 
-/** The service says what `answer` gives; null when it cannot be reached. */
+/** Starts the app with a service that answers what `answer` gives; null when it cannot be reached. */
 function openApp(device: TestDevice, answer: () => JsonObject | null) {
   const layers = new OpenLayers();
   const typing = { isOn: false };
@@ -52,7 +52,7 @@ test('a new version is offered once, when nothing else is open, and again to who
 
   await look();
   data = newVersion;
-  // One that has failed is not repeated at each look.
+  // After a failure, the app does not ask again each time that somebody looks at it.
   await look();
   expect(offers).toEqual([]);
   clock.advance(hour);

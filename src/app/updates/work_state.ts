@@ -16,19 +16,19 @@ const minute = 60_000;
 const pause = 240 * minute;
 const pauseAfterFailure = 10 * minute;
 
-/** Among the apps that the service knows, 4 is that of a phone. */
+/** The number by which the service knows the app on computers. That on phones is 4. */
 const computer = '9';
 
 interface Answer {
   readonly offer: UpgradeInfo | null;
-  /** Days off. Undefined where there is no service, or none that knows them. */
+  /** The days off. Undefined where there is no service, or none that knows them. */
   readonly workstate?: unknown;
 }
 
-/** Hears of new days off, and of new versions of the app if there is a service. */
+/** Asks for new days off and, if there is a service, for new versions of the app. */
 export class WorkState implements UpdateCheck {
   private nextCheckAt = Number.NEGATIVE_INFINITY;
-  /** Unless they ask, the user hears of a version once in each run of the app. */
+  /** The version of which the user has heard. They hear of each once in a run of the app, unless they ask. */
   private lastOffer: UpgradeInfo | null = null;
 
   constructor(
@@ -36,7 +36,7 @@ export class WorkState implements UpdateCheck {
     private readonly daysOff: WorkStateCache,
   ) {}
 
-  /** When the app has started, and when somebody looks again. Nobody hears of one that fails. */
+  /** Asks when the app has started, and when somebody looks at it again. Failures are not told. */
   async checkOnForeground(): Promise<void> {
     const { clock } = this.services.get(deviceKey);
     if (clock.instant < this.nextCheckAt) return;
@@ -55,7 +55,7 @@ export class WorkState implements UpdateCheck {
     const toasts = this.services.get(toastCenterKey);
     try {
       const { offer, workstate } = await this.requestUpdateCheck();
-      // Nobody waits for the public list.
+      // The user does not wait for the public list of days off.
       this.takeDaysOff(workstate).catch(error => console.info(`WorkState: optional update failed: ${error}`));
       if (page.isGone) return;
       if (offer) this.tell(offer);
@@ -87,7 +87,7 @@ export class WorkState implements UpdateCheck {
     if (offer.isReview || offer.version === this.lastOffer?.version) return;
     this.lastOffer = offer;
     await whenUndisturbed(this.services);
-    // Meanwhile the user may have asked, or there is a newer one.
+    // Meanwhile the user may have asked, or there is a newer version.
     if (offer === this.lastOffer) this.tell(offer);
   }
 
@@ -99,7 +99,7 @@ export class WorkState implements UpdateCheck {
     console.info(`Upgrade info: v=${version} type=${type}`);
     if (type === 1 || type === 2) services.get(upgradeDialogKey)(offer);
     if (type !== 3) return;
-    // A browser that opens by itself would come out of nowhere.
+    // The user opens the page themselves: a browser that opens by itself would come out of nowhere.
     const action = address !== null && { label: '前往下载', run: () => void openOutside(services, address) };
     services.get(toastCenterKey).showToast(`发现新版本 v${version}`, action ? { action } : {});
   }

@@ -26,12 +26,15 @@ export class WorkStateCache {
       const stored = WorkStateSnapshot.parse(JSON.parse(text));
       if (stored) this.table.complete(stored);
     } catch {
-      // The next ones that come take its place.
+      // What cannot be read is replaced by the next days off that come.
       console.info('WorkState: cached dates unavailable; using bundled dates');
     }
   }
 
-  /** False when they cannot be read, are not newer or could not be stored: then all stays as it is. */
+  /**
+   * Takes days off that are newer. False when they cannot be read, are not newer or could not be stored: then all stays
+   * as it is.
+   */
   offerRemoteSnapshot(value: unknown): Promise<boolean> {
     return this.offers.run(async () => {
       const offered = WorkStateSnapshot.parse(value);
@@ -40,7 +43,10 @@ export class WorkStateCache {
     });
   }
 
-  /** The same for days that come without a version: they are newer when they are others, and the next version goes over them. */
+  /**
+   * Takes days off that come without a version. They are newer when they are other days, and the next version replaces
+   * them.
+   */
   offerDays(days: readonly JsonObject[]): Promise<boolean> {
     return this.offers.run(async () => {
       const offered = WorkStateSnapshot.parse({ version: this.current.version, data: days });
@@ -55,7 +61,7 @@ export class WorkStateCache {
   }
 
   private async take(offered: WorkStateSnapshot): Promise<boolean> {
-    // Too many could not be read at the next start.
+    // The joined days are read once more, since the next start could not read too many of them.
     const merged = WorkStateSnapshot.parse(this.current.merge(offered).toJson());
     if (!merged) return false;
     try {

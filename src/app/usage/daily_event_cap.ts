@@ -28,7 +28,7 @@ const countedByParameters: Readonly<Record<string, readonly string[]>> = {
   sync_success: ['type'],
 };
 
-/** What counts as the same event of a day. Null: each one is reported. */
+/** A key that is the same for events that count as one on a day. Null for those that are all reported. */
 export function dailyCapKey(name: string, texts: EventTexts): string | null {
   if (countedByName.has(name)) return name;
   const isCountedAction = name === 'client_action' && countedActions.has(texts.action ?? '');
@@ -48,12 +48,15 @@ export function dailyCapLimit(key: string): 1 | 20 {
   return (isWork && key !== 'update_note') || key === 'complete_todo' || key === 'reopen_todo' ? 20 : 1;
 }
 
-/** Keeps a busy day from flooding the reports. Days are texts such as "2025-06-18". */
+/**
+ * Limits how often an event is reported in a day, so that a busy day does not flood the reports. Days are texts such as
+ * "2025-06-18".
+ */
 export class DailyEventCap {
   private day = '';
   private readonly counts = new Map<string, number>();
 
-  /** False when there were enough of them on that day. */
+  /** Counts an event. False when there were enough of them on that day. */
   reserve(key: string, day: string): boolean {
     if (day !== this.day) this.counts.clear();
     this.day = day;
@@ -63,7 +66,7 @@ export class DailyEventCap {
     return true;
   }
 
-  /** It was not taken after all. */
+  /** Takes back the count of an event that was not stored after all. */
   release(key: string, day: string): void {
     if (day !== this.day) return;
     const count = this.counts.get(key) ?? 0;

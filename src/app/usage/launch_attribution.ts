@@ -8,7 +8,7 @@ import type { Device } from '../../platform/device.ts';
 const keptKey = 'cvdata_attribution_v2';
 const lifetime = 7 * 86_400_000;
 
-/** Which campaign has led here, as the link says that opened the app. */
+/** Notes which campaign has led here, as the link says that opened the app. */
 export async function captureLaunchAttribution(services: Services, link: string): Promise<void> {
   const device = services.get(deviceKey);
   if (!countsUsage(device) || !URL.canParse(link)) return;
@@ -21,7 +21,7 @@ export async function captureLaunchAttribution(services: Services, link: string)
   await device.preferences.write({ [keptKey]: kept });
 }
 
-/** For the report of the installation, which may come days later. */
+/** The noted campaign, for the report of the installation, which may come days later. */
 export function currentAttributionParams({
   preferences,
   clock,

@@ -1,7 +1,7 @@
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import type { UsageParameters } from '../../app_state/usage_events.ts';
 
-/** Choices out of lists, and switches: nothing that the user has written. */
+/** The settings that are reported: choices out of lists, and switches, but nothing that the user has written. */
 export function settingsSnapshot(settings: AppSettings): UsageParameters {
   return {
     theme: settings.themeMode,

@@ -6,7 +6,7 @@ import { countsUsage } from '../../app_state/usage_reports.ts';
 import { userManagerKey } from '../../cloud/session/user_manager.ts';
 import type { NotedEvent } from './stat_manager.ts';
 
-/** A press only notes what was used. What becomes of it is fetched when the first page is there. */
+/** Notes what is used. The code that reports it is fetched when the first page is there. */
 export function startStatistics(services: Services): UsageEvents {
   const device = services.get(deviceKey);
   const noted: NotedEvent[] = [];

@@ -70,7 +70,7 @@ test('the service counts what is used, once, and hears no word of the user', asy
       JSON.parse(body).events.map(({ event }: { event: string }) => event),
     );
   };
-  // Its answer would come too late once the clock moves on.
+  // The answer of the service has to come first: once the clock moves on, it would be too late.
   await vi.waitUntil(() => device.preferences.getBool('cvdata_install_reported_v1'), 30_000);
   await vi.waitFor(async () => expect(await counted()).toContain('app_install'), 30_000);
   const names = await counted();

@@ -20,7 +20,7 @@ export interface NotedEvent {
   readonly name: string;
   readonly parameters: UsageParameters;
   readonly instant: number;
-  /** 0: nobody was signed in. */
+  /** Id of the user; 0 when nobody was signed in. */
   readonly userId: number;
 }
 
@@ -33,7 +33,7 @@ const foregroundInterval = 300_000;
 const installReportedKey = 'cvdata_install_reported_v1';
 const oncePerDay = ['vornix_card_view', 'vornix_card_action', 'vornix_feature_action'];
 
-/** Brings what was noted to the service, a batch at a time. */
+/** Brings the noted events to the service, a batch at a time. */
 export class StatManager {
   private readonly cap = new DailyEventCap();
   private readonly device: Device;
@@ -85,7 +85,7 @@ export class StatManager {
   }
 
   private async recordSettings(): Promise<void> {
-    // That one is kept by the system.
+    // The system keeps this setting, not the app.
     const tray = await this.device.tray.abilities().catch(() => null);
     this.usage.record('settings_snapshot', {
       ...settingsSnapshot(this.services.get(appSettingsKey)),
@@ -135,7 +135,7 @@ export class StatManager {
     }
   }
 
-  /** Null when there were enough of them that day. */
+  /** An event for the queue. Null when there were enough of its kind on that day. */
   private count({ name, parameters, instant, userId }: NotedEvent): CountedEvent | null {
     const texts = Object.fromEntries(Object.entries(parameters).map(([key, value]) => [key, String(value)]));
     const time = DateTime.inZone(instant, deviceTimeZone());

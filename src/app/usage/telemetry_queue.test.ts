@@ -42,7 +42,7 @@ test('killed at random while it writes and sends, and the service counts each ev
     });
     let isDead = false;
     let writing = Promise.resolve();
-    /** Dies before it acts, or before it hears what came of it. */
+    /** Runs a step of the app, which may be killed before it acts, or before it hears what came of it. */
     const step = async <T>(act: () => Promise<T>): Promise<T> => {
       const end = isLast ? 1 : random();
       const result = isDead || end < 0.1 ? null : { value: await act() };
@@ -94,7 +94,7 @@ test('killed at random while it writes and sends, and the service counts each ev
     stored.filter(name => !counted.includes(name)),
     `seed ${seed}`,
   ).toEqual([]);
-  // Some did come twice.
+  // Some batches did come twice, so this was put to the test.
   expect(bodies.length).toBeGreaterThan(batches.length);
 });
 

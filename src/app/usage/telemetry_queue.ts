@@ -17,7 +17,7 @@ export interface TelemetryEvent {
 
 export interface QueuedEvent {
   readonly record: TelemetryEvent;
-  /** Of what is reported once a day, however often the app starts. */
+  /** The key of what is reported once a day, however often the app starts; null for all else. */
   readonly dedupeKey: string | null;
 }
 
@@ -26,7 +26,7 @@ interface TelemetryNeeds {
   readonly clock: Pick<Clock, 'instant'>;
   /** What a batch says of the device. */
   readonly identity: () => Promise<JsonObject>;
-  /** True once the service says that it has the batch. */
+  /** Sends a batch. True once the service says that it has it. */
   readonly sender: (body: string) => Promise<boolean>;
 }
 
@@ -55,7 +55,7 @@ export class TelemetryQueue {
     });
   }
 
-  /** Gives those for which there was no room. */
+  /** Stores events. The result has those for which there was no room. */
   enqueue<T extends QueuedEvent>(added: readonly T[]): Promise<readonly T[]> {
     return this.runLocked(async () => {
       const before = this.state;
@@ -90,7 +90,7 @@ export class TelemetryQueue {
     });
   }
 
-  /** Never fails: what has not arrived is sent again later. */
+  /** Sends what is stored. Never fails: what has not arrived is sent again later. */
   flush(): Promise<void> {
     this.flushInProgress ??= this.sendBatches().finally(() => {
       this.flushInProgress = null;
@@ -98,7 +98,7 @@ export class TelemetryQueue {
     return this.flushInProgress;
   }
 
-  /** Another window has the files as soon as this one has finished writing. */
+  /** Ends the work with the files. Another window has them as soon as this one has finished writing. */
   stop(): Promise<void> {
     this.isStopped = true;
     return this.tasks.run(() => {});
@@ -123,7 +123,7 @@ export class TelemetryQueue {
     }
   }
 
-  /** It is stored before it is sent, so that it comes again as the same one. */
+  /** The text of the next batch. It is stored before it is sent, so that it comes again as the same one. */
   private async prepareBatch(): Promise<string | null> {
     const { clock, identity } = this.needs;
     const { frozen } = this.state;

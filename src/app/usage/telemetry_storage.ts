@@ -2,19 +2,19 @@ import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import type { AppFiles } from '../../platform/files.ts';
 
-/** Its text stays as it was first sent: the service knows a batch that comes again by its id. */
+/** A batch that may have been sent. Its text stays as it was: the service knows a batch that comes again by its id. */
 export interface FrozenBatch {
   readonly body: string;
-  /** So many of the first events are in it. */
+  /** How many of the first events are in the batch. */
   readonly count: number;
   readonly at: number;
 }
 
 export interface TelemetryState {
-  /** Oldest first. */
+  /** The events that the service does not have yet, the oldest first. */
   readonly events: readonly JsonObject[];
   readonly frozen: FrozenBatch | null;
-  /** What was reported on this day and is not reported again, also after a restart. */
+  /** The day and the keys of what was reported on it, and is not reported again, also after a restart. */
   readonly dailyDate: string;
   readonly dailyKeys: readonly string[];
 }
@@ -26,7 +26,7 @@ const fileNames = ['events.0.json', 'events.1.json'];
 export const mostEvents = 1_000;
 export const mostInBatch = 50;
 
-/** Writes two files in turn: when the newer one is damaged, the older one counts. */
+/** Stores the queue in two files in turn: when the newer one is damaged, the older one counts. */
 export class TelemetryStorage {
   private revision = 0;
 

@@ -10,16 +10,17 @@ import { SmallCalendar } from './small_calendar.tsx';
 import { smallCalendarServices } from './small_calendar_services.ts';
 import { SmallCalendarWindow } from './small_calendar_window.ts';
 
-/** By which the small window finds that of the app. */
+/** The name by which the small window finds that of the app. */
 const mainName = 'main';
 
-/** The small calendar in a window of its own, beside that of the app, which draws it. */
+/** Prepares the small calendar in a window of its own, which that of the app draws. */
 export async function createSmallCalendar(services: Services): Promise<SmallCalendarWindow> {
   await fetchStyles();
   let own: Window | null = null;
   const { services: around, lead } = smallCalendarServices(services, () => {
     window.name = mainName;
-    // From a press there, and only thus, it comes forward, also when it is minimised.
+    // The main window comes forward, also when it is minimised, but only if the small one asks for it after a press
+    // there.
     own?.open('', mainName);
     frame.close();
   });
@@ -38,7 +39,7 @@ export async function createSmallCalendar(services: Services): Promise<SmallCale
       opened.addEventListener('pagehide', () => own === opened && frame.close());
       followFrame(opened, frame);
       return () => {
-        // Else what it has asked would be asked again by the next one.
+        // Questions that are still open there would be asked again by the next small calendar.
         around.get(openLayersKey).closeDownTo(0);
         opened.close();
       };
@@ -47,7 +48,10 @@ export async function createSmallCalendar(services: Services): Promise<SmallCale
   return frame;
 }
 
-/** It goes when the user presses elsewhere, and is not closed over what was typed without a question. */
+/**
+ * Closes the small calendar when the user presses elsewhere. Where typed text would be lost, the browser asks before it
+ * closes the window.
+ */
 export function followFrame(own: Window, frame: SmallCalendarWindow): Cancel {
   const listening = new AbortController();
   const { signal } = listening;

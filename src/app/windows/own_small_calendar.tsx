@@ -30,7 +30,7 @@ export function OwnSmallCalendar({ showMain }: OwnSmallCalendarProps) {
     const { tray, launches } = services.get(deviceKey);
     const panels = services.get(itemPanelsKey);
     const pages = services.get(pageOpenerKey);
-    // What a pressed reminder opens, or a link from outside, needs the main window as well.
+    // What a pressed reminder or a link from outside opens needs the main window as well.
     panels.overPage = item => void small.lead(() => panels.overPage(item));
     const ends = [
       tray.listen(icon => frame.iconPressed(icon)),
@@ -49,7 +49,10 @@ export function OwnSmallCalendar({ showMain }: OwnSmallCalendarProps) {
   );
 }
 
-/** Only a new window comes to the front. This one closes, and leaves it the data. */
+/**
+ * Opens the small calendar once more, since only a new window comes to the front. This one closes, and leaves it the
+ * data.
+ */
 function openAnew(place: TrayPlace | null): Cancel {
   const small = readSmallCalendarAddress(location.href);
   if (small) {
@@ -66,7 +69,7 @@ function ownFrame(main: Services, small: Services): SmallCalendarWindow {
   const presenters = [main, small].map(services => services.get(presenterKey));
   const close = async () => {
     const saves = main.get(appMomentsKey).tasksAt('save');
-    // Else the browser would ask about what still waits.
+    // Saved first, or else the browser would ask about what still waits.
     await Promise.allSettled(saves.map(async ({ run }) => run()));
     windows.close();
   };

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { placeAtIcon } from './place_at_icon.ts';
 
 const size = { width: 360, height: 660 };
-/** With a panel 30 high at the top, and one 50 wide at the left. */
+/** A screen with a panel 30 high at the top, and one 50 wide at the left. */
 const screen = { availLeft: 50, availTop: 30, availWidth: 1870, availHeight: 1050 };
 
 test.each([

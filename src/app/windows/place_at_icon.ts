@@ -17,13 +17,13 @@ export interface Size {
 const gap = 8;
 
 /**
- * Where a window opens at an icon, whole on the screen: below one in the upper half, above one in the lower half. One in a
- * panel at the side has it beside itself.
+ * The place of a window that opens at an icon, whole on the screen: below an icon in the upper half, above one in the
+ * lower half, and beside one in a panel at the side.
  */
 export function placeAtIcon(icon: TrayPlace | null, { width, height }: Size, screen: ScreenBox): Point {
   const { availLeft, availTop, availWidth, availHeight } = screen;
   const [right, bottom] = [availLeft + availWidth, availTop + availHeight];
-  // Where the desktop does not tell, most have their icons at the upper right.
+  // Where the desktop does not tell the place of the icon, it is taken to be at the upper right, as on most.
   const { x, y } = icon ?? { x: right, y: availTop };
   const isAtSide = (x < availLeft || x > right) && y > availTop && y < bottom;
   const isInUpperHalf = y < availTop + availHeight / 2;

@@ -47,7 +47,7 @@ function Page() {
   );
 }
 
-/** The button has the place of the icon in the tray. */
+/** A button that stands for the icon in the tray. */
 function OwnWindow() {
   const services = useContext(ServicesContext);
   const [calendar] = useState(() => createSmallCalendar(services));

@@ -13,7 +13,7 @@ interface SmallCalendarInput {
   readonly services: Services;
 }
 
-/** The month in the small window, and the day whose cards stand below it. It begins with today. */
+/** State of the small calendar: its month, and the day whose cards stand below that. It begins with today. */
 export class SmallCalendarState extends ViewState<SmallCalendarInput> {
   today = this.clock.today;
   readonly selection = new DaySelection(this.today);
@@ -31,7 +31,7 @@ export class SmallCalendarState extends ViewState<SmallCalendarInput> {
     return this.selection.day ?? this.today;
   }
 
-  /** Its 1st. */
+  /** The first day of the month. */
   get month(): DateTime {
     return this.months.month.value;
   }
@@ -45,7 +45,7 @@ export class SmallCalendarState extends ViewState<SmallCalendarInput> {
     this.months.showDate(date);
   }
 
-  /** The same day of another month. */
+  /** Shows another month, at the same day. */
   showMonth(month: DateTime): void {
     this.showDate(dayInMonth(month, this.day.day));
   }
@@ -58,7 +58,7 @@ export class SmallCalendarState extends ViewState<SmallCalendarInput> {
     void this.props.services.get(itemEditorKey).showEventEditor({ tab: 'event', start });
   }
 
-  /** The tabs that the main window has, below its settings. */
+  /** The tabs of the main window to which the small one leads. */
   get tabIds(): readonly string[] {
     const { mobileNavTabs } = this.props.services.get(appSettingsKey);
     const ids: string[] = mobileNavTabs.filter(id => id !== 'overview' && id !== 'settings');
@@ -73,7 +73,7 @@ export class SmallCalendarState extends ViewState<SmallCalendarInput> {
     this.props.services.get(pageOpenerKey).openTab?.(id);
   }
 
-  /** Who has left it on today looks at the new day. */
+  /** Follows midnight, if the user has left the calendar on today. */
   private followToday(): void {
     const wasAtToday = this.day.isSameDay(this.today);
     this.today = this.clock.today;

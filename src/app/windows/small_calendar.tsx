@@ -45,7 +45,7 @@ interface SmallCalendarProps {
 
 const options: MonthPageOptions = { showsDots: true, showsHeader: false, showsWeekNumbers: false };
 
-/** 月历 as it has room beside the icon in the tray. */
+/** 月历 in the small window beside the icon in the tray. */
 export function SmallCalendar(props: SmallCalendarProps) {
   const services = useContext(ServicesContext);
   const page = useViewState(SmallCalendarState, { services });
@@ -183,11 +183,11 @@ function Header({ page, frame, lead }: HeaderProps) {
   }
 }
 
-/** Those of 月历, as the user has laid them out there. */
+/** The cards of 月历, as the user has laid them out there. */
 function Cards({ page }: { readonly page: SmallCalendarState }) {
   const board = useService(monthCardLayoutKey);
   const cards = useNotifier(board, () => board.items);
-  // The month is seen first, and its marker moves first.
+  // The month and its marker are drawn first, the cards follow.
   const epochDay = useDeferredValue(page.day.epochDay, null);
   const around = useMemo(
     () =>

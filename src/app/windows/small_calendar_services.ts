@@ -22,14 +22,14 @@ interface SmallCalendarServices {
 }
 
 /**
- * The app as the small calendar sees it: the same data, but questions and messages of its own. Whatever opens a page, an
- * item or a form leads to the main window, which `showMain` brings forward.
+ * The services of the small calendar: the same data as those of the app, but questions and messages of its own.
+ * Whatever opens a page, an item or a form leads to the main window, which `showMain` brings forward.
  */
 export function smallCalendarServices(main: Services, showMain: () => void): SmallCalendarServices {
   const { clock } = main.get(deviceKey);
   const lead: LeadToMain = async open => {
     showMain();
-    // What was typed there is worth a question first.
+    // Text that was typed in the main window is worth a question first.
     return (await main.get(openLayersKey).leaveAll(clock)) ? open() : null;
   };
   const layers = new OpenLayers();

@@ -31,7 +31,7 @@ test('the icon opens and closes it, a press elsewhere closes it, and typed text 
 
   expect([after(pressIcon), after(pressIcon), after(pressIcon)]).toEqual([true, false, true]);
   expect(after(pressAgain)).toBe(true);
-  // One press on the icon, which takes the focus away first.
+  // A single press on the icon takes the focus away from the window first.
   expect([after(pressElsewhere), after(pressAgain)]).toEqual([false, false]);
   expect(after(pressIcon)).toBe(true);
 

@@ -2,24 +2,24 @@ import type { Cancel, Clock } from '../../base/time/clock.ts';
 import type { TrayPlace } from '../../platform/tray.ts';
 
 /**
- * In milliseconds: on some desktops a press on the icon first takes the focus away from the window, and some people press
- * icons twice.
+ * How long one press on the icon may take, in milliseconds. On some desktops it first takes the focus away from the
+ * window, and some people press icons twice.
  */
 const longestPress = 500;
 
 interface SmallCalendarNeeds {
   readonly clock: Clock;
-  /** Opens it at the icon, and gives what closes it. */
+  /** Opens the window at the icon. The result closes it. */
   readonly open: (icon: TrayPlace | null) => Cancel;
-  /** What was typed there would go with it. */
+  /** Whether typed text would be lost with the window. */
   readonly holdsText: () => boolean;
-  /** The user sees nothing of it: other windows lie over it, or it is minimised. */
+  /** Whether the user sees nothing of the window, because others lie over it or it is minimised. */
   readonly isCovered: () => boolean;
 }
 
-/** When the small calendar beside the icon in the tray comes and goes. */
+/** Opens and closes the small calendar beside the icon in the tray. */
 export class SmallCalendarWindow {
-  /** It stays when the user presses elsewhere. */
+  /** Whether the window stays when the user presses elsewhere. */
   isPinned = false;
   private leftAt = Number.NEGATIVE_INFINITY;
   private openedAt = Number.NEGATIVE_INFINITY;
@@ -33,7 +33,7 @@ export class SmallCalendarWindow {
     return this.needs.holdsText();
   }
 
-  /** The icon opens it, and closes it again. Only a new window comes to the front. */
+  /** Opens the window or closes it. One that is covered is opened anew, since only a new window comes to the front. */
   iconPressed(icon: TrayPlace | null): void {
     const { clock, open, isCovered } = this.needs;
     if (this.closeOpened) {
@@ -48,14 +48,14 @@ export class SmallCalendarWindow {
     this.closeOpened = open(icon);
   }
 
-  /** The user has pressed elsewhere. */
+  /** Called when the user has pressed elsewhere. */
   left(): void {
     if (this.isPinned || !this.closeOpened || this.holdsText) return;
     this.leftAt = this.needs.clock.instant;
     this.close();
   }
 
-  /** Also once it has closed by itself. */
+  /** Closes the window. Also called once it has closed by itself. */
   close(): void {
     const { closeOpened } = this;
     this.closeOpened = null;

@@ -4,7 +4,7 @@ import type { Services } from '../../app_state/services.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import type { SmallCalendarWindow } from './small_calendar_window.ts';
 
-/** Opens the small calendar when the icon in the tray is pressed. Stands once, beside the home page. */
+/** Opens the small calendar when the icon in the tray is pressed. Drawn once, beside the home page. */
 export function TrayHost() {
   const services = useContext(ServicesContext);
   useEffect(() => {
@@ -15,7 +15,7 @@ export function TrayHost() {
       return created;
     };
     const log = (error: unknown) => console.error('[TrayHost]', error);
-    // Where there is an icon, the first press waits for nothing.
+    // Prepared where there is an icon, so that the first press waits for nothing.
     tray
       .abilities()
       .then(async ({ icon }) => {

@@ -5,7 +5,7 @@ import type { RegisteredTab } from '../../ui_common/pages/registered_page.tsx';
 import { calendarPagesKey } from '../page/calendar_pages.ts';
 import { AlmanacHomePage } from './almanac_home_page.tsx';
 
-/** Where phones start: it waits for no file. */
+/** The tab where phones start. Its page is in the first file, so that it waits for no other. */
 export const tab: RegisteredTab = {
   id: 'almanac',
   Page: AlmanacHomePage,

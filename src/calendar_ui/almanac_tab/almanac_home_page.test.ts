@@ -83,18 +83,18 @@ test('the chosen day stays while somebody looks at it, also at midnight, and is 
   expect(page.isToday).toBe(true);
   device.clock.advance(3 * minute);
   expect([chosen(), page.isToday]).toEqual(['2027-01-14', false]);
-  // But what is new belongs to the day that has begun.
+  // New items belong to the day that has begun, all the same.
   const dayOfNew = () => page.selection.newItemDay(device.clock.today).day;
   expect(dayOfNew()).toBe(15);
   page.stepDays(7);
   expect(dayOfNew()).toBe(21);
   device.clock.advance(3 * hour);
   expect(chosen()).toBe('2027-01-21');
-  // The window stays open and the machine on.
+  // A night with the window open and the machine on.
   device.clock.advance(6 * hour);
   expect(chosen()).toBe('2027-01-15');
   page.stepDays(7);
-  // The machine sleeps.
+  // A night in which the machine sleeps.
   device.clock.instant += 24 * hour;
   device.clock.advance(10_000);
   expect(chosen()).toBe('2027-01-16');

@@ -27,38 +27,38 @@ export interface AlmanacHomePageInput {
   readonly services: Services;
 }
 
-/** The cards of the chosen day, while they are drawn. */
+/** What the page asks of the cards of the chosen day, while they are drawn. */
 export interface DayCardsHandle {
-  /** Lets the user choose another one. */
+  /** Lets the user choose a card to add. */
   addCard(): void;
 }
 
 const firstDay = DateTime.wall(firstCalendarYear);
 const lastDay = DateTime.wall(lastCalendarYear, 12, 31);
 
-/** For the month, the card of its day and two rows of the next one, above a phone's bar. */
+/** The height for the month, the card of its day and two rows of the next card, above a phone's bar. */
 const leastRoomForItems = 700;
 
-/** Numbers that can be read at arm's length. */
+/** Sizes at which the numbers can be read at arm's length. */
 const textScale = { day: 1.3, lunar: 1.1 };
 
 /** A month over the cards of its chosen day. It can be pulled taller, or scrolled away until only its week is left. */
 export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
   readonly selection = sharedSelection(this.props.services);
   readonly hands = new MonthHands();
-  /** What the month and the cards share, in pixels; 0 until it has been measured. */
+  /** Size of what the month and the cards share, in pixels; 0 until it has been measured. */
   room = { width: 0, height: 0 };
-  /** So much taller the month has been pulled. */
+  /** How much taller the user has pulled the month, in pixels. */
   headerExtension = 0;
-  /** The week of the chosen day stays at the top, and the rest of its month has gone. */
+  /** Whether the week of the chosen day stays at the top after the rest of its month was scrolled away. */
   isWeekPinned = false;
   isAtTop = true;
-  /** In a wide window, where its days have room for what is on them. */
+  /** Whether the month stands beside the cards, in a wide window. Its days then have room for their items. */
   isBesideCards = false;
-  /** So far the cards were scrolled in the form that the page had before. */
+  /** How far the cards are scrolled from their beginning. They stay there when the page takes another form. */
   cardsOffset = 0;
   cards: DayCardsHandle | null = null;
-  /** The user arranges the cards. */
+  /** Whether the user is arranging the cards. */
   isArranging = false;
   private options = this.buildOptions();
   private scrollOffset = 0;
@@ -80,7 +80,7 @@ export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
     return this.props.services.get(deviceKey).clock.today;
   }
 
-  /** The days and weeks of the other tab go on for ever. */
+  /** The chosen day, or the nearest one that this page reaches: the calendar tab goes on for ever. */
   get focusedDate(): DateTime {
     return withinCalendar(this.selection.day ?? this.today);
   }
@@ -89,13 +89,13 @@ export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
     return this.focusedDate;
   }
 
-  /** A dot alone tells nobody what is there. */
+  /** Whether the items of a day can be read. A dot alone tells nobody what is there. */
   showsDay(day: DateTime): boolean {
     const showsItems = this.isBesideCards || (this.headerExtension > 0 && !this.isWeekPinned);
     return showsItems ? monthIndexSince1900(day) === this.monthIndex : day.isSameDay(this.focusedDate);
   }
 
-  /** In a low window the month leaves no room for what is on its chosen day. */
+  /** Whether the items of a day are out of sight, since the month of a low window leaves no room for them. */
   hidesItemsOf(day: DateTime): boolean {
     const isLow = this.room.height < leastRoomForItems && this.headerExtension === 0;
     const agenda = this.props.services.get(agendaItemsKey);
@@ -126,7 +126,7 @@ export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
     return monthIndexSince1900(this.focusedDate);
   }
 
-  /** The same day of another month. */
+  /** Chooses the same day of another month. */
   showMonth(index: number): void {
     this.setFocusedDate(dayInMonth(firstOfMonthSince1900(index), this.focusedDate.day));
   }
@@ -148,7 +148,7 @@ export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
   }
 
   measured(width: number, height: number): void {
-    // Hidden, it has no size.
+    // A hidden page has no size.
     if (width === 0 || (width === this.room.width && height === this.room.height)) return;
     const wasFull = this.headerExtension > 0 && this.headerExtension === this.maxExtension;
     this.update(() => {
@@ -165,7 +165,7 @@ export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
     return baseMonthHeight + this.headerExtension;
   }
 
-  /** The same object until the user's settings change. */
+  /** How the month is drawn. The same object until the user's settings change or the month is pulled. */
   get monthOptions(): MonthPageOptions {
     const { headerExtension, maxExtension, options } = this;
     if (headerExtension === 0) return options.low;
@@ -185,7 +185,7 @@ export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
     if (limited !== this.headerExtension) this.update(() => this.extend(limited));
   }
 
-  /** Where the month goes on to when it is let go. */
+  /** How much taller the month stays when it is let go. */
   restingExtension(velocity: number): number {
     return restingExtension(this.headerExtension, this.maxExtension, velocity);
   }
@@ -199,7 +199,7 @@ export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
     if (isWeekPinned !== this.isWeekPinned || isAtTop !== this.isAtTop) this.update();
   }
 
-  /** Null where the page may stay. */
+  /** Where the page scrolls on to by itself; null where it may stay. */
   snapTarget(largestOffset: number): number | null {
     if (this.headerExtension > 0) return null;
     const { scrollOffset: offset, isScrollingDown, rows } = this;
@@ -227,7 +227,7 @@ export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
   private extend(extension: number): void {
     const { maxExtension } = this;
     this.headerExtension = Math.min(extension, maxExtension);
-    // The phone's bar makes room for a tall month.
+    // The phone's bar moves away and leaves its room to a tall month.
     this.props.services.get(tabBarFactorsKey).tabBarAlmanacFactor.value =
       maxExtension === 0 ? 1 : 1 - this.headerExtension / maxExtension;
   }
@@ -248,9 +248,9 @@ export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
     };
     return {
       tall,
-      // Bars would have to be laid out anew in each frame.
+      // Without bars, which would have to be laid out anew in each frame.
       moving: { ...tall, showsItems: false },
-      // Rows are low in one month and high in the next: bars would come and go.
+      // With dots: rows are low in one month and high in the next, so that bars would come and go.
       low: { ...tall, showsDots: true },
     };
   }

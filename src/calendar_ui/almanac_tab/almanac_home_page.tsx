@@ -12,7 +12,7 @@ import { AlmanacTopBar } from './almanac_top_bar.tsx';
 import { MonthBesideCards } from './month_beside_cards.tsx';
 import { MonthOverCards } from './month_over_cards.tsx';
 
-/** In a window that is small because its page is large, neither could be read. */
+/** Where month and cards stand beside each other. In a smaller window, as with a zoomed page, neither could be read. */
 const besideEachOther = '(width >= 900px) or ((orientation: landscape) and (width >= 560px))';
 
 /** 月历: the month, and what the almanac and the user's calendars say of its chosen day. */

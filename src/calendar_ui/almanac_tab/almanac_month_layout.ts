@@ -3,15 +3,15 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { monthHeaderHeight, monthPageDays } from '../../month_grid/grid/month_layout.ts';
 import type { MonthPageOptions } from '../../month_grid/grid/month_page_options.ts';
 
-/** Of the month above the cards, until it is pulled taller. */
+/** Height of the month above the cards, until it is pulled taller. */
 export const baseMonthHeight = 336;
 
-/** How much taller the month can be pulled: then its last week ends where the page does. */
+/** How much taller the month can be pulled: its last week then ends where the page does. */
 export function maxExtension(roomHeight: number): number {
   return Math.max(0, roomHeight - baseMonthHeight);
 }
 
-/** Where a month comes to rest that is let go at `extension`; `velocity` in pixels a second, downwards. */
+/** Where a month comes to rest when it is let go at `extension`. `velocity` is in pixels a second, downwards. */
 export function restingExtension(extension: number, largest: number, velocity: number): number {
   if (extension < 0.3 * largest) return 0;
   if (extension > 0.7 * largest) return largest;
@@ -20,14 +20,14 @@ export function restingExtension(extension: number, largest: number, velocity: n
 }
 
 export interface MonthRows {
-  /** Of the month's page, which may end a few pixels above its place. */
+  /** Height of the rows with their header. It may be a few pixels less than the room for them. */
   readonly height: number;
   readonly rowHeight: number;
-  /** From the top of the month to the week of the date. */
+  /** Distance from the top of the month to the week of the date. */
   readonly weekRowOffset: number;
 }
 
-/** Rows of whole pixels: so the pinned week lies exactly over the one in the month. */
+/** Places the rows at whole pixels, so that the pinned week lies exactly over the one in the month. */
 export function monthRows(
   date: DateTime,
   height: number,
@@ -52,14 +52,14 @@ interface ScrolledPage {
   readonly largestOffset: number;
 }
 
-/** Where a page that has stopped within its month goes on to: the whole month, or its week alone. Null: it stays. */
+/** Where a page that has stopped within its month scrolls on to: the whole month, or its week alone. Null: it stays. */
 export function snapTarget({ offset, isScrollingDown, rows, largestOffset }: ScrolledPage): number | null {
   if (offset <= 8 || offset >= baseMonthHeight + 50) return null;
   const target = isScrollingDown ? Math.min(pinnedOffset(rows), largestOffset) : 0;
   return Math.abs(target - offset) < 5 ? null : target;
 }
 
-/** The cards then begin right below the pinned week. */
+/** How far the page is scrolled when the cards begin right below the pinned week. */
 export function pinnedOffset({ rowHeight, weekRowOffset }: MonthRows): number {
   return Math.max(weekRowOffset, baseMonthHeight - rowHeight);
 }

@@ -3,10 +3,10 @@ import type { Listenable } from '../../base/change/change_notifier.ts';
 
 /** What the page of the month knows of the cards beside it. */
 interface ArrangedCards extends Listenable {
-  /** The user adds, moves and removes them. */
+  /** Whether the user adds, moves and removes cards. */
   readonly isEditing: boolean;
   setEditing(isEditing: boolean): void;
 }
 
-/** Whoever keeps the cards provides it. */
+/** The cards beside the month, provided by the folder that keeps them. */
 export const arrangedCardsKey = new ServiceKey<ArrangedCards>('arrangedCards');

@@ -24,12 +24,12 @@ export interface DayCardsProps {
 
 /** The cards that go with a day. A folder further up provides them. */
 export const dayCardsKey = new ServiceKey<ComponentType<DayCardsProps>>('dayCards');
-/** What stands above them now and then. */
+/** A banner that stands above the cards now and then. */
 export const almanacBannerKey = new ServiceKey<ComponentType>('almanacBanner');
 
 interface CardsOfDayProps {
   readonly page: AlmanacHomePageState;
-  /** Sideways to the next day. */
+  /** Whether a finger that moves sideways leads to the next day. */
   readonly canSwipe?: boolean;
 }
 
@@ -37,14 +37,14 @@ export function CardsOfDay({ page, canSwipe = false }: CardsOfDayProps) {
   const Cards = useService(dayCardsKey);
   const Banner = useService(almanacBannerKey);
   const [swipe] = useState(() => new DaySwipe());
-  // At the start the month is seen first, however many cards there are. They come right after it, before other months.
-  // In another form of the page they are there at once.
+  // At the start the month is seen first, however many cards there are. The cards come right after it, before other
+  // months. When the page takes another form they are there at once.
   const [isDrawn, setDrawn] = useState(() => page.cards !== null);
   useEffect(() => {
     const frame = requestAnimationFrame(() => setDrawn(true));
     return () => cancelAnimationFrame(frame);
   }, []);
-  // Its marker moves first, too.
+  // The marker of the chosen day moves first, the cards follow.
   const epochDay = useDeferredValue(page.focusedDate.epochDay);
   const date = useMemo(() => DateTime.ofEpochDay(epochDay), [epochDay]);
   const setDate = useCallback((day: DateTime) => page.setFocusedDate(day), [page]);
@@ -60,14 +60,14 @@ export function CardsOfDay({ page, canSwipe = false }: CardsOfDayProps) {
       else swipe.cancel();
     },
     onPointerMove: ({ clientX, timeStamp }: PointerEvent) => swipe.moveTo(clientX, timeStamp),
-    // What goes up or down scrolls.
+    // The browser cancels what goes up or down, since that scrolls.
     onPointerCancel: () => swipe.cancel(),
     onPointerUp({ clientX, timeStamp }: PointerEvent) {
       const days = swipe.letGo(clientX, timeStamp);
       if (days !== 0) page.stepDays(days);
     },
   };
-  // A finger that moves cards moves no days.
+  // While cards are arranged, a finger moves them and no days.
   const isSwiped = canSwipe && !page.isArranging;
   return (
     <div className={isSwiped ? `${styles.cards} ${styles.swiped}` : styles.cards} {...(isSwiped && fingers)}>

@@ -5,13 +5,13 @@ interface Place {
   readonly time: number;
 }
 
-/** In pixels, and in pixels a second: less is no swipe. */
+/** The least distance of a swipe, in pixels, and its least speed, in pixels a second. Either is enough. */
 const farEnough = 48;
 const fastEnough = 450;
-/** In milliseconds: a finger that has rested so long is no longer fast. */
+/** How long a finger rests until it counts as standing still, in milliseconds. */
 const rest = 100;
 
-/** A finger that moves sideways over the cards of a day: to the left comes the next day. */
+/** Follows a finger that moves sideways over the cards of a day: to the left comes the next day. */
 export class DaySwipe {
   private start: Place | null = null;
   private last: Place | null = null;
@@ -34,12 +34,12 @@ export class DaySwipe {
     this.last = null;
   }
 
-  /** So many days on. */
+  /** Ends the swipe, and says by how many days it leads on. */
   letGo(x: number, time: number): -1 | 0 | 1 {
     const distance = this.start ? x - this.start.x : 0;
     const velocity = this.last && time - this.last.time < rest ? this.velocity : 0;
     this.cancel();
-    // It can tremble fast.
+    // A finger that only presses can tremble fast.
     if (isOnlyPress(distance)) return 0;
     if (Math.abs(distance) < farEnough && Math.abs(velocity) < fastEnough) return 0;
     return (Math.abs(distance) >= farEnough ? distance : velocity) > 0 ? -1 : 1;

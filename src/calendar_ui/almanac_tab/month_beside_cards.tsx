@@ -15,7 +15,7 @@ import { useRoom } from './use_room.tsx';
 
 interface MonthBesideCardsProps {
   readonly page: AlmanacHomePageState;
-  /** Each has a side of it. */
+  /** A hinge of the screen, with the month on one side and the cards on the other. */
   readonly hinge: HingeSplit | null;
 }
 
@@ -23,7 +23,7 @@ const options: MonthPageOptions = { showsHeader: false, filter: { isView: true }
 
 const cardsStart = () => 0;
 
-/** In a wide window, or on both sides of a hinge. */
+/** The page in a wide window, or on both sides of a hinge. */
 export function MonthBesideCards({ page, hinge }: MonthBesideCardsProps) {
   const settings = useService(appSettingsKey);
   const month = useRef<HTMLDivElement>(null);
@@ -32,7 +32,7 @@ export function MonthBesideCards({ page, hinge }: MonthBesideCardsProps) {
   const cards = useRef<HTMLDivElement>(null);
   useRoom(month, page);
   useCardsPlace(cards, page, cardsStart);
-  // It may have been pulled or scrolled away in another form of the page.
+  // The month may have been pulled or scrolled away while the page had another form.
   useLayoutEffect(() => {
     page.pullTo(0);
     page.scrolled(0);

@@ -17,7 +17,7 @@ import { useRoom } from './use_room.tsx';
 
 const cardsStart = ({ rows }: AlmanacHomePageState) => pinnedOffset(rows);
 
-/** All in one column, as phones have it. */
+/** The page in one column, as phones have it. */
 export function MonthOverCards({ page }: { readonly page: AlmanacHomePageState }) {
   const settings = useService(appSettingsKey);
   const scroller = useRef<HTMLDivElement>(null);
@@ -75,13 +75,13 @@ export function MonthOverCards({ page }: { readonly page: AlmanacHomePageState }
 }
 
 /**
- * Lies exactly over its week in the month and stays behind at the top when that scrolls away. The browser does both by
- * itself, so that nothing jumps however fast it goes.
+ * The week of the chosen day. It lies exactly over its row in the month, and stays behind at the top when that scrolls
+ * away. The browser does both by itself, so that nothing jumps however fast the user scrolls.
  */
 function PinnedWeek({ page }: { readonly page: AlmanacHomePageState }) {
   const { room, rows, isWeekPinned } = page;
   const [isDrawn, setDrawn] = useState(false);
-  // The month comes first.
+  // The month is drawn first.
   useEffect(() => whenIdle(() => setDrawn(true)), []);
 
   return (
@@ -95,7 +95,7 @@ function PinnedWeek({ page }: { readonly page: AlmanacHomePageState }) {
   );
 }
 
-/** The page comes to rest with its whole month, or with one week of it. */
+/** Lets the page come to rest with its whole month, or with one week of it. */
 function useSnapping(scroller: React.RefObject<HTMLElement | null>, page: AlmanacHomePageState) {
   const stop = useRef<Cancel | null>(null);
   const interrupt = () => {
@@ -117,7 +117,7 @@ function useSnapping(scroller: React.RefObject<HTMLElement | null>, page: Almana
     [],
   );
 
-  // The rows of another month have another height: the cards stay right below the week.
+  // Another month has rows of another height: the cards stay right below the week.
   const { rows, isWeekPinned } = page;
   const place = pinnedOffset(rows);
   const lastPlace = useRef(place);
@@ -133,7 +133,7 @@ function useSnapping(scroller: React.RefObject<HTMLElement | null>, page: Almana
     onScroll: () => page.scrolled(scroller.current?.scrollTop ?? 0),
     onScrollEnd(event: React.UIEvent) {
       const { current } = scroller;
-      // The months and weeks inside scroll, too.
+      // The months and weeks inside scroll, too, and their events arrive here.
       if (!current || event.target !== current || stop.current) return;
       const target = page.snapTarget(current.scrollHeight - current.clientHeight);
       if (target !== null) glideTo(target);

@@ -13,7 +13,7 @@ import type { AlmanacHomePageState } from './almanac_home_page.ts';
 
 interface MonthPagesProps {
   readonly page: AlmanacHomePageState;
-  /** In which the months lie. */
+  /** The element in which the months lie. */
   readonly area: RefObject<HTMLElement | null>;
   readonly width: number;
   readonly height: number;
@@ -63,7 +63,7 @@ export function MonthPages({ page, area, width, height, options, onDayPressed }:
   );
 }
 
-/** The page that is shown comes first, those beside it when there is time. */
+/** Says which pages are drawn: the one that is shown first, those beside it when there is time. */
 function useDrawnPages(shown: number): (index: number) => boolean {
   const middle = useDeferredValue(shown, Number.NaN);
   return index => index === shown || Math.abs(index - middle) <= 1;
@@ -119,7 +119,7 @@ export function WeekPages({ page, width, height, hasTabStop }: WeekPagesProps) {
 }
 
 interface OneWeekProps extends OnePageProps {
-  /** Its `epochDay`. */
+  /** First day of the week, as `epochDay`. */
   readonly firstDay: number;
   readonly look: MonthPageOptions;
 }

@@ -53,12 +53,12 @@ interface SideMenuTile {
   readonly label: string;
   readonly icon: typeof SvgIcon;
   readonly color: string;
-  /** Which tabs have a place on the screen already. */
+  /** Whether the tile is offered. `tabIds` are the tabs that have a place on the screen already. */
   readonly canOpen: (pages: PageOpener, tabIds: readonly string[], services: Services) => boolean;
   readonly open: (pages: PageOpener, date: DateTime, services: Services) => void;
 }
 
-/** For who has taken it off the phone's bar. */
+/** The tile of a tab, for users who have taken it off the phone's bar. */
 function tabTile(id: NavigationTabId, color: string): SideMenuTile {
   return {
     label: tabLabel(id),
@@ -69,7 +69,7 @@ function tabTile(id: NavigationTabId, color: string): SideMenuTile {
   };
 }
 
-/** What has no page yet is not offered. */
+/** The tiles in their groups. Those that have no page yet are not offered. */
 const sections: readonly { readonly title: string; readonly tiles: readonly SideMenuTile[] }[] = [
   {
     title: '欢迎使用',

@@ -3,8 +3,8 @@ import { useKeptPlace } from '../../ui_common/scroll/kept_place.tsx';
 import type { AlmanacHomePageState } from './almanac_home_page.ts';
 
 /**
- * The cards stay where they were scrolled to, also when the page takes another form. `startOf`: how far the list is
- * scrolled when they are at their beginning.
+ * Keeps the cards where they were scrolled to, also when the page takes another form. `startOf` gives how far the list
+ * is scrolled when the cards are at their beginning.
  */
 export function useCardsPlace(
   list: RefObject<HTMLElement | null>,

@@ -10,8 +10,7 @@ interface Moment {
 }
 
 /**
- * Lets the month be pulled taller and pushed back. The returned call lets it go where it belongs, or to a height that is
- * asked for.
+ * Lets the month be pulled taller and pushed back. The result makes it glide to a height, given as `headerExtension`.
  */
 export function useMonthPull(
   area: RefObject<HTMLElement | null>,
@@ -54,11 +53,12 @@ export function useMonthPull(
         if (pointerId !== down.pointerId) return;
         if (buttons === 0) return letGo();
         const [x, y] = [clientX - down.clientX, clientY - down.clientY];
-        // An item is on its way, or a day is held.
+        // An item is being dragged, or a day is held.
         if (page.hands.isBusy.value) return pull.abort();
         if (!hasBegun) {
           if (isOnlyPress(x, y)) return;
-          // Sideways it is another month; up it scrolls, unless there is something to push back.
+          // A finger that moves sideways turns to another month; upwards it scrolls, unless there is something to push
+          // back.
           if (Math.abs(x) > Math.abs(y) || (y < 0 && start === 0)) return pull.abort();
           hasBegun = true;
           element.setPointerCapture(pointerId);
@@ -77,14 +77,14 @@ export function useMonthPull(
       listening.abort();
       following?.abort();
       stopGliding.current();
-      // Hidden half way, it would stay there.
+      // A month that is hidden half way would stay there.
       page.pullTo(page.restingExtension(0));
     };
   }, [area, page, glideTo]);
   return glideTo;
 }
 
-/** In pixels a second. */
+/** The speed of the finger, in pixels a second. */
 function velocityOf(moments: readonly Moment[]): number {
   const [first, last] = [moments[0], moments.at(-1)];
   return first && last && last.time > first.time ? ((last.y - first.y) / (last.time - first.time)) * 1000 : 0;

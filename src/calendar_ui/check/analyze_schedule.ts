@@ -16,10 +16,10 @@ import type { DateRange } from '../../month_grid/pickers/date_range_picker.ts';
 import { type AuditedEvent, auditedEvent, auditedLesson } from './audited_event.ts';
 import { type AuditResult, ScheduleAnalysis } from './schedule_analysis.ts';
 
-/** So many days are worked out within a frame, also where many events return daily. */
+/** Days that are worked out in one go. They take no longer than a frame, also where many events return daily. */
 const daysPerTurn = 7;
 
-/** What one attends clashes like any appointment, unless the timetable is hidden. */
+/** The lessons of a range, which clash like any appointment. None while the timetable is hidden. */
 export function lessonsBetween(services: Services, { start, end }: DateRange): readonly ViewEntry[] {
   const calendar = services.get(calendarAccountManagerKey).findCalendarCategory(courseCategoryId);
   const filter = { categoryIds: new Set([courseCategoryId]) };
@@ -29,7 +29,7 @@ export function lessonsBetween(services: Services, { start, end }: DateRange): r
 }
 
 /**
- * Checks those of the events that are in calendars which the user sees, and the lessons beside them. The window answers
+ * Checks the events that are in calendars which the user sees, and the lessons beside them. The window answers
  * meanwhile.
  */
 export async function analyzeSchedule(

@@ -19,7 +19,7 @@ export const auditRangePresets: readonly {
 const monday = 1;
 export const mostAuditDays = 366;
 
-/** Weeks run from Monday to Sunday here, whatever the calendar begins them with. */
+/** The days of a range. Weeks run from Monday to Sunday here, whatever the calendar begins them with. */
 export function computeAuditRange(preset: AuditRangePreset, today: DateTime): DateRange {
   switch (preset) {
     case 'thisWeek':

@@ -5,7 +5,7 @@ export function titleText({ title }: ViewEntry): string {
   return title.trim() || '无标题';
 }
 
-/** 14:00–15:30 */
+/** The time of an item: 14:00–15:30 */
 export function spanText({ start, end }: Pick<ViewEntry, 'start' | 'end'>): string {
   return `${clockText(start)}–${clockText(end ?? start)}`;
 }

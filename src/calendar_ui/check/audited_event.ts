@@ -7,16 +7,16 @@ import type { EventCalendars } from '../../events/store/queueable_events.ts';
 /** An event as it is stored, with what the check has to know of its calendar. */
 export interface AuditedEvent {
   readonly event: CalendarEvent;
-  /** The same for all ways of typing it. */
+  /** The title without differences in case and blanks: copies are found by it. */
   readonly plainTitle: string;
   readonly calendarName: string;
   readonly accountName: string;
   readonly isWritable: boolean;
-  /** Why it cannot be deleted together with others. Null: it can. */
+  /** Why the event cannot be deleted together with others; null when it can. */
   readonly blockReason: string | null;
 }
 
-/** Null for what is no appointment, or in a calendar that the user does not see. */
+/** An event with what the check needs. Null for what is no appointment, or in a calendar that the user does not see. */
 export function auditedEvent(calendars: EventCalendars, event: CalendarEvent): AuditedEvent | null {
   const category = calendars.findCalendarCategory(event.categoryId);
   if (!category?.isEnabled || category.accountId === specialAccountId) return null;
@@ -31,7 +31,7 @@ export function auditedEvent(calendars: EventCalendars, event: CalendarEvent): A
   };
 }
 
-/** It is in the timetable once, so nothing is its copy. */
+/** A lesson as an event. Each is in the timetable once, so its id is its title: nothing is its copy. */
 export function auditedLesson(entry: ViewEntry): AuditedEvent & { readonly entry: ViewEntry } {
   return {
     entry,

@@ -1,6 +1,6 @@
 import type { ShownSpan } from '../../events/range/item_days.ts';
 
-/** In milliseconds, as the device's clock shows it. */
+/** The start in milliseconds, as the device's clock shows it. */
 export function startOf({ start }: ShownSpan): number {
   return start.reading;
 }
@@ -16,20 +16,20 @@ interface Placed<T> {
 }
 
 interface ClashOptions<T> {
-  /** Those that share less than so many milliseconds do not clash. */
+  /** How many milliseconds two things must share to clash. */
   readonly leastShared?: number;
-  /** Both can be attended, such as the lessons of two children. */
+  /** Whether both can be attended, such as the lessons of two children. */
   readonly mayMeet?: (one: T, two: T) => boolean;
 }
 
-/** Puts together what takes place at the same time, if only by way of others. */
+/** Groups what takes place at the same time. Two things may be in one group only because both clash with a third. */
 export class Clashes<T> {
   private readonly clusters: [Placed<T>, ...Placed<T>[]][] = [];
   private end = Number.NEGATIVE_INFINITY;
 
   constructor(private readonly options: ClashOptions<T> = {}) {}
 
-  /** They come in the order of their starts. */
+  /** Adds a thing. They come in the order of their starts. */
   add(thing: T, span: ShownSpan): void {
     const [start, end] = [startOf(span), endOf(span)];
     if (span.allDay || end <= start) return;

@@ -10,7 +10,7 @@ import type { ConflictGroup } from './schedule_analysis.ts';
 
 interface ConflictTimelineProps {
   readonly group: ConflictGroup;
-  /** Of a long chain not all are drawn at once. */
+  /** How many bars are drawn: of a long chain not all at once. */
   readonly drawnCount: number;
 }
 

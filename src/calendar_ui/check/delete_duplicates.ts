@@ -16,14 +16,14 @@ import {
 
 interface DuplicateChoice {
   readonly range: DateRange;
-  /** What was found there. */
+  /** The copies that were found in the range. */
   readonly groups: readonly DuplicateGroup[];
   readonly chosen: readonly AuditInstance[];
 }
 
 /**
- * Deletes the chosen copies, of a series only these days, and gives their number. All is stored or nothing. What is no
- * copy any more by then stays, and so does always one of each appointment.
+ * Deletes the chosen copies and gives their number. Of a series only these days go. All is stored or nothing. What is
+ * no copy any more by then stays, and so does always one of each appointment.
  */
 export function deleteDuplicateEntries(
   services: Services,

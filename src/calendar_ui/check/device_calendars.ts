@@ -5,21 +5,21 @@ import { type AuditInstance, instanceKey } from './schedule_analysis.ts';
 
 export interface DeviceOccurrence {
   readonly calendarId: string;
-  /** As the device knows it. */
+  /** Id of the event on the device. */
   readonly eventId: string;
   readonly start: DateTime;
   readonly end: DateTime;
 }
 
-/** The calendars of the device itself, as soon as somebody reaches them. */
+/** The calendars of the device itself, provided where they can be reached. */
 export interface DeviceCalendars {
-  /** Only this one: later ones stay. False when the device refuses. */
+  /** Deletes this day of a series; later ones stay. False when the device refuses. */
   deleteEventInstance(occurrence: DeviceOccurrence): Promise<boolean>;
 }
 
 export const deviceCalendarsKey = new ServiceKey<DeviceCalendars>('deviceCalendars');
 
-/** Gives those that are gone there. One that is refused does not hold up the others. */
+/** Deletes days on the device and gives those that are gone there. One that is refused does not hold up the others. */
 export async function deleteOnDevice(
   services: Services,
   instances: readonly AuditInstance[],

@@ -57,7 +57,7 @@ function SeriesRow({ audit, group, series }: SeriesRowProps) {
     <li className={styles.row}>
       <Checkbox
         checked={isSelected}
-        // Pressed all the same, it says why.
+        // The box stays pressable, since a press says why the event cannot be deleted.
         className={`${styles.tick} ${blockReason ? styles.blocked : ''}`}
         slotProps={{
           input: { 'aria-label': `选择「${calendarName}」中的日程`, 'aria-disabled': blockReason !== null },

@@ -14,7 +14,7 @@ import { withOwnEvents } from './sample_schedule.ts';
 const range = { start: DateTime.wall(2026, 12, 28), end: DateTime.wall(2027, 1, 10) };
 const [before, after] = [range.start.addDays(-10), range.end.addDays(10)];
 
-/** Few titles and times, so that much is there twice or clashes, also across zones and calendars. */
+/** Events with few titles and times, so that much is there twice or clashes, also across zones and calendars. */
 function randomEvents(seed: number): readonly CalendarEvent[] {
   let state = seed + 1;
   const pick = <T>(...values: readonly [T, ...T[]]): T => {
@@ -46,13 +46,13 @@ function randomEvents(seed: number): readonly CalendarEvent[] {
   });
 }
 
-/** The same for all copies of an appointment. */
+/** A key that all copies of an appointment share. */
 function appointmentOf({ title, allDay, start, end }: ViewEntry): string {
   const name = title.trim().replace(/\s+/g, ' ').toLowerCase();
   return [name, allDay, start.reading, end?.reading].join();
 }
 
-/** By comparing every two. */
+/** Finds copies and clashes the slow way, by comparing every two items. */
 function plainComparison(entries: readonly ViewEntry[]) {
   const seriesOf = ({ id }: ViewEntry) => id.split('__')[0];
   const timed = entries.filter(({ allDay, start, end }) => !allDay && end?.isAfter(start));

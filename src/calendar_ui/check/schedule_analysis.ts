@@ -25,12 +25,12 @@ export interface DuplicateGroup {
   readonly key: string;
   /** The copies on each of the days. */
   readonly occurrences: AtLeastOne<AtLeastOne<AuditInstance>>;
-  /** The one most worth keeping first. */
+  /** The events that are copies of each other. The one most worth keeping comes first. */
   readonly series: readonly DuplicateSeries[];
   readonly keepSeriesKey: string;
 }
 
-/** Appointments of which each begins before the earlier ones are over. */
+/** Appointments that take place at the same time, if only by way of others. */
 export interface ConflictGroup {
   readonly key: string;
   readonly instances: readonly AuditInstance[];
@@ -45,7 +45,7 @@ export interface AuditResult {
 }
 
 /**
- * Finds what was entered several times and what takes place at the same time. It takes a long range a few days at a time:
+ * Finds what was entered several times and what takes place at the same time. A long range comes a few days at a time:
  * copies begin together, and of what is still going on only the end counts.
  */
 export class ScheduleAnalysis {
@@ -53,12 +53,12 @@ export class ScheduleAnalysis {
   private readonly duplicates: Groups<AtLeastOne<AuditInstance>> = new Map();
   private readonly clashes: Clashes<AuditInstance>;
 
-  /** `mayMeet`: ids of what clashes with no other of its kind. */
+  /** `mayMeet` tells by the ids of two items whether both can be attended. */
   constructor(mayMeet: (one: string, two: string) => boolean = () => false) {
     this.clashes = new Clashes({ mayMeet: (one, two) => mayMeet(one.event.id, two.event.id) });
   }
 
-  /** Takes all that begins on the days after those before. */
+  /** Adds all that begins on the next few days. */
   add(instances: readonly AuditInstance[]): void {
     const valid = instances.filter(({ entry }) => entry.allDay || endOf(entry) >= startOf(entry));
     this.analyzedCount += valid.length;
@@ -66,7 +66,7 @@ export class ScheduleAnalysis {
     for (const copies of groupBy(valid, exactDuplicateKey).values()) {
       const isDuplicated = copies.some(({ event }) => event !== copies[0].event);
       if (isDuplicated) addTo(this.duplicates, mergeKeyOf(copies), copies);
-      // An appointment does not clash with its own copies, and with others only once.
+      // Copies do not clash with each other, and clash with other appointments only once.
       for (const instance of isDuplicated ? [mostWorthKeeping(copies)] : copies) {
         this.clashes.add(instance, instance.entry);
       }
@@ -82,12 +82,15 @@ export class ScheduleAnalysis {
   }
 }
 
-/** The same event at the same time, also after it was read anew. */
+/** A key that stays the same when the event is read anew. */
 export function instanceKey({ event, entry }: AuditInstance): string {
   return `${event.id}@${startOf(entry)}@${endOf(entry)}`;
 }
 
-/** Greater is more worth keeping: what cannot be deleted here, then what says more, then what is newer. */
+/**
+ * Compares two copies: positive when the first is more worth keeping. What cannot be deleted here comes before what
+ * can, then what says more, then what is newer.
+ */
 function compareKeepPreference(a: AuditInstance, b: AuditInstance): number {
   return (
     Number(a.blockReason !== null) - Number(b.blockReason !== null) ||
@@ -143,7 +146,10 @@ function exactDuplicateKey({ plainTitle, entry }: AuditInstance): string {
   return `${plainTitle}|${entry.allDay}|${startOf(entry)}|${endOf(entry)}`;
 }
 
-/** The copies of a series meet on many days: they are one group as long as the events and the time of day are the same. */
+/**
+ * A key for the group of these copies. The copies of a series meet on many days, which are one group as long as the
+ * events and the time of day are the same.
+ */
 function mergeKeyOf(copies: AtLeastOne<AuditInstance>): string {
   const [{ plainTitle, entry }] = copies;
   const ids = new Set(copies.map(({ event }) => event.id));

@@ -22,7 +22,7 @@ let services: Services;
 const day = (date: number, hour = 0, minute = 0) => DateTime.wall(2027, 1, date, hour, minute);
 const daily = new RecurrenceRule({ frequency: 'daily' });
 
-/** Two that begin on Monday 4 January 2027. */
+/** The same daily meeting in two calendars, from Monday 4 January 2027 on. */
 const meetings = ['work', 'personal'].map(
   name =>
     new CalendarEvent({
@@ -53,7 +53,7 @@ async function openCheck(preset: AuditRangePreset = 'thisWeek'): Promise<Schedul
   return audit;
 }
 
-/** The days on which something shows, once for each copy. */
+/** The days on which the calendar shows something, once for each copy. */
 function shownDays(): readonly number[] {
   return services
     .get(agendaItemsKey)

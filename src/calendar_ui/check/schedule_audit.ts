@@ -47,21 +47,21 @@ const nothing: ReadonlySet<string> = new Set();
 export class ScheduleAuditState extends ViewState<ScheduleAuditInput> {
   preset: AuditRangePreset = 'thisMonth';
   range = computeAuditRange(this.preset, this.today);
-  /** 疑似重复, 时间冲突 */
+  /** The tabs 疑似重复 and 时间冲突. */
   readonly tabs = new TabController();
-  /** Null until all of the range is checked. */
+  /** What was found; null until all of the range is checked. */
   result: AuditResult | null = null;
   isAnalyzing = true;
   isDeleting = false;
   errorText: string | null = null;
   private hasChecked = false;
   private selection = nothing;
-  /** By their keys, so that they stay hidden when the check runs again. */
+  /** Keys of the clashes that the user has ignored. They stay hidden when the check runs again. */
   private ignoredConflicts = nothing;
   /** The events and accounts of the last check. */
   private checked: readonly unknown[] = [];
   private checkedLessons = '';
-  /** Of several checks only the last one counts. */
+  /** Number of the last check that was begun. The results of earlier ones do not count. */
   private runGeneration = 0;
 
   override start(): void {
@@ -114,7 +114,7 @@ export class ScheduleAuditState extends ViewState<ScheduleAuditInput> {
     this.selectRange(this.preset, this.range);
   }
 
-  /** One copy of each appointment always stays. */
+  /** Ticks the copies of one event, or takes the tick away. One copy of each appointment always stays. */
   toggleDuplicateSelection(group: DuplicateGroup, series: DuplicateSeries): void {
     if (this.isAnalyzing || this.isDeleting) return;
     const [{ blockReason }] = series.instances;
@@ -208,7 +208,7 @@ export class ScheduleAuditState extends ViewState<ScheduleAuditInput> {
     });
   }
 
-  /** 本周 is another one after Sunday, and what takes place today says so. */
+  /** Follows midnight: 本周 may have become another week, and the cards say which items are 今天. */
   private followToday(): void {
     const { start, end } = this.preset === 'custom' ? this.range : computeAuditRange(this.preset, this.today);
     const isSame = start.isSameDay(this.range.start) && end.isSameDay(this.range.end);
@@ -216,7 +216,10 @@ export class ScheduleAuditState extends ViewState<ScheduleAuditInput> {
     else this.selectPreset(this.preset);
   }
 
-  /** Stores also tell of changes that have changed nothing, as right after a start. */
+  /**
+   * Checks again when events or calendars have changed. Stores also report changes that have changed nothing, as right
+   * after a start.
+   */
   private followData(): void {
     const { checked, data } = this;
     const isSame = checked.length === data.length && data.every((one, at) => one === checked[at]);
@@ -238,7 +241,7 @@ export class ScheduleAuditState extends ViewState<ScheduleAuditInput> {
     return [...services.get(eventManagerKey).events, JSON.stringify(accounts)];
   }
 
-  /** Until the new result is there, the last one stays in sight unless it is cleared. */
+  /** Runs the check. Until the new result is there, the last one stays in sight unless it is cleared. */
   private async runScheduleAudit(clear = false): Promise<void> {
     const generation = ++this.runGeneration;
     const { services } = this.props;
@@ -258,7 +261,7 @@ export class ScheduleAuditState extends ViewState<ScheduleAuditInput> {
       this.checkedLessons = this.lessons;
       const result = await analyzeSchedule(services, events.events, this.range);
       if (generation !== this.runGeneration) return;
-      // At first the tab that has something to show; later the user's.
+      // The first check opens the tab that has something to show. Later ones leave the user's.
       const showsConflicts = !this.hasChecked && result.duplicateGroups.length === 0;
       if (showsConflicts && result.conflictGroups.length > 0) this.tabs.moveTo(1);
       this.hasChecked = true;
@@ -284,7 +287,7 @@ function selectionKey(group: DuplicateGroup, series: DuplicateSeries): string {
   return `${group.key}::${series.key}`;
 }
 
-/** All copies that can go, but for the best. */
+/** The copies that are ticked at first: all that can be deleted, except the one most worth keeping. */
 function usualSelection(group: DuplicateGroup): readonly string[] {
   return group.series
     .filter(({ key, instances }) => key !== group.keepSeriesKey && instances[0].blockReason === null)

@@ -222,7 +222,7 @@ function Conflicts({ audit }: AuditProps) {
 interface GroupListProps<Group> {
   readonly heading: string;
   readonly groups: readonly Group[];
-  /** A card, which is an `li`. */
+  /** Draws the card of a group, as an `li`. */
   readonly draw: (group: Group) => ReactNode;
 }
 

@@ -17,7 +17,7 @@ import { UpcomingItemsState, upcomingDateText } from './upcoming_items.ts';
 
 const dayCount = 60;
 
-/** All that the next two months bring. */
+/** 近期事件: all that the next two months bring. */
 export function UpcomingEventsPage() {
   const services = useContext(ServicesContext);
   const state = useViewState(UpcomingItemsState, { services, dayCount });

@@ -12,7 +12,7 @@ import { UpcomingItemsState, upcomingDateText } from './upcoming_items.ts';
 
 let device: TestDevice;
 let services: Services;
-// The clocks of New York go forward on 14 March.
+// Two days before the clocks of New York go forward, on 14 March.
 const today = DateTime.wall(2027, 3, 12);
 
 beforeEach(async () => {

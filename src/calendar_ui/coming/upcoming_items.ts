@@ -9,13 +9,16 @@ import { ShownDaysState } from '../day/shown_days.ts';
 
 export interface UpcomingItemsInput {
   readonly services: Services;
-  /** From today on. */
+  /** How many days to show, from today on. */
   readonly dayCount: number;
 }
 
-/** What begins from today on, and the todos of yesterday, which may still wait to be done. */
+/**
+ * Tells whether an item is still to come: it begins today or later, or is a todo of yesterday, which may still wait to
+ * be done.
+ */
 export function isUpcoming(placed: PlacedEntry, { epochDay }: DateTime): boolean {
-  // Asked first: an entry is worked out when somebody looks at it.
+  // The place is asked first, since the entry itself is only worked out when somebody looks at it.
   return placed.first >= epochDay || (placed.first === epochDay - 1 && placed.entry.kind === 'todo');
 }
 
@@ -42,7 +45,7 @@ export class UpcomingItemsState extends ShownDaysState<UpcomingItemsInput> {
   }
 }
 
-/** "6月1日 周日  09:30". What begins at midnight has no time worth telling. */
+/** When an item begins: "6月1日 周日  09:30". Midnight is left out, since it says nothing. */
 export function upcomingDateText({ start, allDay }: ViewEntry): string {
   return dayText(start) + (allDay || start.isMidnight ? '' : `  ${clockText(start)}`);
 }

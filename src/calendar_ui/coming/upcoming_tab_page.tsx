@@ -3,7 +3,7 @@ import { NewEventButton } from './new_event_button.tsx';
 import { UpcomingEventsPage } from './upcoming_events_page.tsx';
 import styles from './upcoming_tab_page.module.css';
 
-/** The list as a tab, with a head of its own. */
+/** 近期事件 as a tab, with a header of its own. */
 export function UpcomingTabPage() {
   return (
     <div className={styles.page}>

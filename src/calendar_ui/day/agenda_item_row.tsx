@@ -19,7 +19,7 @@ import { useItemColor } from './use_item_color.tsx';
 interface AgendaItemRowProps {
   readonly entry: ViewEntry;
   readonly listDate: DateTime;
-  /** Dense, for cards. */
+  /** Whether the row is a dense one, for cards. */
   readonly compact: boolean;
 }
 

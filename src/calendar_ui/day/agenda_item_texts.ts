@@ -7,7 +7,10 @@ import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { withClocks } from '../../events/texts/clocks_elsewhere.ts';
 import { compactLabel, rowLabel } from './item_labels.ts';
 
-/** "13:00 - 01:05（上海 16:05）", on its last day "至 01:05（上海 16:05）". Empty for what lasts that whole day. */
+/**
+ * The time of an item as a day says it: "13:00 - 01:05（上海 16:05）", on its last day "至 01:05（上海 16:05）". Empty when the
+ * item lasts that whole day.
+ */
 export function timeTextOn({ start, end, allDay, clocks }: ViewEntry, day: DateTime): string {
   if (allDay || !(start.isSameDay(day) || end?.isSameDay(day))) return '';
   const isFirst = start.isSameDay(day);
@@ -17,7 +20,10 @@ export function timeTextOn({ start, end, allDay, clocks }: ViewEntry, day: DateT
     : text;
 }
 
-/** On two lines: "22:00", "次日06:00"; of what goes on for days the last one: "08:00", "至1.26". The day is an `epochDay`. */
+/**
+ * The time of an item on two lines: "22:00", "次日06:00". Where it goes on for days, the second one has its last day:
+ * "08:00", "至1.26". The day is an `epochDay`.
+ */
 export function timeLines(entry: ViewEntry, day = entry.start.epochDay): string {
   const { start, end, allDay } = entry;
   const { first, last } = monthDaysOfSpan(entry);

@@ -10,7 +10,7 @@ import { type DayItemsInput, type DayItemsProps, DayItemsState } from './day_ite
 import { useDrawnCount } from './use_drawn_count.tsx';
 
 interface DayAgendaListProps extends DayItemsProps {
-  /** Dense, below the heading of a card. */
+  /** Whether the rows are dense, below the heading of a card. */
   readonly isInCard?: boolean | undefined;
 }
 

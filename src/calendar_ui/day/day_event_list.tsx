@@ -22,11 +22,11 @@ import { useDrawnCount } from './use_drawn_count.tsx';
 import { useItemColor } from './use_item_color.tsx';
 
 interface DayEventListProps extends DayItemsProps {
-  /** False: an empty day offers nothing. */
+  /** Whether an empty day offers to create something. */
   readonly canCreate?: boolean;
 }
 
-/** For the small popup of a day: of the calendars that the page around it shows. */
+/** The items of a day for its small popup, out of the calendars that the page around it shows. */
 export function ShownDayEvents(props: Omit<DayEventListProps, 'categoryIds'>) {
   const pages = useService(calendarPagesKey);
   const categoryIds = useNotifier(useService(categoryFilterKey), () => pages.singledOut);

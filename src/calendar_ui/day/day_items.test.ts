@@ -81,7 +81,7 @@ test('an empty day tells what is hidden, and shows it again', async () => {
   await services.get(eventManagerKey).addEvent(event('work', today, today, { categoryId: work.id }));
   expect(itemsOn(today).hiddenItems).toBeUndefined();
   await calendars.updateCategoriesAndSync([work], current => current.copyWith({ isEnabled: false }));
-  // Nobody has hidden the solar term of yesterday.
+  // Yesterday has only a solar term, which nobody has hidden.
   expect([-1, 0, 1].map(days => itemsOn(today.addDays(days)).hiddenItems?.hint)).toEqual([
     undefined,
     '隐藏的日历里有 1 项',

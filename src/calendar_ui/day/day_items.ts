@@ -7,9 +7,9 @@ import { type HiddenItems, hiddenItems } from './hidden_items.ts';
 import { ShownDaysState } from './shown_days.ts';
 
 export interface DayItemsProps {
-  /** Its time of day does not count. */
+  /** The day. Its time of day does not count. */
   readonly date: DateTime;
-  /** Only these calendars, shown or not. Empty: those that are shown. */
+  /** The calendars to take items from, hidden or not. If empty, all that are shown. */
   readonly categoryIds?: ReadonlySet<string> | undefined;
 }
 
@@ -19,12 +19,12 @@ export interface DayItemsInput extends DayItemsProps {
 
 /** What is on one day. */
 export class DayItemsState extends ShownDaysState<DayItemsInput> {
-  /** Taken from those of its month: a page that shows that has worked them out already. */
+  /** The items of the day, taken from those of its month, which a page that shows the month has worked out already. */
   get entries(): readonly ViewEntry[] {
     const { services, date, categoryIds } = this.props;
     const { epochDay } = date;
     const agenda = services.get(agendaItemsKey);
-    // At the start the month may still be on its way.
+    // At the start the month may not have been read yet: then the day alone is asked for.
     const [firstDay, lastDay] = agenda.daysAhead
       ? [date, date]
       : [date.with({ day: 1 }), dayInMonth(date, 31)];
@@ -38,7 +38,7 @@ export class DayItemsState extends ShownDaysState<DayItemsInput> {
     return this.props.date.isSameDay(this.today) ? '今日暂无日程' : '当天暂无日程';
   }
 
-  /** Nothing where calendars are singled out: a bar says so. */
+  /** What the day has in hidden calendars. Nothing while calendars are singled out, which a bar says already. */
   get hiddenItems(): HiddenItems | undefined {
     const { services, date, categoryIds } = this.props;
     return categoryIds?.size ? undefined : hiddenItems(services, date);

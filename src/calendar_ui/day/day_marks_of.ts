@@ -6,7 +6,7 @@ import { arrangeManagerKey } from '../../special_days/shifts/store/arrange_manag
 import { WeatherMarks } from '../../weather/days/weather_marks.ts';
 import { TicketSaleMarks } from '../tickets/ticket_sale_marks.ts';
 
-/** What all months say of their days. A press on the weather opens the page that these services have. */
+/** The marks that all months show on their days. A press on the weather opens the page that these services have. */
 export function dayMarksOf(services: Services): DayMarkSources {
   const marks = new DayMarkSources();
   marks.addSource(new TicketSaleMarks(services.get(appSettingsKey)));

@@ -4,7 +4,10 @@ import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
 
-/** What is stored of an item or of the series that it is a day of. Null for what is not stored, such as festivals. */
+/**
+ * What is stored of an item, or the series when the item is one of its days. Null for what is not stored, such as
+ * festivals.
+ */
 export function findSeries(
   services: Services,
   { id, kind }: Pick<ViewEntry, 'id' | 'kind'>,

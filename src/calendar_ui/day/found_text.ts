@@ -1,9 +1,12 @@
 import { KeywordMatcher } from '../../base/text/keyword_matcher.ts';
 
-/** So much is seen also in a narrow window. */
+/** How many characters are seen also in a narrow window. */
 const surelySeen = 20;
 
-/** The first of the texts in which something was found, from shortly before that; else the first that says anything. */
+/**
+ * The text in which something was found, from shortly before that place on. Where nothing was found, the first text
+ * that says anything.
+ */
 export function foundText(texts: readonly (string | null)[], query: string): string {
   const matcher = new KeywordMatcher(query, { splitWords: true });
   const filled = texts.flatMap(text => text?.trim() || []);
@@ -14,10 +17,10 @@ export function foundText(texts: readonly (string | null)[], query: string): str
 
 const longestExcerpt = 56;
 
-/** In one line. */
+/** The beginning of a text, in one line. */
 export function excerptText(text: string): string {
   const line = text.replace(/\s+/g, ' ').trim();
   if (line.length <= longestExcerpt) return line;
-  // Half an emoji would be drawn as a question mark.
+  // The cut may leave half an emoji, which would be drawn as a question mark.
   return `${line.slice(0, longestExcerpt).replace(/[\uD800-\uDBFF]$/, '')}...`;
 }

@@ -12,11 +12,11 @@ export interface HiddenItems {
   readonly action: { readonly label: string; readonly run: () => unknown };
 }
 
-/** Switched off for everybody at first: each date names its festival itself. */
+/** Calendars that are switched off for everybody at first, since each date names its festival itself. */
 const namedByDates: ReadonlySet<string> = new Set([holidayCategoryId, solarTermCategoryId]);
 
 /**
- * For days without items: says when there are some in calendars that are hidden, and shows these again. Else a day looks as
+ * Says how much hidden calendars have on days that look empty, and shows these calendars again. Else it would seem as
  * if everything was lost.
  */
 export function hiddenItems(services: Services, first: DateTime, last = first): HiddenItems | undefined {
@@ -26,10 +26,11 @@ export function hiddenItems(services: Services, first: DateTime, last = first): 
   const filter = { showHidden: true, isView: true };
   for (const { categoryId } of services.get(agendaItemsKey).viewEntriesOfRange(first, last, filter)) {
     const calendar = calendars.findCalendarCategory(categoryId);
-    // Who hides these wants to see less of every day.
+    // A user hides routine items to see less of every day, and does not miss them.
     if (!calendar || calendar.isEnabled || routineCategories.has(categoryId)) continue;
     if (namedByDates.has(categoryId)) continue;
-    // One press hides all of an account: they come back together, with those that have nothing on these days.
+    // One press hides all calendars of an account: so they come back together, with those that have nothing on these
+    // days.
     const all = calendars.findAccount(calendar.accountId)?.calendars ?? [];
     const others = all.filter(({ id }) => !namedByDates.has(id));
     const areAllHidden = others.every(({ isEnabled }) => !isEnabled);

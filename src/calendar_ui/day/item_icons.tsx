@@ -91,7 +91,7 @@ const holidayIcons = byName([
   ['香港回归 澳门回归 抗战胜利 七七事变 九一八事变 学雷锋日 学雷锋纪念日', HistoryEduOutlined],
 ]);
 
-/** Names that share a picture stand on one line. */
+/** A map of icons by name. Names that share an icon stand in one row, with blanks between them. */
 function byName(rows: readonly (readonly [names: string, icon: SvgIconComponent])[]) {
   return new Map(rows.flatMap(([names, icon]) => names.split(' ').map(name => [name, icon] as const)));
 }
@@ -122,21 +122,21 @@ const categoryIcons: ReadonlyMap<string, SvgIconComponent> = new Map([
 
 interface EntryIconProps {
   readonly entry: ViewEntry;
-  /** Of its kind. */
+  /** The icon for items of this kind. */
   readonly Icon: SvgIconComponent;
   readonly size: number;
   readonly className?: string | undefined;
   readonly style?: CSSProperties;
 }
 
-/** Records have the icon and colour of their trackers. */
+/** The icon of an item. Records have the icon and colour of their trackers. */
 export function EntryIcon({ entry, Icon, size, ...look }: EntryIconProps) {
   if (entry.categoryId === 'default_category_record')
     return <TrackerRecordIcon itemId={entry.id} size={size} />;
   return <Icon {...look} />;
 }
 
-/** The picture of a dense row. Null for todos, which have their check mark, and for ordinary events. */
+/** The icon of an item in a dense row. Null for todos, which have their check mark, and for ordinary events. */
 export function kindIcon({ kind, title, categoryId, specialData }: ViewEntry): SvgIconComponent | null {
   if (kind === 'todo') return null;
   const isSolarTerm = categoryId === solarTermCategoryId;
@@ -144,7 +144,7 @@ export function kindIcon({ kind, title, categoryId, specialData }: ViewEntry): S
   return specialDayIcons[specialData?.type ?? 'none'] ?? categoryIcons.get(categoryId) ?? null;
 }
 
-/** The picture before the title in plain lists: only of what differs from events by more than its day. */
+/** The icon before the title in plain lists. Only records and lessons have one. */
 export function leadingIcon({ categoryId }: ViewEntry): SvgIconComponent | null {
   const hasIcon = categoryId === 'default_category_record' || categoryId === 'default_category_course';
   return hasIcon ? (categoryIcons.get(categoryId) ?? null) : null;

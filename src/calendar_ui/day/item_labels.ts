@@ -28,13 +28,13 @@ const categoryLabels: ReadonlyMap<string, string> = new Map([
 
 type LabelledEntry = Pick<ViewEntry, 'kind' | 'categoryId' | 'specialData'>;
 
-/** What kind of item it is. Null for an ordinary event. */
+/** The word for an item's kind, such as 待办. Null for an ordinary event. */
 export function compactLabel({ kind, categoryId, specialData }: LabelledEntry): string | null {
   if (kind === 'todo') return '待办';
   return specialDayLabel(specialData) ?? categoryLabels.get(categoryId) ?? null;
 }
 
-/** Null for what is no birthday, anniversary or countdown. */
+/** The word for a birthday, anniversary or countdown. Null for all else. */
 export function specialDayLabel(data: SpecialDateData | null): string | null {
   return specialDayLabels[data?.type ?? 'none'];
 }
@@ -43,7 +43,10 @@ export function upcomingLabel(entry: LabelledEntry): string {
   return entry.categoryId === courseCategoryId ? '课程表' : (compactLabel(entry) ?? '日程');
 }
 
-/** How often it takes place, unless its kind says that already. The series is the item as it is stored. */
+/**
+ * How often an item takes place or, where that goes without saying, what kind of item it is. `series` is the item as it
+ * is stored.
+ */
 export function rowLabel(entry: ViewEntry, series: AgendaItem | null): string {
   const { kind, categoryId, specialData, description } = entry;
   const isCountdown = specialData?.type === 'countdown' || categoryId === 'default_category_countdown';

@@ -13,19 +13,19 @@ import styles from './row_parts.module.css';
 
 interface OpenItemButtonProps {
   readonly entry: ViewEntry;
-  /** For which it stands in a list of days. */
+  /** The day below which the row stands, in a list of days. */
   readonly day?: DateTime | undefined;
-  /** In place of being read: for what is not planned yet. */
+  /** Whether a press opens the form in place of the item to read, as for what is not planned yet. */
   readonly opensEditor?: boolean;
-  /** The id of what stands beside it, such as its time: a screen reader says that, too. */
+  /** Id of an element beside the button, such as the time: a screen reader reads that, too. */
   readonly describedBy?: string | undefined;
   readonly className?: string | undefined;
   readonly children: ReactNode;
 }
 
 /**
- * What a row says of its item. A press anywhere on the row opens it, so the row is `position: relative`. A long press, or one
- * with the second button, opens its menu.
+ * The part of a row that says what the item is. A press anywhere on the row opens the item, so the row is `position:
+ * relative`. A long press, or one with the second button, opens its menu.
  */
 export function OpenItemButton(props: OpenItemButtonProps) {
   const { entry, day = entry.start, opensEditor = false, describedBy, className, children } = props;
@@ -52,11 +52,11 @@ export function OpenItemButton(props: OpenItemButtonProps) {
 interface ItemTickProps {
   readonly entry: Pick<ViewEntry, 'id' | 'completed'>;
   readonly size?: number | undefined;
-  /** Of a repeating todo: false where it stands for what is to be done next. */
+  /** Whether the tick stands for the day that is shown, not for what is to be done next of a repeating todo. */
   readonly showsDay?: boolean;
 }
 
-/** The check mark of a todo. It takes the room of its circle, but a finger finds it also beside that. */
+/** The check mark of a todo. It takes the room of its circle, but a finger that presses beside that hits it, too. */
 export function ItemTick({ entry: { id, completed }, size = 20, showsDay = true }: ItemTickProps) {
   return (
     <span className={styles.tick} style={{ width: size, height: size }}>
@@ -72,7 +72,7 @@ export function ItemTick({ entry: { id, completed }, size = 20, showsDay = true 
 }
 
 interface ItemTitleProps extends Omit<OpenItemButtonProps, 'children' | 'day'> {
-  /** Whose words are marked in it. */
+  /** The words of a search, which are marked in the title. */
   readonly query?: string;
 }
 

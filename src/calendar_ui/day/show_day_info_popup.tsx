@@ -6,11 +6,11 @@ import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 
 export interface DayPopupOptions {
-  /** False: an empty day offers nothing. */
+  /** Whether an empty day offers to create something. */
   readonly canCreate?: boolean;
 }
 
-/** What is on a day, at its cell in a month. */
+/** Shows what is on a day, in a popup at its cell in a month. */
 export async function showDayInfoPopup(
   services: Services,
   day: DateTime,
@@ -22,7 +22,7 @@ export async function showDayInfoPopup(
   const date = fullDayText(day);
   const title = [date, lunarDate?.monthDayText, solarTerm || season].filter(Boolean).join(' ');
   const presenter = services.get(presenterKey);
-  // Pressed twice, it opens once.
+  // A day that is pressed twice opens once.
   if (presenter.layers.some(({ open, content }) => open && 'title' in content && content.title === title))
     return;
   await presenter.showAdaptiveFormSheet<never>(

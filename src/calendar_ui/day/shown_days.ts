@@ -10,7 +10,10 @@ interface ShownDays {
   readonly last: DateTime;
 }
 
-/** A view of what is on some days: drawn again when anything on them changes, and when another day begins. */
+/**
+ * State of a view that shows some days. The view is drawn again when anything on them changes, and when another day
+ * begins.
+ */
 export abstract class ShownDaysState<Props extends { readonly services: Services }> extends ViewState<Props> {
   private unfollow: Cancel = () => {};
 
@@ -33,7 +36,7 @@ export abstract class ShownDaysState<Props extends { readonly services: Services
     this.refresh();
   }
 
-  /** The days may be others than before. */
+  /** Draws again, and follows the days that are shown now: they may have changed. */
   protected refresh(): void {
     this.follow();
     this.update();

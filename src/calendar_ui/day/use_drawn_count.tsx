@@ -5,8 +5,8 @@ const first = 15;
 const step = 40;
 
 /**
- * So many rows of a long list are drawn: at once what is seen first, and the others before the user comes to them.
- * `watchEnd` is the `ref` of an element after the last one. With another `list` it begins anew.
+ * How many rows of a long list are drawn: at once those that are seen first, the others before the user comes to them.
+ * `watchEnd` is the `ref` of an element after the last row. With another `list` it begins anew.
  */
 export function useDrawnCount(list: unknown) {
   const [drawn, setDrawn] = useState({ list, count: first });

@@ -15,12 +15,12 @@ import { changeByHand } from '../../ui_common/feedback/change_by_hand.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 
-/** What a menu was opened for. */
+/** An item for which a menu was opened. */
 export interface PressedItem {
   readonly entry: ViewEntry;
-  /** On which it was pressed. */
+  /** The day on which the item was pressed. */
   readonly day: DateTime;
-  /** Where something may open. */
+  /** The place where a further menu or sheet opens. */
   readonly anchor: Anchor;
 }
 
@@ -48,7 +48,7 @@ export async function chooseCalendar(services: Services, { entry }: PressedItem)
   await changeByHand(services, move, isMoved => (isMoved && !isTold ? `已移动到「${name}」` : null));
 }
 
-/** The item keeps its time of day and its length. */
+/** Moves an item to another day. It keeps its time of day and its length. */
 export async function chooseDate(services: Services, { entry, anchor }: PressedItem): Promise<void> {
   const { id, kind, start } = entry;
   const canClear = kind === 'todo';

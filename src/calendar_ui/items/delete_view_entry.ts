@@ -13,8 +13,8 @@ import { findItem } from '../panel/find_item.ts';
 import type { ItemRef } from '../panel/item_panels.ts';
 
 /**
- * Deletes whatever is on the calendar, after asking which days are meant and whether they are to go. False when nothing
- * was deleted: the user has turned away, or has been told why.
+ * Deletes any item of the calendar, after asking which days are meant and whether they are to go. False when nothing
+ * was deleted: the user has turned back, or has been told why.
  */
 export async function deleteViewEntry(services: Services, ref: ItemRef): Promise<boolean> {
   const isDeleted = await deleteByKind(services, ref);

@@ -52,7 +52,7 @@ const item = (id: string, kind: ItemRef['kind'] = 'event', categoryId = ''): Ite
   ...{ id, kind, categoryId },
 });
 
-/** One group a line. */
+/** The entries of a menu, one group a line. */
 function menuOf(ref: ItemRef): readonly string[] {
   return buildItemMenu(services, ref).map(group => group.map(({ label }) => label).join(' '));
 }

@@ -30,7 +30,7 @@ export type ItemMenuAction =
 export interface ItemMenuEntry {
   readonly action: ItemMenuAction;
   readonly label: string;
-  /** Its flag has a colour. */
+  /** The priority whose colour the flag of the entry has. */
   readonly priority?: TodoPriority;
 }
 
@@ -60,7 +60,7 @@ export function buildItemMenu(services: Services, ref: ItemRef): readonly (reado
   return groups.map(group => group.filter(entry => entry !== false)).filter(group => group.length > 0);
 }
 
-/** The tick is that of the day that was pressed. */
+/** The entries of a todo. 标记完成 ticks the day that was pressed. */
 function todoEntries(todo: TodoItem): readonly ItemMenuEntry[] {
   return [
     todo.isCompletedFor()

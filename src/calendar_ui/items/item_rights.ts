@@ -16,9 +16,9 @@ export interface ItemRights {
   readonly canEdit: boolean;
   readonly canDelete: boolean;
   readonly canSetDate: boolean;
-  /** To another calendar or list. */
+  /** Whether the item can be moved to another calendar or list. */
   readonly canMove: boolean;
-  /** Of what cannot be edited otherwise: what the entry for its reminders is called. Null for all else. */
+  /** The menu's entry for reminders, where an item allows no other change. Null for other items. */
   readonly reminders: '设置提醒' | '编辑提醒' | null;
 }
 
@@ -34,7 +34,7 @@ export function itemRights(services: Services, ref: ItemRef, { item }: FoundItem
     return { ...own, canDelete, canSetDate, canMove: false };
   }
   const canDelete = !isReadOnlyCategory(services.get(calendarAccountManagerKey), item.categoryId);
-  // It follows its anniversary.
+  // A milestone follows its anniversary.
   const canSetDate = canDelete && !isMilestone(item);
   const isOrdinary = item instanceof TodoItem || (item.specialData?.type ?? 'none') === 'none';
   return { ...own, canDelete, canSetDate, canMove: canSetDate && isOrdinary };

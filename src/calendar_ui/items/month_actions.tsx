@@ -12,7 +12,7 @@ import { type Anchor, anchorAt } from '../../ui_common/menus/menu_place.ts';
 import { type DayPopupOptions, showDayInfoPopup } from '../day/show_day_info_popup.tsx';
 import { openItemMenu } from './open_item_menu.tsx';
 
-/** What is done with the items of any month, by presses and by hand. */
+/** What any month does with its items when they are pressed or dragged. */
 export function itemActions(services: Services, popup?: DayPopupOptions) {
   return {
     onItemPressed: (item, bar, day) => services.get(itemOpenerKey).openItem(item, bar, day),
@@ -27,7 +27,7 @@ export function itemActions(services: Services, popup?: DayPopupOptions) {
   } satisfies MonthPageActions;
 }
 
-/** What is made on its days: events, and other shifts where a plan is shown. */
+/** What any month makes on its days: events, and other shifts where a plan is shown. */
 export function dayActions(services: Services, selection: DaySelection) {
   const createOnDay = (start: DateTime, anchor: Anchor) =>
     void services.get(itemEditorKey).showEventEditor({ start, anchor });

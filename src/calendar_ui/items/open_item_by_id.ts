@@ -7,12 +7,12 @@ import { findItem } from '../panel/find_item.ts';
 import type { ItemRef } from '../panel/item_panels.ts';
 
 /**
- * For notices, widgets and links, which know only the id. False when there is nothing to open: the item, or that day of
- * it, is gone.
+ * Opens an item of which only the id is known, as in notices, widgets and links. False when there is nothing to open:
+ * the item, or that day of it, is gone.
  */
 export async function openItemById(services: Services, id: string): Promise<boolean> {
   const agenda = services.get(agendaItemsKey);
-  // Shortly after the start it may not have been read yet.
+  // Shortly after the start the item may not have been read yet.
   await agenda.whenLoaded();
   const other = agenda.otherItem(id);
   const todo = services.get(todoManagerKey).getTodo(id);

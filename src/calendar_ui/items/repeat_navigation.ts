@@ -13,7 +13,7 @@ import { calendarPagesKey } from '../page/calendar_pages.ts';
 import { type FoundItem, findItem, isMilestone } from '../panel/find_item.ts';
 import type { ItemRef } from '../panel/item_panels.ts';
 
-/** How far a day of a series looks for the ones beside it. */
+/** How far from a day of a series its neighbours are looked for, in days. */
 const daysBack = 730;
 const daysAhead = 1_825;
 
@@ -58,7 +58,7 @@ export function goToNeighbour(services: Services, ref: ItemRef, side: keyof Neig
   const neighbour = found && neighbourDays(services, found)[side];
   const calendar = services.get(calendarPagesKey).top;
   if (!calendar || !neighbour) return;
-  // What the item was pressed in may lie over the calendar.
+  // The dialog or page in which the item was pressed may lie over the calendar.
   const layers = services.get(openLayersKey);
   layers.closeDownTo(layers.stepsBack - layers.depth);
   calendar.showDate(neighbour.day.date);

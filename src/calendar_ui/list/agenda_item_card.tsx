@@ -20,19 +20,19 @@ import styles from './agenda_item_card.module.css';
 
 interface AgendaItemCardProps {
   readonly entry: ViewEntry;
-  /** Below which it stands, by its `epochDay`. If not said, that on which it begins. */
+  /** The day below which the card stands, as `epochDay`. If missing, the day on which the item begins. */
   readonly day?: number | undefined;
-  /** By which it was found. */
+  /** The words of the search that has found the item. */
   readonly query?: string;
-  /** In place of the time. */
+  /** What kind of item it is, in the place of its time. */
   readonly kindLabel?: string | undefined;
-  /** While several are being picked: whether this one is. */
+  /** Whether this item is picked, while the user picks several. */
   readonly isPicked?: boolean;
-  /** Then in place of opening it. */
+  /** Called in place of opening the item, while the user picks several. */
   readonly onPick?: () => void;
 }
 
-/** An item below one of its days: all are equally high. */
+/** The card of an item below one of its days. All cards are equally high. */
 export const AgendaItemCard = memo(function AgendaItemCard(props: AgendaItemCardProps) {
   const { entry, day = entry.start.epochDay, query = '', kindLabel, isPicked, onPick } = props;
   const { id, kind, categoryId, description, location } = entry;
@@ -41,7 +41,7 @@ export const AgendaItemCard = memo(function AgendaItemCard(props: AgendaItemCard
   const highlighted = useService(highlightedOccurrenceKey);
   const isHighlighted = useNotifier(highlighted, () => highlighted.holds(entry));
   const LeadingIcon = leadingIcon(entry);
-  // The way there is more urgent than who teaches.
+  // Of a lesson, the way there is more urgent than who teaches.
   const notes = categoryId === courseCategoryId ? [location, description] : [description, location];
   const note = agenda.otherItem(id)?.lockedText ?? foundText(notes, query);
   const texts = (

@@ -44,7 +44,7 @@ function openList() {
   const daysFromToday = (day = 0) => day - today.epochDay;
   return {
     ...{ view, control, selection, hide },
-    /** The one at the top and the chosen one. */
+    /** The day at the top and the chosen one. */
     get days() {
       return [view.list.current.day, selection.day?.epochDay].map(daysFromToday);
     },
@@ -65,7 +65,7 @@ test('the chosen day stands at the top, whoever moves the other one', async () =
   opened.selection.day = today.addDays(31);
   expect([opened.days, opened.control.month.value.month]).toEqual([[31, 31], 2]);
 
-  // What is saved on a day in sight is not out of sight.
+  // A day in sight counts as seen, so that nobody is led there after saving something on it.
   opened.control.showDate(today.addDays(2));
   expect([2, 1, 300].map(day => opened.control.showsDay(today.addDays(day)))).toEqual([true, false, false]);
 
@@ -104,7 +104,7 @@ test('only after a calendar was switched on or off it begins at today again', as
   await vi.waitFor(() => expect(opened.view.endsEmpty).toBe(true));
   expect(opened.view.hiddenItems?.hint).toBe('隐藏的日历里有 1 项');
 
-  // Not when it was switched in another view.
+  // The list stays where it is when a calendar was switched in another view.
   opened.control.showDate(today.addDays(60));
   opened.hide();
   await changeCalendar({ isEnabled: true });

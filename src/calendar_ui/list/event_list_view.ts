@@ -18,27 +18,27 @@ import { LoadedDays, longestGap } from './loaded_days.ts';
 
 interface EventListInput {
   readonly services: Services;
-  /** Its `month` is that of the day at the top. */
+  /** Its `month` follows the day at the top. */
   readonly control: MonthController;
   readonly selection: DaySelection;
-  /** Gets the day at the top whenever the list rests. */
+  /** Told the day at the top whenever the list rests. */
   readonly place: DaySelection;
   readonly filter: AgendaFilter;
 }
 
-/** While much is still being read, some empty weeks say little. */
+/** How many empty days end the search for items while much is still being read. More would say little then. */
 const gapWhileLoading = 56;
 
 /**
- * All days on which there is something, one below the other. Within a week the chosen day is the one at the top; who goes on
- * reads ahead, and chooses nothing.
+ * All days on which there is something, one below the other. Within a week the chosen day is the one at the top. A user
+ * who scrolls on reads ahead, and chooses nothing.
  */
 export class EventListViewState extends ShownDaysState<EventListInput> {
   private readonly loaded = new LoadedDays(({ first, last }) =>
     this.agenda.viewEntriesOfRange(DateTime.ofEpochDay(first), DateTime.ofEpochDay(last), this.props.filter),
   );
   readonly list = new ListedDays(this.loaded, this.sizesFor(0));
-  /** Whether all of the calendar could be read. Null: nobody has waited for it yet. */
+  /** Whether all of the calendar could be read. Null until somebody has waited for it. */
   private readonly isAllThere = new ValueNotifier<boolean | null>(null);
   private shownCalendars = this.readShownCalendars();
   private isUserScrolling = false;
@@ -64,20 +64,20 @@ export class EventListViewState extends ShownDaysState<EventListInput> {
     this.followMove();
   }
 
-  /** There is room below what has been read, and more may come. */
+  /** Whether there is room below what has been read, and more may come. */
   get isWaiting(): boolean {
     const { last, offset, sizes } = this.list;
     return this.isAllThere.value === null && last.top + last.height < offset + sizes.view;
   }
 
-  /** Neither on the last day nor after it is there anything. */
+  /** Whether there is nothing on the last day nor after it. */
   get endsEmpty(): boolean {
     return (
       this.isAllThere.value === true && this.loaded.endsAt('after') && this.list.last.entries.length === 0
     );
   }
 
-  /** Of the next weeks. */
+  /** What hidden calendars have in the month after the last day. */
   get hiddenItems(): HiddenItems | undefined {
     const { services, filter } = this.props;
     const hides = isWholeView(filter) && this.shownCalendars.size > 0;
@@ -86,7 +86,7 @@ export class EventListViewState extends ShownDaysState<EventListInput> {
   }
 
   layOut(viewHeight: number): void {
-    // Hidden, it has no size.
+    // A hidden list has no size.
     if (viewHeight === 0) return;
     this.list.resize(this.sizesFor(viewHeight));
     this.drawAgain();
@@ -95,7 +95,7 @@ export class EventListViewState extends ShownDaysState<EventListInput> {
 
   scrolled(offset: number): void {
     const { list } = this;
-    // The answer to a jump.
+    // The browser answers a jump with this event, too.
     if (Math.abs(offset - list.offset) < 1) return;
     this.isUserScrolling = list.glideTarget === null;
     this.cancelRest();
@@ -106,10 +106,11 @@ export class EventListViewState extends ShownDaysState<EventListInput> {
     this.tellMonth();
   }
 
-  /** The list stands still, and no finger holds it. */
+  /** Called when the list stands still, and no finger holds it. */
   rested(): void {
     if (!this.isUserScrolling) return;
-    // Much follows the chosen day: it would stop who only pauses between two turns of the wheel.
+    // Much is drawn anew when another day is chosen. That would hold up a user who only pauses between two turns of the
+    // wheel.
     this.cancelRest = this.after(this.props.services.get(deviceKey).clock, 150, () => {
       this.isUserScrolling = false;
       this.update(() => this.list.rest());
@@ -118,7 +119,7 @@ export class EventListViewState extends ShownDaysState<EventListInput> {
     });
   }
 
-  /** The list has arrived, or the user takes hold of it. */
+  /** Ends a glide: the list has arrived, or the user has taken hold of it. */
   endGlide(): void {
     if (this.list.glideTarget === null) return;
     this.update(() => this.list.endGlide());
@@ -130,7 +131,7 @@ export class EventListViewState extends ShownDaysState<EventListInput> {
     return { first: DateTime.ofEpochDay(first), last: DateTime.ofEpochDay(last) };
   }
 
-  /** Something has changed. Only with other calendars it is another list, which begins at today. */
+  /** Reads the list again after a change. Only when calendars were switched on or off it begins anew, at today. */
   protected override refresh(): void {
     this.limitSearch();
     const before = this.shownCalendars;
@@ -154,13 +155,13 @@ export class EventListViewState extends ShownDaysState<EventListInput> {
     return { view, head: 44 * textScale, card: 56 * textScale + 8 };
   }
 
-  /** None in a preview, which has no calendars of the user's. */
+  /** The calendars by id, and whether each is shown. Empty in a preview, which has none of the user's calendars. */
   private readShownCalendars(): ReadonlyMap<string, boolean> {
     const calendars = this.props.services.find(calendarAccountManagerKey)?.allCalendarCategories ?? [];
     return new Map(calendars.map(({ id, isEnabled }) => [id, isEnabled]));
   }
 
-  /** At the start, what is seen first does not wait for other days. */
+  /** Limits how far the list reads. At the start, what is seen first does not wait for other days. */
   private limitSearch(): void {
     const gap = this.isAllThere.value === null ? gapWhileLoading : longestGap;
     this.loaded.searchedGap = this.agenda.daysAhead ? 0 : gap;

@@ -26,7 +26,7 @@ import { PickableItemCard } from './pickable_item_card.tsx';
 interface EventListViewProps {
   readonly control: MonthController;
   readonly selection: DaySelection;
-  /** Gets the day at the top whenever the list rests. */
+  /** Told the day at the top whenever the list rests. */
   readonly place: DaySelection;
   readonly filter: AgendaFilter;
   readonly embedded?: boolean;
@@ -94,7 +94,7 @@ export function EventListView({ embedded = false, ...input }: EventListViewProps
 
 interface DayProps extends DrawnDay {
   readonly daysAway: number;
-  /** What is to be shared. */
+  /** Whether the user is picking what to share. */
   readonly isPicking: boolean;
 }
 

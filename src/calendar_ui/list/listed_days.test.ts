@@ -27,7 +27,7 @@ function openList(items: readonly CalendarEvent[]) {
       changes.report();
       list.readAgain();
     },
-    /** The first card that is seen whole or in part below the heading, and where it stands. */
+    /** The first card that is in sight below the heading, at least in part, and its distance from the upper edge. */
     get seen() {
       const { day, top, entries } = list.current;
       const index = Math.max(Math.floor((list.offset - top) / sizes.card), 0);

@@ -8,38 +8,38 @@ interface ListedDay extends DayEntries {
   readonly height: number;
 }
 
-/** Of a day that reaches far only these cards are drawn: from one to the one before another. */
+/** A day with the cards that are drawn of it, from `from` to the one before `to`: a day with many reaches far. */
 export interface DrawnDay extends ListedDay {
   readonly from: number;
   readonly to: number;
 }
 
-/** In pixels. */
+/** Heights in pixels. */
 export interface ListSizes {
-  /** Of what is seen of the list. */
+  /** The part of the list that is in sight. */
   readonly view: number;
-  /** Of the heading of a day. */
+  /** The heading of a day. */
   readonly head: number;
-  /** With the gap below it. */
+  /** A card, with the gap below it. */
   readonly card: number;
 }
 
 /**
- * So much room is left above the first day and below the last one, in pixels: what is read later comes into it, and nothing
- * moves that is seen.
+ * Room above the first day and below the last one, in pixels. What is read later comes into it, so that nothing moves
+ * that is seen.
  */
 const reach = 100_000;
-/** In pixels. Most frames of scrolling draw nothing. */
+/** How far the list is scrolled until it is drawn again, in pixels: most frames draw nothing. */
 const stepHeight = 400;
 
-/** Where an endless list of days stands. It reads on before the user comes to the end of what is there. */
+/** Places the days of an endless list. It reads on before the user comes to the end of what is there. */
 export class ListedDays {
   days: readonly ListedDay[] = [];
-  /** Of the upper edge. */
+  /** How far the list is scrolled. */
   offset = reach;
-  /** Where the list is going by itself. */
+  /** The offset to which the list is gliding; null while it is not. */
   glideTarget: number | null = null;
-  /** Rises when the list has to be at its place at once. */
+  /** Rises when the list has to jump to its place. */
   jumpCount = 0;
 
   constructor(
@@ -47,13 +47,13 @@ export class ListedDays {
     public sizes: ListSizes,
   ) {}
 
-  /** Every day can come to the top, also the last one. */
+  /** Height of all that scrolls. Every day can come to the top, also the last one. */
   get height(): number {
     const { top, height } = this.last;
     return this.loaded.endsAt('after') ? top + Math.max(height, this.sizes.view) : top + height + reach;
   }
 
-  /** At the top. */
+  /** The day at the top. */
   get current(): ListedDay {
     return this.days.find(({ top, height }) => top + height > this.offset + 1) ?? this.last;
   }
@@ -64,7 +64,7 @@ export class ListedDays {
     return last;
   }
 
-  /** While it is the same, so is what is drawn. */
+  /** While this number is the same, so is what is drawn. */
   get step(): number {
     return Math.floor(this.offset / stepHeight);
   }
@@ -93,7 +93,7 @@ export class ListedDays {
     return top >= this.offset - 1 && top + head < this.offset + view;
   }
 
-  /** Brings it to the top, whether there is anything on it or not. */
+  /** Brings a day to the top, whether there is anything on it or not. */
   showDay(day: number): void {
     this.loaded.beginAt(day);
     this.days = [];
@@ -118,7 +118,7 @@ export class ListedDays {
     this.fill();
   }
 
-  /** The heading of a day stays in sight: so much less is new. */
+  /** Glides by pages. The heading of a day stays in sight, so a page has less than the view. */
   turnPages(count: number): void {
     const { view, head } = this.sizes;
     const target = (this.glideTarget ?? this.offset) + count * (view - head);
@@ -129,12 +129,15 @@ export class ListedDays {
     this.glideTarget = null;
   }
 
-  /** Nobody notices now what would stop a list that moves. */
+  /** Makes room above the first day. While the list moved, that would have stopped it. */
   rest(): void {
     this.makeRoom(reach / 2);
   }
 
-  /** What stands at the top stays there: a card or, where its day has not been scrolled, the heading. */
+  /**
+   * Reads all days again. What stands at the top stays there: a card or, where its day has not been scrolled, the
+   * heading.
+   */
   readAgain(): void {
     const { current, offset } = this;
     const { view, card } = this.sizes;
@@ -159,7 +162,7 @@ export class ListedDays {
     this.fill();
   }
 
-  /** Reads two views ahead. */
+  /** Reads on until two views are there beyond each edge. */
   private fill(): void {
     const ahead = 2 * this.sizes.view;
     const isNear = {
@@ -172,7 +175,7 @@ export class ListedDays {
     this.makeRoom(5 * this.sizes.view);
   }
 
-  /** Puts the days above and below one of them, which gets this place. */
+  /** Gives one day its place, and puts the others above and below it. */
   private place(anchor: number, place: number): void {
     const { loaded, sizes } = this;
     // A day to which the user has come stays, also without anything on it.
@@ -193,7 +196,7 @@ export class ListedDays {
     });
   }
 
-  /** At least so much above the first day. A list that begins with it has none. */
+  /** Leaves at least so much room above the first day, or none when nothing comes before it. */
   private makeRoom(least: number): void {
     const top = this.days[0]?.top ?? 0;
     const wanted = this.loaded.endsAt('before') ? 0 : top < least ? reach : top;

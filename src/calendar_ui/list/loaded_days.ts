@@ -8,7 +8,10 @@ export interface DayEntries {
   readonly entries: readonly ViewEntry[];
 }
 
-/** What lasts all day leads, the longest first; of others only their time counts, however long they go on. */
+/**
+ * Sorts the items of a day. What lasts all day leads, the longest first; the others come by their time, however long
+ * they go on.
+ */
 function compareListed(a: ViewEntry, b: ViewEntry, day: number): number {
   const [placeA, placeB] = [placeOf(a), placeOf(b)];
   const [lastsA, lastsB] = [placeA, placeB].map(({ allDay, first }) => allDay || first < day);
@@ -27,14 +30,14 @@ interface Slice extends DaySpan {
   readonly days: readonly DayEntries[];
 }
 
-/** A full week is read within a frame. Where there is nothing, more is read at once. */
+/** Days that are read at once. A full week fits into a frame; where there is nothing, more days do. */
 const [daysPerStep, mostDaysPerStep] = [7, 56];
-/** Six years. */
+/** How many days without anything end the list: six years. */
 export const longestGap = 2192;
 
 /** What a list has read of the calendar. It grows at both ends and has no gaps. */
 export class LoadedDays {
-  /** So many days without anything are searched for the next one. Beyond the longest gap the list ends. */
+  /** How many days without anything are searched for the next item. Beyond the longest gap the list ends. */
   searchedGap = longestGap;
   private slices: readonly Slice[] = [];
   private start = 0;
@@ -45,7 +48,7 @@ export class LoadedDays {
     return { first: this.slices[0]?.first ?? this.start, last: this.slices.at(-1)?.last ?? this.start };
   }
 
-  /** Those on which there is something. */
+  /** The days on which there is something. */
   get days(): readonly DayEntries[] {
     return this.slices.flatMap(({ days }) => days);
   }
@@ -59,7 +62,7 @@ export class LoadedDays {
     this.slices = this.slices.map(slice => this.read(slice));
   }
 
-  /** Reads on until something comes. False when there is nothing more. */
+  /** Reads on at one end until something comes. False when it has already searched as far as it may. */
   extend(side: Side): boolean {
     if (this.gapAt(side) >= this.searchedGap) return false;
     const { first, last } = this.span;
@@ -77,24 +80,24 @@ export class LoadedDays {
     return true;
   }
 
-  /** Nothing more comes there. */
+  /** Whether nothing more comes at this end. */
   endsAt(side: Side): boolean {
     return this.gapAt(side) >= longestGap;
   }
 
-  /** Nothing was found, but the search had to stop early. */
+  /** Whether the search has stopped early at one end, and may find more later. */
   get mayGoOn(): boolean {
     return (['before', 'after'] as const).some(
       side => this.gapAt(side) >= this.searchedGap && !this.endsAt(side),
     );
   }
 
-  /** Forgets what lies beyond. */
+  /** Forgets the days before and after these. */
   keep({ first, last }: DaySpan): void {
     this.slices = this.slices.filter(slice => slice.last >= first && slice.first <= last);
   }
 
-  /** So many days at this end have nothing on them. */
+  /** How many days at this end have nothing on them. */
   private gapAt(side: Side): number {
     const { span, start } = this;
     const days = this.slices.filter(slice => slice.days.length > 0);

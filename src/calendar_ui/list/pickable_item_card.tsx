@@ -8,7 +8,10 @@ import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { findItem } from '../panel/find_item.ts';
 import { AgendaItemCard } from './agenda_item_card.tsx';
 
-/** A press puts it among what is to be shared, or takes it out. What its menu would not share opens as ever. */
+/**
+ * A card while the user picks what to share. A press picks the item or takes it out again. What cannot be shared opens
+ * as ever.
+ */
 export function PickableItemCard({ entry, day }: { readonly entry: ViewEntry; readonly day: number }) {
   const services = useContext(ServicesContext);
   const { basket } = useService(itemSharerKey);

@@ -3,7 +3,7 @@ import type { RegisteredTab } from '../../ui_common/pages/registered_page.tsx';
 import { CalendarPage } from './calendar_page.tsx';
 import { calendarPagesKey } from './calendar_pages.ts';
 
-/** The first page that people see: it waits for no file. */
+/** The first page that people see. It is in the first file, so that it waits for no other. */
 export const tab: RegisteredTab = {
   id: 'calendar',
   Page: CalendarPage,

@@ -30,7 +30,7 @@ export const screen: RegisteredScreen = {
   },
 };
 
-/** Stands for a view that shows so many days. */
+/** A view that stands for one with so many days. */
 function sampleView(id: CalendarView, label: string, icon: SegmentIcon, dayCount: number): RegisteredView {
   return registerView({
     ...{ id, label, icon },

@@ -43,7 +43,7 @@ test('another view shows the same day, and is the one at the next start', () => 
   expect(asked).toEqual(['week 2027-01-14']);
   expect(openPage().page.viewId).toBe('week');
 
-  // A view that this version does not have.
+  // The page here has no such view, as after a change of versions.
   services.get(appSettingsKey).change({ calendarView: 'year' });
   expect(openPage().page.viewId).toBe('month');
 });

@@ -15,12 +15,12 @@ import { type PageLayout, pageLayout, type Room } from './page_layout.ts';
 
 export interface CalendarPageOptions {
   /**
-   * Inside another page, which brings services of its own: only the calendar, and nothing of it is remembered. Its items can
-   * be changed, but none is created.
+   * Whether the calendar is part of another page, which brings services of its own. It then has nothing beside it and
+   * remembers nothing. Its items can be changed, but none is created.
    */
   readonly embedded?: boolean | undefined;
   readonly initialDate?: DateTime | undefined;
-  /** If missing, the one that the user chose last. */
+  /** The view at first. If missing, the one that the user chose last. */
   readonly initialView?: CalendarView | undefined;
   readonly onViewChanged?: ((view: CalendarView) => void) | undefined;
 }
@@ -28,25 +28,25 @@ export interface CalendarPageOptions {
 export interface CalendarPageInput extends CalendarPageOptions {
   readonly services: Services;
   readonly views: readonly CalendarViewKind[];
-  /** Of the window. Until the page is measured it is laid out for that: as a rule it need not be drawn twice. */
+  /** Size of the window, for which the page is laid out until it is measured: as a rule it need not be drawn twice. */
   readonly windowSize?: (() => { readonly width: number; readonly height: number }) | undefined;
 }
 
 /** Which day is chosen, in which view the calendar is shown, and what stands beside it. */
 export class CalendarPageState extends ViewState<CalendarPageInput> {
-  /** The page's date. All views show it. */
+  /** The chosen day, which all views show. */
   readonly selection = this.firstSelection();
   viewId = this.firstView();
-  /** What the views and the day show. The same object until that changes. */
+  /** The items that the views and the day show. The same object until that changes. */
   filter = this.currentFilter();
   isSidebarFolded = false;
   sidebarWidth = this.settings.calendarSidebarWidth;
   private room: Omit<Room, 'sidebarWidth'> = this.props.windowSize?.() ?? { width: 0, height: 0 };
-  /** A fold leaves room for a part of a view on each side. */
+  /** Whether a fold leaves room for a part of a view on each side. */
   private hasWidePanes = false;
   layout = this.currentLayout();
   private readonly controls = new Map<CalendarView, CalendarViewControl>();
-  /** When the page was left. */
+  /** The chosen day when the page was left. */
   private lastDate: DateTime | null = null;
 
   override start(): void {
@@ -75,7 +75,7 @@ export class CalendarPageState extends ViewState<CalendarPageInput> {
     return this.selection.day ?? this.today;
   }
 
-  /** A year chooses none. */
+  /** The day for new items. None in the year, where no day is seen to be chosen. */
   get newItemDay(): DateTime | undefined {
     return this.viewId === 'year' ? undefined : this.selection.newItemDay(this.today);
   }
@@ -84,7 +84,7 @@ export class CalendarPageState extends ViewState<CalendarPageInput> {
     return this.filter.categoryIds;
   }
 
-  /** Of the view that is shown. */
+  /** Control of the view that is shown. */
   get control(): CalendarViewControl {
     return this.controlOf(this.viewId);
   }
@@ -109,17 +109,17 @@ export class CalendarPageState extends ViewState<CalendarPageInput> {
       this.viewId = id;
     });
     if (this.room.width > 0) this.layOut();
-    // It may have been left at another day.
+    // The view may have been left at another day.
     this.control.showDate(this.date);
     if (!this.props.embedded) {
       this.settings.change({ calendarView: id });
-      // The other views have nothing to tick.
+      // Only the list lets the user pick items for sharing.
       if (id !== 'list') this.props.services.get(calendarPagesKey).isPicking.value = false;
     }
     this.props.onViewChanged?.(id);
   }
 
-  /** In the switcher. */
+  /** Shows the view that the user has picked in the switcher, and counts that. */
   pickView(view: CalendarView): void {
     (this.props.services.find(usageEventsKey) ?? noUsageEvents).record('switch_calendar_view', { view });
     this.selectCalendarView(view);
@@ -142,7 +142,7 @@ export class CalendarPageState extends ViewState<CalendarPageInput> {
   }
 
   measured(width: number, height: number, hinge: HingeSplit | null = null): void {
-    // Hidden, it has no size.
+    // A hidden page has no size.
     if (width === 0) return;
     this.room = { width, height, hinge: hinge?.axis };
     this.hasWidePanes = isSideBySideSplit(hinge);

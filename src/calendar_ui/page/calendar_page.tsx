@@ -27,7 +27,7 @@ import { DayPane } from './day_pane.tsx';
 import type { CalendarViewProps, RegisteredView } from './registered_view.tsx';
 
 interface CalendarPageProps extends CalendarPageOptions {
-  /** Those among which the user can choose; if not said, all. */
+  /** The views among which the user can choose. If missing, all. */
   readonly views?: readonly RegisteredView[] | undefined;
   readonly minMonthHeight?: number | undefined;
 }
@@ -68,7 +68,8 @@ export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...opt
           cancel();
           waiting.abort();
         };
-        // The next press may become anything: another one on the day, or a longer one.
+        // A further press may become anything, such as a second one on the day or a long one. Then this day does not
+        // open.
         window.addEventListener('pointerdown', forgetPress, { capture: true, signal: waiting.signal });
       },
     };
@@ -120,7 +121,7 @@ export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...opt
   );
 }
 
-/** In milliseconds: what opens at once would take the second press of two. */
+/** How long a press on a day waits for a second one, in milliseconds. What opened at once would take that. */
 const doublePress = 200;
 
 function windowSize() {
@@ -133,7 +134,7 @@ interface ShownViewProps extends Omit<CalendarViewProps, 'control' | 'selection'
   readonly page: CalendarPageState;
 }
 
-/** What a view needs of the page is made when it is first shown. */
+/** A view with what it needs of the page. Its control is made when it is first drawn. */
 function ShownView({ id, View, page, ...props }: ShownViewProps) {
   return (
     <View
@@ -147,7 +148,7 @@ function ShownView({ id, View, page, ...props }: ShownViewProps) {
 }
 
 function Sidebar({ page }: { readonly page: CalendarPageState }) {
-  // The day that was pressed comes first.
+  // The pressed day is marked first, the sidebar follows.
   const date = useDeferredValue(useNotifier(page.selection, () => page.date));
   return (
     <CalendarSidebar
@@ -165,9 +166,9 @@ function Sidebar({ page }: { readonly page: CalendarPageState }) {
 
 interface ChosenDayProps {
   readonly page: CalendarPageState;
-  /** Items can be opened before. */
+  /** Whether the items of the day are drawn, which come after the month. Items can be opened before. */
   readonly showsDay: boolean;
-  /** Opened items take its place; else they lie over the page. */
+  /** Whether opened items take the place of the day. Else they lie over the page. */
   readonly showsItems: boolean;
 }
 
@@ -189,9 +190,9 @@ function usePanes(page: CalendarPageState) {
         page.measured(box.width, box.height, hinge);
         setPanes(hinge ? aroundHinge(hinge, box) : undefined);
       };
-      // Once before the first paint, so that nothing jumps.
+      // Measured once before the first paint, so that nothing jumps.
       read();
-      // In the same frame, so that nobody sees the parts of the page in places that are too small for them.
+      // Drawn in the same frame, so that nobody sees the parts of the page in places that are too small for them.
       const observer = new ResizeObserver(() => flushSync(read));
       observer.observe(element);
       return () => observer.disconnect();

@@ -128,7 +128,7 @@ function SidebarButton({ page }: { readonly page: CalendarPageState }) {
   );
 }
 
-/** Phones have no rail that leads there, and room for few buttons. */
+/** Further buttons of the header. Phones have no rail that leads there, and room for few of them. */
 function PhoneButtons() {
   const services = useContext(ServicesContext);
   const pages = services.get(pageOpenerKey);
@@ -187,7 +187,7 @@ function PhoneButtons() {
 
 interface MenuButtonProps {
   readonly onOpen: (button: HTMLElement) => void;
-  /** Of the items that are picked for sharing. */
+  /** How many items are picked for sharing. */
   readonly count?: number;
 }
 

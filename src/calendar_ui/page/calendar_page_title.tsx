@@ -10,7 +10,10 @@ import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { CalendarPageState } from './calendar_page.ts';
 import styles from './calendar_page_title.module.css';
 
-/** The time that is shown. Pressed in a month, it leads to the year, or to another month while there is no year to see. */
+/**
+ * Names the time that is shown. In a month, a press on it leads to the year, or to another month while there is no year
+ * to see.
+ */
 export function CalendarPageTitle({ page }: { readonly page: CalendarPageState }) {
   const services = useContext(ServicesContext);
   const title = useRef<HTMLHeadingElement>(null);
@@ -19,7 +22,7 @@ export function CalendarPageTitle({ page }: { readonly page: CalendarPageState }
 
   async function press(): Promise<void> {
     if (page.hasView('year')) {
-      // The button goes, the focus stays here.
+      // The button is about to go, so the title takes its focus.
       title.current?.focus({ preventScroll: true });
       page.selectCalendarView('year');
     } else if (title.current) {

@@ -12,7 +12,7 @@ interface CalendarPagerProps {
   readonly onNext: () => void;
 }
 
-/** Back, to today, and on. Phones, where a finger turns the pages, have only the middle one. */
+/** Buttons that lead back, to today, and on. Phones, where a finger turns the pages, have only the middle one. */
 export function CalendarPager({
   previousTooltip,
   nextTooltip,

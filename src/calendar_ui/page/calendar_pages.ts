@@ -7,11 +7,11 @@ import type { CalendarInSight } from '../../events/operations/calendar_in_sight.
 interface ShownCalendar {
   /** The chosen day. */
   readonly date: DateTime;
-  /** For what is new. Undefined where no day is seen to be chosen. */
+  /** The day for new items. Undefined where no day is seen to be chosen. */
   readonly newItemDay?: DateTime | undefined;
   showDate(date: DateTime): void;
   returnToday(): void;
-  /** Where it shows more than the chosen day. */
+  /** Whether a day is in sight. Missing where only the chosen day is. */
   showsDay?(day: DateTime): boolean;
   /** The calendars to which the user has narrowed it. */
   readonly singledOut?: ReadonlySet<string> | undefined;
@@ -21,13 +21,13 @@ const none: ReadonlySet<string> = new Set();
 
 /** The calendar pages in sight, for what acts on the calendar from outside. */
 export class CalendarPages implements CalendarInSight {
-  /** Leads from anywhere to a day of the calendar. The home page does it: without one there is none. */
+  /** Leads from anywhere to a day of the calendar. Set by the home page; null without one. */
   openCalendarAtDate: ((date: DateTime) => void) | null = null;
-  /** The user picks what to share: the list offers that, and nothing new is made there. */
+  /** Whether the user is picking what to share. The list then offers that, and nothing new is made there. */
   readonly isPicking = new ValueNotifier(false);
   private pages: readonly ShownCalendar[] = [];
 
-  /** The one that was opened last. */
+  /** The calendar that was opened last. */
   get top(): ShownCalendar | null {
     return this.pages.at(-1) ?? null;
   }

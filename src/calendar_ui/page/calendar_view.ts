@@ -5,25 +5,31 @@ import type { DaySelection } from '../../month_grid/grid/day_selection.ts';
 
 /** What the page asks of a view. It belongs to the page, and is there before the view is drawn and while it is hidden. */
 export interface CalendarViewControl {
-  /** For the title, where the user can move on without choosing another day. If missing, it names the chosen day's. */
+  /**
+   * The month for the page's title, in views where the user can move on without choosing another day. If missing, the
+   * title names the month of the chosen day.
+   */
   readonly month?: (Listenable & { readonly value: DateTime }) | undefined;
-  /** Whether a day is in sight, at its time where a view has hours. The view says it, once it is shown. */
+  /** Whether a day is in sight, and its time too where a view has hours. Set by the view once it is shown. */
   showsDay?: (day: DateTime) => boolean;
   showPrevious(): void;
   showNext(): void;
-  /** Brings a day into sight. It is the chosen one by then. */
+  /** Brings a day into sight, which is the chosen one by then. */
   showDate(date: DateTime): void;
-  /** Brings now into sight, where a view has hours. If missing, today will do. */
+  /** Brings the present hour into sight, in a view that has hours. If missing, today is shown. */
   showNow?(): void;
 }
 
 /** One of the forms in which the page shows the calendar. */
 export interface CalendarViewKind {
   readonly id: CalendarView;
-  /** It shows all there is on its days, and gets the whole page. */
+  /** Whether the view has the whole page to itself, since it shows all there is on its days. */
   readonly fillsPage?: boolean | undefined;
-  /** Its days keep off a fold by themselves: it lies on both sides. */
+  /** Whether the view lies on both sides of a fold and keeps its days off it. */
   readonly spansFold?: boolean | undefined;
-  /** `selection` is the page's date, `date` what it is now. A view that the user pages or scrolls takes it along. */
+  /**
+   * `selection` is the page's date and `date` its value now. A view that the user pages or scrolls takes the selection
+   * along.
+   */
   createControl(date: DateTime, selection: DaySelection): CalendarViewControl;
 }

@@ -10,7 +10,9 @@ interface CalendarViewSwitcherProps {
   readonly dense: boolean;
 }
 
-/** The forms of the calendar, as segments or, where they do not fit, as a menu. A single one leaves nothing to choose. */
+/**
+ * Switches between the views of the calendar: segments or, where they do not fit, a menu. Nothing for a single view.
+ */
 export function CalendarViewSwitcher({ views, value, onChange, dense }: CalendarViewSwitcherProps) {
   const current = views.find(({ id }) => id === value);
   if (views.length < 2 || !current) return null;

@@ -4,7 +4,7 @@ import { yearView } from '../year/registered_year_view.tsx';
 import { monthView } from './month_view_host.tsx';
 import type { RegisteredView } from './registered_view.tsx';
 
-/** In the order of the switcher. A view of its own folder joins here; its `View` is a `fetchedPage`. */
+/** All views in the order of the switcher. A view of its own folder joins here; its `View` is a `fetchedPage`. */
 export const calendarViews: readonly RegisteredView[] = [
   dayView,
   threeDayView,

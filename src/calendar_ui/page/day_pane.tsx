@@ -17,7 +17,7 @@ interface DayPaneProps {
   readonly categoryIds: ReadonlySet<string> | undefined;
 }
 
-/** What is on the chosen day, and the way to what comes after it. */
+/** Shows what is on the chosen day, and leads to what comes after it. */
 export function DayPane({ day, today, categoryIds }: DayPaneProps) {
   const pages = useService(pageOpenerKey);
   const list = useRef<HTMLDivElement>(null);
@@ -26,7 +26,8 @@ export function DayPane({ day, today, categoryIds }: DayPaneProps) {
   useKeptPlace(list, place);
   useLayoutEffect(() => {
     if (day.epochDay === shownDay.current) return;
-    // Another day is read from its beginning. At it, the browser need not lay out the page at once.
+    // Another day is read from its beginning. A list that is there already is left alone, which spares the browser a
+    // layout.
     if (place.current > 0) list.current?.scrollTo(0, 0);
     place.current = 0;
     shownDay.current = day.epochDay;

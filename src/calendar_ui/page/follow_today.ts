@@ -3,7 +3,10 @@ import type { Services } from '../../app_state/services.ts';
 import { whenForgotten } from '../../app_state/when_forgotten.ts';
 import { selectedDayKey } from '../../month_grid/grid/day_selection.ts';
 
-/** Who comes back to the calendar finds it on today. While somebody looks at it, the chosen day stays, also at midnight. */
+/**
+ * Brings the calendar back to today for a user who returns to it. While somebody looks at it, the chosen day stays,
+ * also at midnight.
+ */
 export function followToday(services: Services): void {
   const { clock } = services.get(deviceKey);
   const ticker = services.get(tickerKey);

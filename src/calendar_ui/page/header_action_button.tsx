@@ -13,7 +13,7 @@ interface HeaderActionButtonProps {
   readonly onClick: () => void;
 }
 
-/** In the header of the calendar. Where that is narrow, only its icon is seen. */
+/** A button in the header of the calendar. Where that is narrow, only its icon is seen. */
 export function HeaderActionButton({ icon: Icon, label, hint, count = 0, onClick }: HeaderActionButtonProps) {
   return (
     <Hint title={hint} describeChild>
@@ -27,7 +27,7 @@ export function HeaderActionButton({ icon: Icon, label, hint, count = 0, onClick
   );
 }
 
-/** From 100 on it says 99+. */
+/** A number beside an icon. From 100 on it says 99+. */
 export function CountBadge({ count, children }: { readonly count: number; readonly children: ReactNode }) {
   return (
     <Badge badgeContent={count} color="primary" classes={{ badge: styles.count ?? '' }}>

@@ -1,31 +1,34 @@
 import type { HingeSplit } from '../../ui_common/look/screen_layout.ts';
 
 export interface Room {
-  /** Of the whole page, in pixels. */
+  /** Size of the whole page, in pixels. */
   readonly width: number;
   readonly height: number;
-  /** What the sidebar takes where it stands beside the calendar; 0 when it is folded away. */
+  /** Width of the sidebar where it stands beside the calendar; 0 when it is folded away. */
   readonly sidebarWidth: number;
-  /** The calendar then keeps to one side of it, and the day takes the other. */
+  /** The hinge of the screen. The calendar then keeps to one side of it, and the day takes the other. */
   readonly hinge?: HingeSplit['axis'] | undefined;
 }
 
 export interface PageLayout {
-  /** The sidebar has a place beside the calendar. Elsewhere a button opens it. */
+  /** Whether the sidebar stands beside the calendar. Elsewhere a button opens it. */
   readonly hasSidebar: boolean;
-  /** Where the chosen day shows its items. Without a place for it, it does so at its cell when it is pressed. */
+  /**
+   * Where the items of the chosen day are shown. Without a place of their own, a press on the day opens them at its
+   * cell.
+   */
   readonly dayPlace: 'beside' | 'below' | 'atCell';
 }
 
 const phone = { width: 600, height: 480 };
 const leastWidthWithSidebar = 836;
 
-/** So much it takes to read titles in a month, and the day beside or below it. */
+/** The room for a month whose titles can be read, with the day beside or below it. */
 const leastWidthWithDay = 900;
 const leastHeightWithDay = 840;
-/** On a phone the month has dots in place of titles. */
+/** Less is enough on a phone, where the month has dots in place of titles. */
 const leastPhoneWidthWithDay = 560;
-/** Lower, its bar would cover the day. */
+/** On a lower phone its bar would cover the day. */
 const leastPhoneHeightWithDay = 700;
 
 export function pageLayout({ width, height, sidebarWidth, hinge }: Room): PageLayout {

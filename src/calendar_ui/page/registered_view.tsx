@@ -9,15 +9,15 @@ import type { CalendarViewControl, CalendarViewKind } from './calendar_view.ts';
 
 export interface CalendarViewProps<Control extends CalendarViewControl = CalendarViewControl> {
   readonly control: Control;
-  /** The page's date: the chosen day. */
+  /** The chosen day, which is the page's date. */
   readonly selection: DaySelection;
-  /** For everything that is asked of `AgendaItems`. The same object until it changes. */
+  /** The filter for everything that is asked of `AgendaItems`. The same object until it changes. */
   readonly filter: AgendaFilter;
-  /** What presses do, after `selection` has changed. The same object until it changes. */
+  /** What presses do. They are called after `selection` has changed. The same object until it changes. */
   readonly actions: MonthPageActions;
   /** Shows the chosen day in another view. */
   readonly selectView: (view: CalendarView) => void;
-  /** Inside another page, with services of its own. */
+  /** Whether the calendar is part of another page, with services of its own. */
   readonly embedded: boolean;
   readonly minMonthHeight: number;
 }
@@ -26,7 +26,7 @@ export interface RegisteredView extends CalendarViewKind {
   readonly label: string;
   readonly icon: SegmentIcon;
   readonly View: ComponentType<CalendarViewProps>;
-  /** For a start in this view, which then need not wait for its file. */
+  /** Fetches the view's file ahead, for a start in this view. */
   readonly fetchView?: () => Promise<unknown>;
 }
 
@@ -36,7 +36,7 @@ interface ViewForm<Control extends CalendarViewControl>
   readonly View: ComponentType<CalendarViewProps<Control>>;
 }
 
-/** The view gets the control that was made for it. */
+/** Registers a view, which always gets the control that was made for it. */
 export function registerView<Control extends CalendarViewControl>({
   View,
   ...form

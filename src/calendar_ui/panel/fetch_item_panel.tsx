@@ -1,6 +1,6 @@
 import { firstFrame } from '../../ui_common/state/first_frame.tsx';
 
-/** The first page shows no item yet. */
+/** Fetches the panel after the first page, which shows no item yet. */
 export async function fetchItemPanel() {
   await firstFrame();
   return (await import('./item_panel.tsx')).ItemPanel;

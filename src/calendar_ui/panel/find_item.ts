@@ -10,9 +10,9 @@ import { findSeries } from '../day/find_series.ts';
 import type { ItemRef } from './item_panels.ts';
 
 export interface FoundItem {
-  /** The day that was opened, where it is one of a series. */
+  /** The item or, of a series, the day that was opened. */
   readonly item: AgendaItem;
-  /** As it is stored. */
+  /** The item or series as it is stored. */
   readonly series: AgendaItem;
 }
 
@@ -30,7 +30,7 @@ export function findItem(services: Services, ref: ItemRef): FoundItem | null {
   return isMilestone(item) || days.some(({ id }) => id === ref.id) ? { item, series } : null;
 }
 
-/** A round number of days of an anniversary, such as the hundredth. */
+/** Whether an item is a round number of days of an anniversary, such as the hundredth. */
 export function isMilestone(item: AgendaItem): boolean {
   return item instanceof CalendarEvent && item.milestoneDays !== null;
 }

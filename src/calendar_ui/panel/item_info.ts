@@ -16,22 +16,22 @@ import type { Color } from '../../ui_common/look/color.ts';
 import { repeatLabel, specialDayLabel } from '../day/item_labels.ts';
 import { type FoundItem, isMilestone } from './find_item.ts';
 
-/** What the panel of an item says. Texts are empty where there is nothing to say. */
+/** What the panel says of an item. A text is empty where there is nothing to say. */
 export interface ItemInfo {
   readonly title: string;
   readonly color: Color | null;
   readonly time: string;
-  /** Of what goes on for days, else 1. */
+  /** How many days the item goes on. */
   readonly dayCount: number;
   readonly repeats: string;
   readonly reminders: string;
   readonly description: string;
   readonly location: string;
   readonly calendar: string;
-  /** Of a note or a record. */
+  /** The tag of a note or a record. */
   readonly tag: string;
   readonly isReadOnly: boolean;
-  /** Of a todo: the day that is shown is done. */
+  /** Whether the day that is shown is done, if it is one of a todo. */
   readonly isCompleted: boolean;
 }
 
@@ -49,7 +49,7 @@ export function describeItem(services: Services, { item, series }: FoundItem): I
     reminders: isUndated ? '' : remindersOf(item, category),
     description: other?.lockedText ?? item.description?.trim() ?? '',
     location: item.location?.trim() ?? '',
-    // All todos are in one.
+    // No calendar is named for todos, which are all in the same one.
     calendar: todo ? '' : (specialDayLabel(item.specialData) ?? category?.name ?? ''),
     tag: other?.tag ?? '',
     isReadOnly: category !== null && !category.isWritable && category.accountId !== specialAccountId,
@@ -68,7 +68,7 @@ function timeOf(item: AgendaItem, currentYear: number): Pick<ItemInfo, 'time' | 
   return { time: clocks ? withClocks(time, clocks) : time, dayCount: last - first + 1 };
 }
 
-/** Festivals and milestones are days of their own, though they do not stand alone. */
+/** How often an item takes place. Festivals and milestones are days of their own, though they belong to a series. */
 function repeatsOf({ item, series }: FoundItem): string {
   const isComputed = isBuiltinDayItem(item) || isMilestone(item);
   return isComputed && !item.recurrence ? '' : repeatLabel(series);

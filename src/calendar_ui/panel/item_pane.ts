@@ -4,7 +4,10 @@ import { ViewState } from '../../ui_common/state/view_state.ts';
 import type { ItemPanels, ItemPlace, ItemRef } from './item_panels.ts';
 
 export interface ItemPaneProps {
-  /** What the rest of the pane shows. When it becomes another one, the user wants to see that. */
+  /**
+   * The day that the rest of the pane shows. When it becomes another one, the item closes: the user wants to see the
+   * day.
+   */
   readonly day: DateTime;
 }
 

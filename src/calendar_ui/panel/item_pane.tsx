@@ -24,7 +24,7 @@ export function ItemPane({ day, children }: ItemPaneViewProps) {
     if (!item) return;
     panel.current?.focus();
     return () => {
-      // The focus went with the item, unless the user has put it elsewhere.
+      // The focus was lost with the item, unless the user has put it elsewhere.
       const isLost = document.activeElement === document.body;
       if (isLost && item.anchor instanceof HTMLElement) focusPlaceOf(item.anchor);
     };

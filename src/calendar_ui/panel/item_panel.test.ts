@@ -191,7 +191,7 @@ test('a birthday opens its own page, from its menu and from a notice too', async
   await services.get(openItemByIdKey)(item.id);
   expect(openPage.mock.calls).toEqual(Array(3).fill([specialDayPageKey, item.id]));
 
-  // It returns no more, and has nothing to count.
+  // A birthday that returns no more has nothing to count, and opens like any item.
   const past = { until: nine.addDays(-300) };
   const showPanel = vi.fn();
   services.get(itemPanelsKey).overPage = showPanel;

@@ -29,17 +29,17 @@ export interface ItemPanelProps {
   readonly onClose: () => void;
 }
 
-/** Follows the item that it shows, and closes with a word when that is gone. */
+/** State of the panel. It follows the item that it shows, and closes with a word when that is gone. */
 export class ItemPanelState extends ShownDaysState<ItemPanelProps & { readonly services: Services }> {
   private found = findItem(this.props.services, this.props.item);
   private isClosing = false;
 
-  /** Null until the item has been read. */
+  /** What the panel says of the item; null until that has been read. */
   get info(): ItemInfo | null {
     return this.found && describeItem(this.props.services, this.found);
   }
 
-  /** As it is stored; null for events. */
+  /** The todo as it is stored; null for events. */
   get todo(): TodoItem | null {
     return this.found?.series instanceof TodoItem ? this.found.series : null;
   }
@@ -47,19 +47,19 @@ export class ItemPanelState extends ShownDaysState<ItemPanelProps & { readonly s
   override start(): void {
     super.start();
     const { services } = this.props;
-    // Todos without a date are on no day.
+    // Todos without a date are on no day, so that no change of days tells of them.
     this.listen(services.get(todoManagerKey).revision, () => this.refresh());
     this.listen(services.get(todoTagManagerKey).revision, () => this.refresh());
     this.refresh();
   }
 
-  /** Null until the item has been read. */
+  /** What the user may do with the item; null until that has been read. */
   get rights(): ItemRights | null {
     const { services, item } = this.props;
     return this.found && itemRights(services, item, this.found);
   }
 
-  /** The panel goes first: the day that it shows may be another one afterwards. */
+  /** Opens the form. The panel closes first, since the day that it shows may be another one afterwards. */
   edit(): void {
     const { services, item, onClose } = this.props;
     onClose();
@@ -73,7 +73,10 @@ export class ItemPanelState extends ShownDaysState<ItemPanelProps & { readonly s
     if (found) services.find(itemSharerKey)?.shareItem(found.item);
   }
 
-  /** Birthdays and festivals are nothing to do, notes and records have forms of their own. */
+  /**
+   * Whether the item can become a todo. Birthdays and festivals are nothing to do; notes and records have forms of
+   * their own.
+   */
   get canBecomeTodo(): boolean {
     const { item, series } = this.found ?? {};
     const isOther = this.props.services.get(agendaItemsKey).otherItem(this.props.item.id) !== null;
@@ -81,7 +84,7 @@ export class ItemPanelState extends ShownDaysState<ItemPanelProps & { readonly s
     return isOrdinary && !isBuiltinDayItem(series) && item?.title.trim() !== '' && !isOther;
   }
 
-  /** The event stays as it is. */
+  /** Makes a todo with steps of the event, which stays as it is. */
   async convertEventToTodoWithBreakdown(): Promise<void> {
     const { item, series } = this.found ?? {};
     if (!(item instanceof CalendarEvent) || !(series instanceof CalendarEvent)) return;
@@ -99,7 +102,10 @@ export class ItemPanelState extends ShownDaysState<ItemPanelProps & { readonly s
     await changeSharedFields(this.props.services, todo.id, stored => stored.copyWith({ star: !todo.star }));
   }
 
-  /** What the user deletes here closes without the words for what somebody else has deleted. */
+  /**
+   * Deletes the item. The panel then closes without saying that the item is gone, as it would when somebody else had
+   * deleted it.
+   */
   async remove(): Promise<void> {
     if (this.isClosing) return;
     this.isClosing = true;
@@ -128,7 +134,7 @@ export class ItemPanelState extends ShownDaysState<ItemPanelProps & { readonly s
     super.refresh();
   }
 
-  /** To another account, where it is made anew: the user has been told of that. */
+  /** Whether the event has moved to another account, where it is made anew. The user has been told of that. */
   private get hasMoved(): boolean {
     const { services, item } = this.props;
     const family = familyOf(item.id);
@@ -136,7 +142,10 @@ export class ItemPanelState extends ShownDaysState<ItemPanelProps & { readonly s
     return !findSeries(services, item) && events.some(({ id }) => familyOf(id) === family);
   }
 
-  /** The day has become a todo of its own, as when it was ticked and earlier ones were left out: the user knows of that. */
+  /**
+   * Whether the day has become a todo of its own, as when it was ticked and earlier ones were left out. The user knows
+   * of that.
+   */
   private get hasOwnTodo(): boolean {
     const { services, item } = this.props;
     const [series, day] = [findSeries(services, item), this.found?.item.start];
@@ -150,7 +159,7 @@ export class ItemPanelState extends ShownDaysState<ItemPanelProps & { readonly s
     const { services, item, onClose } = this.props;
     const isTodo = item.kind === 'todo';
     const store = isTodo ? services.get(todoManagerKey) : services.get(eventManagerKey);
-    // Shortly after the start it may only not have been read yet.
+    // Shortly after the start the item may only not have been read yet.
     const isLoaded = await areLoaded(store);
     this.isClosing = false;
     if (this.isGone || !isLoaded) return;
@@ -160,7 +169,8 @@ export class ItemPanelState extends ShownDaysState<ItemPanelProps & { readonly s
     }
     const name = isTodo ? '待办' : '日程';
     const text = findSeries(services, item) ? `这一天的${name}已被改动` : `${thisItemText(name)}已被删除`;
-    // In the place of 已删除: whoever has deleted it here need not be told twice.
+    // This toast takes the place of 已删除, so that a user who has deleted the item elsewhere in this window is not told
+    // twice.
     if (!this.hasMoved && !this.hasOwnTodo) services.get(toastCenterKey).showOverlayToast(text);
     onClose();
   }

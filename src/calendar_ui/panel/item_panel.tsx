@@ -19,7 +19,7 @@ import { type ItemPanelProps, ItemPanelState } from './item_panel.ts';
 import { PopupEventInfo } from './popup_event_info.tsx';
 
 interface ItemPanelViewProps extends ItemPanelProps {
-  /** Where a press beside it does not close it. */
+  /** Whether the panel has a button that closes it, where a press beside it does not. */
   readonly hasBackButton?: boolean | undefined;
 }
 

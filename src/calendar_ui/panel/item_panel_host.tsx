@@ -4,7 +4,7 @@ import { useService } from '../../ui_common/state/services_context.tsx';
 import { fetchItemPanel } from './fetch_item_panel.tsx';
 import { itemPanelsKey } from './item_panels.ts';
 
-/** Opens items over whatever is open. Stands once, on the home page. */
+/** Opens items over whatever is open. The home page has one of it. */
 export function ItemPanelHost() {
   const panels = useService(itemPanelsKey);
   const presenter = useService(presenterKey);
@@ -19,7 +19,7 @@ export function ItemPanelHost() {
       );
     };
   }, [panels, presenter]);
-  // So that the first one opens without a wait.
+  // Fetched ahead, so that the first item opens without a wait.
   useEffect(() => {
     const waiting = requestIdleCallback(() => fetchItemPanel().catch(() => {}));
     return () => cancelIdleCallback(waiting);

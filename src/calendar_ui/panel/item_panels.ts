@@ -10,7 +10,7 @@ import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 
-/** Which item it is. Everything else is read anew from where it is stored. */
+/** Names an item. Everything else is read anew from where it is stored. */
 export type ItemRef = Parameters<ItemOpener['openItem']>[0];
 
 /** Where opened items are shown. */
@@ -21,9 +21,9 @@ export interface ItemPlace {
 
 /** Opens items in the pane beside the month where there is one, else over the page. */
 export class ItemPanels implements ItemOpener {
-  /** Over whatever is open; the home page's own. */
+  /** Shows an item over whatever is open. Set by the home page. */
   overPage: ItemPlace['showItem'] = () => {};
-  /** Those in sight, the newest last. */
+  /** The panes in sight, the newest last. */
   private panes: readonly ItemPlace[] = [];
 
   constructor(private readonly services: Services) {}
@@ -35,7 +35,10 @@ export class ItemPanels implements ItemOpener {
     else this.showInfo(item, anchor);
   }
 
-  /** Also of notes and records, whose own pages are for writing. Special days have one to read, unless they are over. */
+  /**
+   * Shows an item to read, also a note or a record, whose own page is for writing. Special days have a page to read,
+   * unless they are over.
+   */
   showInfo(item: ItemRef, anchor?: Anchor): void {
     if (findSpecialDay(this.services, item.id)) {
       this.services.get(pageOpenerKey).open(specialDayPageKey, item.id);
@@ -47,7 +50,7 @@ export class ItemPanels implements ItemOpener {
     else this.overPage(item, anchor);
   }
 
-  /** Shows again what lies beneath the item in the pane. */
+  /** Closes the item in the pane, and shows again what lies beneath. */
   closePane(): void {
     this.panes.at(-1)?.closeItem();
   }

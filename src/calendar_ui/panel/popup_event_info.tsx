@@ -24,11 +24,11 @@ interface PopupEventInfoProps {
   readonly info: ItemInfo;
   readonly item: ItemRef;
   readonly onCopy: (text: string) => void;
-  /** What items of this kind have beside that. */
+  /** Further rows, for items of this kind alone. */
   readonly children?: ReactNode;
 }
 
-/** What there is to know of every item. */
+/** The part of the panel that all items have. */
 export function PopupEventInfo({ info, item, onCopy, children }: PopupEventInfoProps) {
   const { title, time, dayCount, repeats, reminders, description, location, calendar, tag } = info;
   const color = useItemColor(info.color);

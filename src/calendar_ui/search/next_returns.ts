@@ -7,7 +7,7 @@ import { builtinDayKey } from '../../events/range/builtin_day_key.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { findSeries } from '../day/find_series.ts';
 
-/** A lunar year has up to 384 days. */
+/** How many days ahead to look: a lunar year has up to 384. */
 const furthestDay = 400;
 
 interface SearchedDays {
@@ -15,7 +15,10 @@ interface SearchedDays {
   readonly found: readonly ViewEntry[];
 }
 
-/** Birthdays, series and festivals that do not return by then, each on its next day: nobody looks for them by date. */
+/**
+ * Finds birthdays, series and festivals that return only after the searched days, each on its next day: nobody looks
+ * for them by date.
+ */
 export function nextReturns(
   services: Services,
   filter: AgendaFilter,

@@ -12,7 +12,7 @@ import type { Close, Presenter } from '../../ui_common/dialogs/presenter.ts';
 import styles from './pick_custom_search_range.module.css';
 import { searchRangeText, withEnd, withStart } from './search_range.ts';
 
-/** A phone has room for a month alone; elsewhere first and last day are picked one by one. */
+/** Lets the user pick a range of days: on a phone in a month, elsewhere first and last day one by one. */
 export function pickCustomSearchRange(
   presenter: Presenter,
   initialRange: DateRange,

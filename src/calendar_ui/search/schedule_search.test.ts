@@ -35,7 +35,7 @@ afterEach(async () => {
 
 const events = () => services.get(eventManagerKey);
 
-/** Lets the search go on until it has an answer. */
+/** Searches for a text and waits for the answer. */
 async function searchFor(text: string): Promise<readonly string[]> {
   search.setText(text);
   device.clock.advance(220);
@@ -92,7 +92,7 @@ test('a birthday is found long before its day, an appointment when all dates are
     ['2025-06-20', '陪妈妈散步'],
     ['2025-06-10', '妈妈来过'],
   ];
-  // Also one that has just been.
+  // A birthday that has just been is found as well.
   expect(await searchFor('爸爸')).toEqual(['2026-06-01', '爸爸61岁生日', '2025-06-01', '爸爸60岁生日']);
   expect(await searchFor('妈妈')).toEqual([...walk, '2026-02-01', '妈妈61岁生日', ...visit]);
   expect(search.searchSummaryText).toBe('3 个结果 · 近6个月 · 含下次重复');

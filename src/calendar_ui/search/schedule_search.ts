@@ -22,26 +22,26 @@ import { searchUndatedItems, type UndatedSearchEntry } from './undated_items.ts'
 
 export interface ScheduleSearchInput {
   readonly services: Services;
-  /** Elsewhere, to be searched for at once. */
+  /** What was typed into a search elsewhere. It is searched for at once. */
   readonly typed?: string | undefined;
 }
 
-/** The heading of a day, or of what is on none, or one of the results below it. */
+/** A row of the results: the heading of a day, or of all that is on none (null), or an item below it. */
 export type SearchResultRow =
   { readonly day: DateTime | null } | { readonly entry: ViewEntry; readonly kindLabel?: string };
 
 export interface SearchResults {
-  /** What they were found with. */
+  /** The words that were searched for. */
   readonly query: string;
   readonly rangeLabel: string;
-  /** From today on, then back into the past. */
+  /** Items on days: from today on, then back into the past. */
   readonly dated: readonly ViewEntry[];
-  /** Among them is what returns only after the range. */
+  /** Whether some items return only after the range. */
   readonly hasReturns: boolean;
   readonly undated: readonly UndatedSearchEntry[];
-  /** With those for which there is no room. */
+  /** How many were found, with those for which there is no room. */
   readonly totalCount: number;
-  /** Where nothing else was found: the names of calendars that have it, but are not shown. */
+  /** Names of hidden calendars that have what was searched for. Only filled where nothing else was found. */
   readonly hiddenCalendars: readonly string[];
 }
 
@@ -52,18 +52,21 @@ const allDates: DateRange = {
 const mostResults = 200;
 const mostUndated = 40;
 const typingPause = 220;
-/** One change is often told by several stores. */
+/** How long to wait after a change, which often comes from several stores. */
 const changePause = 80;
 
-/** Finds what the user types among all that is on the days of a range, and among todos and notes that are on no day. */
+/**
+ * State of the search. It finds what the user types among all that is on the days of a range, and among todos and notes
+ * that are on no day.
+ */
 export class ScheduleSearchState extends ShownDaysState<ScheduleSearchInput> {
   text = this.props.typed ?? '';
   rangePreset: SearchRangePreset = 'recent6Months';
-  /** Empty: nothing is searched for. */
+  /** The words of the last search; empty when there was nothing to search for. */
   searchedQuery = '';
   results: SearchResults | null = null;
   isSearching = false;
-  /** Not all could be searched. */
+  /** Whether not all could be searched. */
   hasFailed = false;
 
   private customRange: DateRange | null = null;
@@ -78,7 +81,7 @@ export class ScheduleSearchState extends ShownDaysState<ScheduleSearchInput> {
   override start(): void {
     super.start();
     const { services } = this.props;
-    // What is on no day tells nothing of days.
+    // Items on no day change without any change of days.
     this.listen(services.get(todoManagerKey).revision, () => this.followChange());
     this.listen(services.get(noteManagerKey).revision, () => this.followChange());
     this.listen(services.get(categoryFilterKey), () => this.followChange());
@@ -120,7 +123,7 @@ export class ScheduleSearchState extends ShownDaysState<ScheduleSearchInput> {
     this.searchSoon.schedule();
   }
 
-  /** Without waiting for the next letter. */
+  /** Searches at once, without waiting for the next letter. */
   submit(): void {
     void this.runSearch();
   }
@@ -130,7 +133,7 @@ export class ScheduleSearchState extends ShownDaysState<ScheduleSearchInput> {
     this.rangeChanged();
   }
 
-  /** Null: that has been done. */
+  /** Searches all dates. Null when that has been done. */
   get searchAllDates(): (() => void) | null {
     const isAll = this.range.start.isSameDay(allDates.start) && this.range.end.isSameDay(allDates.end);
     return isAll ? null : () => this.selectRange(allDates);
@@ -146,7 +149,7 @@ export class ScheduleSearchState extends ShownDaysState<ScheduleSearchInput> {
     return { first: start, last: end };
   }
 
-  /** Something on these days has changed, or another day has begun. */
+  /** Searches again, since something on these days has changed or another day has begun. */
   protected override refresh(): void {
     super.refresh();
     this.followChange();
@@ -168,7 +171,10 @@ export class ScheduleSearchState extends ShownDaysState<ScheduleSearchInput> {
     this.agendaSearch.stop();
   }
 
-  /** After a change the earlier results stay until all are found anew: they would shrink and grow again. */
+  /**
+   * Searches for what is typed. After a change the earlier results stay until all are found anew: they would shrink and
+   * grow again.
+   */
   private async runSearch(isAfterChange = false): Promise<void> {
     this.cancelSearch();
     const generation = this.searchGeneration;
@@ -194,7 +200,7 @@ export class ScheduleSearchState extends ShownDaysState<ScheduleSearchInput> {
     }
   }
 
-  /** Null: another search has taken its place. */
+  /** The results; null when another search has taken the place of this one. */
   private async find(query: string, show: (found: SearchResults) => void): Promise<SearchResults | null> {
     const { services } = this.props;
     const { range, searchRangeLabel: rangeLabel } = this;
@@ -212,7 +218,7 @@ export class ScheduleSearchState extends ShownDaysState<ScheduleSearchInput> {
     const { entries, count } = answer;
     const past = entries.findIndex(({ start }) => start.isBefore(this.today));
     const coming = past < 0 ? entries : entries.slice(0, past);
-    // Who has picked days means these.
+    // Where the user has picked days, nothing beyond them is wanted.
     const isAnyRange = this.rangePreset === 'recent6Months' && count < mostEntries;
     const returns = isAnyRange ? nextReturns(services, filter, { after: range.end, found: coming }) : [];
     const dated = [...coming, ...returns, ...entries.slice(coming.length)].slice(0, mostEntries);
@@ -240,7 +246,10 @@ export class ScheduleSearchState extends ShownDaysState<ScheduleSearchInput> {
     this.show(results);
   }
 
-  /** Shortly after the start much is still being read. False: something cannot be read, of which the start has told. */
+  /**
+   * Waits for all that can be searched: shortly after the start much is still being read. False when something cannot
+   * be read, which the start has told the user.
+   */
   private async whenLoaded(): Promise<boolean> {
     if (this.isAllLoaded) return true;
     const { services } = this.props;
@@ -258,7 +267,7 @@ export class ScheduleSearchState extends ShownDaysState<ScheduleSearchInput> {
   }
 }
 
-/** The results below the days on which they begin, and last those without one. */
+/** Puts the results below the days on which they begin, and those without a day last. */
 export function buildSearchResultRows(
   dated: SearchResults['dated'],
   undated: SearchResults['undated'],

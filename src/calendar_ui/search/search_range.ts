@@ -2,14 +2,14 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { dottedDateText } from '../../calendar_core/days/date_texts.ts';
 import type { DateRange } from '../../month_grid/pickers/date_range_picker.ts';
 
-/** Around today, but for the days that the user has picked. */
+/** The ranges to search: all lie around today, except the days that the user has picked. */
 export type SearchRangePreset =
   'recent6Months' | 'thisWeek' | 'thisMonth' | 'recent3Months' | 'thisYear' | 'custom';
 
 interface PresetForm {
   readonly id: Exclude<SearchRangePreset, 'custom'>;
   readonly label: string;
-  /** Where it stands alone. */
+  /** The name where it stands alone. */
   readonly fullLabel?: string;
   readonly rangeAround: (today: DateTime) => DateRange;
 }
@@ -52,17 +52,17 @@ export const searchRangePresets: readonly PresetForm[] = [
   },
 ];
 
-/** 2024.3.5 - 2024.6.30 */
+/** A range in words: 2024.3.5 - 2024.6.30 */
 export function searchRangeText({ start, end }: DateRange): string {
   return `${dottedDateText(start)} - ${dottedDateText(end)}`;
 }
 
-/** Where a month is too short, its days go on in the next one. */
+/** The same day of another month. Where that is too short, its days go on in the next one. */
 function monthsAfter(day: DateTime, count: number): DateTime {
   return day.with({ month: day.month + count });
 }
 
-/** Whichever day was chosen last stays: the other one moves with it. */
+/** A range with another start. The day that was chosen last stays, and moves the other one along. */
 export function withStart({ end }: DateRange, start: DateTime): DateRange {
   return { start, end: end.isBefore(start) ? start : end };
 }

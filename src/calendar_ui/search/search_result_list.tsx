@@ -10,11 +10,13 @@ import { buildSearchResultRows, type SearchResults } from './schedule_search.ts'
 import styles from './search_result_list.module.css';
 
 interface SearchResultListProps extends Pick<SearchResults, 'query' | 'dated' | 'undated'> {
-  /** Since 1970. */
+  /** Today, as `epochDay`. */
   readonly today: number;
 }
 
-/** Is not drawn anew while results beyond its last one are still being counted. */
+/**
+ * The results below their days. The list is not drawn anew while results beyond its last one are still being counted.
+ */
 export const SearchResultList = memo(function SearchResultList(props: SearchResultListProps) {
   const { dated, undated, query, today } = props;
   const rows = useMemo(() => buildSearchResultRows(dated, undated), [dated, undated]);

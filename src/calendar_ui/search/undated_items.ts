@@ -16,13 +16,13 @@ import { excerptText, foundText } from '../day/found_text.ts';
 /** A todo or a note that is on no day, and so not among the items of the calendar. */
 export interface UndatedSearchEntry {
   readonly entry: ViewEntry;
-  /** Stands where others have their time. */
+  /** Words for its kind, in the place where others have their time. */
   readonly kindLabel: string;
-  /** When it was last changed, in milliseconds. */
+  /** When the item was last changed, in milliseconds. */
   readonly sortTime: number;
 }
 
-/** The newest first. */
+/** Finds todos and notes that are on no day, the newest first. */
 export function searchUndatedItems(services: Services, query: string): readonly UndatedSearchEntry[] {
   const { showCompletedTodosInCalendar } = services.get(appSettingsKey);
   const matcher = new KeywordMatcher(query, { splitWords: true });

@@ -27,7 +27,7 @@ export function AddCalendarButton() {
   );
 }
 
-/** Asks in which way, unless there is only one. */
+/** Asks how to add a calendar, unless there is only one way. */
 async function addCalendar(services: Services, button: Anchor): Promise<void> {
   const { importSystemCalendar, addAccount, importFromFile } = services.get(calendarActionsKey);
   const canSubscribe = services.find(calendarSubscriptionsKey) !== null;

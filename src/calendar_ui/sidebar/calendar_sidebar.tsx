@@ -16,12 +16,12 @@ interface ColumnProps {
   readonly collapsed: boolean;
   readonly width: number;
   readonly onWidthChange: (width: number) => void;
-  /** The user has let go of the border: the moment to store the width. */
+  /** Called when the user has let go of the border: the moment to store the width. */
   readonly onWidthChosen: () => void;
-  /** What the page shows. */
+  /** The view that the page shows, and its date. */
   readonly view: CalendarView;
   readonly date: DateTime;
-  /** The user has pressed a day in the small month. */
+  /** Called when the user presses a day in the small month. */
   readonly onDateChange: (date: DateTime) => void;
 }
 
@@ -39,7 +39,7 @@ export function CalendarSidebar(props: CalendarSidebarProps) {
 
 function SidebarColumn({ collapsed, width, onWidthChange, onWidthChosen, ...month }: ColumnProps) {
   const [isResizing, setResizing] = useState(false);
-  // The calendar beside it comes first.
+  // The calendar beside the column is drawn first.
   const hasContent = useDeferredValue(true, false);
   return (
     <>

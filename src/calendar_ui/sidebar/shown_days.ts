@@ -2,7 +2,7 @@ import type { CalendarView } from '../../app_state/enumerations.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { firstDayOfWeek } from '../../calendar_core/days/weeks.ts';
 
-/** What a view shows around a day, where that is less than a month. */
+/** The days that a view shows around a date, where they are less than a month. */
 export function shownDays(view: CalendarView, date: DateTime, weekStart: number): readonly DateTime[] {
   const daysFrom = (first: DateTime, count: number) =>
     Array.from({ length: count }, (_, at) => first.addDays(at));

@@ -7,18 +7,18 @@ import { lunarDayName } from '../../calendar_core/lunar/lunar_texts.ts';
 import { ticketSaleHint } from '../../month_grid/cell/ticket_sale_hint.ts';
 import { ChosenDayState } from '../../month_grid/small/chosen_day_state.ts';
 
-/** For which day tickets go on sale on another one, and what to say of it. */
+/** What a day says of the tickets that go on sale on it. */
 export interface TicketSale {
   readonly travelDay: DateTime;
-  /** Empty when no holiday begins there. */
+  /** Name of the holiday that begins on the day of travel, or empty. */
   readonly holiday: string;
-  /** 10月2日, near the Spring Festival 初五 or 腊月廿八. */
+  /** The day of travel: 10月2日, near the Spring Festival 初五 or 腊月廿八. */
   readonly travelLabel: string;
-  /** With its month; empty where people travel by the solar calendar. */
+  /** The lunar day of travel with its month. Empty where people travel by the solar calendar. */
   readonly lunarDay: string;
 }
 
-/** A month of days on which tickets go on sale. */
+/** State of the month in which each day tells what goes on sale. */
 export class TicketCalendarState extends ChosenDayState<{ readonly services: Services }> {
   saleOn(day: DateTime): TicketSale | null {
     const presaleDays = this.props.services.get(appSettingsKey).trainTicketPresaleDays;

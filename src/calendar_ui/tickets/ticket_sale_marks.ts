@@ -4,7 +4,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { type DayMarkSource, type DayMarks, noMarks } from '../../month_grid/cell/day_marks.ts';
 import { ticketSaleHint } from '../../month_grid/cell/ticket_sale_hint.ts';
 
-/** In the months, for who wants to see there when tickets go on sale. */
+/** Marks in the months, for users who want to see there when tickets go on sale. */
 export class TicketSaleMarks implements DayMarkSource {
   constructor(private readonly settings: AppSettings) {}
 

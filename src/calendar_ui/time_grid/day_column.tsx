@@ -19,17 +19,20 @@ import { GridDaysState } from './grid_days.ts';
 import { placeOf, TimedItemTile } from './timed_item_tile.tsx';
 import { type TimedTile, tilesOfDay } from './timed_tiles.ts';
 
-/** Narrower items cannot be read, in pixels: one character has room beside another. */
+/** The least width of an item in pixels, which shows one character. Narrower ones cannot be read. */
 const leastLaneWidth = 13;
-/** For a time below the title, for dots after five characters, for the end of the time, and for the clock before it. */
+/**
+ * From which width on a tile shows more: a time below the title, dots where a line is cut (after five characters), the
+ * end of the time, and the icon before it.
+ */
 const leastWidth = { narrow: 34, dots: 58, wide: 68, clock: 82 };
 
 interface DayColumnProps {
-  /** By its `epochDay`. */
+  /** The day as `epochDay`. */
   readonly day: number;
-  /** In pixels. */
+  /** Width of the column in pixels. */
   readonly columnWidth: number;
-  /** So long is a line of text. */
+  /** How many minutes are as high as a line of text. */
   readonly lineMinutes: number;
   readonly filter: AgendaFilter;
   readonly actions: MonthPageActions;

@@ -8,20 +8,20 @@ import styles from './day_titles.module.css';
 import { type WeekDaysInput, WeekDaysState } from './week_days.ts';
 
 interface DayTitlesProps {
-  /** By its `epochDay`. */
+  /** The first day as `epochDay`. */
   readonly first: number;
-  /** In pixels. */
+  /** Width of a day in pixels. */
   readonly columnWidth: number;
   readonly height: number;
 }
 
-/** So many times the size of its font is the widest of them, 12月31日 周四, with the gap to the next one. */
+/** Width of the longest title, 12月31日 周四, with the gap to the next one: so many times the size of its font. */
 const widestTitle = 7;
-/** In pixels. */
+/** Room for the mark beside a title, in pixels. */
 const markWidth = 28;
 const leastWidthWithWeather = 90;
 
-/** The seven days of a week, each in one line. */
+/** The names of the seven days of a week, each in one line. */
 export function DayTitles({ first, columnWidth, height }: DayTitlesProps) {
   const services = useContext(ServicesContext);
   const state = useViewState<WeekDaysInput, WeekDaysState>(WeekDaysState, { services, first });

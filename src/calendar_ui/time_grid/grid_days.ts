@@ -9,15 +9,15 @@ import { ShownDaysState } from '../day/shown_days.ts';
 
 interface GridDaysInput {
   readonly services: Services;
-  /** By its `epochDay`. */
+  /** The first day as `epochDay`. */
   readonly first: number;
   readonly dayCount: number;
   readonly filter: AgendaFilter;
 }
 
-/** Some days of a grid, with what is on them. */
+/** Some days of a grid with their items. */
 export class GridDaysState extends ShownDaysState<GridDaysInput> {
-  /** Asked for by whole weeks, so that all days of a week share one answer. */
+  /** The items of the week around the days. All days of a week ask for the same range, so they share one answer. */
   get entries(): readonly ViewEntry[] {
     const { services, first, filter } = this.props;
     const week = firstDayOfWeek(DateTime.ofEpochDay(first), services.get(appSettingsKey).weekStart);

@@ -3,7 +3,7 @@ import { ValueNotifier } from '../../base/change/change_notifier.ts';
 
 const [leastHeight, mostHeight] = [30, 200];
 
-/** How high an hour is, in pixels: in all grids of hours, until the app ends. */
+/** Height of an hour in pixels. All grids of hours share it until the app ends. */
 export const hourHeightKey = new ServiceKey<ValueNotifier<number>>('hourHeight');
 
 export function usualHourHeight(): ValueNotifier<number> {

@@ -13,14 +13,14 @@ const hours = Array.from({ length: 25 }, (_, hour) => hour);
 
 interface TimeAxisProps {
   readonly hands: GridHands;
-  /** So long is a line of text. */
+  /** How many minutes are as high as a line of text. */
   readonly lineMinutes: number;
 }
 
-/** The hours, and what time it is. */
+/** Names the hours, and says what time it is. */
 export function TimeAxis({ hands, lineMinutes }: TimeAxisProps) {
   const { time, hour: now } = useNow();
-  // Half covered by the time, an hour could not be read.
+  // An hour that the present time would half cover is hidden.
   const visibilityOf = (hour: number) => (Math.abs(hour - now) * 60 < lineMinutes ? 'hidden' : undefined);
   return (
     <div className={`${scrollStyles.axis} ${styles.axis}`}>
@@ -41,7 +41,7 @@ export function TimeAxis({ hands, lineMinutes }: TimeAxisProps) {
   );
 }
 
-/** Across all days in sight while today is one of them. */
+/** The line of the present time, across all days in sight while today is one of them. */
 export function NowLine({ state }: { readonly state: TimeGridState }) {
   const { hour } = useNow();
   const isShown = useNotifier(state.strip, () => state.isTodayInSight);

@@ -21,7 +21,10 @@ export const screen: RegisteredScreen = {
 
 const today = DateTime.wall(2025, 10, 15);
 
-/** On Monday two at a time, on Tuesday five, on Thursday twelve; on Friday one quarter of an hour after the other. */
+/**
+ * Crowded days: on Monday two items at a time, on Tuesday five, on Thursday twelve; on Friday one quarter of an hour
+ * after the other.
+ */
 const besideEachOther = [
   ...crowd(13, { count: 2, every: 10, minutes: 90 }),
   ...crowd(14, { count: 5, every: 10, minutes: 90 }),

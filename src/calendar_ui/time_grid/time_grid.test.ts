@@ -90,7 +90,7 @@ test('only who moves on by hand chooses another day', () => {
   week.scrollBy(1);
   expect(week.days).toEqual([expect.closeTo(1.3), 1]);
 
-  // The same weekday, a week later.
+  // Paging keeps the weekday of the chosen day.
   week.control.showDate(wednesday);
   week.selection.day = wednesday;
   week.control.showNext();
@@ -120,7 +120,7 @@ test('an item that is held at an edge takes the chosen day along when it is let 
 });
 
 test.each([
-  // The browser turns a single day.
+  // A single day is turned by the browser.
   [1, false, null],
   [3, false, 1],
   [7, false, null],
@@ -152,7 +152,7 @@ test('around a fold a week leaves it free, and weeks are turned like pages', () 
     [915, 135],
     [1050, 148],
   ]);
-  // The last one lies under the fold.
+  // The last point lies under the fold.
   const days = [40, 470, 520, 1040, 490].map(x => grid.dayAt(left + x) - monday);
   expect(days).toEqual([0, 2, 3, 6, 2]);
 

@@ -25,13 +25,16 @@ interface TimeGridInput {
 }
 
 const [leastAllDayHeight, mostAllDayHeight] = [42, 180];
-/** So much of a week is not yet meant to turn it. */
+/** How far a week may be moved without being turned, as a share of its width. */
 const unnoticed = 0.08;
-/** So far above an hour that is to be seen the grid begins, in pixels: with a whole hour, and the name of its line. */
+/** Room above an hour that is to be seen, in pixels: for the hour before it, and for the name of its line. */
 const aboveHour = 60;
 const aboveLine = 8;
 
-/** Hours below one another, days side by side: as many as the control says, out of an endless row. */
+/**
+ * State of a grid: hours below one another, and days side by side out of an endless row. The control says how many days
+ * are in sight.
+ */
 export class TimeGridState extends ScrolledGridState<TimeGridInput> {
   readonly strip = new DayStrip(
     this.props.control.dayCount,
@@ -48,7 +51,7 @@ export class TimeGridState extends ScrolledGridState<TimeGridInput> {
   private dayPress: { readonly given: unknown; readonly press: MonthPageActions['onDayPressed'] } | null =
     null;
   private isUserScrolling = false;
-  /** Pressed while the days still moved: what comes to rest does not choose another one. */
+  /** The day that was pressed while the days still moved. What comes to rest then does not choose another one. */
   private pressedDay: DateTime | null = null;
   private isTakingAlong = false;
   private cancelSnap: Cancel = () => {};
@@ -87,7 +90,7 @@ export class TimeGridState extends ScrolledGridState<TimeGridInput> {
     return this.props.services.get(textMeasureKey).textScale;
   }
 
-  /** Of what names the days. */
+  /** Height of the row that names the days. */
   get daysHeight(): number {
     if (this.strip.dayCount < 7) return Math.ceil(28 * this.textScale);
     const { services } = this.props;
@@ -102,7 +105,7 @@ export class TimeGridState extends ScrolledGridState<TimeGridInput> {
     return this.props.services.get(deviceKey).clock.now;
   }
 
-  /** Of the days in sight; empty where weeks are not counted. */
+  /** Number of the week in sight. Empty unless the user wants to see it. */
   get weekNumber(): string {
     if (!this.settings.showWeeks) return '';
     const { place, dayCount } = this.strip;
@@ -118,11 +121,11 @@ export class TimeGridState extends ScrolledGridState<TimeGridInput> {
     return epochDay >= first && epochDay <= last;
   }
 
-  /** Whole days stand above the hours. */
+  /** Whether a time is in sight. Midnight stands for a whole day, which is always in sight above the hours. */
   private isHourInSight(time: DateTime): boolean {
     const { height, coveredHeight = 0 } = this.box;
     const count = (height - this.headHeight - coveredHeight) / this.hourHeight;
-    // Late hours lie further down than at the top.
+    // The last hours never stand at the top, but further down.
     const fromTop = time.hour + time.minute / 60 - Math.min(this.rows.top, 24 - count);
     return time.isMidnight || (fromTop >= 0 && fromTop < count);
   }
@@ -131,7 +134,7 @@ export class TimeGridState extends ScrolledGridState<TimeGridInput> {
     return this.strip.dayCount === 7 ? this.placeOf(this.now) : null;
   }
 
-  /** The days of a week that stand side by side: all, or those on each side of a fold. */
+  /** The days of a week in the rows in which they stand side by side: all in one, or in two around a fold. */
   rowsOfWeek(first: number): readonly { readonly first: number; readonly count: number }[] {
     if (!this.split) return [{ first, count: 7 }];
     const { firstCount } = this.split;
@@ -143,7 +146,7 @@ export class TimeGridState extends ScrolledGridState<TimeGridInput> {
 
   override layOut(box: GridBox): void {
     super.layOut(box);
-    // Only whole weeks keep off a fold.
+    // Around a fold a week is always shown whole, so that its days keep off it.
     if (this.isSplit) this.jumpTo(this.props.selection.day ?? this.now);
     this.followMove();
   }
@@ -155,12 +158,12 @@ export class TimeGridState extends ScrolledGridState<TimeGridInput> {
   }
 
   override rested(): void {
-    // What scrolls at an edge pauses now and then.
+    // While something is dragged at an edge, the days scroll on with pauses.
     if (!this.isUserScrolling || this.hands.isBusy.value) return;
     this.isUserScrolling = false;
     const { services, embedded } = this.props;
     const day = this.restingPlace;
-    // Half a day says little; a week may begin with any.
+    // Half a day says little, so one or three days always snap to whole ones. Whether a week does is up to the user.
     const snaps = this.strip.dayCount < 7 || this.settings.autoScrollSnap;
     if (this.isSplit || (snaps && !embedded && !this.turnsPages)) {
       this.cancelSnap = services.get(deviceKey).clock.after(100, () => this.strip.glideTo(day));
@@ -171,12 +174,15 @@ export class TimeGridState extends ScrolledGridState<TimeGridInput> {
     this.restingDay = day;
   }
 
-  /** A single day is turned like a page, by the browser. What is held at an edge moves the days on bit by bit. */
+  /**
+   * Whether the browser turns the days like pages: a single day, unless something is dragged at its edge, which moves
+   * the days on bit by bit.
+   */
   get turnsPages(): boolean {
     return this.strip.dayCount === 1 && !this.props.embedded && !this.hands.isBusy.value;
   }
 
-  /** The nearest day. Around a fold weeks are turned like pages: the next one on the way. */
+  /** The day at which the grid comes to rest: the nearest one or, around a fold, that of the next week on the way. */
   private get restingPlace(): number {
     const { place } = this.strip;
     if (!this.isSplit) return Math.round(place);
@@ -184,7 +190,7 @@ export class TimeGridState extends ScrolledGridState<TimeGridInput> {
     return this.restingDay + 7 * Math.sign(weeks) * Math.ceil(Math.abs(weeks) - unnoticed);
   }
 
-  /** The hours, or what stands above them. */
+  /** What two fingers or the wheel zoom at a height: the hours, or the room above them. */
   override readonly zoomedAt = (y: number): Zoomed => {
     const isAbove = y > this.daysHeight && y < this.headHeight && !this.props.embedded;
     return isAbove
@@ -201,7 +207,10 @@ export class TimeGridState extends ScrolledGridState<TimeGridInput> {
     this.update(() => this.settings.change({ weekViewAllDayAreaHeight: limitAllDayHeight(height) }));
   }
 
-  /** The same function until the page's own is another. */
+  /**
+   * Chooses the day that is pressed and passes the press on to the page. The same function until the page's own is
+   * another.
+   */
   pressDay(onDayPressed: MonthPageActions['onDayPressed']): MonthPageActions['onDayPressed'] {
     if (!onDayPressed) return undefined;
     if (this.dayPress?.given !== onDayPressed) {
@@ -236,7 +245,7 @@ export class TimeGridState extends ScrolledGridState<TimeGridInput> {
     return (isWeek ? firstDayOfWeek(date, this.settings.weekStart) : date).epochDay;
   }
 
-  /** What is held at an edge moves the days on: they have come to rest when it is let go. */
+  /** Lets the grid come to rest when something that was dragged at an edge is let go: it has moved the days on. */
   private followHands(): void {
     this.cancelSnap();
     if (!this.hands.isBusy.value) this.rested();
@@ -272,7 +281,7 @@ export class TimeGridState extends ScrolledGridState<TimeGridInput> {
     if (day) this.takeSelectionTo(day.addDays(days));
   }
 
-  /** The keyboard moves it also to days that are not in sight. */
+  /** Follows the chosen day, which the keyboard also moves to days that are not in sight. */
   private followSelection(): void {
     const { day } = this.props.selection;
     if (!day || this.isTakingAlong || this.strip.columnWidth === 0) return;
@@ -281,7 +290,7 @@ export class TimeGridState extends ScrolledGridState<TimeGridInput> {
     this.strip.glideTo(this.restingDay);
   }
 
-  /** Whether the day is in sight when this one is the first. */
+  /** Whether a day is in sight when `first` is at the left edge. */
   private isFrom(first: number, { epochDay }: DateTime): boolean {
     return epochDay >= first && epochDay < first + this.strip.dayCount;
   }

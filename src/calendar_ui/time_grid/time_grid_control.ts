@@ -2,19 +2,19 @@ import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarViewControl } from '../page/calendar_view.ts';
 
-/** To a date, to the present hour, or so many pages on. */
+/** Where a grid is to go: to a date, to the present hour, or so many pages on. */
 type GridMove = { readonly to: DateTime | 'now' } | { readonly by: number };
 
-/** Where a grid of hours stands, as far as the page around has a say in it. */
+/** Lets the page around move a grid of hours. */
 export class TimeGridControl implements CalendarViewControl {
-  /** What the grid has still to do; once it is shown it does it. */
+  /** The move that the grid has still to make. A hidden grid makes it when it is shown. */
   readonly move = new ValueNotifier<GridMove | null>(null);
 
   showsDay = (_day: DateTime) => false;
 
   constructor(
     date: DateTime,
-    /** So many days are in sight. */
+    /** How many days are in sight. */
     readonly dayCount: number,
   ) {
     this.showDate(date);

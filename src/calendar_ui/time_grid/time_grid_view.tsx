@@ -100,7 +100,7 @@ function daysOf({ first, last }: { readonly first: number; readonly last: number
   return Array.from({ length: last - first + 1 }, (_, index) => first + index);
 }
 
-/** The first days of the weeks in which they lie. */
+/** The first days of the weeks in which the days lie. */
 function weeksOf(
   days: { readonly first: number; readonly last: number },
   weekStart: number,

@@ -18,34 +18,37 @@ const clock =
 const notes = 'M3 6h18v2H3zM3 11h18v2H3zM3 16h12v2H3z';
 
 interface TimedItemTileProps extends TimedTile {
-  /** Beside others there may be none for more than the title. */
+  /** How much the width has room for: only the title, also the start, or the start and the end. */
   readonly room: 'tiny' | 'narrow' | 'wide';
-  /** Where a line is cut. */
+  /** Whether a line that is cut ends with dots. */
   readonly hasDots: boolean;
-  /** Before its time. */
+  /** Whether a clock stands before the time. */
   readonly hasClock: boolean;
-  /** It has one line. */
+  /** Whether the tile has only one line. */
   readonly isLow: boolean;
   readonly palette: AppPalette;
   readonly colorMode: CalendarEventColorMode;
-  /** For what is over. */
+  /** Whether the item is over, and its tile fainter. */
   readonly isDimmed: boolean;
-  /** The user was just led to it. */
+  /** Whether the user was just led to the item. */
   readonly isHighlighted: boolean;
-  /** What the user wants to read beside the title. */
+  /** What the user wants to read below the title. */
   readonly showsDescription: boolean;
   readonly showsLocation: boolean;
   readonly showsTime: boolean;
   readonly onPressed?: ((item: ViewEntry, tile: Anchor) => void) | undefined;
 }
 
-/** What an item takes of a day. A busy week has hundreds, so that it draws again only for a change of its own. */
+/**
+ * The part of an item that lies on one day. A busy week has hundreds of tiles, so each is drawn again only for a change
+ * of its own.
+ */
 export const TimedItemTile = memo(function TimedItemTile(props: TimedItemTileProps) {
   const { entry, room, beginsEarlier, endsLater, isDimmed, isHighlighted, palette, colorMode, onPressed } =
     props;
   const { title, description, location, completed, color } = entry;
   const { ground, tint, content } = barColours(color, {
-    // What is done steps back, also among strong colours.
+    // What is done is paler, also among strong colours.
     mode: completed ? 'soft' : colorMode,
     palette,
     filled: true,
@@ -113,13 +116,13 @@ export const TimedItemTile = memo(function TimedItemTile(props: TimedItemTilePro
   );
 });
 
-/** On the second day of a night only its end is of interest. */
+/** The time of a tile. On the second day of a night only the end is of interest. */
 function timeText({ entry: { start, end }, beginsEarlier }: TimedTile, isShort: boolean): string {
   if (beginsEarlier && end) return `至${clockText(end)}`;
   return isShort ? clockText(start) : formatTimeRange(start, end, '–');
 }
 
-/** The component for icons would cost more than the rest of the tile. */
+/** An icon as plain SVG: the component for icons would cost more than the rest of the tile. */
 function SmallIcon({ path }: { readonly path: string }) {
   return (
     <svg aria-hidden viewBox="0 0 24 24" fill="currentcolor">
@@ -128,7 +131,10 @@ function SmallIcon({ path }: { readonly path: string }) {
   );
 }
 
-/** Within the column of a day. In shares of its height, so that another height leaves all styles as they are. */
+/**
+ * Places a tile within the column of its day. The styles are shares of the column's height, so that they stay as they
+ * are when that changes.
+ */
 export function placeOf({ from, minutes, lane, laneSpan, laneCount }: TilePlace): CSSProperties {
   return {
     top: `${(100 * from) / minutesPerDay}%`,

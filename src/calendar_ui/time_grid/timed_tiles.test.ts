@@ -6,7 +6,7 @@ import { isAboveHours, minutesOfLine, type TilePlace, tilesOfDay } from './timed
 
 const june = (day: number) => epochDayOf(2025, 6, day);
 
-/** "09:00+60 1/2": from when, how many minutes, in which lane of how many. */
+/** A place as "09:00+60 1/2": from when, how many minutes, in which lane of how many. */
 function place({ from, minutes, lane, laneSpan, laneCount }: TilePlace): string {
   const clock = [Math.floor(from / 60), from % 60].map(part => String(part).padStart(2, '0')).join(':');
   const lanes = laneSpan > 1 ? `${lane + 1}-${lane + laneSpan}` : lane + 1;
@@ -41,7 +41,7 @@ test('what overlaps lies side by side, what follows has the whole width', () => 
     entry('10 09:30', '10 10:30'),
     entry('10 10:00', '10 11:00'),
     entry('10 11:00', '10 12:00'),
-    // Drawn longer than it lasts, it would cover the next one.
+    // Drawn longer than it lasts, this one would cover the next.
     entry('10 12:00', '10 12:05'),
     entry('10 12:10', '10 13:00'),
   ];

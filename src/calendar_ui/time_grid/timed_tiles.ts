@@ -2,18 +2,18 @@ import { daysOfSpan, monthDaysOfSpan } from '../../events/range/item_days.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 
 export const minutesPerDay = 24 * 60;
-/** Of a tile that has one line, in pixels. */
+/** Height of a tile with one line, in pixels. */
 const lineHeight = 15;
 
 const quarter = 15;
 
-/** A place on a day: minutes since midnight, and the share of the column's width. */
+/** The place of a tile on its day: minutes since midnight, and the share of the column's width. */
 export interface TilePlace {
   readonly from: number;
   readonly minutes: number;
-  /** From 0, of `laneCount` side by side. */
+  /** Number of the lane, from 0. `laneCount` lanes are side by side. */
   readonly lane: number;
-  /** It takes those to its right too that are free all the time. */
+  /** How many lanes the tile takes: its own, and those to its right that are free all the time. */
   readonly laneSpan: number;
   readonly laneCount: number;
 }
@@ -37,21 +37,27 @@ interface DayTiles {
 }
 
 interface TilesRoom {
-  /** So many fit beside one another. */
+  /** How many items fit beside one another. */
   readonly mostLanes?: number;
-  /** What is over sooner is drawn so long, to be read and pressed. */
+  /** The least length of a tile. What is over sooner is drawn so long, to be read and pressed. */
   readonly leastMinutes?: number;
 }
 
 type Piece = Omit<TimedTile, 'lane' | 'laneSpan' | 'laneCount'>;
 
-/** What lasts all day or for days stands above the hours. A night out, from 22:00 to 02:00, stands among them. */
+/**
+ * Whether an item stands above the hours, as what lasts all day or for days does. A night out, from 22:00 to 02:00,
+ * stands among them.
+ */
 export function isAboveHours(entry: ViewEntry): boolean {
   const { first, last } = monthDaysOfSpan(entry);
   return entry.allDay || last > first;
 }
 
-/** The day is an `epochDay`. Where more than `mostLanes` things happen at once, the last lane counts those without room. */
+/**
+ * Places the items of a day side by side. The day is an `epochDay`. Where more than `mostLanes` things happen at once,
+ * the last lane counts those without room.
+ */
 export function tilesOfDay(
   entries: readonly ViewEntry[],
   day: number,
@@ -89,7 +95,7 @@ export function tilesOfDay(
   return { tiles, hidden };
 }
 
-/** Null where the item does not touch the day. */
+/** The part of an item that lies on a day; null when it does not touch that. */
 export function pieceOn(day: number, entry: ViewEntry, leastMinutes = quarter): Piece | null {
   const { first, last } = daysOfSpan(entry);
   if (day < first || day > last) return null;
@@ -107,7 +113,10 @@ export function pieceOn(day: number, entry: ViewEntry, leastMinutes = quarter): 
   };
 }
 
-/** How long a line of text is at this height of an hour: in quarters, so that it seldom changes while that does. */
+/**
+ * How many minutes are as high as a line of text: whole quarters of an hour, so that the number seldom changes while
+ * the user zooms.
+ */
 export function minutesOfLine(hourHeight: number, textScale: number): number {
   return quarter * Math.ceil((lineHeight * textScale * 60) / hourHeight / quarter);
 }
@@ -120,7 +129,7 @@ function endOf({ from, minutes }: Stretch): number {
   return from + minutes;
 }
 
-/** From its own on. */
+/** How many lanes a tile can take, from its own to the right. */
 function freeLanes(place: TilePlace, all: readonly TilePlace[]): number {
   const inTheWay = all
     .filter(({ lane }) => lane > place.lane)
@@ -128,7 +137,7 @@ function freeLanes(place: TilePlace, all: readonly TilePlace[]): number {
   return Math.min(place.laneCount, ...inTheWay.map(({ lane }) => lane)) - place.lane;
 }
 
-/** What overlaps, one with another. */
+/** Groups pieces that overlap, if only by way of others. */
 export function clustersOf<P extends Stretch>(pieces: readonly P[]): readonly (readonly P[])[] {
   const clusters: P[][] = [];
   let end = 0;
@@ -140,7 +149,7 @@ export function clustersOf<P extends Stretch>(pieces: readonly P[]): readonly (r
   return clusters;
 }
 
-/** The first free lane for each. */
+/** The lane of each piece: the first one that is free. */
 export function lanesOf(cluster: readonly Stretch[]): readonly number[] {
   const ends: number[] = [];
   return cluster.map(piece => {

@@ -13,16 +13,16 @@ import { textMeasureKey } from '../../ui_common/text_measure/text_measure.ts';
 
 export interface WeekDaysInput {
   readonly services: Services;
-  /** By its `epochDay`. */
+  /** The first day as `epochDay`. */
   readonly first: number;
   readonly count?: number | undefined;
   readonly chosen?: number | undefined;
-  /** Where the keyboard comes in, if not at the chosen day. */
+  /** The day at which the keyboard comes in, if not the chosen one. */
   readonly tabStop?: number | undefined;
-  /** So many days from the chosen one on stand out. */
+  /** How many days stand out, from the chosen one on. */
   readonly markedCount?: number;
   readonly isAllInSight?: boolean;
-  /** What is on them. */
+  /** The items of the days. */
   readonly entries?: readonly ViewEntry[] | undefined;
 }
 
@@ -45,7 +45,7 @@ export class WeekDaysState extends ViewState<WeekDaysInput> {
     this.update();
   }
 
-  /** Each the same object until something about that day changes. */
+  /** What each day shows. A cell is the same object until something about its day changes. */
   get cells(): readonly DayCell[] {
     const {
       services,
@@ -70,11 +70,11 @@ export class WeekDaysState extends ViewState<WeekDaysInput> {
         isToday,
         isSelected: isMarked,
         isTabStop: day === tabStop,
-        // Beside those that stand out.
+        // Days beside those that stand out are fainter.
         isDimmed: !isAllInSight && !isMarked && !isToday,
         itemCount: itemCounts.get(day) ?? 0,
         dots: null,
-        // There is room for one line below the number.
+        // There is room for one line below the number, so tickets are not named.
         marks: marks.ticketSale
           ? kept(this.known[column]?.marks, { ...marks, ticketSale: undefined })
           : marks,

@@ -18,26 +18,26 @@ import { type WeekDaysInput, WeekDaysState } from './week_days.ts';
 import { weekDaysLayout } from './week_days_layout.ts';
 
 interface WeekDaysProps {
-  /** By its `epochDay`. */
+  /** The first day as `epochDay`. */
   readonly first: number;
   readonly count?: number;
-  /** In pixels. */
+  /** Width of a day in pixels. */
   readonly columnWidth: number;
   readonly selection: DaySelection;
-  /** Where the keyboard comes in, if not at the chosen day. */
+  /** The day at which the keyboard comes in, if not the chosen one. */
   readonly tabStop?: number | undefined;
-  /** So many days from the chosen one on stand out. */
+  /** How many days stand out, from the chosen one on. */
   readonly markedCount: number;
-  /** Those that do not stand out are in sight, too. */
+  /** Whether the days that do not stand out are in sight, too. */
   readonly isAllInSight?: boolean;
   readonly onDayPressed?: ((day: DateTime, cell: Anchor) => void) | undefined;
-  /** With the Enter key, if that does more. */
+  /** Called for the Enter key, where that does more than a press. */
   readonly onDayEntered?: ((day: DateTime, cell: Anchor) => void) | undefined;
-  /** What is on these days. */
+  /** The items of the days. */
   readonly entries?: readonly ViewEntry[];
 }
 
-/** The days of a week, as they are called in a month. */
+/** The days of a week, named as in a month. */
 export function WeekDays({
   first,
   count = 7,
@@ -150,7 +150,7 @@ export function WeekDays({
 }
 
 function dayAt(target: EventTarget): { readonly day: DateTime; readonly cell: HTMLElement } | null {
-  // What can be pressed inside a day does something of its own.
+  // A button inside a day does something of its own.
   if (!(target instanceof Element) || target.closest('button')) return null;
   const cell = target.closest<HTMLElement>('[data-day]');
   return cell && { day: DateTime.ofEpochDay(Number(cell.dataset.day)), cell };

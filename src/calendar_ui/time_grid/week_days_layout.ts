@@ -4,19 +4,19 @@ import { layOutMonth, type MonthLayout } from '../../month_grid/grid/month_layou
 import { textMeasureKey } from '../../ui_common/text_measure/text_measure.ts';
 
 interface WeekDaysLayout {
-  /** A day looks as in a narrow month, however wide its column is. */
+  /** The layout of a day, as in a narrow month however wide its column is. */
   readonly days: MonthLayout;
   readonly dayWidth: number;
   readonly height: number;
 }
 
-/** Above the numbers of the days, for their weekdays. */
+/** Room for the weekdays above the numbers, in pixels. */
 const weekdayHeight = 20;
 const widestDay = 96;
 const week = { rowCount: 1, firstCell: 0, shown: { first: 0, last: 6 } };
 const options = { showsWeekNumbers: false, showsHeader: false };
 
-/** Of the row that names seven days: weekday, number and lunar day, one below the other. */
+/** Lays out the row that names seven days: weekday, number and lunar day, one below the other. */
 export function weekDaysLayout(columnWidth: number, services: Services): WeekDaysLayout {
   const text = services.get(textMeasureKey);
   const dayWidth = Math.min(columnWidth, widestDay * text.textScale);

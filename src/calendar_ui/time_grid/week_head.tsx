@@ -16,13 +16,13 @@ import { isAboveHours } from './timed_tiles.ts';
 import { WeekDays } from './week_days.tsx';
 
 interface WeekHeadProps {
-  /** By its `epochDay`. */
+  /** The first day as `epochDay`. */
   readonly first: number;
-  /** Those of the week that stand here: beside a fold not all. */
+  /** How many days of the week stand here. Beside a fold they are not all. */
   readonly count: number;
-  /** So many days are in sight. */
+  /** How many days are in sight. */
   readonly dayCount: number;
-  /** In pixels. */
+  /** Width of a day in pixels. */
   readonly columnWidth: number;
   readonly daysHeight: number;
   readonly allDayHeight: number;
@@ -34,7 +34,7 @@ interface WeekHeadProps {
   readonly onDayPressed?: ((day: DateTime, cell: Anchor) => void) | undefined;
 }
 
-/** Above the hours: the names of the days of a week, and what lasts all day or longer. */
+/** The part of a week above the hours: the names of its days, and what lasts all day or longer. */
 export const WeekHead = memo(function WeekHead(props: WeekHeadProps) {
   const { first, count, dayCount, columnWidth, daysHeight, allDayHeight, textScale, filter, actions } = props;
   const services = useContext(ServicesContext);

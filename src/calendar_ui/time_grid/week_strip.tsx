@@ -14,19 +14,19 @@ import styles from './week_strip.module.css';
 
 interface WeekStripProps {
   readonly selection: DaySelection;
-  /** The day of which the week is shown, if not the chosen one. */
+  /** The day whose week is shown, if not the chosen one. */
   readonly place?: DaySelection;
-  /** So many days from the chosen one on are in sight below. */
+  /** How many days are in sight below, from the chosen one on. */
   readonly dayCount: number;
   readonly control: Pick<CalendarViewControl, 'showDate'>;
-  /** The list of a day, in which the keyboard finds what lies below. */
+  /** Opens the list of a day for the keyboard, which does not reach the items below. */
   readonly onDayEntered?: MonthPageActions['onDayPressed'];
 }
 
-/** To each side. Whoever goes further gets a strip around another week. */
+/** How many weeks can be swiped to each side. Beyond them the strip begins anew around another week. */
 const weeksAround = 2_000;
 
-/** The week of a day, to be swiped to other weeks. */
+/** The week of a day. A swipe leads to other weeks. */
 export function WeekStrip(props: WeekStripProps) {
   const { selection, place = selection, dayCount, control, onDayEntered } = props;
   const services = useContext(ServicesContext);
@@ -35,7 +35,7 @@ export function WeekStrip(props: WeekStripProps) {
   const [width, setWidth] = useState(0);
   const day = useNotifier(place, () => place.day) ?? DateTime.ofEpochDay(0);
   const firstDay = firstDayOfWeek(day, weekStart).epochDay;
-  /** The first day of the week in the middle. Weeks that begin with another weekday are other pages. */
+  /** First day of the week in the middle of the strip. Weeks that begin with another weekday need a new strip. */
   const [middle, setMiddle] = useState(firstDay);
   const index = (firstDay - middle) / 7 + weeksAround;
   if (!Number.isInteger(index) || index < 1 || index >= 2 * weeksAround) setMiddle(firstDay);

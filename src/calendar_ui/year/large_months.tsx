@@ -15,7 +15,7 @@ interface LargeMonthsProps {
   readonly openMonth: (month: DateTime) => void;
 }
 
-/** The months of a year where their days have room for what is on them. */
+/** The months of a year in a window where their days have room for lunar days or marks. */
 export function LargeMonths({ year, filter, isDrawn, openMonth }: LargeMonthsProps) {
   const services = useContext(ServicesContext);
   const days = useViewState(YearDaysState, { services, year, filter });

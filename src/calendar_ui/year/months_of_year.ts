@@ -1,6 +1,6 @@
 import { DateTime } from '../../base/time/date_time.ts';
 
-/** The first day of each. */
+/** The months of a year, each as its first day. */
 export function monthsOfYear(year: number): readonly DateTime[] {
   return Array.from({ length: 12 }, (_, index) => DateTime.wall(year, index + 1));
 }

@@ -3,8 +3,8 @@ import type { MonthScroller } from '../../month_grid/months/month_scroller.ts';
 import { whenIdle } from '../../ui_common/scroll/when_idle.tsx';
 
 /**
- * Says which months of a year are drawn: all in one go where the view has jumped there, else a row at a time, before the
- * user comes to them. A year above is met from its end.
+ * Says which months of a year are drawn: all in one go where the view has jumped there, else a row at a time, before
+ * the user comes to them. A year above is drawn from its end, which is seen first.
  */
 export function useDrawnMonths(
   scroller: MonthScroller,

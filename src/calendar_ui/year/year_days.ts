@@ -15,7 +15,7 @@ interface YearDaysInput {
 
 const nothing: MarkedDays = new Map();
 
-/** What the days of a year say of themselves where they have room for it. */
+/** What large months say on the days of a year. */
 export class YearDaysState extends ShownDaysState<YearDaysInput> {
   readonly settings = this.props.services.get(appSettingsKey);
   readonly labels = this.props.services.get(dayLabelsKey);
@@ -31,7 +31,7 @@ export class YearDaysState extends ShownDaysState<YearDaysInput> {
     this.knownMarks = null;
   }
 
-  /** The days with items. Lunar days take their place. */
+  /** The days with items. None while lunar days are shown, which have their place. */
   get marks(): MarkedDays {
     if (this.settings.yearViewShowLunar) return nothing;
     const { services, filter } = this.props;

@@ -1,7 +1,7 @@
 interface YearRoom {
   readonly width: number;
   readonly height: number;
-  /** A phone, or a window as small as one. */
+  /** Whether the window is a phone, or as small as one. */
   readonly isCompact: boolean;
   readonly showsLunarDays: boolean;
 }
@@ -11,18 +11,18 @@ export interface YearLayout {
   readonly columns: number;
   readonly monthWidth: number;
   readonly monthHeight: number;
-  /** Between months, and below the last ones. */
+  /** The gap between months, and below the last ones. */
   readonly spacing: number;
   readonly yearHeight: number;
-  /** Of a week. */
+  /** Height of a week. */
   readonly rowHeight: number;
-  /** There is room for what is on the days. */
+  /** Whether the days have room for more than their number. */
   readonly isLarge: boolean;
 }
 
 export const yearHeadHeight = 40;
 export const monthTitleHeight = 28;
-/** Of large months. Small ones give their weekdays the height of a week. */
+/** Height of the weekdays in large months. In small ones they are as high as a week. */
 export const weekdaysHeight = 22;
 
 const mostColumns = 4;
@@ -43,7 +43,7 @@ function smallLayout({ width, isCompact }: YearRoom): YearLayout {
   const columns = limit(Math.floor(width / wantedWidth), 1, mostColumns);
   return {
     columns,
-    // The columns are counted without what lies between them.
+    // The number of columns ignores the gaps, which are taken from the width of the months.
     monthWidth: Math.min(wantedWidth, Math.floor(width / columns) - spacing),
     monthHeight,
     spacing,
@@ -53,7 +53,7 @@ function smallLayout({ width, isCompact }: YearRoom): YearLayout {
   };
 }
 
-/** The whole year is in sight where that leaves its weeks high enough. */
+/** Large months fill the height with a whole year, where that leaves their weeks high enough. */
 function largeLayout({ height, showsLunarDays }: YearRoom, width: number): YearLayout {
   const { spacing, mostWidth } = largeMonth;
   const otherHeight = monthTitleHeight + weekdaysHeight;

@@ -15,7 +15,7 @@ interface YearMiniMonthProps {
   readonly days: YearDaysState;
 }
 
-/** A month of a year with lunar days, or marks for what is on its days. */
+/** A large month of a year, with lunar days or with marks for what is on its days. */
 export function YearMiniMonth({ month, days }: YearMiniMonthProps) {
   const { weekStart } = days.settings;
   const { firstDay, rowCount } = monthGeometry(month, weekStart);
@@ -69,7 +69,7 @@ function Day({ info, days }: { readonly info: DayLunarInfo; readonly days: YearD
   );
 }
 
-/** Names become smaller where they do not fit; the longest are cut. */
+/** The lunar day, or the festival in its place. Names become smaller where they do not fit; the longest are cut. */
 function LunarLabel({ text, isNamed }: { readonly text: string; readonly isNamed: boolean }) {
   const isCut = text.length > 5;
   const names = [styles.lunar, isNamed && styles.named, isCut && styles.long];

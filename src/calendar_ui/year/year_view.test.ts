@@ -6,9 +6,9 @@ import { DaySelection } from '../../month_grid/grid/day_selection.ts';
 import { MonthController } from '../../month_grid/months/month_controller.ts';
 import { YearViewState } from './year_view.ts';
 
-/** On a phone a year is 1264 pixels high. */
+/** A phone, where a year is 1264 pixels high. */
 const phone = { width: 390, height: 632, coveredHeight: 0 };
-/** Here it is 736. */
+/** A larger window, where a year is 736 pixels high. */
 const pane = { width: 1000, height: 736, coveredHeight: 0 };
 
 async function openYears(date: DateTime, box = phone) {
@@ -25,7 +25,7 @@ async function openYears(date: DateTime, box = phone) {
   view.layOut(box);
   return {
     ...{ clock, settings, control, selection, view, views },
-    /** Where the list stands or is going, in years since 2000. */
+    /** The place where the list stands or to which it moves, in years since 2000. */
     get place() {
       return view.scroller.destination - 100;
     },
@@ -104,7 +104,7 @@ test('opens a month at its first day, or at the day that is chosen in it', async
   opened.view.openMonth(DateTime.wall(2030, 3));
   expect([opened.day, opened.views]).toEqual(['2030-03-01', ['month', 'month']]);
 
-  // The list still moves, to where another year has more of the view.
+  // The list is still on its way to a place where another year has more of the view.
   opened.scrollTo(27.8);
   expect(opened.day).toBe('2030-03-01');
 });

@@ -17,7 +17,7 @@ import { ViewState } from '../../ui_common/state/view_state.ts';
 import { type YearLayout, yearHeadHeight, yearLayout } from './year_layout.ts';
 
 interface YearViewInput {
-  /** Its `month` is one of the year that fills most of the view. */
+  /** Its `month` is in the year that fills most of the view. */
   readonly control: MonthController;
   readonly selection: DaySelection;
   readonly selectView: (view: CalendarView) => void;
@@ -28,15 +28,15 @@ interface YearViewInput {
 
 const years = new MonthListLayout(() => 1, lastCalendarYear - firstCalendarYear + 1, indexOfYear);
 
-/** All years from 1900 to 2100, one below the other. */
+/** State of the list of all years from 1900 to 2100. */
 export class YearViewState extends ViewState<YearViewInput> implements MonthListState {
-  /** Its rows are years. */
+  /** Scrolls the list, whose rows are years. */
   readonly scroller = new MonthScroller(years, indexOfYear(this.props.control.month.value));
   layout: YearLayout = this.layoutFor(this.scroller.box);
   /** The date that was asked for, until the user moves on. */
   private askedDate: DateTime | null = null;
   private isUserScrolling = false;
-  /** A month was opened. The list may still move until that is seen. */
+  /** Whether a month was opened. The list may still move until that is seen. */
   private isLeaving = false;
   private cancelSnap: Cancel = () => {};
 
@@ -90,7 +90,7 @@ export class YearViewState extends ViewState<YearViewInput> implements MonthList
     });
   }
 
-  /** A day that is chosen in it stays so. */
+  /** Opens a month at its first day, or at the chosen day if that is in it. */
   openMonth(month: DateTime): void {
     this.isLeaving = true;
     const { selection, selectView } = this.props;
@@ -112,7 +112,9 @@ export class YearViewState extends ViewState<YearViewInput> implements MonthList
     }
   }
 
-  /** Its month stands at the top, or lower where much of the next year would come into sight. */
+  /**
+   * Shows the year of a date. Its month stands at the top, or lower where much of the next year would come into sight.
+   */
   private showDate(date: DateTime): void {
     this.askedDate = date;
     const { scroller, layout } = this;
@@ -122,13 +124,16 @@ export class YearViewState extends ViewState<YearViewInput> implements MonthList
     scroller.jumpTo(indexOfYear(date) + Math.min(top, hiddenHeight) / yearHeight);
   }
 
-  /** Where one year alone is in sight: that is here, if it is higher than the view and reaches beyond it. */
+  /**
+   * The nearest place where one year alone is in sight. The list is there already if its year is higher than the view
+   * and reaches beyond it.
+   */
   private get nearestWholeYear(): number {
     const { place, rowsInView } = this.scroller;
     const shown = Math.min(rowsInView, 1);
     const next = Math.ceil(place);
     if (place + shown <= next) return place;
-    // From the very middle it goes back.
+    // From the very middle the list goes back.
     return next - place < place - (next - shown) ? next : next - shown;
   }
 
@@ -138,7 +143,7 @@ export class YearViewState extends ViewState<YearViewInput> implements MonthList
     if (year !== month.value.year) month.value = DateTime.wall(year);
   }
 
-  /** The chosen day becomes the same day of the year in sight. */
+  /** Moves the chosen day to the year in sight. */
   private takeSelectionAlong(): void {
     const { control, selection } = this.props;
     const { day } = selection;

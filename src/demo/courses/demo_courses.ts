@@ -9,7 +9,7 @@ type CourseRow = readonly [
   teacher: string,
   location: string,
   colorArgb: string,
-  /** "3/8": on Wednesday in the eighth period. */
+  /** When the lessons are: "3/8" is on Wednesday in the eighth period. */
   meetings: string,
 ];
 
@@ -35,7 +35,7 @@ const rows: readonly CourseRow[] = [
   ['physics_self_study', '物理自习', '高志航', '', 'FF7567A1', '2/10'],
 ];
 
-/** By the key of the course and the number of its lesson in the week. */
+/** The rooms of single lessons, by the key of the course and the number of the lesson in the week. */
 const otherRooms: Readonly<Record<string, string>> = {
   chinese_4: '图书馆 2F 阅读教室',
   physics_2: '实验楼 202 · 物理实验室 1',
@@ -47,9 +47,9 @@ const otherRooms: Readonly<Record<string, string>> = {
 
 export interface DemoClass {
   readonly timetableUuid: string;
-  /** What the ids of its courses begin with. */
+  /** The beginning of the ids of its courses. */
   readonly prefix: string;
-  /** Where lessons are held that need no special room. */
+  /** The room for lessons that need no special one. */
   readonly classroom: string;
 }
 

@@ -7,7 +7,7 @@ import { type DemoClass, demoCourses, demoWeeks } from './demo_courses.ts';
 
 interface DemoTerm extends DemoClass {
   readonly name: string;
-  /** From the first week of the autumn term. */
+  /** The first week of the term, counted from that of the autumn term. */
   readonly firstWeek: number;
 }
 
@@ -29,7 +29,7 @@ const spring: DemoTerm = {
 
 const terms = [autumn, spring];
 
-/** How many weeks of the autumn term are over: in the year of the class as many as it really has behind it. */
+/** How many weeks of the autumn term are over: in the year of the class as many as really are, else six. */
 function weeksOver({ now }: DemoSeedClock): number {
   const weeks = Math.floor(now.date.daysSince(DateTime.wall(2026, 8, 31)) / 7);
   return weeks >= 0 && weeks < demoWeeks ? weeks : 6;
@@ -48,7 +48,7 @@ const periods = [
   ['晚自习二', '19:55', '20:40'],
 ].map(([name, start, end], at) => new PeriodTime({ index: at + 1, name, start, end }));
 
-/** Two terms of a school class. Later they move on to the new day, with what the user has changed in them. */
+/** Stores two terms of a school class. Later they move on to the new day, with what the user has changed in them. */
 export async function seedDemoTimetables(services: Services, clock: DemoSeedClock): Promise<void> {
   const courses = services.get(courseManagerKey);
   await courses.whenLoaded();
@@ -62,7 +62,7 @@ export async function seedDemoTimetables(services: Services, clock: DemoSeedCloc
   await courses.selectTimetable(autumn.timetableUuid);
 }
 
-/** Lays them again when one is gone or empty. */
+/** Stores the terms again when one is gone or empty. */
 export async function ensureDemoTimetables(services: Services, clock: DemoSeedClock): Promise<void> {
   const courses = services.get(courseManagerKey);
   await courses.whenLoaded();

@@ -3,7 +3,7 @@ import { demoReminderMinutesBefore } from '../demo_reminders.ts';
 import type { DemoSeedClock } from '../demo_seed_clock.ts';
 import { demoCalendarIds } from './demo_calendars.ts';
 
-/** The days of this week and the next on which one thing follows the other. */
+/** The events of days on which one thing follows the other, in this week and the next. */
 export function demoBusyDays(clock: DemoSeedClock): readonly CalendarEvent[] {
   return [
     new CalendarEvent({

@@ -3,7 +3,7 @@ import { demoReminderMinutesBefore } from '../demo_reminders.ts';
 import type { DemoSeedClock } from '../demo_seed_clock.ts';
 import { demoCalendarIds } from './demo_calendars.ts';
 
-/** The other days of this week and the next, with time between two things. */
+/** The events of the other days of this week and the next, with time between two things. */
 export function demoCalmDays(clock: DemoSeedClock): readonly CalendarEvent[] {
   return [
     new CalendarEvent({

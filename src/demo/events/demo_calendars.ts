@@ -24,7 +24,7 @@ const demoCalendars = [
   { id: demoCalendarIds.travel, name: '出行', color: 0xff7e57c2 },
 ];
 
-/** Those that are there already stay as they are. */
+/** Adds the calendars of the demo. Those that are there already stay as they are. */
 export async function seedDemoCalendarCategories(services: Services, { now }: DemoSeedClock): Promise<void> {
   await services.get(calendarAccountManagerKey).updateAccount(defaultAccountId, account => {
     const added = demoCalendars

@@ -9,7 +9,7 @@ import { demoAnniversaries, demoBirthdays, demoCountdowns } from './special_days
 
 const idPrefix = 'demo_event_';
 
-/** Those that the user has changed since the last time stay as they are. */
+/** Stores the events. Those that the user has changed since the last time stay as they are. */
 export async function seedDemoEvents(services: Services, clock: DemoSeedClock): Promise<void> {
   const examples = [
     ...demoLongRunningEvents(clock),

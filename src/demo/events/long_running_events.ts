@@ -4,7 +4,7 @@ import { demoReminderDaysBefore, demoReminderMinutesBefore } from '../demo_remin
 import type { DemoSeedClock } from '../demo_seed_clock.ts';
 import { demoCalendarIds } from './demo_calendars.ts';
 
-/** What fills the months before and after: repeats, journeys, appointments far ahead. */
+/** The events that fill the months before and after: repeats, journeys, appointments far ahead. */
 export function demoLongRunningEvents(clock: DemoSeedClock): readonly CalendarEvent[] {
   return [
     new CalendarEvent({

@@ -7,7 +7,7 @@ import { CalendarEvent, type EventFields } from '../../events/model/calendar_eve
 import { demoReminderDaysBefore } from '../demo_reminders.ts';
 import type { DemoSeedClock } from '../demo_seed_clock.ts';
 
-/** The date on which it all began. */
+/** A special day with the date on which it all began. */
 interface YearlyDay {
   readonly title: string;
   readonly year: number;

@@ -7,7 +7,7 @@ import { type ExampleNote, everydayNotes } from './everyday_notes.ts';
 import { notesOfTwoWeeks } from './notes_of_two_weeks.ts';
 import { planningNotes } from './planning_notes.ts';
 
-/** Those that the user has changed since the last time stay as they are. */
+/** Stores the notes. Those that the user has changed since the last time stay as they are. */
 export async function seedDemoNotes(services: Services, clock: DemoSeedClock): Promise<void> {
   const examples = [...everydayNotes(clock), ...planningNotes(clock), ...notesOfTwoWeeks(clock)];
   const now = noteTime(clock.now.instant);
@@ -22,7 +22,7 @@ export async function seedDemoNotes(services: Services, clock: DemoSeedClock): P
   });
 }
 
-/** Notes of the user's have numbers above 0. */
+/** Whether a note is one of the examples. The user's own have numbers above 0. */
 export function isDemoNote({ id }: Note): boolean {
   return Number(id) < 0;
 }
@@ -35,8 +35,8 @@ function noteOf({ date, title, content, ...fields }: ExampleNote): Note {
   return new Note({
     ...fields,
     title,
-    // As its first line, or the title would be another one once that is edited. The line breaks in the examples are for
-    // whoever reads them there, and would stand in the text of the note.
+    // The title is also the first line of the text, or else the note would get another title once it is edited. The
+    // line breaks are there for whoever reads the examples in these files, and would stand in the note.
     content: `<h1>${title}</h1>${content.replace(/\s*\n\s*/g, '')}`,
     year: date?.year,
     month: date?.month,

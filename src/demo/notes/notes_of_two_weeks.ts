@@ -1,7 +1,7 @@
 import type { DemoSeedClock } from '../demo_seed_clock.ts';
 import type { ExampleNote } from './everyday_notes.ts';
 
-/** For what happens in this week and the next. */
+/** Notes for what happens in this week and the next. */
 export function notesOfTwoWeeks(clock: DemoSeedClock): readonly ExampleNote[] {
   return [
     {

@@ -1,7 +1,7 @@
 import type { DemoSeedClock } from '../demo_seed_clock.ts';
 import type { ExampleNote } from './everyday_notes.ts';
 
-/** With long titles and texts. */
+/** Notes with long titles and texts. */
 export function planningNotes(clock: DemoSeedClock): readonly ExampleNote[] {
   return [
     {

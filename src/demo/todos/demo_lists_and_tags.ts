@@ -5,7 +5,7 @@ import { TodoTag } from '../../todos/store/todo_tag.ts';
 import { todoTagManagerKey } from '../../todos/store/todo_tag_manager.ts';
 import type { DemoSeedClock } from '../demo_seed_clock.ts';
 
-/** Their ids; the first two are there anyway. */
+/** Ids of the lists for the examples. The first two exist without them. */
 export const demoTodoLists = {
   work: 'work',
   personal: 'personal',
@@ -39,10 +39,10 @@ const tags = [
   { id: demoTodoTags.running, name: '跑步', color: 0xff00897b },
   { id: demoTodoTags.finance, name: '财务', color: 0xff2e7d32 },
 ];
-/** Behind those that everybody has. */
+/** The place of the first list, behind those that everybody has. */
 const firstSortOrder = 10;
 
-/** Those that are there already stay as they are. */
+/** Stores lists and tags. Those that are there already stay as they are. */
 export async function seedDemoTodoListsAndTags(services: Services, { now }: DemoSeedClock): Promise<void> {
   const placed = (place: number) => ({ sortOrder: firstSortOrder + place, createdAt: now, updatedAt: now });
   const unsent = { sync: false, touch: false };

@@ -13,7 +13,7 @@ import { demoTodosOfTwoWeeks } from './todos_of_two_weeks.ts';
 
 const idPrefix = 'demo_todo_';
 
-/** Those that the user has changed since the last time stay as they are. */
+/** Stores the todos. Those that the user has changed since the last time stay as they are. */
 export async function seedDemoTodos(services: Services, clock: DemoSeedClock): Promise<void> {
   const { now } = clock;
   const expander = services.get(recurrenceExpanderKey);
@@ -43,7 +43,7 @@ function isUnchanged({ createdAt, updatedAt }: TodoItem): boolean {
   return createdAt?.equals(updatedAt) ?? false;
 }
 
-/** Habits of months would otherwise all be overdue. */
+/** A repeating todo that is done until now. Habits that began months ago would otherwise all be overdue. */
 function doneUntil(todo: TodoItem, now: DateTime, expander: RecurrenceExpander): TodoItem {
   const { start, recurrence } = todo;
   if (!start || !recurrence) return todo;

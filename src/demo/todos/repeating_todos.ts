@@ -4,7 +4,7 @@ import { demoReminderDaysBefore, demoReminderMinutesBefore } from '../demo_remin
 import type { DemoSeedClock } from '../demo_seed_clock.ts';
 import { demoTodoLists, demoTodoTags } from './demo_lists_and_tags.ts';
 
-/** Habits and what returns every month. */
+/** Habits, and todos that return every month. */
 export function demoRepeatingTodos(clock: DemoSeedClock): readonly TodoItem[] {
   return [
     new TodoItem({

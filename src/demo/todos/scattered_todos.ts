@@ -4,7 +4,7 @@ import type { DemoSeedClock } from '../demo_seed_clock.ts';
 import { checklistOf } from './checklist_of.ts';
 import { demoTodoLists, demoTodoTags } from './demo_lists_and_tags.ts';
 
-/** What is late, done, or weeks ahead. */
+/** Todos that are late, done, or weeks ahead. */
 export function demoScatteredTodos(clock: DemoSeedClock): readonly TodoItem[] {
   return [
     new TodoItem({

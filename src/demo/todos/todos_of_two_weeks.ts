@@ -4,7 +4,7 @@ import type { DemoSeedClock } from '../demo_seed_clock.ts';
 import { checklistOf } from './checklist_of.ts';
 import { demoTodoLists, demoTodoTags } from './demo_lists_and_tags.ts';
 
-/** For this week and the next. */
+/** The todos of this week and the next. */
 export function demoTodosOfTwoWeeks(clock: DemoSeedClock): readonly TodoItem[] {
   return [
     new TodoItem({

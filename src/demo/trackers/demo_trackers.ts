@@ -10,12 +10,12 @@ import { addRecentTrackerSamples } from './recent_samples.ts';
 import { SampleSeries, sampleValue } from './sample_series.ts';
 import { trackerItems } from './tracker_items.ts';
 
-/** Records and items that the user has changed since the last time stay as they are. */
+/** Stores trackers and their records. Those that the user has changed since the last time stay as they are. */
 export async function seedDemoTrackers(services: Services, clock: DemoSeedClock): Promise<void> {
   const samples = new SampleSeries(clock);
   addLongHistories(samples);
   addRecentTrackerSamples(samples, clock);
-  // Last, because on some days there is one more: the others keep their ids.
+  // These come last, since on some days there is one more of them: all others keep their ids.
   addMonthlyBalances(samples);
 
   const trackers = services.get(recordManagerKey);
@@ -48,12 +48,12 @@ export async function seedDemoTrackers(services: Services, clock: DemoSeedClock)
   });
 }
 
-/** Records of the user's have numbers above 0. */
+/** Whether a record is one of the examples. The user's own have numbers above 0. */
 export function isDemoRecord({ id }: TrackerRecord): boolean {
   return Number(id) < 0;
 }
 
-/** What is left of each month's income, on its last day. */
+/** Adds what is left of each month's income, on its last day. */
 function addMonthlyBalances(samples: SampleSeries): void {
   const balances = new Map<number, number>();
   for (const { name, year, month, value } of samples.records) {

@@ -1,6 +1,6 @@
 import type { SampleSeries } from './sample_series.ts';
 
-/** Up to two years of records. */
+/** Adds up to two years of records. */
 export function addLongHistories(samples: SampleSeries): void {
   addHealth(samples);
   addHabits(samples);

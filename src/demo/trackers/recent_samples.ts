@@ -6,16 +6,16 @@ interface RecentSamples {
   readonly type: string;
   readonly unit?: string;
   readonly desc: string;
-  /** Days before today. */
+  /** The days of the records, counted back from today. */
   readonly days: readonly number[];
-  /** None for check-ins. */
+  /** The values of the records. Check-ins have none. */
   readonly values?: readonly string[];
   readonly hour: number;
-  /** In turn. */
+  /** The minutes at which the records were made, used in turn. */
   readonly minutes: readonly number[];
 }
 
-/** The last two weeks have the same values whatever is made up for the rest. */
+/** The records of the last two weeks. They are always the same, whatever is made up for the time before. */
 const recent: readonly RecentSamples[] = [
   {
     ...{

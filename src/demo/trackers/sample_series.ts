@@ -7,9 +7,9 @@ interface Series {
   readonly type: string;
   readonly unit?: string;
   readonly desc: string;
-  /** So many days back, up to today. */
+  /** How many days the series goes back from today. */
   readonly days: number;
-  /** Days between two records. */
+  /** How many days lie between two records. */
   readonly step: number;
   readonly hour: number;
 }
@@ -17,7 +17,7 @@ interface Series {
 interface TrendSeries extends Series {
   readonly low: number;
   readonly high: number;
-  /** What the middle moves with each step. */
+  /** How far the middle of the values moves with each step. */
   readonly trend?: number;
   readonly decimals?: number;
 }
@@ -26,7 +26,7 @@ interface GrowthSeries extends Series {
   readonly start: number;
   readonly least: number;
   readonly most: number;
-  /** Now and then nothing has grown. */
+  /** How likely it is that nothing has grown. */
   readonly restChance: number;
 }
 
@@ -44,7 +44,7 @@ export class SampleSeries {
     this.records.push(new TrackerRecord({ name, type, unit, desc, value, ...recordTimeOf(time) }));
   }
 
-  /** Wanders around its middle. */
+  /** Adds values that wander around their middle. */
   trend({ low, high, trend = 0, decimals = 0, ...series }: TrendSeries): void {
     const middle = (low + high) / 2;
     const swing = ((high - low) / 2) * 0.18;
@@ -86,7 +86,7 @@ export class SampleSeries {
 
   private addStep(series: Series, value: string, [step, hour, minute]: Place): void {
     const day = series.step * step - series.days;
-    // What would be at 24:10 is on the next day.
+    // A record at 24:10 belongs to the next day.
     this.add(series, value, this.clock.daysFromToday(day, hour, minute % 60));
   }
 
@@ -94,7 +94,7 @@ export class SampleSeries {
     return low + this.random() * (high - low);
   }
 
-  /** From 0 to 1, without 1. */
+  /** A number from 0 to 1, without 1. */
   private random(): number {
     this.seed = (this.seed + 0x6d2b79f5) | 0;
     let mixed = Math.imul(this.seed ^ (this.seed >>> 15), 1 | this.seed);

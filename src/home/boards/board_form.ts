@@ -5,24 +5,24 @@ import type { CardSurface } from './card_events.ts';
 import type { CardKindTable } from './card_kind.ts';
 
 export interface BoardContent {
-  /** Also those that nobody sees, because this version cannot draw them. */
+  /** All cards, also those that nobody sees because this version cannot draw them. */
   readonly cards: readonly StoredCard[];
-  /** By card. They outlive it, so that it comes back as it was. */
+  /** The settings of cards by their ids. They outlive a card, so that it comes back as it was. */
   readonly options: Readonly<Record<string, CardOptions>>;
-  /** The month stands below its cards. */
+  /** Whether the month stands below its cards. */
   readonly calendarLast: boolean;
 }
 
-/** In what the two boards differ. */
+/** How one of the two boards differs from the other. */
 export interface BoardForm<Kind extends string> {
   readonly surface: CardSurface;
   readonly kinds: CardKindTable<Kind>;
-  /** What a new user finds. */
+  /** The cards of a new user. */
   readonly defaultCards: readonly WidgetBoardItem[];
-  /** What the user calls it, by preference. */
+  /** What the user calls the stored data, by preference. */
   readonly contents: Readonly<Record<string, string>>;
   read(preferences: Preferences): BoardContent & {
-    /** What is stored is of an older form, or was mended, and is to be replaced. */
+    /** Whether the stored board has an older form, or was mended, and is to be replaced. */
     readonly isOutdated: boolean;
   };
   write(content: BoardContent): PreferenceChanges;

@@ -1,6 +1,6 @@
 import type { CardSize } from './card_size.ts';
 
-/** A card of a board. The same kind may lie there once in each of its sizes. */
+/** A card on a board. A board can have the same kind once in each of its sizes. */
 export class WidgetBoardItem<Kind extends string = string, Size extends string = CardSize> {
   constructor(
     readonly kind: Kind,
@@ -12,5 +12,5 @@ export class WidgetBoardItem<Kind extends string = string, Size extends string =
   }
 }
 
-/** A newer version may have more kinds and sizes. */
+/** A card as it is stored. A newer version may have more kinds and sizes. */
 export type StoredCard = WidgetBoardItem<string, string>;

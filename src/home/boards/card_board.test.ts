@@ -22,7 +22,7 @@ async function load<Kind extends string>(form: BoardForm<Kind>, usage = noUsageE
 
 const idsOf = (board: CardBoard<string>) => board.items.map(({ id }) => id).join(' ');
 
-/** `todo.small dates.medium` as both boards store it. */
+/** The cards `todo.small dates.medium` as both boards store them. */
 function itemsText(ids: string): string {
   return JSON.stringify(ids.split(' ').map(id => ({ kind: id.split('.')[0], size: id.split('.')[1] })));
 }

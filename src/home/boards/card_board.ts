@@ -20,10 +20,10 @@ export class CardBoard<Kind extends string> extends ChangeNotifier implements Da
   readonly label: string;
   readonly contents: DataStore['contents'];
   readonly kinds: CardKindTable<Kind>;
-  /** What is to be seen, in its order. The same list until it changes. */
+  /** The cards that are seen, in their order. The same list until it changes. */
   items: readonly WidgetBoardItem<Kind>[] = [];
   isEditing = false;
-  /** Says that the last change is not stored; `save` tries again. */
+  /** Why the last change is not stored; `save` tries again. Null when all is stored. */
   error: string | null = null;
 
   private content: BoardContent;
@@ -41,7 +41,7 @@ export class CardBoard<Kind extends string> extends ChangeNotifier implements Da
     this.label = form.surface;
     this.contents = form.contents;
     this.kinds = form.kinds;
-    // Nobody ever sees, or stores, a board that was not read.
+    // Read at once, so that nobody ever sees, or stores, a board without its cards.
     this.content = form.read(preferences);
     this.items = this.seenCards();
   }
@@ -68,7 +68,7 @@ export class CardBoard<Kind extends string> extends ChangeNotifier implements Da
     return this.content.cards.some(card => card.id === id);
   }
 
-  /** False for one that lies there already. */
+  /** Adds a card. False when it lies there already. */
   add(item: WidgetBoardItem<Kind>): boolean {
     if (this.contains(item) || !this.hasSize(item)) return false;
     this.change({ cards: [...this.content.cards, item] });
@@ -76,7 +76,7 @@ export class CardBoard<Kind extends string> extends ChangeNotifier implements Da
     return true;
   }
 
-  /** Gives what puts it back. */
+  /** Removes a card. The result puts it back. */
   remove(item: WidgetBoardItem<Kind>): () => void {
     const place = this.content.cards.findIndex(({ id }) => id === item.id);
     if (place < 0) return () => {};
@@ -89,7 +89,7 @@ export class CardBoard<Kind extends string> extends ChangeNotifier implements Da
     };
   }
 
-  /** Lays out the cards of a new user. Gives what takes that back. */
+  /** Lays out the cards of a new user. The result takes that back. */
   reset(): () => void {
     const { cards } = this.content;
     this.change({ cards: this.form.defaultCards });
@@ -101,8 +101,8 @@ export class CardBoard<Kind extends string> extends ChangeNotifier implements Da
   }
 
   /**
-   * Gives the card that has the size now. Where there was one already nothing changes, unless the two may change
-   * places. Null: there is nothing to resize.
+   * Gives a card another size. The result is the card that has this size now: where one had it already nothing changes,
+   * unless the two may change places. Null when there is nothing to resize.
    */
   resize(item: WidgetBoardItem<Kind>, size: CardSize, maySwap = false): WidgetBoardItem<Kind> | null {
     const target = new WidgetBoardItem(item.kind, size);
@@ -125,13 +125,16 @@ export class CardBoard<Kind extends string> extends ChangeNotifier implements Da
     return target;
   }
 
-  /** To a place among `items`, or to the nearest that there is. */
+  /** Moves a card to a place among `items`, or to the nearest one that there is. */
   move(item: WidgetBoardItem<Kind>, index: number): void {
     const others = this.items.filter(({ id }) => id !== item.id);
     if (others.length < this.items.length) this.arrange(others.toSpliced(Math.max(index, 0), 0, item));
   }
 
-  /** Takes the ids of all `items` in their new order; others are of a board that has changed meanwhile. */
+  /**
+   * Puts the cards in another order. `ids` must name all `items`: else they are from before another change, and do not
+   * count.
+   */
   reorder(ids: readonly string[]): void {
     const items = [...new Set(ids)].flatMap(id => this.items.find(item => item.id === id) ?? []);
     if (items.length === this.items.length && ids.length === items.length) this.arrange(items);
@@ -147,7 +150,7 @@ export class CardBoard<Kind extends string> extends ChangeNotifier implements Da
     this.report('configure', item);
   }
 
-  /** The day that the user has chosen on the card. */
+  /** The day that the user has chosen on the card; null when it follows its board. */
   dateOf({ id }: WidgetBoardItem<Kind>): DateTime | null {
     return this.dates.get(id) ?? null;
   }
@@ -158,7 +161,7 @@ export class CardBoard<Kind extends string> extends ChangeNotifier implements Da
     this.notify();
   }
 
-  /** All cards show today again, or the day of the month beside them. */
+  /** Lets all cards show today again, or the day of the month beside them. */
   forgetDates(): void {
     if (this.dates.size === 0) return;
     this.dates.clear();
@@ -170,7 +173,7 @@ export class CardBoard<Kind extends string> extends ChangeNotifier implements Da
     reportCardEvent(this.usage, this.form.surface, action, item, previousSize);
   }
 
-  /** Stores all of it, one save after the other. */
+  /** Stores the whole board, one save after the other. */
   save(): void {
     const save = ++this.lastSave;
     const changes = this.form.write(this.content);
@@ -204,7 +207,7 @@ export class CardBoard<Kind extends string> extends ChangeNotifier implements Da
     return this.content.cards.filter(card => this.isSeen(card));
   }
 
-  /** A card that only a newer version knows stays where it is. */
+  /** Puts the seen cards in this order. A card that only a newer version knows stays where it is. */
   private arrange(items: readonly WidgetBoardItem<Kind>[]): void {
     const rest = [...items];
     this.change({ cards: this.content.cards.map(card => (this.isSeen(card) && rest.shift()) || card) });

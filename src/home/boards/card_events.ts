@@ -4,7 +4,7 @@ import type { CardSize } from './card_size.ts';
 
 export type CardSurface = 'my_overview' | 'month_cards';
 
-/** Without a card it concerns the whole board. */
+/** Counts what the user does with a card or, without one, with the whole board. */
 export function reportCardEvent(
   usage: UsageEvents,
   surface: CardSurface,

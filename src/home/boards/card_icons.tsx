@@ -20,7 +20,7 @@ import WorkHistoryOutlined from '@mui/icons-material/WorkHistoryOutlined';
 import type { MonthCardKind } from './month_card_kinds.ts';
 import type { OverviewCardKind } from './overview_card_kinds.ts';
 
-/** The same on both boards. */
+/** The icons of all kinds of cards, the same on both boards. */
 export const cardIcons: Readonly<Record<OverviewCardKind | MonthCardKind, typeof TodayOutlined>> = {
   calendar: CalendarMonthOutlined,
   weather: WbSunnyOutlined,

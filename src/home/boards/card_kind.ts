@@ -5,17 +5,17 @@ export interface CardKindInfo {
   readonly title: string;
   readonly description: string;
   readonly defaultSize: CardSize;
-  /** In the order in which they are offered. */
+  /** The sizes in the order in which they are offered. */
   readonly sizes: readonly CardSize[];
   readonly isConfigurable?: true;
-  /** As high as what is on it, whatever its size. */
+  /** Whether the card is as high as what is on it, whatever its size. */
   readonly expandsWithContent?: true;
 }
 
-/** In the order in which they are offered. */
+/** All kinds of a board, in the order in which they are offered. */
 export type CardKindTable<Kind extends string> = Readonly<Record<Kind, CardKindInfo>>;
 
-/** Null for a kind that only a newer version has. */
+/** What a board offers of a kind. Null for one that only a newer version has. */
 export function findKind(kinds: Readonly<Record<string, CardKindInfo>>, kind: string): CardKindInfo | null {
   return (Object.hasOwn(kinds, kind) && kinds[kind]) || null;
 }

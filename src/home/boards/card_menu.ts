@@ -2,7 +2,7 @@ import type { MenuSection } from '../../ui_common/menus/menu_section.ts';
 import type { WidgetBoardItem } from './board_item.ts';
 import { type CardSize, cardSpans } from './card_size.ts';
 
-/** Which size the card has, where there is a choice. Its entries give the name of the size. */
+/** The part of a card's menu that lets the user choose its size. Nothing where there is no choice. */
 export function buildSizeSection(
   item: WidgetBoardItem,
   sizes: readonly CardSize[],

@@ -2,7 +2,7 @@ import type { CardOptions } from '../../tools/clocks/clock_options.ts';
 
 export type OptionsByCard = Readonly<Record<string, CardOptions>>;
 
-/** A card that gets another id keeps its settings, unless there are some under the new one. */
+/** Lets a card that gets another id keep its settings, unless there are some under the new id. */
 export function copyOptionsIfMissing(options: OptionsByCard, oldId: string, newId: string): OptionsByCard {
   const isEmpty = (id: string) => Object.keys(options[id] ?? {}).length === 0;
   const own = options[oldId];

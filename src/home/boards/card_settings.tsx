@@ -22,9 +22,9 @@ interface CardSettingsProps {
 interface SwitchOption {
   readonly key: string;
   readonly title: string;
-  /** All, unless told. */
+  /** The sizes that have this setting. If missing, all. */
   readonly sizes?: readonly CardSize[];
-  /** Where the user has to switch it on. */
+  /** The sizes in which it is off until the user switches it on. */
   readonly offAtFirst?: readonly CardSize[];
 }
 
@@ -36,7 +36,7 @@ interface KindSettings {
   readonly hasPlan?: true;
 }
 
-/** World clocks have a dialog of their own. */
+/** The kinds whose settings are here. World clocks have a dialog of their own. */
 type KindWithSettings = Exclude<ConfigurableCardKind, 'worldClock'>;
 
 const settings: Readonly<Record<string, KindSettings>> = {

@@ -6,7 +6,7 @@ interface CardSpan {
   readonly rows: number;
 }
 
-/** In the order in which they are offered. */
+/** What each size means on the grid, in the order in which sizes are offered. */
 export const cardSpans: Readonly<Record<CardSize, CardSpan>> = {
   small: { label: '小号', columns: 1, rows: 1 },
   medium: { label: '中号', columns: 2, rows: 1 },

@@ -5,11 +5,11 @@ import type { CardSize } from './card_size.ts';
 
 interface ComponentLibraryInput<Kind extends string> {
   readonly board: CardBoard<Kind>;
-  /** The one card that is seen there is always the first that was found. */
+  /** Whether the library is a sheet, which shows a single card: always the first one that was found. */
   readonly isSheet: boolean;
 }
 
-/** 组件库: all kinds of cards, and the one that is looked at. */
+/** State of 组件库: all kinds of cards, and the one that the user looks at. */
 export class ComponentLibraryState<Kind extends string> extends ViewState<ComponentLibraryInput<Kind>> {
   private readonly all = Object.keys(this.props.board.kinds) as Kind[];
   query = '';
@@ -23,7 +23,8 @@ export class ComponentLibraryState<Kind extends string> extends ViewState<Compon
   search(query: string): void {
     const { board, isSheet } = this.props;
     const text = query.trim();
-    // What is called so comes first, then what begins so, has it in its name, or tells of it.
+    // First comes a card with this very name, then names that begin with the text, names that have it, and
+    // descriptions.
     const rankOf = (kind: Kind) => {
       const { title, description } = board.kinds[kind];
       return [

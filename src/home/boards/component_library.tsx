@@ -26,7 +26,7 @@ interface ComponentLibraryProps<Kind extends string> {
   readonly preview: (card: WidgetBoardItem<Kind>) => ReactNode;
   readonly isSheetOnPhones: boolean;
   readonly onAdd: (card: WidgetBoardItem<Kind>) => void;
-  /** With a card that lies on the board. */
+  /** Closes the library. A given card lies on the board and is to be pointed out there. */
   readonly onClose: (card: WidgetBoardItem<Kind> | null) => void;
 }
 

@@ -9,7 +9,7 @@ import styles from './component_size_pager.module.css';
 import { FittedPreview } from './fitted_preview.tsx';
 
 interface ComponentSizePagerProps {
-  /** Of the cards. */
+  /** The class of each card. */
   readonly className: string | undefined;
   readonly sizes: readonly CardSize[];
   readonly size: CardSize;
@@ -18,7 +18,7 @@ interface ComponentSizePagerProps {
   readonly onChange: (size: CardSize) => void;
 }
 
-/** A card in all of its sizes, to be swiped from one to the next. */
+/** Shows a card in all of its sizes. A swipe leads from one to the next. */
 export function ComponentSizePager(props: ComponentSizePagerProps) {
   const { className, sizes, size, expandsWithContent = false, preview, onChange } = props;
   const place = sizes.indexOf(size);

@@ -3,12 +3,12 @@ import { WithSamplePlan } from '../cards/days/sample_plan.tsx';
 import styles from './fitted_preview.module.css';
 
 interface FittedPreviewProps {
-  /** What is higher than there is room for scrolls. */
+  /** Whether a preview that is too high scrolls, instead of being made smaller. */
   readonly scrolls?: boolean;
   readonly children: ReactNode;
 }
 
-/** Something to be looked at only, as large as it is, or as there is room. */
+/** Shows something to be looked at only, at its own size or as large as there is room. */
 export function FittedPreview({ scrolls = false, children }: FittedPreviewProps) {
   const room = useRef<HTMLDivElement>(null);
   const frame = useRef<HTMLDivElement>(null);

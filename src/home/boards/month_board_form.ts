@@ -7,10 +7,10 @@ import { type MonthCardKind, monthCardKinds } from './month_card_kinds.ts';
 import { normaliseCards, readCardOptions, readVersionedText, storedCards } from './stored_cards.ts';
 
 const layoutKey = 'almanacWidgetLayout.v1';
-/** Of the cards that there were before they could be laid out. It is only read. */
+/** The cards from before they could be laid out. This preference is only read. */
 const olderKey = 'almanac_card_configs';
 
-/** Each under the name that it had in the older form. */
+/** The cards of the older form, each with the name that it had there. */
 const olderCards: readonly (readonly [type: string, card: WidgetBoardItem<MonthCardKind>])[] = [
   ['date', new WidgetBoardItem('date', 'medium')],
   ['schedule', new WidgetBoardItem('agenda', 'medium')],
@@ -67,12 +67,12 @@ function readCard({ kind, size, hidden }: JsonObject, isFirstVersion: boolean): 
   return typeof read === 'string' ? new WidgetBoardItem(kind, read) : null;
 }
 
-/** No card beside the month was ever larger. */
+/** One of the sizes that cards beside the month have ever had. */
 function findSize(size: unknown) {
   return (['small', 'medium', 'large'] as const).find(name => name === size);
 }
 
-/** The first version kept it apart from the others. */
+/** Puts 当日日程 last. The first version kept it apart from the other cards. */
 function withAgendaLast(cards: readonly StoredCard[], isShown: boolean): readonly StoredCard[] {
   const others = cards.filter(({ kind }) => kind !== 'agenda');
   return isShown ? [...others, new WidgetBoardItem('agenda', 'medium')] : others;

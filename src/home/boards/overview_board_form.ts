@@ -59,7 +59,7 @@ function readOptions(text: string): OptionsByCard | null {
   if (!json || !isJsonObject(json.items)) return null;
   const options = readCardOptions(json.items);
   if (json.version === 2) return options;
-  // These sizes came later, and begin with the settings of the nearest one.
+  // These sizes are newer than the settings. They begin with those of the nearest size.
   const analogClock = options['analogClock.medium'];
   const almanac = options['almanac.medium'] ?? options['almanac.small'];
   return {
@@ -69,7 +69,7 @@ function readOptions(text: string): OptionsByCard | null {
   };
 }
 
-/** For a card that an earlier version had in other sizes. */
+/** The size of a card now. An earlier version may have had other sizes for its kind. */
 function fitSize({ kind, size }: StoredCard): string {
   const info = findKind(overviewCardKinds, kind);
   const known = cardSizes.find(name => name === size);

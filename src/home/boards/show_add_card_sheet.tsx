@@ -6,15 +6,18 @@ import { ComponentLibrary } from './component_library.tsx';
 
 interface AddCardSheetOptions<Kind extends string> {
   readonly board: CardBoard<Kind>;
-  /** The card as it would lie on the board, as large as there. It is scaled down to fit, and answers nothing. */
+  /** Draws a card as it would lie on the board, and as large. It is scaled down to fit, and nothing on it answers. */
   readonly preview: (card: WidgetBoardItem<Kind>) => ReactNode;
-  /** On phones a sheet, else a dialog there too. */
+  /** Whether phones show a sheet in place of the dialog. */
   readonly isSheetOnPhones?: boolean;
 }
 
 const title = '组件库';
 
-/** All cards that the board can have; those that are chosen are added at once. Gives the one to point to. */
+/**
+ * Opens the library of all cards that the board can have. A chosen card is added at once. The result is the card to
+ * point out.
+ */
 export async function showAddCardSheet<Kind extends string>(
   presenter: Presenter,
   { board, preview, isSheetOnPhones = false }: AddCardSheetOptions<Kind>,

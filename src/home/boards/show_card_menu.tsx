@@ -12,7 +12,10 @@ import { showCardSettings } from './show_card_settings.tsx';
 
 type CardChoice = CardSize | 'configure' | 'before' | 'after' | 'first' | 'remove';
 
-/** The menu of a card of 我的主页. Gives the card to point to: it was moved, or has the size that was asked for. */
+/**
+ * Opens the menu of a card of 我的主页. The result is the card to point out: it was moved, or has the size that was asked
+ * for.
+ */
 export async function showCardMenu(
   presenter: Presenter,
   board: OverviewBoard,
@@ -39,7 +42,7 @@ export async function showCardMenu(
     ],
     point,
   );
-  // It may have gone meanwhile.
+  // The card may have gone while the menu was open.
   const index = board.items.findIndex(({ id }) => id === card.id);
   if (!choice || index < 0) return null;
   switch (choice) {

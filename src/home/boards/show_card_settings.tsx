@@ -7,7 +7,7 @@ import type { CardBoard } from './card_board.ts';
 import { CardSettings } from './card_settings.tsx';
 import { cardSpans } from './card_size.ts';
 
-/** The settings of a card, if its kind has any. Each change counts at once, and only for this size. */
+/** Opens the settings of a card, if its kind has any. Each change counts at once, and only for this size. */
 export async function showCardSettings<Kind extends string>(
   presenter: Presenter,
   board: CardBoard<Kind>,

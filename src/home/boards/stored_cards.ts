@@ -3,7 +3,7 @@ import type { BoardContent } from './board_form.ts';
 import { type StoredCard, WidgetBoardItem } from './board_item.ts';
 import { copyOptionsIfMissing, type OptionsByCard } from './card_options.ts';
 
-/** Null for a text that a newer version has written. */
+/** Reads a stored text. Null when a newer version has written it. */
 export function readVersionedText(text: string): JsonObject | null {
   const json: unknown = JSON.parse(text);
   return isJsonObject(json) && (json.version === 1 || json.version === 2) ? json : null;
@@ -21,8 +21,8 @@ export function storedCards(cards: readonly StoredCard[]) {
 }
 
 /**
- * Gives each card a size that its kind has, together with its settings. Of two that are then the same, the one that had
- * the size before stays, else the first.
+ * Gives each card a size that its kind has, and takes its settings along. Of two cards that are the same afterwards,
+ * the one stays that had the size before, else the first.
  */
 export function normaliseCards(
   cards: readonly StoredCard[],

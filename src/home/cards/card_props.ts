@@ -4,18 +4,18 @@ import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import type { CardSize } from '../boards/card_size.ts';
 import type { SummaryRow } from '../rows/summary_row.ts';
 
-/** Where the presses on a card lead. The board that shows it says so. */
+/** Where presses on a card lead, as its board says. */
 export interface CardActions {
   openRow(row: SummaryRow, anchor: Anchor): void;
-  /** The card goes to another day. */
+  /** Lets the card show another day. */
   setDate(date: DateTime): void;
-  /** Leaves the card for that day of the calendar. Not there where the calendar stands beside it. */
+  /** Opens a day in the calendar. Missing where the calendar stands beside the card. */
   openDate?(date: DateTime): void;
-  /** What the whole card stands for. */
+  /** Opens what the whole card stands for. */
   open(): void;
-  /** A quick entry: `openQuickEntry`. */
+  /** Opens a quick entry by its id, with `openQuickEntry`. */
   openTool(id: string): void;
-  /** Only where notes have a card. */
+  /** Creates a note. Only on the board that has a card for notes. */
   createNote?(): void;
 }
 
@@ -26,8 +26,8 @@ export interface CardProps {
   /** The card's own day: the one that the user chose there, else that of its board. */
   readonly date: DateTime;
   readonly options: CardOptions;
-  /** Null: nothing answers, nothing ticks. So are previews, and cards that are being moved or arranged. */
+  /** Null when nothing on the card answers or ticks: in previews, and while cards are dragged or arranged. */
   readonly actions: CardActions | null;
-  /** So wide is what the board lays over the upper end corner. */
+  /** Width of the buttons that the board lays over the upper right corner of the card. */
   readonly cornerInset: number;
 }

@@ -53,7 +53,7 @@ interface OverviewCardsProps {
   readonly isEditing?: boolean;
 }
 
-/** In each of their sizes, as large as on a page of this width. */
+/** Cards of these kinds in each of their sizes, as large as on a page of this width. */
 function OverviewCards({ kinds, rows, isEditing = false }: OverviewCardsProps) {
   const cards = kinds.flatMap(kind =>
     overviewCardKinds[kind].sizes.map(size => new WidgetBoardItem(kind, size)),

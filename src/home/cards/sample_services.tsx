@@ -25,7 +25,7 @@ interface SampleCardsProps {
   readonly children: ReactNode;
 }
 
-/** The cards in it list the same things on every day, however the store is filled. */
+/** Gives the cards in it the same things to list on every day, whatever the store holds. */
 export function SampleCards({ rows = 'filled', children }: SampleCardsProps) {
   const services = useContext(ServicesContext);
   const [own] = useState(() => {
@@ -42,7 +42,7 @@ export function SampleCards({ rows = 'filled', children }: SampleCardsProps) {
   );
 }
 
-/** Without rows nobody has chosen a city; long ones come with much that is not known. */
+/** The weather for samples. Without rows no city is chosen; with long ones much is unknown. */
 function sampleSky(clock: Clock, rows: SampleRows): WeatherService {
   const winter = { lowest: -4, highest: 6 };
   const cities = {

@@ -15,7 +15,7 @@ const heights: Partial<Record<MonthCardKind, Heights>> = {
   worldClock: { ...drawn, small: 116 },
 };
 
-/** In pixels, at the usual text size. Null for a card that is as high as what it shows. */
+/** Height of a card's content in pixels, at the usual text size. Null for a card that is as high as what it shows. */
 export function bodyHeight(kind: MonthCardKind, size: CardSize): number | null {
   return heights[kind]?.[size] ?? null;
 }

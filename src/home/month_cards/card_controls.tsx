@@ -20,7 +20,7 @@ interface CardControlProps {
   readonly actions: CardActions;
 }
 
-/** What can be done on a card apart from its rows. */
+/** The control of a card that has one beside its rows. */
 export function CardControl({ card, date, actions }: CardControlProps) {
   const services = useContext(ServicesContext);
   const board = services.get(monthCardLayoutKey);
@@ -64,7 +64,7 @@ export function CardControl({ card, date, actions }: CardControlProps) {
   }
 }
 
-/** Lies over a card that is arranged: a press anywhere on it offers what can be changed. */
+/** Covers a card while cards are arranged: a press anywhere on it offers what can be changed. */
 export function AdjustButton({ card }: { readonly card: MonthCardItem }) {
   const around = useContext(MonthCardsContext);
   return (

@@ -8,7 +8,7 @@ import type { MonthCardItem, MonthCardLayout } from '../boards/card_board.ts';
 import { type CardSize, cardSpans } from '../boards/card_size.ts';
 import styles from './card_options.module.css';
 
-/** What is to be done with a card, or the size that it is to have. */
+/** What the user wants to do with a card, or the size that it is to have. */
 export type CardChange = 'add' | 'configure' | 'before' | 'after' | 'hide' | CardSize;
 
 interface CardOptionsProps {
@@ -18,7 +18,7 @@ interface CardOptionsProps {
   readonly onChoose: (change: CardChange) => void;
 }
 
-/** The menu of a card, as large as a thumb wants it. */
+/** The menu of a card on phones, with buttons as large as a thumb wants them. */
 export function CardOptions({ board, card, isTaken, onChoose }: CardOptionsProps) {
   const { title, sizes, isConfigurable } = board.kinds[card.kind];
   const place = board.items.indexOf(card);

@@ -18,7 +18,10 @@ const ClockCard = fetchedPage(
   async () => (await import('../cards/days/clock_board_card.tsx')).ClockBoardCard,
 );
 
-/** What a new user has comes with the page, so that nothing moves. The others are fetched when they are on the board. */
+/**
+ * What each card shows. The cards of a new user come with the page, so that nothing moves. The others are fetched when
+ * they are on the board.
+ */
 const bodies: Readonly<Record<MonthCardKind, ComponentType<CardProps>>> = {
   date: DateInfoCard,
   agenda: ({ date }) => <DayAgendaList date={date} isInCard />,
@@ -41,7 +44,7 @@ const bodies: Readonly<Record<MonthCardKind, ComponentType<CardProps>>> = {
   worldClock: props => <ClockCard {...props} kind="worldClock" />,
 };
 
-/** While 当日日程 shows today, it begins tomorrow. */
+/** 近期事件. It begins tomorrow while 当日日程 shows today. */
 function Upcoming(props: CardProps) {
   const isTodayChosen = useContext(MonthCardsContext)?.date.isSameDay(props.now) === true;
   return <ShownUpcomingCard {...props} isAfterToday={useHasCard('agenda') && isTodayChosen} />;
@@ -51,7 +54,7 @@ interface MonthCardBodyProps extends CardProps {
   readonly kind: MonthCardKind;
 }
 
-/** What a card shows. Another chosen day draws only those that show it. */
+/** What a card shows. When another day is chosen, only those that show it are drawn again. */
 export const MonthCardBody = memo(function MonthCardBody({ kind, ...props }: MonthCardBodyProps) {
   const Body = bodies[kind];
   return <Body {...props} />;

@@ -20,7 +20,7 @@ import { showCardSettings } from '../boards/show_card_settings.tsx';
 import { type CardChange, CardOptions } from './card_options.tsx';
 import { CardPreview } from './card_preview.tsx';
 
-/** Lets the user change a card. Gives the one to point to. */
+/** Lets the user change a card. The result is the card to point out. */
 export async function showMonthCardMenu(
   services: Services,
   card: MonthCardItem,
@@ -39,7 +39,7 @@ export async function showMonthCardMenu(
         { titleButton: close => <SheetButtons onChoose={close} /> },
       )
     : presenter.showSectionedMenu(menuOf(board, card, isTaken), point));
-  // It may have gone meanwhile.
+  // The card may have gone while the menu was open.
   const place = board.items.findIndex(({ id }) => id === card.id);
   if (change === null || place < 0) return null;
   switch (change) {
@@ -58,7 +58,7 @@ export async function showMonthCardMenu(
       board.move(card, change === 'before' ? place - 1 : place + 1);
       return card;
     default:
-      // The sheet has said that two cards will change places; the menu offers no such size.
+      // Where two cards would change places, the sheet has said so; the menu offers no such size.
       return board.resize(card, change, isSheet);
   }
 }
@@ -114,7 +114,7 @@ function menuOf(
   ];
 }
 
-/** Opens the component library over the cards, which are arranged meanwhile. Gives the card that was added. */
+/** Opens the component library over the cards, which are arranged meanwhile. The result is the card that was added. */
 export function addMonthCard(services: Services): Promise<MonthCardItem | null> {
   const board = services.get(monthCardLayoutKey);
   board.setEditing(true);

@@ -23,14 +23,14 @@ import { useHasCard } from './use_has_card.tsx';
 
 interface MonthCardViewProps {
   readonly card: MonthCardItem;
-  /** The copy that follows the pointer, or a card that is not on the board: nothing on it answers. */
+  /** Whether nothing on the card answers: it is the copy that follows the pointer, or not on the board. */
   readonly isPicture?: boolean;
   readonly isEditing?: boolean;
 }
 
-/** The others are about the present day, whichever is chosen. */
+/** The cards that show the chosen day. The others are about the present one. */
 const kindsWithDay: readonly MonthCardKind[] = ['date', 'agenda', 'calendar', 'almanac', 'course'];
-/** What they show of the day changes during it. */
+/** The cards whose content changes with the time of day. */
 const kindsWithTime: readonly MonthCardKind[] = [
   'weather',
   'progress',
@@ -41,7 +41,7 @@ const kindsWithTime: readonly MonthCardKind[] = [
   'worldClock',
 ];
 const listKinds: readonly MonthCardKind[] = ['agenda', 'upcoming', 'todo', 'festivals', 'dates'];
-/** So much of the head of the almanac its button takes. */
+/** Width of the button in the header of the almanac, in pixels. */
 const luckyDaysWidth = 64;
 const noOptions: CardOptions = {};
 
@@ -68,7 +68,7 @@ export const MonthCardView = memo(function MonthCardView(props: MonthCardViewPro
               board.report('open_entry', card);
               openRow(services, row, anchor, { size: card.size, openDate: chooseDate });
             },
-            // Back on the chosen day, or today, it follows that again.
+            // When the user returns the card to the chosen day, or to today, it follows that again.
             setDate(day) {
               const followed = chosenDate ?? services.get(deviceKey).clock.today;
               board.setDate(card, followed.isSameDay(day) ? null : day.date);
@@ -112,7 +112,7 @@ export const MonthCardView = memo(function MonthCardView(props: MonthCardViewPro
   );
 });
 
-/** The same object until another minute begins, or another day. */
+/** The time, by the minute or only by the day. The same object until the next one begins. */
 function useNow(isMinuteCounted: boolean): DateTime {
   const { clock } = useService(deviceKey);
   const ticker = useService(tickerKey);

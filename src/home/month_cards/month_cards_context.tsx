@@ -3,7 +3,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import type { Point } from '../../ui_common/menus/menu_place.ts';
 import type { MonthCardItem } from '../boards/card_board.ts';
 
-/** What the cards have around them. */
+/** What the cards need of the panel around them. */
 interface MonthCardsSurroundings {
   /** The chosen day of the month. */
   readonly date: DateTime;
@@ -11,5 +11,5 @@ interface MonthCardsSurroundings {
   readonly showMenu: (card: MonthCardItem, point: Point) => void;
 }
 
-/** Null for a preview, which stands alone. */
+/** The panel around the cards. Null for a preview, which stands alone. */
 export const MonthCardsContext = createContext<MonthCardsSurroundings | null>(null);

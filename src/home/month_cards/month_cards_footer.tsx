@@ -7,7 +7,7 @@ import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { monthCardLayoutKey } from '../boards/card_board.ts';
 import styles from './month_cards_footer.module.css';
 
-/** Below the cards: what can be done with all of them. */
+/** Buttons below the cards, for what can be done with all of them. */
 export function MonthCardsFooter({ onAdd }: { readonly onAdd: () => void }) {
   const board = useService(monthCardLayoutKey);
   const isEditing = useNotifier(board, () => board.isEditing);

@@ -15,7 +15,7 @@ import { MonthCardView } from './month_card_view.tsx';
 import { MonthCardsContext } from './month_cards_context.tsx';
 import { MonthCardsFooter } from './month_cards_footer.tsx';
 
-/** What changes the cards need not be there when they are shown. */
+/** Fetched when it is first needed: cards can be shown without what changes them. */
 const fetchMenu = () => import('./month_card_menu.tsx');
 
 /** The cards beside the month, as the user has laid them out. */

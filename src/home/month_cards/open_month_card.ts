@@ -28,7 +28,7 @@ const ways: Partial<Record<MonthCardKind, Open>> = {
   festivals: pages => pages.open(holidayOverviewPageKey, 'festivals'),
 };
 
-/** What the whole card stands for, on its day. */
+/** Opens what the whole card stands for, on its day. */
 export function openMonthCard(services: Services, card: MonthCardItem, date: DateTime): void {
   const board = services.get(monthCardLayoutKey);
   const pages = services.get(pageOpenerKey);

@@ -15,7 +15,7 @@ import { useOverviewSummary } from '../rows/use_overview_summary.tsx';
 import type { CardHost } from './card_host.ts';
 import type { CardButtonProps, OpenButtonProps, OverviewCardInfo } from './overview_card_info.tsx';
 
-/** While the board is arranged. A small card has room for one. */
+/** The buttons of a card while cards are arranged. A small card has room for one. */
 export function editingActions(card: OverviewCard, host: CardHost): readonly ReactElement[] {
   const { title } = overviewCardKinds[card.kind];
   const adjust = (
@@ -43,7 +43,7 @@ interface CardActionsOptions {
   readonly host: CardHost;
 }
 
-/** The buttons of a card, as many as its corner has to hold. */
+/** The buttons of a card: as few as its corner has room for. */
 export function cardActions(
   card: OverviewCard,
   { info: { page, FirstButton }, isTouch, host }: CardActionsOptions,
@@ -71,7 +71,7 @@ export function CreateNoteAction({ host }: CardButtonProps) {
 
 interface OpenActionProps extends OpenButtonProps {
   readonly Icon?: typeof ArrowOutwardRounded;
-  /** How many there are: the card has room for a few. */
+  /** How many items there are, of which the card has room for a few. */
   readonly count?: number | undefined;
 }
 

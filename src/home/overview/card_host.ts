@@ -19,7 +19,7 @@ export interface CardHost {
   openRow(card: OverviewCard, row: SummaryRow, anchor: Anchor): void;
   openDate(card: OverviewCard, date: DateTime): void;
   setDate(card: OverviewCard, date: DateTime): void;
-  /** Of its quick entries: `openQuickEntry`. */
+  /** Opens a quick entry by its id, with `openQuickEntry`. */
   openTool(card: OverviewCard, id: string): void;
   createNote(): void;
   showMenu(card: OverviewCard, point: Point): void;

@@ -16,7 +16,7 @@ import type { CardOnBoardProps, OverviewCardInfo } from './overview_card_info.ts
 interface FramedCardProps extends CardOnBoardProps {
   readonly title?: string;
   readonly note?: string | undefined;
-  /** In place of those that most cards have. */
+  /** Buttons in the place of those that most cards have. */
   readonly ownActions?: readonly ReactElement[];
   readonly fixedAction?: ReactNode;
   readonly draw: (given: CardProps) => ReactNode;
@@ -47,7 +47,7 @@ export function CardOnBoard(props: FramedCardProps) {
       {draw({
         ...{ size, now, options, actions },
         date: chosenDate ?? today,
-        // While cards are arranged, the buttons stand on the edge.
+        // While cards are arranged, the buttons stand on the edge and cover nothing.
         cornerInset: isTouch && !isEditing && !hasHeading ? buttons.length * cardActionWidth : 0,
       })}
     </CardFrame>

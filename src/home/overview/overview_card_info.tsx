@@ -7,32 +7,32 @@ import type { CardHost, ShownOnCard } from './card_host.ts';
 
 /** What a card of 我的主页 shows, and where it leads. */
 export interface OverviewCardInfo {
-  /** `framed` for what needs nothing of its frame. */
+  /** Draws the card. `framed` makes it of a component that needs nothing of its frame. */
   readonly Card: ComponentType<CardOnBoardProps>;
-  /** Whether a heading names what it lists. The others can be told by what they show. */
+  /** Whether a heading names the card. Those without can be told by what they show. */
   readonly hasHeading: boolean;
-  /** Where there is more of what it shows. Null: nowhere. */
+  /** The page that has more of what the card shows; null where there is none. */
   readonly page: CardPage | null;
-  /** Before all other buttons. */
+  /** A button that comes before all others. */
   readonly FirstButton?: ComponentType<CardButtonProps>;
 }
 
 interface CardPage {
   open(shown: ShownOnCard): void;
-  /** What leads there; an arrow unless told. */
+  /** The button that opens the page. If missing, an arrow. */
   readonly Button?: ComponentType<OpenButtonProps>;
-  /** Always, unless told. */
+  /** Whether there is a button for the page. If missing, there always is. */
   hasButton?(size: CardSize, isTouch: boolean): boolean;
 }
 
 export interface OverviewCardViewProps {
   readonly card: OverviewCard;
   readonly options?: CardOptions;
-  /** Without it the card shows the present day. */
+  /** The day that the user has chosen on the card. Without it the card shows the present day. */
   readonly chosenDate?: DateTime | null;
   readonly isEditing?: boolean;
   readonly isHighlighted?: boolean;
-  /** Null: a preview, or the copy that follows the pointer. */
+  /** Null for a preview, and for the copy that follows the pointer. */
   readonly host: CardHost | null;
 }
 

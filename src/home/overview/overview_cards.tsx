@@ -39,10 +39,15 @@ const openTab =
   ({ pages }: ShownOnCard) =>
     pages.openTab?.(id);
 
-/** All of a small card is a button already, and on touch screens its corner has no room for another one. */
+/**
+ * Whether a card has room for a button that opens its page. All of a small card is one already, and on touch screens
+ * its corner has no room for another.
+ */
 const hasRoomForButton = (size: CardSize, isTouch: boolean) => !(isTouch && size === 'small');
 
-/** What each card shows, and where it leads. Its name, sizes and whether it has settings: `overviewCardKinds`. */
+/**
+ * What each card shows, and where it leads. `overviewCardKinds` has its name, its sizes and whether it has settings.
+ */
 export const overviewCards: Readonly<Record<OverviewCardKind, OverviewCardInfo>> = {
   calendar: {
     Card: framed(MonthCalendarCard),
@@ -50,14 +55,14 @@ export const overviewCards: Readonly<Record<OverviewCardKind, OverviewCardInfo>>
     page: {
       open: ({ services, date }) => services.get(calendarPagesKey).openCalendarAtDate?.(date),
       Button: OpenCalendarAction,
-      // Beside the month its day leads to the calendar.
+      // Beside its month, the day itself leads to the calendar.
       hasButton: (size, isTouch) => size !== 'medium' && hasRoomForButton(size, isTouch),
     },
   },
   weather: {
     Card: framed(WeatherCard),
     hasHeading: false,
-    // All of it is a button, whatever its size.
+    // The whole card is a button, whatever its size.
     page: { open: ({ services }) => openWeather(services), hasButton: (_, isTouch) => !isTouch },
   },
   agenda: {

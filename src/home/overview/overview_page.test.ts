@@ -71,7 +71,7 @@ test('after midnight a card shows the new day, or the one that the user chose', 
   page.setDate(calendar, january(8));
   device.clock.advance(60_000);
   expect(chosen()).toEqual(january(8));
-  // It has become the present day, and goes on with it.
+  // The chosen day has become the present one, and the card goes on with it.
   device.clock.advance(24 * 60 * 60_000);
   expect(chosen()).toBe(null);
 });
@@ -83,7 +83,7 @@ test('a typed plan stays until something was made of it', async () => {
   open.mockImplementation(() => new Promise(resolve => answers.push(resolve)));
   const close = async (isSaved: boolean) => {
     const opened = plan.openEditor();
-    // Pressed twice.
+    // A second press opens nothing more.
     void plan.openEditor();
     answers.shift()?.(isSaved);
     await opened;
@@ -93,7 +93,7 @@ test('a typed plan stays until something was made of it', async () => {
   plan.chooseKind('todo');
   await close(false);
   expect(plan.sentence).toBe('今天下午三点开会');
-  // In the next window.
+  // The next window has it as well.
   expect(new QuickCreateState({ services }).sentence).toBe('今天下午三点开会');
   await close(true);
   expect(plan.sentence).toBe('');

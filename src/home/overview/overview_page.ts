@@ -22,12 +22,12 @@ interface OverviewPageProps {
   readonly dialogs: OverviewDialogs;
 }
 
-/** What the page opens to change its board. */
+/** The dialogs by which the page changes its board. */
 export interface OverviewDialogs {
-  /** Gives the card to point to. */
+  /** Lets the user add cards. The result is the one to point out. */
   addCards(services: Services): Promise<OverviewCard | null>;
   configure(services: Services, card: OverviewCard): Promise<void>;
-  /** The menu of a card. Gives the card to point to. */
+  /** Opens the menu of a card. The result is the card to point out. */
   showMenu(
     services: Services,
     card: OverviewCard,
@@ -36,13 +36,13 @@ export interface OverviewDialogs {
   ): Promise<OverviewCard | null>;
 }
 
-/** How long a card is pointed out, and 撤销 offered. */
+/** How long a card is pointed out, and how long 撤销 is offered, in milliseconds. */
 const highlightTime = 3_000;
 const undoTime = 5_000;
 
 /** 我的主页: the cards that the user has laid out. */
 export class OverviewPageState extends ViewState<OverviewPageProps> implements CardHost {
-  /** A new object each time, also for the same card. */
+  /** The card that is pointed out. A new object each time, also for the same card. */
   readonly highlighted = new ValueNotifier<{ readonly id: string } | null>(null);
 
   readonly board = this.props.services.get(overviewBoardKey);
@@ -62,7 +62,7 @@ export class OverviewPageState extends ViewState<OverviewPageProps> implements C
   }
 
   async createNote(): Promise<void> {
-    // Pressed again before the note covers the button.
+    // The button may be pressed again before the note covers it.
     if (this.isCreating) return;
     this.isCreating = true;
     await createNoteFor(this.props.services).finally(() => {
@@ -96,7 +96,7 @@ export class OverviewPageState extends ViewState<OverviewPageProps> implements C
     void this.props.dialogs.configure(this.props.services, card);
   }
 
-  /** Shows where the card is now. */
+  /** Points out a card, to show where it is now. */
   private highlight(card: OverviewCard | null): void {
     if (!card || this.isGone) return;
     this.endHighlight();
@@ -139,7 +139,10 @@ export class OverviewPageState extends ViewState<OverviewPageProps> implements C
     });
   }
 
-  /** What shows today goes on with it; any other day that the user has chosen stays until the board forgets it. */
+  /**
+   * Follows midnight. A card whose chosen day has become today goes on with that; any other chosen day stays until the
+   * board forgets it.
+   */
   private followToday(): void {
     const { today } = this.clock;
     for (const card of this.board.items) {

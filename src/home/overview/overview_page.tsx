@@ -30,10 +30,10 @@ import styles from './overview_page.module.css';
 import { type OverviewDialogs, OverviewPageState } from './overview_page.ts';
 import { useOverviewKeys } from './use_overview_keys.tsx';
 
-/** As its style sheet has it. */
+/** Padding of the page in pixels, as its style sheet has it. */
 const pageEdge = 24;
 
-/** They need not be there when the page opens. */
+/** Fetched when they are first needed: the page opens without them. */
 const dialogs: OverviewDialogs = {
   async addCards(services) {
     const { showAddCardSheet } = await import('../boards/show_add_card_sheet.tsx');
@@ -80,7 +80,7 @@ export function OverviewPage() {
   );
 }
 
-/** Between the edges of the page, with a little room beside it. */
+/** The strip under the fold, from the inner edge of the page, with a little room on both sides. */
 function gapOfFold(hinge: HingeSplit, box: DOMRectReadOnly): FoldGap {
   const { firstSize, gap } = aroundHinge(hinge, box);
   return { left: firstSize - pageEdge - 8, right: firstSize + gap - pageEdge + 8 };
@@ -141,7 +141,7 @@ interface CardOfPageProps {
   readonly look: CardLook;
 }
 
-/** Listens by itself, so that a change on the board draws only the card that it concerns. */
+/** A card that listens by itself, so that a change on the board draws only the card that it concerns. */
 function CardOfPage({ page, card, look }: CardOfPageProps) {
   const { board, highlighted } = page;
   const options = useNotifier(board, () => board.optionsOf(card));

@@ -13,10 +13,10 @@ type ItemKind = 'event' | 'todo';
 
 const draftOfBox = 'quickCreate';
 
-/** A plan in the user's words, of which a form makes an item. */
+/** State of the box for a plan in the user's own words, out of which a form makes an item. */
 export class QuickCreateState extends ViewState<QuickCreateProps> {
   private readonly drafts = this.props.services.get(formDraftsKey);
-  /** Stays until something was made of it. */
+  /** The typed words. They stay until something was made of them. */
   sentence = this.draft;
   kind: ItemKind = 'event';
   private isOpen = false;
@@ -39,7 +39,7 @@ export class QuickCreateState extends ViewState<QuickCreateProps> {
   }
 
   async openEditor(): Promise<void> {
-    // Pressed again before the form covers the button.
+    // The button may be pressed again before the form covers it.
     if (this.isOpen) return;
     this.isOpen = true;
     const { services } = this.props;

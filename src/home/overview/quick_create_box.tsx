@@ -15,7 +15,7 @@ const kinds = [
 
 const hint = '记下一个安排，例如：明天下午三点开会';
 
-/** What is typed here goes on in the form of a new item. */
+/** The box for a plan in the user's own words, which go on in the form of a new item. */
 export function QuickCreateBox() {
   const services = useContext(ServicesContext);
   const plan = useViewState(QuickCreateState, { services });

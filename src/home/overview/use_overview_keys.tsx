@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
 import type { OverviewPageState } from './overview_page.ts';
 
-/** Alt+E begins and ends the arranging of cards, Escape ends it. Ctrl+E is the browser's. */
+/** Keys of the page: Alt+E begins and ends the arranging of cards, Escape ends it. Ctrl+E belongs to the browser. */
 export function useOverviewKeys(page: OverviewPageState): void {
   useEffect(() => {
     const press = (event: KeyboardEvent) => {

@@ -23,7 +23,7 @@ const agendaDays = 7;
 
 const mostUpcoming = 12;
 
-/** They have cards or pages of their own. */
+/** Calendars whose items have cards or pages of their own. */
 const otherCategories: ReadonlySet<string> = new Set([
   'default_category_note',
   'default_category_record',
@@ -33,7 +33,7 @@ const otherCategories: ReadonlySet<string> = new Set([
   solarTermCategoryId,
 ]);
 
-/** Events and todos of today and the next days, without those events that are over. */
+/** The events and todos of today and the next days, without events that are over. */
 export function buildAgendaRows(
   services: Services,
   now: DateTime,
@@ -61,7 +61,10 @@ export function buildAgendaRows(
   };
 }
 
-/** What comes every day stands there once: three medicines a day would leave no room for the doctor. */
+/**
+ * Tells for one placed item after the other whether it gets a row. What comes every day gets a single one: three
+ * medicines a day would leave no room for the doctor.
+ */
 function routineOnce(): (placed: PlacedEntry) => boolean {
   const known = new Set<string | undefined>();
   return ({ entry, isRoutine }) => {
@@ -72,12 +75,15 @@ function routineOnce(): (placed: PlacedEntry) => boolean {
   };
 }
 
-/** An open todo never is. What has no length is over in the minute after it. */
+/** Whether an event is over. An open todo never is. What has no length is over in the minute after it. */
 function isOver({ kind, allDay, start, end }: ViewEntry, now: DateTime): boolean {
   return kind === 'event' && !allDay && start.isBefore(now) && !end?.isAfter(now);
 }
 
-/** Whatever begins today, and the first of what comes later, rather than what comes every day: a board may show today elsewhere. */
+/**
+ * Rows for all that begins today, and for the next items after today: a board may show today elsewhere. Among the later
+ * ones, what comes every day gives way.
+ */
 export function buildUpcomingRows(
   services: Services,
   today: DateTime,
@@ -99,7 +105,7 @@ export function buildUpcomingRows(
   return placed.flatMap(one => rows.get(one) ?? []);
 }
 
-/** Null for what is locked, where not even that it was recorded is for others. */
+/** The row of an item. Null for a locked record, since not even that it exists is for others to see. */
 function upcomingRow(services: Services, entry: ViewEntry, today: DateTime): SummaryRow | null {
   const row = { ...entryRow(entry, today), date: entry.start };
   const locked = lockedKindOf(services, entry);
@@ -108,7 +114,9 @@ function upcomingRow(services: Services, entry: ViewEntry, today: DateTime): Sum
   return { ...row, line: joined([entry.kind === 'todo' && '待办', timeOf(entry), entry.location]) };
 }
 
-/** What is locked is not for whoever else sees the screen. Null for all that is open. */
+/**
+ * Whether an item is a locked note or record, which is not for whoever else sees the screen. Null for all that is open.
+ */
 export function lockedKindOf(services: Services, { id }: ViewEntry): 'note' | 'record' | null {
   const trackers = services.get(recordManagerKey);
   const record = recordOfItem(trackers, id);
@@ -118,7 +126,7 @@ export function lockedKindOf(services: Services, { id }: ViewEntry): 'note' | 'r
 
 function entryRow(entry: ViewEntry, today: DateTime): SummaryRow {
   const { first, last } = daysOfSpan(entry);
-  // What is under way, too.
+  // What began earlier and still goes on is also 今天.
   const isToday = first <= today.epochDay && last >= today.epochDay;
   return {
     key: entry.id,
@@ -133,12 +141,12 @@ function entryRow(entry: ViewEntry, today: DateTime): SummaryRow {
   };
 }
 
-/** What is done is not to come, and what is just being drawn on the calendar may never be. */
+/** Whether an item is still to come. What is done is not, and what is just being drawn on the calendar may never be. */
 function isPlanned({ id, completed }: ViewEntry, drawnId: string | undefined): boolean {
   return !completed && id !== drawnId;
 }
 
-/** The user draws one at a time. */
+/** Id of the event that the user is drawing on the calendar, at most one at a time. */
 export function idOfDrawnEvent(services: Services): string | undefined {
   return services.get(eventManagerKey).events.find(({ isDraft }) => isDraft)?.id;
 }
@@ -147,7 +155,7 @@ function isShownElsewhere({ categoryId, specialData }: ViewEntry): boolean {
   return otherCategories.has(categoryId) || (specialData !== null && specialData.type !== 'none');
 }
 
-/** By day, there first what lasts all day. */
+/** Sorts by day, and on each day first what lasts all day. */
 function compareByTime(a: ViewEntry, b: ViewEntry): number {
   return (
     a.start.daysSince(b.start) || Number(b.allDay) - Number(a.allDay) || a.start.timeOfDay - b.start.timeOfDay

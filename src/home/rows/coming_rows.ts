@@ -2,10 +2,10 @@ import { kept } from '../../month_grid/grid/kept.ts';
 import { keepRows } from './keep_rows.ts';
 import type { SummaryRow } from './summary_row.ts';
 
-/** What is still to come, first what goes on now. */
+/** The rows of a card about what is still to come. What goes on now comes first. */
 export interface ComingRows {
   readonly rows: readonly SummaryRow[];
-  /** There was something today, and nothing of it is left. */
+  /** Whether there was something today, and nothing of it is left. */
   readonly isTodayOver: boolean;
 }
 

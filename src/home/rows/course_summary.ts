@@ -6,13 +6,13 @@ import { comingLessons } from '../cards/days/course_of_day.ts';
 import type { ComingRows } from './coming_rows.ts';
 import type { SummaryRow } from './summary_row.ts';
 
-/** The lessons that are held now or later today; those of tomorrow once all of today are over. */
+/** The lessons that are held now or later today or, once all of today are over, those of tomorrow. */
 export interface CourseSummary extends ComingRows {
-  /** Of the current terms; empty when there is none. */
+  /** Name of the current terms; empty when there is none. */
   readonly termName: string;
 }
 
-/** `lessons`: of today and tomorrow. */
+/** `lessons` are those of today and tomorrow. */
 export function buildCourseSummary(
   terms: readonly Timetable[],
   lessons: readonly CourseOccurrence[],

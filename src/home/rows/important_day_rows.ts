@@ -20,12 +20,12 @@ export function buildFestivalRows(today: DateTime, calendar: HolidayCalendar): r
       return festivalRow(holiday.name, date, today, false);
     });
   const solarTerms = upcomingSolarTerms(today).map(({ name, date }) => festivalRow(name, date, today, true));
-  // A festival may be that very solar term.
+  // A festival may have the name of a solar term, and then takes its place.
   const byKey = new Map([...solarTerms, ...festivals].map(row => [row.key, row]));
   return [...byKey.values()].sort(compareByNearness(today));
 }
 
-/** With the user's own days among them. What is over stands last, the latest first. */
+/** The user's own special days and the festivals. What is over stands last, the latest first. */
 export function buildImportantDayRows(
   today: DateTime,
   events: readonly CalendarEvent[],

@@ -1,6 +1,9 @@
 import type { SummaryRow } from './summary_row.ts';
 
-/** Rows that say the same as before are the same objects, and so is the list, so that nothing is drawn again for them. */
+/**
+ * Gives rows that say the same as before as the same objects, and the same list if all do, so that nothing is drawn
+ * again for them.
+ */
 export function keepRows<Row extends SummaryRow>(
   known: readonly Row[],
   built: readonly Row[],
@@ -13,7 +16,10 @@ export function keepRows<Row extends SummaryRow>(
   return rows.length === known.length && rows.every((row, place) => row === known[place]) ? known : rows;
 }
 
-/** What a row stands for is told by its key, but for what an item of the calendar says beside its row. */
+/**
+ * Whether two rows with the same key say the same. Items of the calendar may also say something that their row does
+ * not, so they have to be the same objects.
+ */
 function saysTheSame(a: SummaryRow, b: SummaryRow): boolean {
   return (
     a === b ||

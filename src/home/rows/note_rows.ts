@@ -5,7 +5,7 @@ import type { SummaryRow } from './summary_row.ts';
 const mostNotes = 2;
 const longestLine = 300;
 
-/** What others may see of a locked note, wherever it shows. */
+/** What others may see of a locked note, wherever it is listed. */
 export const hiddenNote = {
   title: '已加密便签',
   line: '在便签中解锁后查看',
@@ -34,7 +34,7 @@ function noteRow(note: Note): SummaryRow {
   };
 }
 
-/** By whole characters: half an emoji would be drawn as a question mark. */
+/** The beginning of a note. It is cut between whole characters: half an emoji would be drawn as a question mark. */
 function previewOf(note: Note): string {
   const text = notePreviewText(note).replaceAll(/[ \t]+/g, ' ');
   return [...text.slice(0, 2 * longestLine)].slice(0, longestLine).join('');

@@ -38,7 +38,7 @@ beforeEach(async () => {
 });
 afterEach(() => device.dispose());
 
-/** What a press on such a row opens and says. */
+/** Presses a row, and gives what that opens and says. */
 async function press(source: RowSource, size: 'small' | 'large' = 'large'): Promise<readonly unknown[]> {
   opened = [];
   const { toast, overlayToast } = services.get(toastCenterKey);

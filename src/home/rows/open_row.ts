@@ -16,9 +16,9 @@ import type { CardSize } from '../boards/card_size.ts';
 import type { SummaryRow } from './summary_row.ts';
 
 interface RowPlace {
-  /** Of the card that was pressed. */
+  /** Size of the card that was pressed. */
   readonly size: CardSize;
-  /** Where the board goes to a day. A festival on a small card opens the details of its day instead. */
+  /** Shows a day in the calendar, for festivals. On a small card they open the details of their day instead. */
   readonly openDate: (date: DateTime) => void;
 }
 
@@ -58,11 +58,11 @@ export function openRow(services: Services, row: SummaryRow, anchor: Anchor, pla
   }
 }
 
-/** It may have been locked since the row was drawn. */
+/** Opens a note, or only its page if it was locked since the row was drawn. */
 function openUnlockedNote(services: Services, id: string): void {
   const note = services.get(noteManagerKey).getNoteById(id);
   if (note?.isLock !== false) services.get(pageOpenerKey).openTab?.('note');
-  // Says so when it is gone.
+  // Also for a note that is gone, since this says so.
   if (!note?.isLock) void openNote(services, id);
 }
 

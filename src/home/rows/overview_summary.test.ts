@@ -155,7 +155,7 @@ test('puts first what matters most, and a tick takes its todo away at once', asy
   await services.get(todoTicksKey).toggleTodoCompletion('late');
   expect(drawn).toHaveBeenCalledOnce();
   expect(summary.todos.value).toEqual(before?.toSpliced(2, 1));
-  // What has not changed is not drawn again.
+  // Rows that have not changed are not drawn again.
   expect(summary.todos.value?.every(row => before?.includes(row))).toBe(true);
   await services.get(todoTicksKey).toggleTodoCompletion('late');
   expect(summary.todos.value).toEqual(before);

@@ -30,8 +30,8 @@ import { buildTrackerRows } from './tracker_rows.ts';
 type SummaryRows = SummaryPart<readonly SummaryRow[]>;
 
 /**
- * What the cards of both boards list. Each part is listened to by itself, so that a change draws only the cards that show
- * it: `useNotifier(summary.todos)`.
+ * What the cards of both boards list. Each part can be listened to by itself, so that a change draws only the cards
+ * that show it: `useNotifier(summary.todos)`.
  */
 export interface OverviewSummary {
   /** Events and todos of today and the next six days. */
@@ -40,9 +40,9 @@ export interface OverviewSummary {
   readonly todos: SummaryRows;
   /** Festivals, solar terms, birthdays, anniversaries and countdowns of a year; what is over stands last. */
   readonly importantDays: SummaryRows;
-  /** Only the festivals and solar terms among them. */
+  /** The festivals and solar terms among the important days. */
   readonly festivals: SummaryRows;
-  /** The next items of 30 days. */
+  /** The next items within 30 days. */
   readonly upcoming: SummaryRows;
   readonly notes: SummaryRows;
   readonly trackers: SummaryRows;
@@ -58,7 +58,7 @@ type RowsNeeds<Inputs extends readonly unknown[]> = Omit<
 > &
   Partial<Pick<PartNeeds<Inputs, readonly SummaryRow[]>, 'keep'>>;
 
-/** Made for the first card that is drawn: the first page has none. */
+/** The summary that all cards share. It is made for the first card that is drawn, since the first page has none. */
 export function overviewSummaryOf(services: Services): OverviewSummary {
   const known = services.find(overviewSummaryKey);
   if (known) return known;
@@ -85,12 +85,12 @@ function createOverviewSummary(services: Services): OverviewSummary {
   const failure = new SummaryFailure();
   const rowsPart = <Inputs extends readonly unknown[]>(needs: RowsNeeds<Inputs>) =>
     new KeptPart<Inputs, readonly SummaryRow[]>({ clock, failure, keep: keepRows, ...needs });
-  // Two ask the same question, so that its answer is worked out once.
+  // Two parts ask this same question, so that its answer is worked out once.
   const comingEntries = () => {
     const { today } = clock;
     return agenda.placedEntriesOfRange(today.addDays(-1), today.addDays(upcomingDays - 1), { isView: true });
   };
-  // What is over goes with its minute.
+  // Parts with this input are made again each minute, so that what is over goes.
   const minute = () => Math.floor(clock.instant / 60_000) * 60_000;
   const festivals = rowsPart({
     stores: [],
@@ -120,14 +120,14 @@ function createOverviewSummary(services: Services): OverviewSummary {
       changes: [todos.changes, days, statutoryDays.revision, services.get(timeZoneHelperKey).changes],
       inputs: () => [todos.sortedTodos()] as const,
       build: (today, [openTodos]) => buildTodoFocusRows(today, openTodos, todos.nextOccurrence),
-      // Of thousands, the rows are kept where they are made.
+      // There may be thousands of todos, so their rows are kept where they are made.
       keep: (_, rows) => rows,
     }),
     festivals,
     importantDays: rowsPart({
       stores: [events],
       changes: [specialDayChanges(services)],
-      // Countdowns may go by working days.
+      // Countdowns may count working days.
       inputs: () => [events.events, festivals.value, statutoryDays.revision.value] as const,
       build: (today, [stored, festivalRows]) =>
         buildImportantDayRows(today, stored, festivalRows ?? [], expander),
@@ -149,7 +149,7 @@ function createOverviewSummary(services: Services): OverviewSummary {
       changes: [lessons.revision, minutes],
       inputs: () => {
         const terms = courses.termsMeant();
-        // The day may begin at another time where the lessons are held.
+        // At the school it may be another day than here.
         const day = terms[0] && courses.courseLocalToday(terms[0]);
         return [terms, day ? lessons.lessonsOfTerms(terms, day, day.addDays(1)) : null, minute()] as const;
       },
@@ -158,7 +158,7 @@ function createOverviewSummary(services: Services): OverviewSummary {
   };
 }
 
-/** What was over before yesterday shows on no card. */
+/** Changes of days from yesterday on. What was over before shows on no card. */
 function comingChanges(services: Services): Listenable {
   const { clock } = services.get(deviceKey);
   const lastDay = DateTime.wall(lastCalendarYear, 12, 31);

@@ -8,13 +8,16 @@ import {
 import type { Cancel, Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 
-/** What the cards of one kind show. It is worked out when somebody asks, and stays the same object until it changes. */
+/** What the cards of one kind list. It is worked out when somebody asks, and stays the same object until it changes. */
 export interface SummaryPart<T> extends Listenable {
-  /** Null at the start: not all is loaded, and so far there is nothing to show. Say nothing then, not that there is none. */
+  /**
+   * The content. Null at the start, when not all is loaded and there is nothing to show so far: a card then says
+   * nothing, not that there is nothing.
+   */
   readonly value: T | null;
 }
 
-/** True while a part could not be worked out: it shows what it had before. */
+/** Whether some part could not be worked out, and shows what it had before. */
 export class SummaryFailure extends ValueNotifier<boolean> {
   readonly tries = new RevisionCounter();
 
@@ -30,24 +33,30 @@ export class SummaryFailure extends ValueNotifier<boolean> {
 
 export interface PartNeeds<Inputs extends readonly unknown[], T> {
   readonly clock: Clock;
-  /** Of which all must be there. */
+  /** Stores that must be loaded before the part is complete. */
   readonly stores: readonly (Pick<DayStore, 'whenLoaded'> & { readonly isLoaded: boolean })[];
-  /** When it may be another one. */
+  /** Notifiers after which the part may have changed. */
   readonly changes: readonly Listenable[];
-  /** All that it is made of: the same objects until something changes. They are looked at whenever somebody asks. */
+  /**
+   * All that the part is made of: the same objects until something changes. Called whenever somebody asks for the part,
+   * so it must be quick.
+   */
   readonly inputs: () => Inputs;
   readonly build: (today: DateTime, inputs: Inputs) => T;
-  /** Keeps of what was known all that is the same. */
+  /** Replaces what is built by what was known, wherever both are the same. */
   readonly keep: (known: T, built: T) => T;
-  /** Whether it is worth showing before all is loaded. */
+  /** Whether a value is worth showing before all is loaded. */
   readonly isShownEarly?: (value: T) => boolean;
   readonly failure: SummaryFailure;
 }
 
-/** Many changes in a row are told this far apart, the first one at once. */
+/** The least time between two notifications, in milliseconds. The first of many changes is told at once. */
 const pause = 100;
 
-/** Made anew when its day or anything that it is made of is another one. While nobody looks, nothing happens. */
+/**
+ * A part that is made again only when its day or one of its inputs has changed, and somebody asks. While nobody
+ * listens, nothing happens.
+ */
 export class KeptPart<Inputs extends readonly unknown[], T> implements SummaryPart<T> {
   private readonly changed = new ChangeNotifier();
   private ends: readonly Cancel[] = [];
@@ -90,7 +99,7 @@ export class KeptPart<Inputs extends readonly unknown[], T> implements SummaryPa
       this.kept = this.kept === null ? built : keep(this.kept, built);
     } catch (error) {
       console.error('我的主页刷新失败:', error);
-      // Later: a page may just be drawing.
+      // A page may just be drawing, and must not be changed meanwhile.
       clock.after(0, () => {
         failure.value = true;
       });

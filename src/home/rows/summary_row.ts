@@ -3,7 +3,7 @@ import type { ViewEntry } from '../../events/range/view_entry.ts';
 import type { SpecialDayKind } from '../../special_days/form/special_day_kind.ts';
 import type { Color } from '../../ui_common/look/color.ts';
 
-/** What a row stands for: no more than it takes to open it, so that nothing locked travels with a row. */
+/** What a row stands for. It holds no more than it takes to open that, so that nothing locked travels with a row. */
 export type RowSource =
   | { readonly kind: 'entry'; readonly entry: ViewEntry }
   | { readonly kind: 'todo'; readonly id: string }
@@ -20,15 +20,15 @@ export interface SummaryRow {
   readonly key: string;
   readonly title: string;
   readonly line: string;
-  /** 今天, a date, a number of days; or nothing. */
+  /** A short text at the end of the row: 今天, a date, a number of days, or nothing. */
   readonly trailing: string;
-  /** `trailing` says so, and stands out. */
+  /** Whether `trailing` is 今天, which stands out. */
   readonly isToday?: boolean;
-  /** It comes every day: where not all rows have room, it gives way. */
+  /** Whether the item comes every day. Where not all rows have room, it gives way. */
   readonly isRoutine?: boolean;
   readonly isStarred: boolean;
   readonly color: Color | null;
   readonly source: RowSource;
-  /** The day that the row is about, where it is about one. */
+  /** The day that the row is about, if any. */
   readonly date: DateTime | null;
 }

@@ -10,10 +10,12 @@ import type { RowSource, SummaryRow } from './summary_row.ts';
 
 const labelsByPriority = new Map(priorityLabels);
 
-/** Of thousands, one changes at a time. A todo has another place on another day. */
+/**
+ * The rows by the places of their todos. Of thousands, one changes at a time. On another day a todo has another place.
+ */
 const knownRows = new WeakMap<TodoPlace, TodoRow>();
 
-/** What matters most first: starred, then by priority, then what is due next. */
+/** Rows of open todos, what matters most first: starred ones, then by priority, then what is due next. */
 export function buildTodoFocusRows(
   today: DateTime,
   openTodos: readonly TodoItem[],
@@ -28,21 +30,21 @@ export function buildTodoFocusRows(
   return rows.sort((a, b) => a.rank - b.rank);
 }
 
-/** With how much of its checklist is done: (2/5) 整理合同. */
+/** The title with how much of the checklist is done: (2/5) 整理合同. */
 export function todoDisplayTitle({ title, checklist }: TodoItem): string {
   if (checklist.length === 0) return title;
   const doneCount = checklist.filter(({ isCompleted }) => isCompleted).length;
   return `(${doneCount}/${checklist.length}) ${title}`;
 }
 
-/** The order in one number, since thousands are sorted again with each tick. */
+/** The place of a todo in the order, as one number, since thousands are sorted again with each tick. */
 function rankOf({ todo, priority, localStart, allDay }: TodoPlace): number {
   const group = (todo.star ? 0 : 10) - priority;
   const minute = localStart && !allDay ? 1 + localStart.hour * 60 + localStart.minute : 0;
   return group * 1e12 + (localStart ? localStart.epochDay * 2000 + minute : 1e11);
 }
 
-/** Its texts are worked out when a card shows it, as it does a few. */
+/** The row of a todo. Its texts are worked out only when a card shows it, which few of the rows are. */
 class TodoRow implements SummaryRow {
   readonly rank: number;
   readonly key: string;

@@ -5,7 +5,7 @@ import type { SummaryRow } from './summary_row.ts';
 
 const mostRecords = 5;
 
-/** The latest record of each tracker, those of starred ones first. Locked ones show nothing of what they hold. */
+/** The latest record of each tracker, those of starred ones first. Locked trackers have no row. */
 export function buildTrackerRows(today: DateTime, trackers: RecordManager): readonly SummaryRow[] {
   return trackers.categoriesInDisplayOrder
     .filter(({ isLock }) => !isLock)

@@ -5,7 +5,7 @@ import { themePicture } from '../../ui_common/look/pictures/theme_pictures.tsx';
 
 interface AppMiniatureProps {
   readonly palette: AppPalette;
-  /** Whose picture lies behind it. */
+  /** The image theme whose picture lies behind the calendar. */
   readonly theme?: ImageTheme | null;
   readonly className?: string | undefined;
 }

@@ -140,7 +140,7 @@ export function AppearanceSettingsSection() {
   );
 }
 
-/** What is chosen by its looks lies on the page itself, not in a card. */
+/** A part of the page whose choices are told by their looks. They lie on the page itself, not in a card. */
 function Part({ title, children }: { readonly title: string; readonly children: ReactNode }) {
   const titleId = useId();
   return (

@@ -5,21 +5,21 @@ import styles from './choice_tiles.module.css';
 
 interface ChoiceTile<Key extends string> {
   readonly key: Key;
-  /** Of its frame and mark while it is chosen, in place of the accent colour. */
+  /** The colour of the tile's frame and mark while it is chosen, in place of the accent colour. */
   readonly color?: Color;
   readonly content: ReactNode;
 }
 
 interface ChoiceTilesProps<Key extends string> {
   readonly label: string;
-  /** Without an equal key none is marked. */
+  /** The key of the chosen tile. Without an equal key none is marked. */
   readonly value: Key | null;
   readonly tiles: readonly ChoiceTile<Key>[];
   readonly className?: string | undefined;
   readonly onChange: (key: Key) => void;
 }
 
-/** One of several things that are told by how they look. */
+/** Lets the user choose one of several things that are told by how they look. */
 export function ChoiceTiles<Key extends string>(props: ChoiceTilesProps<Key>) {
   const { label, value, tiles, className = '', onChange } = props;
   const group = useId();
@@ -35,7 +35,7 @@ export function ChoiceTiles<Key extends string>(props: ChoiceTilesProps<Key>) {
   );
 }
 
-/** In the corner of what shows a tile, while that is chosen. */
+/** The mark in the corner of the chosen tile. */
 export function ChosenMark() {
   return <CheckRounded className={styles.mark} />;
 }

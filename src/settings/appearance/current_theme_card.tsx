@@ -8,7 +8,7 @@ import styles from './current_theme_card.module.css';
 
 const modeTexts = { dark: '深色模式', light: '浅色模式', system: '跟随系统' };
 
-/** How the app looks now, and what that is called. */
+/** Shows how the app looks now, and what that is called. */
 export function CurrentThemeCard({ settings }: { readonly settings: AppSettings }) {
   const { brightness } = usePalette();
   const theme = ImageTheme.byKey(settings.imageThemeKey);

@@ -6,12 +6,12 @@ interface StepSliderProps {
   readonly title: string;
   readonly labels: readonly string[];
   readonly step: number;
-  /** The letter A as it looks at both ends, where that says something. */
+  /** The looks of the letter A at both ends, where that says something. */
   readonly samples?: readonly [CSSProperties, CSSProperties];
   readonly onChange: (step: number) => void;
 }
 
-/** One of a few sizes, weights or the like. */
+/** A slider for one of a few sizes, weights or the like. */
 export function StepSlider({ title, labels, step, samples, onChange }: StepSliderProps) {
   return (
     <div className={styles.row}>

@@ -14,7 +14,7 @@ import { ChoiceTiles, ChosenMark } from './choice_tiles.tsx';
 import styles from './theme_tiles.module.css';
 
 interface ColorPresetTilesProps {
-  /** Null while an image theme has the colours. */
+  /** Key of the chosen colour. Null while an image theme has the colours. */
   readonly value: string | null;
   readonly onChange: (key: string) => void;
 }
@@ -49,7 +49,7 @@ export function ColorPresetTiles({ value, onChange }: ColorPresetTilesProps) {
 export function ImageThemeTiles({ value }: { readonly value: string }) {
   const services = useContext(ServicesContext);
   const form = usePictureForm();
-  // As long as the page is open, none has to be read twice.
+  // Pictures that were read ahead. They are kept while the page is open, so that none is read twice.
   const [pictures] = useState(() => new Map<string, HTMLImageElement>());
   const readAhead = (address: string) => {
     if (pictures.has(address)) return;
@@ -80,7 +80,7 @@ export function ImageThemeTiles({ value }: { readonly value: string }) {
 
 interface ImageTileProps {
   readonly theme: ImageTheme;
-  /** By a pointer that may press next. */
+  /** Called when a pointer comes near, which may press next. */
   readonly onApproached: () => void;
 }
 

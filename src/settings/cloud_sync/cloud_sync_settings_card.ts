@@ -32,7 +32,7 @@ export class CloudSyncSettingsState extends ViewState<Services> {
     return this.users.hasUsableCloudSession;
   }
 
-  /** Also that of a session that has ended. */
+  /** Whether the last sync has failed, also that of a session that has ended. */
   get hasFailed(): boolean {
     return !this.isPaused && this.overview.status === 'failed';
   }

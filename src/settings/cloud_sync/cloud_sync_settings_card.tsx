@@ -25,7 +25,7 @@ const icons = {
   done: CloudDoneOutlined,
 };
 
-/** 云同步: how it stands, and what is kept in step. */
+/** 云同步: its state, and what is kept in step. */
 export function CloudSyncSettingsCard() {
   const card = useViewState(CloudSyncSettingsState, useContext(ServicesContext));
   const { settings } = card;

@@ -15,7 +15,7 @@ interface BottomNavigationProps {
   readonly pages: PageOpener;
 }
 
-/** Which tabs the phone's bar has. The bar follows at once. */
+/** State of 底部导航栏: which tabs the phone's bar has. The bar follows each change at once. */
 export class BottomNavigationState extends ViewState<BottomNavigationProps> {
   override start(): void {
     this.listen(this.props.settings.settingsChanges, () => this.update());
@@ -25,7 +25,7 @@ export class BottomNavigationState extends ViewState<BottomNavigationProps> {
     return this.props.settings.mobileNavTabs;
   }
 
-  /** What has no page yet is not offered. */
+  /** The tabs that can be chosen. Those that have no page yet are left out. */
   get offeredIds(): readonly NavigationTabId[] {
     const { tabIds: withPages = [] } = this.props.pages;
     return navigationTabCatalogue

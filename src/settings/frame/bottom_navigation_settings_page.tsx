@@ -103,7 +103,7 @@ function TabRow({ id, children }: TabRowProps) {
     <SettingsRow
       title={tabLabel(id)}
       icon={<Icon />}
-      // A little nearer to the text, to be seen in the dark as well.
+      // The colour of the tab, a little nearer to that of the text, so that it is seen in the dark as well.
       iconColor={color && `color-mix(in srgb, ${color}, var(--cv-text) 25%)`}
       trailing={children}
     />

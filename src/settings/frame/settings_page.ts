@@ -3,27 +3,27 @@ import type { Draw } from '../../ui_common/dialogs/layer.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 
 interface SettingsPageProps {
-  /** The one that it is opened with. */
+  /** The section with which the page was opened. */
   readonly firstKey: SettingsSectionKey | undefined;
-  /** There is room for the list beside the section. */
+  /** Whether there is room for the list beside the section. */
   readonly hasTwoPanes: boolean;
-  /** The page itself. */
+  /** Leaves the settings. */
   readonly leave: () => void;
 }
 
-/** Lies over the rows of a section. */
+/** A page that lies over the rows of a section. */
 export interface InnerPage {
   readonly title: string;
   readonly content: Draw;
 }
 
-/** Which section is chosen. It stays chosen when the page becomes narrower or wider. */
+/** State of the settings: which section is chosen. It stays so when the page becomes narrower or wider. */
 export class SettingsPageState extends ViewState<SettingsPageProps> {
   key: SettingsSectionKey = this.props.firstKey ?? 'software';
   inner: InnerPage | null = null;
-  /** Where there is room for one of them, the section lies over the list. */
+  /** Whether the section lies over the list, where there is room for only one of them. */
   private isOpened = this.props.firstKey !== undefined && !this.props.hasTwoPanes;
-  /** Whoever came for one section goes back to where he was. */
+  /** Whether the way back leads out of the settings: a user who came for one section goes back to where they were. */
   private leadsOut = this.isOpened;
 
   override propsChanged(): void {
@@ -38,7 +38,7 @@ export class SettingsPageState extends ViewState<SettingsPageProps> {
     return this.props.hasTwoPanes || this.isOpened;
   }
 
-  /** So often the user can go back within the page. */
+  /** How often the user can go back within the settings. */
   get stepsBack(): number {
     const fromInner = this.inner && this.showsSection ? 1 : 0;
     return this.showsList || this.leadsOut ? fromInner : fromInner + 1;
@@ -53,7 +53,7 @@ export class SettingsPageState extends ViewState<SettingsPageProps> {
     });
   }
 
-  /** There is nothing left to show in it. */
+  /** Leaves the section when there is nothing left to show in it. */
   readonly endSection = (): void => {
     if (this.props.hasTwoPanes) this.choose('software');
     else this.goBack();

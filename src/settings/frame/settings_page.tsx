@@ -27,7 +27,9 @@ import {
   settingsSections,
 } from './settings_sections.tsx';
 
-/** All settings, with the sections in a list: beside the chosen one, or below it where there is no room for both. */
+/**
+ * All settings: a list of sections beside the chosen one. Where there is no room for both, the section covers the list.
+ */
 export function SettingsPage({ input }: { readonly input?: SettingsSectionKey | undefined }) {
   const frame = usePageFrame();
   const [{ width }, measure] = useBox();

@@ -24,19 +24,19 @@ export interface SettingsSection {
   readonly key: SettingsSectionKey;
   readonly title: string;
   readonly icon: typeof SvgIcon;
-  /** Its rows. Title, scrolling and padding are there already. */
+  /** The rows of the section. Title, scrolling and padding are there already. */
   readonly Page: ComponentType;
   /** Buttons beside the title. */
   readonly Actions?: ComponentType;
-  /** It draws title and buttons itself, and fills its page. */
+  /** Whether the section draws title and buttons itself, and fills its page. */
   readonly hasOwnHeader?: boolean;
-  /** Left out where the app has no service. */
+  /** Whether the section is left out where the app has no service. */
   readonly needsAccounts?: boolean;
-  /** Left out where the browser has no small windows. */
+  /** Whether the section is left out where the browser has no small windows. */
   readonly needsOwnWindows?: boolean;
 }
 
-/** In their order; a line parts the groups. */
+/** The sections in their order. A line parts the groups. */
 export const settingsGroups: readonly (readonly SettingsSection[])[] = [
   [
     {
@@ -169,7 +169,7 @@ export const settingsGroups: readonly (readonly SettingsSection[])[] = [
 
 export const settingsSections = settingsGroups.flat();
 
-/** The header of the list leads there. */
+/** The section about the account, which the header of the list opens. */
 export const accountSection: SettingsSection = {
   key: 'account',
   title: '账号信息',

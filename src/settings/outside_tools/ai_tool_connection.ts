@@ -2,12 +2,12 @@ import type { Device } from '../../platform/device.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 
 interface AiToolConnectionProps {
-  /** What the user hands to the assistant. */
+  /** The text that the user hands to the assistant. */
   readonly prompt: string;
   readonly clipboard: Device['clipboard'];
 }
 
-/** How the last copy went. */
+/** State of the card: how the last copy went. */
 export class AiToolConnectionState extends ViewState<AiToolConnectionProps> {
   copyStatusText = '复制后粘贴到 AI 助手的对话中。';
 

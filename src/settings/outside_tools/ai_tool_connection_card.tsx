@@ -19,7 +19,7 @@ interface AiToolConnectionCardProps {
   readonly prompt: string;
 }
 
-/** How an assistant outside the app gets to the user's data, with what to tell it. */
+/** Tells how an assistant outside the app gets to the user's data, and has the text for it. */
 export function AiToolConnectionCard({ prompt }: AiToolConnectionCardProps) {
   const { clipboard } = useService(deviceKey);
   const connection = useViewState(AiToolConnectionState, { prompt, clipboard });

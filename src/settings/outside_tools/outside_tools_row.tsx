@@ -20,7 +20,10 @@ interface OutsideToolsRowProps {
   readonly onChange: (isOn: boolean) => void;
 }
 
-/** Belongs into 智能设置 as soon as the device lets other programs reach the user's data. Until then only the gallery has it. */
+/**
+ * The switch that lets other programs reach the user's data. It belongs into 智能设置 as soon as the device can do that.
+ * Until then only the gallery has it.
+ */
 export function OutsideToolsRow(props: OutsideToolsRowProps) {
   const presenter = useService(presenterKey);
   return (

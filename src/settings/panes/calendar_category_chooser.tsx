@@ -7,14 +7,14 @@ import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 
 interface CalendarCategoryChooserProps {
-  /** The id of a calendar. Any other text, also that of one that is gone, means the calendar used last. */
+  /** The id of a calendar. Any other text, also the id of one that is gone, means the calendar used last. */
   readonly value: string;
   readonly onChange: (value: string) => void;
 }
 
 const lastUsed = '__last_used__';
 
-/** The calendar of new events. */
+/** The row that chooses the calendar of new events. */
 export function CalendarCategoryChooser({ value, onChange }: CalendarCategoryChooserProps) {
   const calendars = useService(calendarAccountManagerKey);
   useNotifier(calendars.revision);

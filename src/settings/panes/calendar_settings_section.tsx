@@ -26,7 +26,7 @@ import {
 
 const weekdays = [1, 2, 3, 4, 5, 6, 7].map(value => ({ value, label: weekdayLabel(value, '周') }));
 
-/** Until the weather has a place, no day shows any. */
+/** The row that asks for a city. Until the weather has a place, no day shows any. */
 function MissingCity() {
   const weather = useService(weatherServiceKey);
   const pages = useService(pageOpenerKey);
@@ -44,7 +44,8 @@ function MissingCity() {
 /** 日历设置 */
 export function CalendarSettingsSection() {
   const settings = useSettings();
-  // On phones a finger rests where something is to be made, and a year has no room for what is on its days.
+  // Small screens have no use for two of the settings: a press rests there to create an event, and the days of a year
+  // have no room for lunar ones.
   const isCompact = useCompactScreen();
   return (
     <>

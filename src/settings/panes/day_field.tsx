@@ -7,15 +7,15 @@ import { DropdownField } from '../../ui_common/segments/dropdown_field.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 
 interface DayFieldProps {
-  /** What is chosen here; read out before the day. */
+  /** What the day is for. A screen reader says it before the day. */
   readonly label: string;
-  /** Null shows `otherwise`. */
+  /** The day. Null shows `otherwise`. */
   readonly value: DateTime | null;
   readonly otherwise: string;
   readonly onChange: (day: DateTime) => void;
 }
 
-/** A day, in a field that asks for another one. */
+/** A field that shows a day and lets the user choose another one. */
 export function DayField({ label, value, otherwise, onChange }: DayFieldProps) {
   const presenter = useService(presenterKey);
   const { clock } = useService(deviceKey);

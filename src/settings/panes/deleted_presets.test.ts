@@ -34,7 +34,7 @@ test('what new items begin with gives way when it was deleted', async () => {
     '工作, 家庭',
   ]);
 
-  // It was named: an event goes there also while it is hidden.
+  // A calendar that the user has named takes new events also while it is hidden.
   const calendars = services.get(calendarAccountManagerKey);
   const work = calendars.findCalendarCategory('default_category_work');
   if (work) await calendars.updateCategoriesAndSync([work], one => one.copyWith({ isEnabled: false }));

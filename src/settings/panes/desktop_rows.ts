@@ -8,7 +8,7 @@ interface DesktopRowsProps {
   readonly services: Services;
 }
 
-/** What the desktop around the app offers. Examples leave it alone. */
+/** State of the rows about the desktop around the app. Examples leave that alone. */
 export class DesktopRowsState extends ViewState<DesktopRowsProps> {
   abilities: TrayAbilities = { icon: false, startsAtLogIn: null };
   isBusy = false;

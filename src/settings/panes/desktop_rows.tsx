@@ -6,7 +6,7 @@ import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { DesktopRowsState } from './desktop_rows.ts';
 import { SwitchRow } from './setting_rows.tsx';
 
-/** 开机自启 and the icon in the tray, where there are such things. */
+/** The rows 开机自启 and for the icon in the tray, on devices that have such things. */
 export function DesktopRows() {
   const services = useContext(ServicesContext);
   const rows = useViewState(DesktopRowsState, { services });

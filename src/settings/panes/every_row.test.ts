@@ -52,7 +52,7 @@ const tomorrow = today.addDays(1);
 interface Row {
   readonly title: string;
   readonly change: Partial<SettingValues> | ((settings: AppSettings) => void);
-  /** What is seen of it, before and after. */
+  /** What the user sees of the setting, before and after the change. */
   readonly seen: (services: Services, settings: AppSettings) => unknown;
   readonly values: readonly [unknown, unknown];
 }
@@ -62,7 +62,7 @@ const monthLayout = (settings: AppSettings) =>
   layOutMonth({ width: 700, height: 600 }, month(settings), settings, new PlainTextMeasure());
 const badge = (services: Services, day: number) =>
   services.get(dayLabelsKey).forDate(DateTime.wall(2027, 1, day)).badge;
-/** Of an event that begins at an hour. */
+/** The form of an event that begins at an hour. */
 const eventForm = (services: Services) => {
   const form = new EventFormState(services, { start: tomorrow });
   if (form.section.dates.allDay) form.section.setAllDay(false);
@@ -83,7 +83,7 @@ const heard = (services: Services, isSample = false) => {
   playCompletionSound(withSpeaker, { isSample });
   return play.mock.calls.map(call => /(\w+)\.ogg/.exec(String(call))?.[1]);
 };
-/** What is understood of a title. */
+/** What the app understands of a typed title. */
 const typed = (services: Services, settings: AppSettings) => {
   let dates: FormDates = noDates;
   const title = new SmartDateTextController({
@@ -104,7 +104,7 @@ const allDayReminder = (services: Services) => {
   return type === 'afterStart' ? offset / microsPerHour : -offset / microsPerHour;
 };
 
-/** As it was stored before the app was started. */
+/** The weather as it was stored before the app was started. */
 const weatherAt = ({ instant }: Clock) => {
   const day = new DayForecast({ date: today.formatDateKey(), wea: '多云', tem1: '12', tem2: '3' });
   const weather = new CityWeather('上海', '', '', [day]);

@@ -7,7 +7,10 @@ type Tags = Pick<TodoTagManager, 'findTag'>;
 
 const lastUsed = '__last__';
 
-/** The tags that the user has set for new todos, without those that were deleted. Null: the ones used last. */
+/**
+ * The tags that the user has set for new todos, without those that were deleted. Null when new todos get the tags used
+ * last.
+ */
 export function presetTags(settings: AppSettings, tags: Tags): readonly TodoTag[] | null {
   if (settings.formTagsMode === lastUsed) return null;
   return defaultTodoFormTagIds(settings).flatMap(id => tags.findTag(id) ?? []);
@@ -19,7 +22,7 @@ export function presetTagsLabel(settings: AppSettings, tags: Tags): string {
   return preset.length > 0 ? preset.map(({ name }) => name).join(', ') : '不保留';
 }
 
-/** Null: the ones used last. */
+/** Sets the tags of new todos. Null gives them the tags used last. */
 export function setPresetTags(settings: AppSettings, tagIds: readonly string[] | null): void {
   const chosen = tagIds?.length ? JSON.stringify(tagIds) : 'default';
   settings.change({ formTagsMode: tagIds ? chosen : lastUsed });

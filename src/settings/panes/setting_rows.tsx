@@ -10,14 +10,14 @@ import {
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 
-/** As they are now: the view is drawn again when one of them changes, here or elsewhere. */
+/** The settings as they are now. The view is drawn again when one of them changes, here or elsewhere. */
 export function useSettings(): AppSettings {
   const settings = useService(appSettingsKey);
   useNotifier(settings.settingsRevision);
   return settings;
 }
 
-/** The settings with values of this kind. */
+/** Names of the settings with values of this kind. */
 type SettingOf<Value> = {
   [Name in SettingName]: SettingValues[Name] extends Value ? Name : never;
 }[SettingName];
@@ -32,7 +32,7 @@ function settingValue<Name extends SettingName>(settings: SettingValues, setting
   return settings[setting];
 }
 
-/** A setting that is on or off. */
+/** A row for a setting that is on or off. */
 export function SwitchRow({ setting, ...texts }: RowProps<SettingOf<boolean>>) {
   const settings = useSettings();
   return (
@@ -48,7 +48,7 @@ interface SegmentsRowProps<Name extends SettingName> extends RowProps<Name> {
   readonly options: readonly SegmentedButtonOption<SettingValues[Name]>[];
 }
 
-/** A setting with a few values that all stay in sight. */
+/** A row for a setting with a few values, which all stay in sight. */
 export function SegmentsRow<Name extends SettingName>({
   setting,
   options,
@@ -72,11 +72,11 @@ export function SegmentsRow<Name extends SettingName>({
 
 interface ChoiceRowProps<Name extends SettingName> extends RowProps<Name> {
   readonly options: readonly ChoiceOption<SettingValues[Name]>[];
-  /** Shown while the value is none of the options. */
+  /** The text while the value is none of the options. */
   readonly otherwise?: string;
 }
 
-/** A setting with its values in a menu. */
+/** A row for a setting with its values in a menu. */
 export function ChoiceRow<Name extends SettingName>({
   setting,
   options,

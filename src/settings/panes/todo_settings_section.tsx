@@ -93,7 +93,7 @@ export function TodoSettingsSection() {
 function CompletionSoundSwitch() {
   const services = useContext(ServicesContext);
   const settings = useSettings();
-  // 声音与提醒 has no switch: there 无 is one of the sounds.
+  // 声音与提醒 has 无 among the sounds, in place of this switch.
   const isSilent = settings.todoCompletionSound === 'none';
 
   function change(isOn: boolean) {

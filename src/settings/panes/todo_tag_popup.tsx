@@ -13,7 +13,7 @@ interface TodoTagPopupProps {
   readonly onLastUsedChosen: () => void;
 }
 
-/** The tags of new todos. Each choice is stored at once. */
+/** Lets the user choose the tags of new todos. Each choice is stored at once. */
 export function TodoTagPopup({ onLastUsedChosen }: TodoTagPopupProps) {
   const settings = useSettings();
   const tags = useService(todoTagManagerKey);

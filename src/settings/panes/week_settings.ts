@@ -2,12 +2,15 @@ import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import { normaliseWeekendRestTypes, type WeekendRestType } from '../../app_state/settings/weekend_rest.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 
-/** 周末显示休: both days, until the user chooses otherwise. */
+/** Switches 周末显示休. It begins with both days of the weekend, until the user chooses otherwise. */
 export function setWeekendRest(settings: AppSettings, isOn: boolean): void {
   settings.change({ weekendRestShowTypes: isOn ? [1, 2] : [] });
 }
 
-/** Big and small weeks count from the week in which they are switched on, or from the one that was chosen before. */
+/**
+ * Chooses the days off of a weekend. Big and small weeks count from the week in which they are switched on, or from the
+ * one that was chosen before.
+ */
 export function setWeekendRestType(
   settings: AppSettings,
   type: WeekendRestType,
@@ -26,7 +29,10 @@ export function setWeekendRestType(
   }
 }
 
-/** Weeks are counted between two days. One that is missing, or on the wrong side, comes five months from the other. */
+/**
+ * Sets the first day of the user's own week count. A last day that is missing, or comes before it, moves to five months
+ * after it.
+ */
 export function setWeekCountStart(settings: AppSettings, start: DateTime): void {
   const { customWeekEndDate: end } = settings;
   const isAfter = end !== null && end.epochDay >= start.epochDay;

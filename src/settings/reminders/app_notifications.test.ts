@@ -53,7 +53,7 @@ test('where no notice can come, that is said at any time, and a phone is not swi
   const wayOut = vi.spyOn(services.get(presenterKey), 'showNoticeDialog').mockResolvedValue();
   await notifications.allow();
   expect(wayOut).toHaveBeenCalledOnce();
-  // The user has changed it in the system's settings.
+  // The user allows notices in the settings of the system.
   ability.notices = true;
   await services.get(notificationManagerKey).refreshNotificationPermission();
   expect(notifications.isAllowed).toBe(true);

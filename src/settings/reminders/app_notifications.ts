@@ -12,15 +12,15 @@ interface AppNotificationsProps {
   readonly services: Services;
 }
 
-/** No page can open these settings. */
+/** What the user can do after a refusal. No page can open these settings itself. */
 const wayOut = {
   phone: '通知曾被拒绝。请在手机的系统设置中找到Corvel日历或浏览器，允许通知，然后回到这里。',
   desktop: '通知曾被拒绝。请在浏览器的网站设置中允许通知，然后回到这里。',
 };
 
 /**
- * Whether this device notifies. The account is told, for the messages that the service sends; what it has not heard of, it
- * hears as soon as it is reached, and it never decides for the device.
+ * State of the switch for notices on this device. The account is told, for the messages that the service sends. What it
+ * has not heard of, it hears as soon as it is reached. It never decides for the device.
  */
 export class AppNotificationsState extends ViewState<AppNotificationsProps> {
   isSending = false;
@@ -31,12 +31,15 @@ export class AppNotificationsState extends ViewState<AppNotificationsProps> {
     void this.notifications.refreshNotificationPermission();
   }
 
-  /** Else the user is told so, and how that is changed. */
+  /** Whether notices can come. If not, the user is told so, and how that is changed. */
   get isAllowed(): boolean {
     return this.notifications.systemNotificationsAllowed.value && this.desktop.permission.value !== 'askable';
   }
 
-  /** On an iPhone, a page of the browser is never allowed any. */
+  /**
+   * Whether the app must first be put on the home screen: on an iPhone, a page of the browser is never allowed to
+   * notify.
+   */
   get needsHomeScreen(): boolean {
     return this.desktop.needHomeScreen;
   }
@@ -45,7 +48,8 @@ export class AppNotificationsState extends ViewState<AppNotificationsProps> {
     const { services } = this.props;
     if (this.isSending) return;
     const asked = isOn ? this.ask() : Promise.resolve();
-    // A phone whose app is closed is reached by nothing else. Elsewhere, nobody has to answer the browser first.
+    // Nothing else reaches a phone whose app is closed, so the answer is needed first. Elsewhere, the switch works
+    // without one.
     if (isOn && !services.get(deviceKey).abilities.ringsWhenClosed) {
       await asked;
       if (!this.notifications.systemNotificationsAllowed.value) {
@@ -67,7 +71,7 @@ export class AppNotificationsState extends ViewState<AppNotificationsProps> {
       );
   }
 
-  /** 去开启 */
+  /** Asks for the permission, after a press on 去开启. */
   async allow(): Promise<void> {
     const { services } = this.props;
     const wasAskable = this.desktop.permission.value === 'askable';
@@ -79,7 +83,7 @@ export class AppNotificationsState extends ViewState<AppNotificationsProps> {
       .showNoticeDialog('开启通知', ringsWhenClosed ? wayOut.desktop : wayOut.phone);
   }
 
-  /** Browsers let themselves be asked only right after a press. */
+  /** Has the browser ask the user. It does so only right after a press. */
   private async ask(): Promise<void> {
     await this.desktop.ask();
     await this.notifications.refreshNotificationPermission();

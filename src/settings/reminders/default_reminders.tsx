@@ -17,7 +17,7 @@ import {
   timedReminderChoices,
 } from './reminder_choices.ts';
 
-/** 默认提醒: what new items begin with. */
+/** 默认提醒: the reminders with which new items begin. */
 export function DefaultReminders() {
   const presenter = useService(presenterKey);
   const settings = useSettings();

@@ -8,7 +8,7 @@ interface EmailNotificationsProps {
   readonly services: Services;
 }
 
-/** Whether the account is reminded by mail. */
+/** State of the switch for reminders by mail. */
 export class EmailNotificationsState extends ViewState<EmailNotificationsProps> {
   isSending = false;
 

@@ -72,7 +72,7 @@ export function NotificationSettingsSection() {
   );
 }
 
-/** The service sends them, whether or not a device is on. */
+/** The switch for reminders by mail. The service sends them, whether or not a device is on. */
 function EmailNotificationsRow() {
   const services = useContext(ServicesContext);
   const account = useAccount();

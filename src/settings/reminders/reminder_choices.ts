@@ -4,17 +4,17 @@ import { clockText } from '../../calendar_core/days/date_texts.ts';
 interface ReminderChoice {
   readonly value: string;
   readonly label: string;
-  /** Once it is chosen. */
+  /** The text once this is chosen. */
   readonly shortLabel?: string;
 }
 
 const lastUsed = { value: '__last__', label: '上次使用' };
 const none = { value: 'none', label: '不提醒' };
 
-/** Asks for a time of the user's own. */
+/** The choice that asks for a time of the user's own. */
 export const customReminder = '__custom__';
 
-/** In minutes before the start. */
+/** The choices for items with a time, in minutes before their start. */
 export const timedReminderChoices: readonly ReminderChoice[] = [
   lastUsed,
   none,
@@ -35,7 +35,10 @@ export const allDayReminderChoices: readonly ReminderChoice[] = [
   ...[1, 2, 3, 7].map(days => ({ value: `${days}d`, label: `提前 ${days} 天` })),
 ];
 
-/** What is stored without being among the choices: a time of the user's own, or the usual one of earlier versions. */
+/**
+ * The text for a stored value that is none of the choices: a time of the user's own, or the usual one of earlier
+ * versions.
+ */
 export function otherTimedReminderLabel(mode: string): string {
   if (mode === 'default') return '默认';
   const minutes = parseInteger(mode);
@@ -48,7 +51,7 @@ export function otherAllDayReminderLabel(mode: string): string {
   return days === null ? lastUsed.label : `提前 ${days} 天`;
 }
 
-/** At which all-day items remind. */
+/** The hours at which all-day items can remind. */
 export const reminderHours = [7, 8, 9, 10, 12, 14, 18, 20].map(hour => ({
   value: hour,
   label: reminderHourLabel(hour),

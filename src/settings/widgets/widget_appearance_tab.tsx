@@ -10,7 +10,7 @@ import { ChoiceTiles, ChosenMark } from '../appearance/choice_tiles.tsx';
 import { ChoiceRow, SwitchRow, useSettings } from '../panes/setting_rows.tsx';
 import styles from './widget_appearance_tab.module.css';
 
-/** Nothing shines through the window of a widget: 磨砂透明 looks as 深色 does. */
+/** The themes to choose from. Nothing shines through the window of a widget, so 磨砂透明 would look as 深色 does. */
 const themes = WidgetTheme.values.filter(theme => theme !== 'frost');
 const upcomingDays = Array.from({ length: 30 }, (_, place) => ({
   value: place + 1,

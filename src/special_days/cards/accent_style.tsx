@@ -3,7 +3,7 @@ import { usePalette } from '../../ui_common/look/app_theme_provider.tsx';
 import { type Color, cssColor, layOver, withOpacity } from '../../ui_common/look/color.ts';
 import { shadeUntilContrast } from '../../ui_common/look/contrast.ts';
 
-/** A colour as text, and as the light ground that this text can lie on. */
+/** The CSS variables for a colour: as text, and as a light background on which this text can be read. */
 export function useAccentStyle(accentColor: Color): CSSProperties {
   const { surface } = usePalette();
   const ground = withOpacity(accentColor, 0.1);

@@ -4,7 +4,7 @@ import styles from './special_day_date_badge.module.css';
 
 interface SpecialDayDateBadgeProps {
   readonly date: DateTime;
-  /** Both together take the place of month and day. */
+  /** Two texts that together take the place of month and day. */
   readonly topText?: string | undefined;
   readonly mainText?: string | undefined;
 }

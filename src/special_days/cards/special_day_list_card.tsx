@@ -9,26 +9,26 @@ import styles from './special_day_list_card.module.css';
 export interface SpecialDayListCardProps {
   readonly date: DateTime;
   readonly title: string;
-  /** Of several lines, parted by line breaks. */
+  /** One or several lines, parted by line breaks. */
   readonly subtitle?: string;
   readonly subtitleMaxLines?: number;
   readonly accentColor: Color;
-  /** Until the day, or since then. */
+  /** How many days there are until the day, or since then. */
   readonly days: number;
-  /** Before the number. If not said, 已经 for days that have passed. */
+  /** The text before the number. If missing, 已经 for days that have passed. */
   readonly label?: string | undefined;
   readonly passed?: boolean;
-  /** Before the title, such as a star. */
+  /** What stands before the title, such as a star. */
   readonly leading?: ReactNode;
-  /** Both together take the place of month and day. */
+  /** Two texts that together take the place of month and day. */
   readonly badgeTopText?: string | undefined;
   readonly badgeMainText?: string | undefined;
-  /** It is open beside the list. */
+  /** Whether the day is open beside the list. */
   readonly isOpen?: boolean;
   readonly onClick: () => void;
 }
 
-/** One row of every list of special days: when, what, and how many days there are between. */
+/** A row of any list of special days: when the day is, what it is, and how many days there are between. */
 export function SpecialDayListCard(props: SpecialDayListCardProps) {
   const { date, title, subtitle = '', subtitleMaxLines = 1, accentColor, leading, onClick } = props;
   const { days, label, passed = false, badgeTopText, badgeMainText, isOpen = false } = props;

@@ -24,7 +24,7 @@ export function cloudPlans(plans: ArrangeManager): CloudKind<ShiftPlan> {
         }),
       ),
     merge: ({ mine, theirs, previous }) => {
-      // What was deleted elsewhere comes back for somebody's work.
+      // A plan that was deleted elsewhere comes back if somebody has worked on it here.
       if (!theirs) return !previous || isEdited(mine, previous) ? mine : null;
       if (!previous) return mine.syncId === 0 ? theirs : mine.copyWith({ syncId: theirs.syncId });
       return mergePlan({ mine, theirs, previous });
@@ -33,7 +33,10 @@ export function cloudPlans(plans: ArrangeManager): CloudKind<ShiftPlan> {
   };
 }
 
-/** Each device numbers its plans by itself. Only in a copied data folder is one of the same number the same. */
+/**
+ * Whether a plan that has no id of the cloud yet is the one in this row. Each device numbers its plans by itself: only
+ * in a copied data folder do equal numbers mean the same plan.
+ */
 function isCopyOf(plan: ShiftPlan, row: PulledRow): boolean {
   if (plan.syncId > 0 || String(plan.id) !== row.clientId || !isJsonObject(row.data)) return false;
   const [mine, theirs] = [plan.toCloudData(), ShiftPlan.fromCloudRow(row).toCloudData()];
@@ -43,7 +46,7 @@ function isCopyOf(plan: ShiftPlan, row: PulledRow): boolean {
   );
 }
 
-/** Two devices may each have put one on the calendar. All keep the one that the account had first. */
+/** Two devices may each have put a plan on the calendar. All of them then keep the one that the account had first. */
 async function keepOneEnabled(plans: ArrangeManager): Promise<void> {
   const enabled = plans.plans.filter(({ enable }) => enable);
   const [first] = enabled.toSorted((a, b) => a.syncId - b.syncId);

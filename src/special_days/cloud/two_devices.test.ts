@@ -94,7 +94,7 @@ test('changes made apart: each kind of shift, and each single day, is as somebod
       end: change((_, who) => ({ end: DateTime.wall(2025, 7, 3 + who) })),
       kindName: changeKind(who => ({ name: `日班${who}` })),
       kindTime: changeKind(who => ({ start: new ClockTime(7 + who, 0), end: new ClockTime(15, 0) })),
-      // Some versions of the app count their kinds.
+      // A new kind as from versions of the app that count their kinds.
       newKind: change(({ workList, dateWorkMap }, who) => ({
         workList: [...workList, new ShiftKind({ id: 4, name: `加班${who}` })],
         dateWorkMap: new Map([...dateWorkMap, [`2025061${who}`, 4]]),

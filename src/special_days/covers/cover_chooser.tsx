@@ -10,13 +10,13 @@ import { type CoverPreset, coverPresetsOf, noCoverKey } from './cover_presets.ts
 
 interface CoverChooserProps {
   readonly kind: SpecialEventType;
-  /** Of the kind. */
+  /** The colour of the kind. */
   readonly color: string;
   readonly value: string;
   readonly onChange: (key: string) => void;
 }
 
-/** The pictures for the detail page of a special day, or none. */
+/** Lets the user choose a picture for the detail page of a special day, or none. */
 export function CoverChooser({ kind, color, value, onChange }: CoverChooserProps) {
   const group = useId();
   const choices: readonly (CoverPreset | null)[] = [null, ...coverPresetsOf(kind)];

@@ -8,12 +8,12 @@ export interface CoverPreset {
   readonly picture: ImageThemeKey;
   /** Which part of the picture stays in sight, as `object-position`. */
   readonly alignment: string;
-  /** Red, green and blue of what lies over the picture, so that white text can be read on it. */
+  /** Red, green and blue of the layer over the picture, on which white text can be read. */
   readonly tint: string;
   readonly shade: number;
 }
 
-/** Stored for a special day without a picture. */
+/** The key that is stored for a special day without a picture. */
 export const noCoverKey = 'none';
 
 type PresetRow = readonly [
@@ -62,14 +62,17 @@ export function coverPresetsOf(kind: SpecialEventType): readonly CoverPreset[] {
   return presets.filter(preset => preset.kind === kind);
 }
 
-/** What a stored key shows. One of another kind, or none at all, gives the first picture of the kind. */
+/**
+ * The cover for a stored key; null for none. A missing key, or one of another kind, gives the first picture of the
+ * kind.
+ */
 export function findCoverPreset(kind: SpecialEventType, key: string | null): CoverPreset | null {
   if (key === noCoverKey) return null;
   const own = coverPresetsOf(kind);
   return own.find(preset => preset.key === key) ?? own[0] ?? null;
 }
 
-/** The key that a form shows as chosen. */
+/** The key that a form shows as chosen, for a stored one. */
 export function shownCoverKey(kind: SpecialEventType, key: string | null): string {
   return findCoverPreset(kind, key)?.key ?? noCoverKey;
 }

@@ -6,9 +6,9 @@ import styles from './special_day_cover.module.css';
 
 interface SpecialDayCoverProps {
   readonly cover: Pick<SpecialDateData, 'type' | 'coverPresetKey'>;
-  /** Of the gradient behind the picture, and in its place. */
+  /** The colour of the gradient behind the picture, which is also seen without one. */
   readonly color: string;
-  /** Stands on the picture, in white. */
+  /** What stands on the picture, in white. */
   readonly children?: ReactNode;
 }
 
@@ -21,7 +21,7 @@ export function SpecialDayCover({ cover, color, children }: SpecialDayCoverProps
         <>
           <img
             src={themePicture(preset.picture, 'landscape')}
-            // The small one is there at once.
+            // The small picture is there at once, and is seen until the large one has come.
             style={{
               objectPosition: preset.alignment,
               background: `${preset.alignment} / cover url(${themePicture(preset.picture, 'small')})`,

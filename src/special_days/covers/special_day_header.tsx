@@ -7,17 +7,17 @@ import styles from './special_day_header.module.css';
 
 interface SpecialDayHeaderProps {
   readonly cover: Pick<SpecialDateData, 'type' | 'coverPresetKey'>;
-  /** ARGB */
+  /** The colour of the kind, as ARGB. */
   readonly color: number;
   readonly title: string;
-  /** A number of days, or what stands there on the day itself: 🎂. */
+  /** The number of days or, on the day itself, what stands in its place: 🎂. */
   readonly hero: number | string;
-  /** Before the number: 还有. */
+  /** The text before the number: 还有. */
   readonly badge?: string | undefined;
   readonly subtitle: string;
 }
 
-/** The head of the detail page of a special day. */
+/** The header of the detail page of a special day. */
 export function SpecialDayHeader({ cover, color, title, hero, badge, subtitle }: SpecialDayHeaderProps) {
   const Icon = specialDayKindIcon(cover.type);
   const isText = typeof hero === 'string';

@@ -18,13 +18,16 @@ import { birthdayCard, birthdayDetail } from './texts/birthday_texts.ts';
 import { countdownCard, countdownDetail } from './texts/countdown_texts.ts';
 import type { SpecialDayCard, SpecialDayDetail } from './texts/special_day_texts.ts';
 
-/** When the answers below may be others: also at midnight, in another time zone, and when working days are announced. */
+/**
+ * Notifies when lists and details of special days may be others: also at midnight, in another time zone, and when
+ * working days are announced.
+ */
 export function specialDayChanges(services: Services): Listenable {
   const [first, last] = [DateTime.wall(firstCalendarYear, 1, 1), DateTime.wall(lastCalendarYear, 12, 31)];
   return services.get(dayChangesKey).ofDays(first, last);
 }
 
-/** All of a kind, as they are listed. */
+/** All special days of a kind, as they are listed. */
 export function specialDaysOf(services: Services, kind: SpecialDayKind): readonly SpecialDayCard[] {
   const { events } = services.get(eventManagerKey);
   const { today } = services.get(deviceKey).clock;
@@ -40,7 +43,10 @@ export function specialDaysOf(services: Services, kind: SpecialDayKind): readonl
   }
 }
 
-/** The id may be that of one of its days or milestones. Null when it is gone, or returns no more. */
+/**
+ * What there is to read of a special day. The id may be that of one of its days or milestones. Null when it is gone, or
+ * returns no more.
+ */
 export function findSpecialDay(services: Services, id: string): SpecialDayDetail | null {
   const events = services.get(eventManagerKey);
   const { today } = services.get(deviceKey).clock;
@@ -74,7 +80,10 @@ export function findSpecialDay(services: Services, id: string): SpecialDayDetail
   }
 }
 
-/** One that was changed from a later day on is several series, of which its list shows one. */
+/**
+ * All series that make up a special day. One that was changed from some day on has several, of which its list shows
+ * one.
+ */
 export function seriesOfSpecialDay(
   services: Services,
   { id, specialData }: CalendarEvent,

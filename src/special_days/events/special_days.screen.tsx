@@ -92,7 +92,7 @@ function Sample({ events: shown = events, draw }: SampleProps) {
   );
 }
 
-/** With what the user can do there. */
+/** Gives a view the services for what the user can do there. */
 function WithApp({ app, children }: { readonly app: Services; readonly children: ReactNode }) {
   const services = useContext(ServicesContext);
   useState(() =>

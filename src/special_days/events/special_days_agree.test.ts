@@ -54,13 +54,13 @@ function manySpecialDays(): readonly CalendarEvent[] {
     });
     const name = `${events.length}`;
     const event = newSpecialDay(kind, { name, date, milestones, reminders: usualDayReminders }, firstDay);
-    // Not every year has the leap month or the 29 February.
+    // Dates that do not exist make no event: not every year has the leap month or the 29 February.
     if (event) events.push(event.copyWith({ id: name }));
   }
   return events;
 }
 
-/** On which days the calendar shows each, in the years from the first day on. */
+/** The days on which the calendar shows each special day, in the years from the first day on. */
 function daysOnCalendar(): Map<string, DateTime[]> {
   const days = new Map<string, DateTime[]>();
   for (let year = 0; year < yearCount + 6; year++) {
@@ -75,7 +75,7 @@ function daysOnCalendar(): Map<string, DateTime[]> {
   return days;
 }
 
-/** Some of them lose a year, others all from a later year on. */
+/** Stores all events. Some then lose a year, others all from a later year on. */
 async function storeAll(events: readonly CalendarEvent[]): Promise<void> {
   const store = services.get(eventManagerKey);
   await store.addEventList(events);
@@ -88,7 +88,7 @@ async function storeAll(events: readonly CalendarEvent[]): Promise<void> {
   });
 }
 
-/** When each rings first from now on, as the plan of the reminders has it. */
+/** When each special day rings next, as the plan of the reminders has it. */
 function nextRings(now: number): Map<string, number> {
   const events = new EventItemSource(services.get(eventManagerKey));
   const source = itemReminders(services, {

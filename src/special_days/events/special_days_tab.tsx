@@ -4,7 +4,7 @@ import type { SpecialDayKind } from '../form/special_day_kind.ts';
 export const fetchSpecialDays = async () => (await import('./list/special_days_page.tsx')).SpecialDaysPage;
 const Page = fetchedPage(fetchSpecialDays);
 
-/** All three tabs show the same page, each beginning with its own kind. */
+/** One of three tabs, which all show the same page. Each begins with its own kind. */
 export function SpecialDaysTab({ kind }: { readonly kind: SpecialDayKind }) {
   return <Page kind={kind} isTab />;
 }

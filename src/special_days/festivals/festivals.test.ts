@@ -29,7 +29,7 @@ const manager = () => services.get(holidayManagerKey);
 const named = (name: string) => manager().holidays.find(holiday => holiday.name === name);
 const toast = () => services.get(toastCenterKey).toast.value?.text;
 
-/** What the month, the lists of a day and the list of festivals say. */
+/** What the month, the lists of a day and the list of festivals say of a day. */
 function shownOn(day: DateTime) {
   const festivals = upcomingFestivals(manager().calendar, device.clock.today);
   return [

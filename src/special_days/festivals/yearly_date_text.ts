@@ -8,7 +8,7 @@ interface YearlyDate {
   readonly day: number;
 }
 
-/** 10月1日, 正月初一 */
+/** A date without its year: 10月1日, 正月初一 */
 export function yearlyDateText(date: YearlyDate): string {
   return date.type === 'lunar' ? lunarMonthName(date.month) + lunarDayName(date.day) : monthDayText(date);
 }

@@ -21,8 +21,9 @@ export interface AddedBirthdays {
 }
 
 /**
- * Adds what a file holds, all of it or nothing. Those that are listed already stay single, also when they were changed
- * since the same file was read before. One that was ended returns again. Equal rows of a file are several people.
+ * Adds the birthdays of a file, all of them or none. Those that are listed already are not added again, also when they
+ * were changed since the same file was read before. One that was ended returns again. Equal rows of a file are several
+ * people.
  */
 export async function addBirthdays(
   services: Services,
@@ -71,7 +72,10 @@ function withoutEnd(event: CalendarEvent): CalendarEvent {
   return event.copyWith({ recurrence: event.recurrence?.copyWith({ until: null, count: null }) });
 }
 
-/** Without the mark of a leap month, which files of other programs do not have. */
+/**
+ * What two birthdays have in common when they are the same. The mark of a leap month does not count, since files of
+ * other programs have none.
+ */
 function textOf(row: BirthdayCsvRow): string {
   return [row.name, formatBirthdayCsvDate(row), birthdayCalendarWord(row)].join();
 }

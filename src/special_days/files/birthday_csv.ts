@@ -7,8 +7,8 @@ import type { PickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { specialDayFieldsOf } from '../form/special_day_fields.ts';
 
-// 张三,1987-12-25,公历. Other programs read these files line by line: no header, no mark at the beginning, nothing that
-// would need quotes, and no sign for leap months.
+// A line of a file is 张三,1987-12-25,公历. Other programs read these files line by line: no header, no mark at the
+// beginning, nothing that would need quotes, and no sign for leap months.
 
 export interface BirthdayCsvRow extends PickedDate {
   readonly name: string;
@@ -16,7 +16,7 @@ export interface BirthdayCsvRow extends PickedDate {
 
 export interface BirthdayCsvParseResult {
   readonly rows: readonly BirthdayCsvRow[];
-  /** Lines that say no birthday. */
+  /** How many lines say no birthday. */
   readonly invalidCount: number;
   readonly gbkCount: number;
 }
@@ -31,7 +31,7 @@ export interface BirthdayCsvExport {
 
 const [lineFeed, carriageReturn] = [10, 13];
 
-/** Each line for itself may be UTF-8 or GBK: people put such files together. */
+/** Reads a file. Each line may be UTF-8 or GBK by itself: people put such files together. */
 export function parseBirthdayCsv(bytes: Uint8Array): BirthdayCsvParseResult {
   const rows: BirthdayCsvRow[] = [];
   let invalidCount = 0;
@@ -73,7 +73,10 @@ export function parseBirthdayCsvLine(line: string): BirthdayCsvRow | null {
   return isValidBirthdayDate(row) ? row : null;
 }
 
-/** 1987-12-25, 1987/12/25, 1987年12月25日 and the same without a year. Empty when a part is no number. */
+/**
+ * The numbers of a date: 1987-12-25, 1987/12/25, 1987年12月25日 and the same without a year. Empty when a part is no
+ * number.
+ */
 function numbersOf(text: string): readonly number[] {
   const plain = text
     .replace(/[年月－]/g, '-')
@@ -89,11 +92,11 @@ function isWrittenYear(year: number): boolean {
 
 function isValidBirthdayDate({ year, month, day, isLunar }: PickedDate): boolean {
   if (month < 1 || month > 12 || day < 1) return false;
-  // Without a year 29 February is one, too.
+  // Without a year, 29 February is a birthday like others.
   return day <= (isLunar ? 30 : daysInMonth(year || 2000, month));
 }
 
-/** Null when a file cannot hold it. */
+/** The line for a birthday. Null when a file cannot hold it. */
 export function birthdayCsvRowOfEvent(event: CalendarEvent, currentYear: number): BirthdayCsvRow | null {
   const { date } = specialDayFieldsOf(event, currentYear);
   const name = event.title.trim();
@@ -102,7 +105,7 @@ export function birthdayCsvRowOfEvent(event: CalendarEvent, currentYear: number)
   return isValidBirthdayDate(row) ? row : null;
 }
 
-/** 1987-12-25, 12-25 */
+/** A date as in files: 1987-12-25, or 12-25 without a year. */
 export function formatBirthdayCsvDate({ year, month, day }: PickedDate): string {
   const [monthText, dayText] = [month, day].map(number => String(number).padStart(2, '0'));
   return `${year > 0 ? `${year}-` : ''}${monthText}-${dayText}`;
@@ -129,7 +132,10 @@ export function buildBirthdayCsv(events: readonly CalendarEvent[], currentYear: 
   };
 }
 
-/** Readers that know no quotes take 王伟"小伟" as it stands, and so do all others: only a first one means something. */
+/**
+ * A name as in files. Quotes have a meaning only at its beginning: 王伟"小伟" is written as it stands, since readers that
+ * know no quotes take it so, and all others do, too.
+ */
 function nameField(name: string): string {
   const field = csvTextField(name);
   const isQuoted = field.startsWith('"') && !name.startsWith('"');

@@ -57,11 +57,11 @@ test('an import adds what is new, and nothing a second time, whatever was rename
   expect(await importFile(gbkFile)).toBe('所选生日均已存在，无需重复导入。');
   expect(events.events).toHaveLength(3);
 
-  // Whoever deletes one and wants it back reads the file again.
+  // A birthday that was deleted comes back when its file is read again.
   await events.deleteEvent(added?.id ?? '');
   expect(await importFile(gbkFile)).toBe('已导入 1 条，跳过 2 条已存在生日');
 
-  // Two people may share name and birthday.
+  // Two people may have the same name and birthday.
   const twins = utf8('李明,03-01\n李明,03-01\n');
   expect(await importFile(twins)).toBe('已成功导入 2 条生日');
   await importFile(twins);

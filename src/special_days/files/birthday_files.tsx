@@ -15,7 +15,7 @@ const mostRows = 10_000;
 
 const formatHint = '未找到有效生日。格式示例：\n张三,1987-12-25,公历\n李四,08-26,农历';
 
-/** Asks for a file, and which of its birthdays are wanted. */
+/** Asks for a file and for the birthdays that are wanted, and adds them. */
 export async function importBirthdays(services: Services): Promise<void> {
   const toasts = services.get(toastCenterKey);
   const overlay = services.get(loadingOverlayKey);
@@ -74,7 +74,7 @@ function tellOutcome(
   toasts.showToast(text, { type: 'success', milliseconds: 3000 });
 }
 
-/** All birthdays as a file, each as it is listed. */
+/** Saves all birthdays as a file, each as it is listed. */
 export async function exportBirthdays(services: Services): Promise<void> {
   const { userFiles, clock } = services.get(deviceKey);
   const toasts = services.get(toastCenterKey);

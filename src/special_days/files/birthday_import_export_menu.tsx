@@ -12,7 +12,7 @@ const entries = [
   { label: '导出生日', icon: FileDownloadOutlined, value: exportBirthdays },
 ];
 
-/** Takes birthdays to a file, and back. */
+/** The button for the import and the export of birthdays. */
 export function BirthdayImportExportMenu() {
   const services = useContext(ServicesContext);
 

@@ -7,7 +7,7 @@ interface PreviewInput {
   readonly close: Close<readonly BirthdayCsvRow[]>;
 }
 
-/** Which rows of a file are wanted; all of them at first. */
+/** State of the choice among the rows of a file. All of them are wanted at first. */
 export class BirthdayImportPreviewState extends ViewState<PreviewInput> {
   readonly entries = [...this.props.read.rows.entries()];
   private chosen: ReadonlySet<BirthdayCsvRow> = new Set(this.props.read.rows);
@@ -43,7 +43,7 @@ export class BirthdayImportPreviewState extends ViewState<PreviewInput> {
     this.choose(new Set(this.isAllChosen ? [] : this.props.read.rows));
   }
 
-  /** In the order of the file. */
+  /** Closes with the chosen rows, in the order of the file. */
   confirm(): void {
     this.props.close(this.props.read.rows.filter(row => this.chosen.has(row)));
   }

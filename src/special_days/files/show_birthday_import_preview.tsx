@@ -17,7 +17,7 @@ import { BirthdayImportPreviewState } from './birthday_import_preview.ts';
 
 const title = '生日导入预览';
 
-/** The rows that the user wants; null when they turn away. */
+/** Lets the user choose among the rows of a file. Null when the user turns back. */
 export function showBirthdayImportPreview(
   presenter: Presenter,
   read: BirthdayCsvParseResult,

@@ -9,11 +9,14 @@ export type SpecialRepeatChoice = 'single' | 'weekly' | 'monthly' | 'yearly';
 
 /** How a countdown repeats, as its form shows it. */
 export interface CountdownRepeat {
-  /** Null for a rule from elsewhere that the form does not show. It stays until the user chooses another. */
+  /**
+   * How often it repeats. Null for a rule from elsewhere that the form cannot show: that stays until the user chooses
+   * another.
+   */
   readonly choice: SpecialRepeatChoice | null;
   readonly interval: number;
   readonly weeklyDays: readonly Weekday[];
-  /** -1 is the last day. */
+  /** Days of the month; -1 is the last one. */
   readonly monthlyDays: readonly number[];
   readonly monthlyByDate: boolean;
   readonly monthlyOrdinal: number;
@@ -57,12 +60,12 @@ export function countdownRepeatOf(rule: RecurrenceRule | null, date: PickedDate 
   return { ...repeat, monthlyDays: monthlyType?.type === 'MonthlyDay' ? monthlyType.days : ownDays };
 }
 
-/** It ends on a day that nobody has named yet. */
+/** Whether the repeat ends on a day that the user has not named yet. */
 export function isEndMissing({ choice, endMode, until }: CountdownRepeat): boolean {
   return choice !== 'single' && choice !== null && endMode === 'until' && until === null;
 }
 
-/** What the form does not show stays as in the old rule while the kind of repeat does. */
+/** The rule for a repeat. What the form does not show stays as in the old rule, as long as the kind of repeat does. */
 export function buildCountdownRepeatRule(
   repeat: CountdownRepeat,
   date: PickedDate | null,
@@ -85,7 +88,7 @@ export function buildCountdownRepeatRule(
   });
 }
 
-/** The repeat when another one is chosen: it begins with the day of the date. */
+/** The repeat after another kind was chosen. It begins with the day of the date. */
 export function chooseRepeat(
   repeat: CountdownRepeat,
   choice: SpecialRepeatChoice,
@@ -100,14 +103,14 @@ export function chooseRepeat(
   return { ...repeat, choice };
 }
 
-/** The repeat when its date changes: a day that was the date's own follows it. */
+/** The repeat after its date was changed. A day that was the date's own follows it. */
 export function followDate(
   repeat: CountdownRepeat,
   former: PickedDate | null,
   date: PickedDate,
 ): CountdownRepeat {
   const { choice, weeklyDays, monthlyDays, monthlyByDate } = repeat;
-  // It gets the days of its date when it is chosen.
+  // The days are set when a kind of repeat is chosen.
   if (choice === 'single') return repeat;
   const isOtherCalendar = former?.isLunar !== date.isLunar;
   const isOwnWeekday = weeklyDays.length === 1 && (!former || weeklyDays[0] === weekdayOf(former));
@@ -120,7 +123,10 @@ export function followDate(
   };
 }
 
-/** The first day of the rule from this one on: a series always has the day on which it starts. */
+/**
+ * The first day of the rule from `start` on. A series always shows the day on which it starts, so that must be one of
+ * the rule.
+ */
 export function firstDayOfRule(
   rule: RecurrenceRule,
   start: DateTime,
@@ -129,7 +135,7 @@ export function firstDayOfRule(
   if (rule.frequency !== 'weekly' && rule.frequency !== 'monthly') return start;
   const pattern = patternOf(rule.copyWith({ interval: 1 }), start, specialData);
   const firstPeriod = pattern.periodOf(start);
-  // A 31st or a fifth Monday is at most a few months away.
+  // The next month with a 31st or a fifth Monday is at most a few months away.
   for (let period = firstPeriod; period < firstPeriod + 12; period++) {
     const day = pattern.daysOf(period).find(candidate => candidate >= start.epochDay);
     if (day !== undefined) return DateTime.ofEpochDay(day);

@@ -55,7 +55,7 @@ const lunarDays = Array.from({ length: 30 }, (_, index) => ({
   label: lunarDayName(index + 1),
 }));
 
-/** How a countdown repeats. */
+/** The part of the form that says how a countdown repeats. */
 export function CountdownRepeatSection({ form }: PartProps) {
   const { choice, interval, weeklyDays } = form.fields.repeat;
   return (
@@ -195,7 +195,7 @@ function UntilButton({ form }: PartProps) {
   const { until, endMode } = repeat;
   const isLunar = date?.isLunar ?? false;
   const begin = date && toSolarDate(date);
-  // What begins later than today cannot end today.
+  // A countdown that begins later than today cannot end today.
   const proposed = until ?? (begin?.isAfter(today) ? begin : today);
 
   async function pick(anchor: HTMLElement) {

@@ -16,7 +16,7 @@ interface DateRowProps {
   readonly today: DateTime;
 }
 
-/** The date, and what is next on it. */
+/** The row for the date. It also says what is next on that. */
 export function DateRow({ form, today }: DateRowProps) {
   const presenter = useService(presenterKey);
   const { kind, fields, event } = form;

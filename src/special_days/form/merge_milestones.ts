@@ -1,7 +1,10 @@
 import { type Apart, changedParts, mergeNamed } from '../../base/record/merge_named.ts';
 import type { AnniversaryMilestones } from '../../events/special_days/anniversary_milestones.ts';
 
-/** What was changed in a form, on top of what has changed elsewhere since: each day by itself. */
+/**
+ * Joins the milestones of a form with those that have changed elsewhere since, each day by itself. What was changed in
+ * the form wins.
+ */
 export function mergeMilestones(versions: Apart<AnniversaryMilestones>): AnniversaryMilestones {
   const { mine, theirs, previous } = versions;
   return theirs.copyWith({

@@ -10,7 +10,7 @@ interface MilestoneNodeFormProps {
   readonly section: AnniversaryMilestoneSection;
 }
 
-/** So many days after the first one, and what that day is called. */
+/** The form of a milestone: after how many days it is, and what that day is called. */
 export function MilestoneNodeForm({ section }: MilestoneNodeFormProps) {
   const daysField = useRef<HTMLInputElement>(null);
   const nameField = useRef<HTMLInputElement>(null);

@@ -14,21 +14,21 @@ import {
 interface NodeForm {
   readonly days: string;
   readonly name: string;
-  /** The days of the one that is changed, null for a new one. */
+  /** The days of the milestone that is being changed; null for a new one. */
   readonly editedDays: number | null;
   readonly error: string | null;
 }
 
 interface Host {
   readonly settings: () => AnniversaryMilestones;
-  /** Without new settings only the section itself has changed. */
+  /** Called without new settings when only the section itself has changed. */
   readonly onChanged: (settings?: AnniversaryMilestones) => void;
 }
 
-/** On which days an anniversary is celebrated, as its form sets it. */
+/** State of the part of an anniversary's form that says on which days it is celebrated. */
 export class AnniversaryMilestoneSection {
   form: NodeForm | null = null;
-  /** Until the user has chosen or changed anything, it follows from the milestones. */
+  /** The template that the user has chosen. Null until then: it follows from the milestones. */
   private templateName: string | null = null;
 
   constructor(private readonly host: Host) {}
@@ -45,7 +45,7 @@ export class AnniversaryMilestoneSection {
     return form.days !== String(node?.days ?? '') || form.name !== (node?.label ?? '');
   }
 
-  /** What was typed earlier. */
+  /** Takes up what was typed earlier. */
   restore({ days, name, editedDays }: JsonObject): void {
     if (typeof days !== 'string' || typeof name !== 'string') return;
     this.form = { days, name, editedDays: typeof editedDays === 'number' ? editedDays : null, error: null };
@@ -100,7 +100,7 @@ export class AnniversaryMilestoneSection {
     );
   }
 
-  /** False when what is typed cannot be taken, which the form then says. */
+  /** Takes the typed milestone. False when it cannot be taken, which the form then says. */
   submitNodeForm(): boolean {
     if (!this.form) return true;
     const outcome = submitMilestone(this.host.settings(), this.form);
@@ -114,7 +114,7 @@ export class AnniversaryMilestoneSection {
     return true;
   }
 
-  /** Before the anniversary is saved: what is typed belongs to it. */
+  /** Takes the typed milestone before the anniversary is saved, since it belongs to that. */
   commitPendingNode(): boolean {
     const { form } = this;
     if (form && form.editedDays === null && form.days === '' && form.name === '') this.closeNodeForm();

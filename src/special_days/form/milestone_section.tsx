@@ -33,7 +33,9 @@ const reminders: ComponentProps<typeof ChoiceField<MilestoneReminder>>['options'
   { value: 2, label: '提前1天及当天 09:00', shortLabel: '提前1天及当天' },
 ];
 
-/** Whether an anniversary returns every year, and after how many days it is celebrated. */
+/**
+ * The part of the form that says whether an anniversary returns every year, and after how many days it is celebrated.
+ */
 export function MilestoneSection({ form }: PartProps) {
   const { milestoneSection: section, fields } = form;
   const { annual, enabled, includeStart, reminder } = fields.milestones;

@@ -17,13 +17,13 @@ import { type SpecialDayFields, specialDayFieldsOf } from './special_day_fields.
 import { specialDayKindLabel } from './special_day_kind.ts';
 
 interface EditedSpecialDay {
-  /** As the form got it. */
+  /** The event as the form was opened with it. */
   readonly opened: CalendarEvent;
   readonly changes: Partial<SpecialDayFields>;
   readonly isNew: boolean;
 }
 
-/** Whatever cannot be written fails, and then nothing is. */
+/** Saves what the form says. What cannot be written fails, and then nothing is changed. */
 export async function saveSpecialDay(services: Services, edited: EditedSpecialDay): Promise<SaveOutcome> {
   const { opened, isNew } = edited;
   const isSaved = await services.get(eventManagerKey).change(edit => write(services, edit, edited));
@@ -58,12 +58,14 @@ function write(services: Services, edit: EventEdit, edited: EditedSpecialDay): b
   }
   const isMovedSeries = stored.specialData?.type === 'countdown' && stored.recurrence && changes.date;
   if (!isMovedSeries || !stored.start) return edit.saveEvent(opened.id, change) !== null;
-  // Its cancelled days go along.
+  // A whole series is moved, so that its cancelled days go along.
   const day = { seriesId: opened.id, date: stored.start, scope: 'all' } as const;
   return editEventSeries(edit, seriesNeedsOf(services), day, change);
 }
 
-/** Milestones that were added elsewhere while the form was open stay. */
+/**
+ * The changes for the event as it is stored by now. Milestones that were added elsewhere while the form was open stay.
+ */
 function mergedChanges(
   stored: CalendarEvent,
   { opened, changes }: EditedSpecialDay,
@@ -76,8 +78,8 @@ function mergedChanges(
 }
 
 /**
- * What also holds for another part of a special day that was changed from some day on: the list shows them as one. What
- * was made different there stays.
+ * The changes that also hold for another part of a special day that was changed from some day on, since the list shows
+ * all parts as one. What was made different there stays.
  */
 function sharedChanges(
   opened: CalendarEvent,

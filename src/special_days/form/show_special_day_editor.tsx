@@ -6,11 +6,11 @@ import { SpecialDayForm } from './special_day_form.tsx';
 import { specialDayKindLabel } from './special_day_kind.ts';
 
 interface SpecialDayEditorInput extends SpecialDayFormInput {
-  /** On a wide window it opens at this control instead of in the middle. */
+  /** The control at which the form opens in a wide window. Without it, in the middle. */
   readonly anchor?: Anchor | undefined;
 }
 
-/** Resolves when the form is closed; true when something was saved. */
+/** Opens the form of a special day. Resolves when it is closed: true when something was saved. */
 export function showSpecialDayEditor(
   services: Services,
   { anchor, ...input }: SpecialDayEditorInput,

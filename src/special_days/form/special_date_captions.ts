@@ -3,7 +3,7 @@ import { dateText, monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { lunarDayName, lunarMonthName } from '../../calendar_core/lunar/lunar_texts.ts';
 import { type PickedDate, toPickedDate, toSolarDate } from '../../calendar_core/lunar/picked_date.ts';
 
-/** 1965年5月3日, 农历1990年 八月十五. Without a year: 5月3日, 农历八月十五. */
+/** A picked date in words: 1965年5月3日, 农历1990年 八月十五. Without a year: 5月3日, 农历八月十五. */
 export function pickedDateLabel(date: PickedDate, withoutYear = date.year === 0): string {
   const { year, month, day, isLunar, isLeapMonth } = date;
   if (!isLunar) return withoutYear ? monthDayText(date) : dateText(date);

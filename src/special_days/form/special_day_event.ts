@@ -19,12 +19,12 @@ import {
 } from './special_day_fields.ts';
 import { type SpecialDayKind, specialDayCategoryId } from './special_day_kind.ts';
 
-/** What a new special day begins with: at nine in the morning. */
+/** The reminders of a new special day: at nine in the morning. */
 export const usualDayReminders: readonly EventReminder[] = [
   new EventReminder({ trigger: allDayReminderAt(0, 9), description: '当天上午9点' }),
 ];
 
-/** Null without a date that could be one. A year of birth that cannot be one counts as unknown. */
+/** A new special day. Null without a date that could be one. A year of birth that cannot be one counts as unknown. */
 export function newSpecialDay(
   kind: SpecialDayKind,
   fields: Partial<SpecialDayFields> & Pick<SpecialDayFields, 'date'>,
@@ -33,7 +33,7 @@ export function newSpecialDay(
   return changeSpecialDay(emptySpecialDay(kind), fields, today);
 }
 
-/** Without a name and a date. */
+/** A new special day without a name and a date. */
 export function emptySpecialDay(kind: SpecialDayKind): CalendarEvent {
   return new CalendarEvent({
     categoryId: specialDayCategoryId(kind),
@@ -62,7 +62,7 @@ export function changeSpecialDay(
           ? { ...data.anniversary, ...changes.milestones.toJson() }
           : undefined,
     }),
-    // Milestones have reminders of their own.
+    // An anniversary that does not return has reminders only for its milestones, which keep them by themselves.
     ...(!isAnnual && (changes.milestones || changes.reminders) && { reminders: [] }),
   });
   if (changes.date !== undefined || changes.repeat) return withDate(changed, fields, today);
@@ -78,7 +78,7 @@ export function changeSpecialDay(
 export function firstDateOf(kind: SpecialDayKind, date: PickedDate, today: DateTime): DateTime | null {
   const { year: ownYear, month, day: ownDay, isLunar, isLeapMonth } = date;
   if (isYearKnown(kind, ownYear, today)) {
-    // People write the 30th of a month that had 29 days.
+    // People also write the 30th of a month that had only 29 days.
     return isLunar ? lunarToSolar(ownYear, month, ownDay, isLeapMonth) : toSolarDate(date);
   }
   for (let year = date.isLunar ? lunarYearOf(today) : today.year; year >= firstCalendarYear; year--) {
@@ -88,7 +88,7 @@ export function firstDateOf(kind: SpecialDayKind, date: PickedDate, today: DateT
   return null;
 }
 
-/** Of an anniversary, too, people may know only the day. */
+/** Whether the year of a date is known. People may know only the day of an anniversary, too. */
 function isYearKnown(kind: SpecialDayKind, year: number, today: DateTime): boolean {
   return kind === 'birthday' ? isPlausibleBirthYear(year, today.year) : year > 0;
 }
@@ -99,7 +99,7 @@ function ruleOf(
 ): RecurrenceRule | null {
   if (specialData?.type === 'countdown') return buildCountdownRepeatRule(repeat, date, rule);
   if (specialData?.type === 'anniversary' && !milestones.annual) return null;
-  // One that was changed from a later year on ends before that.
+  // A series that was changed from a later year on ends before that, and has to go on doing so.
   return new RecurrenceRule({ frequency: 'yearly', until: rule?.until, count: rule?.count });
 }
 
@@ -122,7 +122,7 @@ function withDate(event: CalendarEvent, fields: SpecialDayFields, today: DateTim
   return withFirstDay(changed.copyWith({ exDates: exDatesOf(changed) }));
 }
 
-/** A first day that was cancelled while there were others would leave an item that no calendar shows. */
+/** Keeps the first day when no others are left: if that was cancelled, no calendar would show the item. */
 function withFirstDay(event: CalendarEvent): CalendarEvent {
   const { start, recurrence, exDates } = event;
   if (recurrence || !start || !exDates) return event;
@@ -147,7 +147,7 @@ function dataOf(
   });
 }
 
-/** A birthday that was cancelled in one year stays so when its day changes. */
+/** The cancelled days after the day of the year was changed. A birthday that was cancelled in one year stays so. */
 function exDatesOf({ exDates, start, specialData }: CalendarEvent): readonly DateTime[] | undefined {
   if (!exDates?.length || !specialData || !start || specialData.type === 'countdown') return undefined;
   return exDates.flatMap(exDate => {

@@ -11,14 +11,14 @@ import { type CountdownRepeat, countdownRepeatOf } from './countdown_repeat.ts';
 /** What the user says of a birthday, an anniversary or a countdown. */
 export interface SpecialDayFields {
   readonly name: string;
-  /** The year is 0 where that of a birth is unknown. */
+  /** The date. Its year is 0 where the year of birth is unknown. */
   readonly date: PickedDate | null;
-  /** As from the midnight of the day. */
+  /** The reminders, counted from the midnight of the day. */
   readonly reminders: readonly EventReminder[];
   readonly coverKey: string;
-  /** Of an anniversary. */
+  /** The milestones of an anniversary. */
   readonly milestones: AnniversaryMilestones;
-  /** Of a countdown. */
+  /** The repeat of a countdown. */
   readonly repeat: CountdownRepeat;
 }
 
@@ -37,20 +37,20 @@ export function specialDayFieldsOf(event: CalendarEvent, currentYear: number): S
 
 function dateOf({ specialData: data, start }: CalendarEvent, currentYear: number): PickedDate | null {
   if (!data || !start) return null;
-  // It is moved from one day to another, and only its start goes along.
+  // Moving a countdown to another day changes only its start, so the date is read from there.
   if (data.type === 'countdown') return toPickedDate(start, data.isLunar);
   const date = pickedDateOf(data, start);
   const isKnown = data.type !== 'birthday' || data.hasKnownOriginYear(currentYear);
   return isKnown ? date : { ...date, year: 0 };
 }
 
-/** A birthday may be stored with the hour of birth, from which its reminders then count. */
+/** The time of day at which a birthday is stored, if it has an hour of birth. Its reminders then count from there. */
 export function timeOfBirth({ start, specialData }: CalendarEvent): Duration {
   if (!start || specialData?.type !== 'birthday') return 0;
   return start.timeOfDay * microsPerMillisecond + start.microsecond;
 }
 
-/** Reminders that count from a moment so much earlier; a negative shift leads back. */
+/** The same reminders, counted from a moment that is so much earlier. A negative shift leads back. */
 export function shiftReminders(
   reminders: readonly EventReminder[],
   shift: Duration,

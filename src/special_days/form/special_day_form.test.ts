@@ -85,7 +85,7 @@ test.each([
 test('a year of birth outlasts the switch, and a birthday without one is refused until it is picked', async () => {
   await add('birthday', {
     title: '老王',
-    // Another program has moved the start to this year.
+    // Another program has moved the start to this year. The year of birth is still known.
     start: DateTime.wall(2026, 5, 3),
     recurrence: new RecurrenceRule({ frequency: 'yearly' }),
     specialData: new SpecialDateData({ type: 'birthday', originYear: 1965 }),
@@ -126,7 +126,7 @@ test('only what was changed is written, on the day as it is stored by then', asy
   expect([first, second]).toEqual([true, false]);
   expect(stored()).toMatchObject({ title: '老爸', star: true });
   expect(stored().start?.toIso()).toContain('1960-01-13T09:00');
-  // The year that was cancelled stays so.
+  // The cancelled year stays so.
   expect(shownDays(2027, 2031)).toEqual(['2028-01-13 老爸68岁生日', '2029-01-13 老爸69岁生日']);
 });
 
@@ -343,7 +343,7 @@ test.each([
   ['birthday', solar(1990, 12, 30), '下次将满 36 岁'],
   ['birthday', solar(1990, 12, 29), '下次将满 37 岁'],
   ['anniversary', solar(2020, 12, 30), '下次第 6 周年'],
-  // Its day of this year lies in January of the next.
+  // In this year, the lunar day lies in January of the next.
   ['anniversary', lunar(2020, 12, 24), '下次第 6 周年'],
   ['anniversary', solar(2026, 12, 31), null],
   ['countdown', solar(2026, 12, 30), '就是今天！'],

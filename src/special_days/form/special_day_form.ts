@@ -26,9 +26,9 @@ import { formDatesOf, pickedDateIn, readSpecialDate } from './typed_special_date
 
 export interface SpecialDayFormInput {
   readonly kind: SpecialDayKind;
-  /** Of a stored one, or of one of its days. Its own kind holds then. */
+  /** Id of a stored special day, or of one of its days. The form then has its kind. */
   readonly id?: string | undefined;
-  /** Of a new one. */
+  /** The day of a new one. */
   readonly day?: DateTime | undefined;
 }
 
@@ -39,11 +39,11 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
     settings: () => this.fields.milestones,
     onChanged: milestones => this.change(milestones ? { milestones } : {}),
   });
-  /** Of a new one: its words give the day. */
+  /** The field for the name of a new special day, which also takes the date from what is typed. */
   readonly title: SmartDateTextController | null;
-  /** Of a birthday: only month and day count. */
+  /** Whether only month and day of a birthday count. */
   isYearUnknown = false;
-  /** Of birth, in case the user changes their mind about that. */
+  /** The year that was known before the user said that it is not, in case they change their mind. */
   private knownYear = 0;
   private item: CalendarEvent;
 
@@ -66,24 +66,27 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
     return [this.fields.name];
   }
 
-  /** A year of birth is missing that the user has not said to be unknown. */
+  /** Whether the year of birth is missing, and the user has not said that it is unknown. */
   get needsYear(): boolean {
     return this.kind === 'birthday' && !this.isYearUnknown && this.fields.date?.year === 0;
   }
 
-  /** As it would be saved now; null without a date. */
+  /** The event as it would be saved now; null without a date. */
   get event(): CalendarEvent | null {
     return this.fields.date && changeSpecialDay(this.item, this.changes, this.today);
   }
 
-  /** Where the date picker begins. */
+  /** The date at which the date picker begins. */
   get pickerDate(): PickedDate {
     const { date } = this.fields;
     if (!date) return toPickedDate(this.today);
     return { ...date, year: date.year || this.knownYear || this.opened.date?.year || this.today.year };
   }
 
-  /** The name belongs to that date, which is not only said by it. */
+  /**
+   * Whether the user has picked the date, so that the name belongs to that day. A date that was typed in the name does
+   * not count.
+   */
   get hasOwnDate(): boolean {
     const isChanged = JSON.stringify(this.fields.date) !== JSON.stringify(this.opened.date);
     return isChanged && !this.isDateTyped;
@@ -98,7 +101,7 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
     else this.change({ name: collapseLineBreaks(text) });
   }
 
-  /** Without a year where only month and day were asked for. */
+  /** Takes a picked date. It has no year where only month and day were asked for. */
   pickDate(date: PickedDate): void {
     const isKnown = this.kind === 'birthday' && !this.isYearUnknown;
     if (isKnown && toSolarDate(date)?.isAfter(this.today)) {
@@ -110,12 +113,15 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
     this.change({ date, repeat: this.kind === 'countdown' ? followDate(repeat, former, date) : repeat });
   }
 
-  /** One that was chosen while it was still another item. */
+  /** Takes the day that was chosen while this was still the form of another item. */
   takeDay(day: DateTime, isLunar: boolean): void {
     if (!this.hasOwnDate && !this.isDateTyped) this.change({ date: dateFor(this.kind, day, isLunar) });
   }
 
-  /** Whoever writes 妈妈3月8日 says no year. Null: the words are gone, and there was no date before them. */
+  /**
+   * Takes the date that was typed in the name, such as 妈妈3月8日 without a year. Null when the words are gone, and there
+   * was no date before them.
+   */
   private takeTypedDate(date: PickedDate | null): void {
     if (this.kind === 'birthday') this.isYearUnknown = date?.year === 0;
     if (date && this.kind === 'countdown') this.pickDate(date);
@@ -151,7 +157,7 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
   protected override isSound(): boolean {
     const reason = this.reasonAgainstDate();
     if (reason === null && this.kind === 'anniversary' && this.fields.milestones.enabled) {
-      // What is still being typed there belongs to it, or says itself what is wrong.
+      // A milestone that is still being typed belongs to the anniversary, or says itself what is wrong.
       if (!this.milestoneSection.commitPendingNode()) return false;
     }
     const { date, milestones } = this.fields;
@@ -167,7 +173,10 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
     return saveSpecialDay(services, { opened, changes: { ...this.changes, ...(name && { name }) }, isNew });
   }
 
-  /** Of 妈妈的生日是3月8日 or 妈妈3月8日生日. Words that a picked date has overruled would contradict it every year. */
+  /**
+   * The name in a title like 妈妈的生日是3月8日 or 妈妈3月8日生日. The date is left out also where another one was picked since: it
+   * would contradict that every year.
+   */
   private nameIn(title: string): string {
     const { aiSmartDateParseEnabled, aiStripDateFromTitle } = this.services.get(appSettingsKey);
     if (this.kind === 'countdown' || !aiSmartDateParseEnabled || !aiStripDateFromTitle) return title;
@@ -210,7 +219,7 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
     if (this.needsYear) return '请选择出生年份';
     if (!firstDateOf(this.kind, date, this.today)) return '日期无效，请重新选择';
     if (isEndMissing(this.fields.repeat)) return '请选择截止日';
-    // What is stored already stays, whoever has written it.
+    // A stored date stays, even if this form would not take it.
     if (date.year === 0 || !('date' in this.changes)) return null;
     const day = toSolarDate(date);
     if (!day) return '日期无效，请重新选择';
@@ -225,7 +234,7 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
     return this.isStored && this.opened.date?.year === 0;
   }
 
-  /** As the row of an event, with the names of what was changed: all else is read anew. */
+  /** The draft: the event as a row, with the names of what was changed. All else is read anew. */
   protected override get draft(): JsonObject {
     const { date, repeat, ...others } = this.changes;
     const event = this.event ?? changeSpecialDay(this.item, others, this.today);
@@ -252,7 +261,7 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
       ([name, value]) => names.includes(name) && (this.isNew || value !== null),
     );
     this.fields = { ...this.opened, ...Object.fromEntries(changes) };
-    // Elsewhere it may have lost its year since.
+    // The stored birthday may have lost its year since the draft was written.
     this.isYearUnknown = names.includes('date') ? isYearUnknown === true : this.isYearUnknownAtFirst;
     const { date } = this.opened;
     // Where the year was only said to be unknown, it is still there when the user changes their mind.
@@ -264,7 +273,10 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
   }
 }
 
-/** Who makes a birthday on a day of the calendar knows month and day. The year of birth is hardly this one. */
+/**
+ * The date for a day of the calendar. For a birthday it has no year: people know month and day, and hardly anybody's
+ * year of birth is this one.
+ */
 function dateFor(kind: SpecialDayKind, day: DateTime, isLunar = false): PickedDate {
   const date = toPickedDate(day, isLunar);
   return kind === 'birthday' ? { ...date, year: 0 } : date;
@@ -274,7 +286,7 @@ function isSameDayOfYear(a: PickedDate, b: PickedDate): boolean {
   return pickedDateLabel(a, true) === pickedDateLabel(b, true);
 }
 
-/** A day or a milestone of a series stands for the series. */
+/** The stored special day. The id may be that of a day or a milestone of a series, which stands for the series. */
 function storedSpecialDay(services: Services, id: string): CalendarEvent | null {
   const events = services.get(eventManagerKey);
   return events.getEvent(id.split('__')[0] ?? '');

@@ -5,7 +5,7 @@ export type SpecialDayKind = Exclude<SpecialEventType, 'none'>;
 interface KindTexts {
   readonly label: string;
   readonly nameHint: string;
-  /** ARGB */
+  /** The colour as ARGB. */
   readonly color: number;
 }
 

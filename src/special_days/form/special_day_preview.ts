@@ -7,7 +7,7 @@ import { describeRecurrenceRule } from '../../events/texts/repeat_text.ts';
 import { pickedDateLabel } from './special_date_captions.ts';
 import type { SpecialDayFields } from './special_day_fields.ts';
 
-/** What is next, beside the date in the form; null when there is nothing to say. */
+/** The text beside the date in the form, which says what is next; null when there is nothing to say. */
 export function specialDayPreviewText(event: CalendarEvent, today: DateTime): string | null {
   const { specialData: data, start, recurrence } = event;
   if (!data || !start) return null;
@@ -27,7 +27,10 @@ export function specialDayPreviewText(event: CalendarEvent, today: DateTime): st
   return days < 0 ? `已经 ${-days} 天` : `还有 ${days} 天`;
 }
 
-/** 从2027年1月1日起 · 每周五. Without an event there is no such date. */
+/**
+ * The date of a countdown and how it repeats: 从2027年1月1日起 · 每周五. `event` is null while there is no date, or none that
+ * exists.
+ */
 export function countdownCaption(
   { date, repeat }: Pick<SpecialDayFields, 'date' | 'repeat'>,
   event: CalendarEvent | null,

@@ -3,7 +3,7 @@ import { tellWhereHidden } from '../../events/operations/tell_where_hidden.ts';
 import { findSpecialDay } from '../events/find_special_days.ts';
 import type { SpecialDayFormState } from './special_day_form.ts';
 
-/** For a form that was saved where its day cannot be seen. */
+/** Says when a special day is next, after it was saved where that day cannot be seen. */
 export function tellNextDay(services: Services, { event }: SpecialDayFormState): void {
   const { item, nextDate: start } = (event && findSpecialDay(services, event.id)) ?? {};
   if (!item) return;

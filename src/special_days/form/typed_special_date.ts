@@ -12,14 +12,17 @@ import { pickedDateOf } from '../../events/special_days/special_dates.ts';
 import { firstDateOf } from './special_day_event.ts';
 import type { SpecialDayKind } from './special_day_kind.ts';
 
-/** 农历1958年三月初八, 88年5月20日, 去年10月1日: titles of other items look ahead, and have no use for such years. */
+/**
+ * A date with a year that may have passed: 农历1958年三月初八, 88年5月20日, 去年10月1日. Titles of other items look ahead, and have
+ * no use for such years.
+ */
 const formerYear =
   /(?<calendar>[农阴旧]历\s*)?(?<!\d)(?<year>\d{4}|\d\d|[今去前])年(?=\s*(?:[农阴旧]历\s*)?闰?[\d正一二三四五六七八九十冬腊]{1,2}月)/;
 
-/** 妈妈3.8 and 小王10/3 tell of days, since nobody gives a birthday a price. */
+/** A day in numbers: 妈妈3.8, 小王10/3. They are no price, since nobody gives a birthday one. */
 const dayInNumbers = /(?<![\d./-])(\d{1,2})[./](\d{1,2})(?![\d./%-])/;
 
-/** 8月15日（农历） */
+/** A date with its calendar behind it: 8月15日（农历） */
 const calendarAfter = /(\d{1,2}月\d{1,2}[日号]?)\s*[（(]?([农阴旧]历)[）)]?/;
 
 /** Reads the day on which something began. Its year is 0 where only month and day are named. */
@@ -40,9 +43,10 @@ export function readSpecialDate(kind: SpecialDayKind, text: string, now: DateTim
   const { start: next, specialData } = result;
   const read = specialData ? pickedDateOf(specialData, next) : toPickedDate(next);
   const isDate = /\d|月/.test(words);
-  // 周五 is no day of a year, but may be somebody's name.
+  // A weekday such as 周五 is no day of a year, but may be somebody's name.
   if (!isDate && !/^[今明后]天$/.test(words)) return nothingRecognised;
-  // 今天 is the day on which somebody was married, but hardly the one on which their mother was born.
+  // People may have married 今天, but hardly anybody's mother was born on it: so the year is this one only for
+  // anniversaries.
   const isOfThisYear = kind === 'anniversary' && !isDate;
   const year = yearText ? fullYear(yearText, now) : /\d{4}/.test(words) || isOfThisYear ? read.year : 0;
   const dates = formDatesOf(kind, { ...read, year }, now);
@@ -53,7 +57,7 @@ export function readSpecialDate(kind: SpecialDayKind, text: string, now: DateTim
   };
 }
 
-/** 88 is 1988, 08 is 2008. */
+/** A year in four figures: 88 is 1988, 08 is 2008. */
 function fullYear(text: string, { year }: DateTime): number {
   const yearsAgo = '今去前'.indexOf(text);
   if (yearsAgo !== -1) return year - yearsAgo;
@@ -63,7 +67,10 @@ function fullYear(text: string, { year }: DateTime): number {
   return century + number > year ? century - 100 + number : century + number;
 }
 
-/** Whose or what day a title tells of: 老婆生日1988年5月20日, but not 妈妈生日蛋糕, nor a party in the evening. */
+/**
+ * Tells whether a title is about a birthday or an anniversary: 老婆生日1988年5月20日 is, 妈妈生日蛋糕 is not, nor is a party in the
+ * evening.
+ */
 export function specialDayMeant(text: string, now: DateTime): 'birthday' | 'anniversary' | null {
   const kind = text.includes('生日') ? 'birthday' : text.includes('纪念日') ? 'anniversary' : null;
   const isTimed = kind && recogniseDateText(text, now).spans.some(({ fields }) => fields.includes('time'));
@@ -71,7 +78,7 @@ export function specialDayMeant(text: string, now: DateTime): 'birthday' | 'anni
   return name && /(?:(?<!过)生日|纪念日)[是为]?$/.test(name) ? kind : null;
 }
 
-/** For a title that knows the dates of other items. */
+/** The date in the form in which the field for titles knows the dates of all items. */
 export function formDatesOf(kind: SpecialDayKind, date: PickedDate | null, today: DateTime): FormDates {
   const start = date && firstDateOf(kind, date, today);
   if (!start) return { ...noDates, allDay: true };

@@ -3,7 +3,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import type { DayMarkSource, DayMarks } from '../../month_grid/cell/day_marks.ts';
 import type { ArrangeManager } from './store/arrange_manager.ts';
 
-/** In the months: the shifts of the plan that is on the calendar. */
+/** Marks in the months, for the shifts of the plan that is on the calendar. */
 export class ShiftMarks implements DayMarkSource {
   constructor(private readonly plans: ArrangeManager) {}
 

@@ -4,9 +4,9 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import type { ShiftPlan } from './plan/shift_plan.ts';
 
 export interface ShiftCalendarOptions {
-  /** If not said, the plan that is on the calendar. */
+  /** Id of the plan. If missing, the one on the calendar. */
   readonly planId?: number | undefined;
-  /** If not said, today. */
+  /** The chosen day. If missing, today. */
   readonly day?: DateTime | undefined;
 }
 
@@ -14,10 +14,10 @@ export interface ShiftCalendarOptions {
 export const shiftCalendarPageKey = new PageKey<ShiftCalendarOptions>('arrange');
 /** 排班管理 */
 export const shiftPlanListPageKey = new PageKey('shift_plans');
-/** Opened with the id of a plan, or null for a new one. */
+/** The form of a plan, opened with its id, or with null for a new one. */
 export const shiftPlanEditorPageKey = new PageKey<number | null>('shift_plan_editor');
 
-/** Without a plan it begins a new one. */
+/** Opens the form of a plan, or of a new one. */
 export function openShiftPlanEditor(services: Services, plan: ShiftPlan | null = null): void {
   services.get(pageOpenerKey).open(shiftPlanEditorPageKey, plan?.id ?? null);
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { balanceActivityRows, fitActivityRows, isActivity } from './activity_rows.ts';
 
-/** Ten pixels a character, with four between two chips. */
+/** A room in which each character has ten pixels, with four between two chips. */
 const room = (width: number, overflowMarker = true) => ({
   width,
   overflowMarker,

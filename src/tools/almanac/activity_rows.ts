@@ -3,11 +3,11 @@ import type { TextMeasure } from '../../ui_common/text_measure/text_measure.ts';
 type Rows = readonly (readonly string[])[];
 
 export interface RowRoom {
-  /** In pixels as designed, before the user's own text size; so are all lengths here. */
+  /** Width in pixels as designed, before the user's own text size; so are all lengths here. */
   readonly width: number;
-  /** A last chip counts what has no room. */
+  /** Whether a last chip counts what has no room. */
   readonly overflowMarker: boolean;
-  /** How wide a chip is. */
+  /** The width of a chip. */
   readonly measure: (text: string) => number;
 }
 
@@ -18,7 +18,7 @@ export function measureActivityChip(text: TextMeasure): RowRoom['measure'] {
   return name => Math.ceil(text.width(name, 12, 400) / text.textScale) + 8;
 }
 
-/** "+3项" and what is no activity, such as 诸事不宜: no days can be searched for them. */
+/** Whether a chip names an activity, for which days can be searched. "+3项" does not, nor does 诸事不宜. */
 export function isActivity(name: string): boolean {
   return !name.startsWith('+') && !['诸事不宜', '馀事勿取', '无'].includes(name);
 }
@@ -43,7 +43,7 @@ function packActivityRows(names: readonly string[], { width, measure }: RowRoom)
   return rows;
 }
 
-/** As many of the first names as so many rows hold. */
+/** Rows with as many of the first names as they hold. */
 export function fitActivityRows(names: readonly string[], mostRows: number, room: RowRoom): Rows {
   for (let count = names.length; count > 0; count--) {
     const hidden = names.length - count;
@@ -52,7 +52,7 @@ export function fitActivityRows(names: readonly string[], mostRows: number, room
     const rows = packActivityRows(shown, room);
     if (rows.length <= mostRows && shown.every(name => room.measure(name) <= room.width)) return rows;
   }
-  // A number alone says nothing.
+  // Where no name fits beside the number, the number alone would say nothing.
   return room.overflowMarker ? fitActivityRows(names, mostRows, { ...room, overflowMarker: false }) : [];
 }
 
@@ -61,7 +61,10 @@ interface DayRows {
   readonly ji: Rows;
 }
 
-/** Shares rows between 宜 and 忌: each further one goes to the list that hides more. Without a budget all is shown. */
+/**
+ * Shares rows between 宜 and 忌: each further one goes to the list that hides more. Without a budget, all names are
+ * shown.
+ */
 export function balanceActivityRows(
   yi: readonly string[],
   ji: readonly string[],

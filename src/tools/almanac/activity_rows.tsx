@@ -15,10 +15,10 @@ export interface ActivityActions {
 
 interface ActivityRowsProps {
   readonly title: '宜' | '忌';
-  /** What there is room for. */
+  /** The rows that there is room for. */
   readonly rows: readonly (readonly string[])[];
   readonly names: readonly string[];
-  /** Without them the chips are only there to be read. */
+  /** What presses on the chips do. If null, they are only there to be read. */
   readonly actions: ActivityActions | null;
 }
 

@@ -12,10 +12,10 @@ export interface AlmanacDetailInput {
 const firstDay = DateTime.wall(firstCalendarYear);
 const lastDay = DateTime.wall(lastCalendarYear, 12, 31);
 
-/** Which day of the almanac is open. */
+/** State of 黄历详情: which day is open. */
 export class AlmanacDetailState extends ViewState<AlmanacDetailInput> {
   date = this.props.date.date;
-  /** So many days can be turned to. */
+  /** How many days the user can turn to. */
   readonly dayCount = lastDay.daysSince(firstDay) + 1;
 
   override start(): void {
@@ -23,7 +23,7 @@ export class AlmanacDetailState extends ViewState<AlmanacDetailInput> {
   }
 
   override propsChanged(previous: AlmanacDetailInput): void {
-    // As after midnight: who has turned to another day stays there.
+    // The page is given another day, as after midnight. A user who has turned to a day of their own stays there.
     const isThere = this.date.isSameDay(previous.date);
     if (isThere && !previous.date.isSameDay(this.props.date)) this.showDay(this.indexOf(this.props.date));
   }

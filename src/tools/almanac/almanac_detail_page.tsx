@@ -81,12 +81,12 @@ function AlmanacDetailHeader({ date, onTurn }: AlmanacDetailHeaderProps) {
 }
 
 interface AlmanacDayPageProps {
-  /** Its `epochDay`. */
+  /** The day as `epochDay`. */
   readonly day: number;
   readonly currentHour: number | null;
 }
 
-/** So many of each have room. */
+/** How many activities and gods have room. */
 const most = { activities: 20, gods: 8 };
 
 const AlmanacDayPage = memo(function AlmanacDayPage({ day, currentHour }: AlmanacDayPageProps) {

@@ -30,22 +30,22 @@ interface PanelContent {
 
 interface PanelRoom extends Omit<RowRoom, 'width'> {
   readonly width: number;
-  /** Null where the panel may become as high as it needs. */
+  /** Height of the panel; null where that may become as high as it needs. */
   readonly height: number | null;
 }
 
 export interface PanelRows {
   readonly yi: readonly (readonly string[])[];
   readonly ji: readonly (readonly string[])[];
-  /** Of the table below, about; 0 where there is none. */
+  /** The approximate height of the table below the rows; 0 where there is none. */
   readonly tableHeight: number;
   readonly hasGods: boolean;
 }
 
-/** Beside the rows stands 宜 or 忌. */
+/** Room for the words 宜 and 忌 beside the rows. */
 const tagWidth = 26;
 
-/** What a panel has room for. All lengths are pixels as designed. */
+/** The rows for which a panel has room. All lengths are pixels as designed. */
 export function panelRows(content: PanelContent, { width, height, ...chips }: PanelRoom): PanelRows {
   const { layout, yi, ji, hasBadges } = content;
   const room = (width: number): RowRoom => ({ ...chips, width: width - tagWidth });

@@ -30,7 +30,7 @@ export interface AlmanacPanelActions extends ActivityActions {
 interface AlmanacPanelProps {
   readonly date: DateTime;
   readonly size: WidgetSize;
-  /** For the hour that it is. If missing, that of `date`. */
+  /** The time for which the panel tells the hour. If missing, that of `date`. */
   readonly now?: DateTime;
   readonly showHeader?: boolean;
   readonly showMetadata?: boolean;
@@ -38,13 +38,13 @@ interface AlmanacPanelProps {
   readonly showGods?: boolean;
   readonly showDirections?: boolean;
   readonly showActivities?: boolean;
-  /** Without them it is a picture of a panel. */
+  /** What presses do. Without them this is only a picture of a panel. */
   readonly actions?: AlmanacPanelActions | null;
-  /** At size medium: the date above what the day suits, not beside it. */
+  /** Whether the size "medium" has the date above what the day suits, not beside it. */
   readonly compactMedium?: boolean;
-  /** As high as it needs, in place of filling its parent. */
+  /** Whether the panel is as high as it needs, instead of filling its parent. */
   readonly isUnbounded?: boolean;
-  /** Kept free at the right of its head, in pixels. */
+  /** Room that is kept free at the right of the header, in pixels. */
   readonly extraInset?: number;
   readonly badges?: readonly AlmanacBadge[];
 }

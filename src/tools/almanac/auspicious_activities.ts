@@ -1,5 +1,5 @@
 export interface AuspiciousActivity {
-  /** The word of the almanac. */
+  /** The activity in the words of the almanac. */
   readonly name: string;
   readonly description: string;
 }

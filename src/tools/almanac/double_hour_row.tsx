@@ -4,7 +4,7 @@ import styles from './almanac_look.module.css';
 
 interface DoubleHourRowProps {
   readonly hours: readonly AlmanacHour[];
-  /** The one that it is now, from 0. */
+  /** The index of the present hour, from 0. */
   readonly current: number | null;
 }
 

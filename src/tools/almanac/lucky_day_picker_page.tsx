@@ -6,7 +6,7 @@ import { auspiciousActivityCatalogue } from './auspicious_activities.ts';
 import styles from './lucky_day_picker_page.module.css';
 import { luckyDaySearchPageKey } from './lucky_day_search_page_key.ts';
 
-/** 择吉日: what the day is to be for. */
+/** 择吉日: asks what the day is to be for. */
 export function AuspiciousDayPickerPage({ startDate }: { readonly startDate: DateTime | null }) {
   const pages = useService(pageOpenerKey);
   return (

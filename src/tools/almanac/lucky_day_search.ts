@@ -11,10 +11,10 @@ import { ViewState } from '../../ui_common/state/view_state.ts';
 import { scanAuspiciousDays } from './scan_auspicious_days.ts';
 
 export interface LuckyDaySearchProps {
-  /** As the almanac calls it. */
+  /** The activity in the words of the almanac. */
   readonly activity: string;
   readonly description: string;
-  /** If not said, today. */
+  /** The first day of the search. If missing, today. */
   readonly startDate?: DateTime | null | undefined;
 }
 
@@ -22,13 +22,13 @@ interface LuckyDaySearchInput extends LuckyDaySearchProps {
   readonly services: Services;
 }
 
-/** How far a search goes at first: three months. */
+/** How many days a search covers at first: three months. */
 const usualDays = 92;
 
-/** So many are searched between two frames. */
+/** How many days are searched between two frames. */
 const daysAtOnce = 1_000;
 
-/** Which days of a range suit an activity. */
+/** State of the search for days of a range that suit an activity. */
 export class LuckyDaySearchState extends ViewState<LuckyDaySearchInput> {
   firstDay = this.props.startDate?.date ?? this.today;
   lastDay = usualLastDay(this.firstDay);
@@ -67,7 +67,7 @@ export class LuckyDaySearchState extends ViewState<LuckyDaySearchInput> {
     this.search();
   }
 
-  /** A day before the first one changes nothing. */
+  /** Sets the end of the range. A day before the first one changes nothing. */
   setLastDay(day: DateTime): void {
     if (day.isSameDay(this.lastDay) || day.date.isBefore(this.firstDay)) return;
     this.lastDay = day.date;
@@ -84,7 +84,10 @@ export class LuckyDaySearchState extends ViewState<LuckyDaySearchInput> {
     return this.props.services.get(deviceKey).clock;
   }
 
-  /** The usual ranges take no time; a century is searched piece by piece, so that the page can still be used. */
+  /**
+   * Searches the range. The usual ones take no time; a century is searched piece by piece, so that the page can still
+   * be used.
+   */
   private search(): void {
     this.endSearch();
     const { firstDay, lastDay } = this;
@@ -110,13 +113,13 @@ function usualLastDay(firstDay: DateTime): DateTime {
   return DateTime.ofEpochDay(Math.min(firstDay.epochDay + usualDays, calendarDays.last));
 }
 
-/** "2027.01.30 周六  腊月廿三" */
+/** A day of the range in words: "2027.01.30 周六  腊月廿三" */
 export function rangeDayText(day: DateTime): string {
   const date = day.formatDateKey().replaceAll('-', '.');
   return `${date} ${weekdayLabel(day.weekday, '周')}  ${LunarDate.fromSolar(day)?.monthDayText ?? ''}`;
 }
 
-/** Counted in days, except today. */
+/** How far away a day is. Only today has a word of its own, all others are counted. */
 export function daysAwayText(day: DateTime, today: DateTime): string {
   return relativeDayWord(day.daysSince(today), 0, 0);
 }

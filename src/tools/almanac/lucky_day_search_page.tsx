@@ -28,7 +28,7 @@ import {
 } from './lucky_day_search.ts';
 import styles from './lucky_day_search_page.module.css';
 
-/** The days of a range that suit an activity. */
+/** Lists the days of a range that suit an activity. */
 export function LuckyDaySearchPage(props: LuckyDaySearchProps) {
   const services = useContext(ServicesContext);
   const search = useViewState(LuckyDaySearchState, { ...props, services });

@@ -3,7 +3,7 @@ import type { AlmanacBadge, WidgetSize } from './almanac_panel.ts';
 
 export type AlmanacCardSize = Extract<WidgetSize, 'small' | 'medium' | 'large' | 'extraLarge'>;
 
-/** What the user has chosen to see. Anything but true and false counts as not chosen. */
+/** What the user wants to see on the card. Stored values other than true and false count as missing. */
 export function almanacCardOptions(options: Readonly<Record<string, unknown>>, size: AlmanacCardSize) {
   const option = (name: string, ifMissing = true) => {
     const value = options[name];

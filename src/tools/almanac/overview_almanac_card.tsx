@@ -12,16 +12,16 @@ interface OverviewAlmanacCardProps extends ActivityActions {
   readonly date: DateTime;
   readonly now: DateTime;
   readonly size: AlmanacCardSize;
-  /** As the card stores them. */
+  /** The options as the card stores them. */
   readonly options: Readonly<Record<string, unknown>>;
   readonly onDateChange: (date: DateTime) => void;
-  /** Kept free at the right of its head, in pixels. */
+  /** Room that is kept free at the right of the header, in pixels. */
   readonly extraInset?: number;
-  /** As high as it needs, in place of filling its parent. */
+  /** Whether the card is as high as it needs, instead of filling its parent. */
   readonly isUnbounded?: boolean;
 }
 
-/** 老黄历 among the cards of an overview. */
+/** 老黄历 as a card of an overview. */
 export function OverviewAlmanacCard({
   date,
   now,

@@ -10,13 +10,13 @@ import { WorldClock } from './world_clock.tsx';
 interface ClockCardProps {
   readonly kind: ClockKind;
   readonly size: ClockSize;
-  /** What a clock shows that is not live. */
+  /** The time on a clock that is not live. */
   readonly time: DateTime;
-  /** As the card stores them. */
+  /** The options as the card stores them. */
   readonly options: CardOptions;
-  /** Goes on by itself. */
+  /** Whether the clock shows the present time and goes on by itself. */
   readonly isLive: boolean;
-  /** So much is kept free for the title of the card. */
+  /** Room that is kept free for the title of the card, in pixels. */
   readonly topInset?: number;
 }
 

@@ -6,9 +6,9 @@ import { useSweepingHand } from './use_sweeping_hand.tsx';
 interface ClockFacePainterProps {
   readonly time: DateTime;
   readonly showsSeconds: boolean;
-  /** The second hand goes on by itself, without steps. */
+  /** Whether the second hand turns without steps, by itself. */
   readonly sweeps?: boolean;
-  /** Places among the dial and hand styles. */
+  /** Indexes of the chosen styles in `clockStyles`. */
   readonly dial?: number;
   readonly hands?: number;
 }
@@ -60,7 +60,7 @@ const hourMarks = marks(12, 83, 95);
 const minuteMarks = marks(60, 90, 95, place => place % 5 !== 0);
 const compassMarks = marks(24, 48, 52);
 
-/** What stands still behind the hands. */
+/** The part of a clock that stands still behind the hands. */
 const Dial = memo(({ dial }: { readonly dial: number }) => (
   <svg aria-hidden viewBox="-100 -100 200 200" className={styles.dial}>
     <circle r={100} className={styles.ground} />
@@ -92,7 +92,7 @@ function marks(count: number, from: number, to: number, isShown = (_place: numbe
     .join('');
 }
 
-/** Clockwise from twelve o'clock. */
+/** A point on a circle; `turn` goes clockwise from twelve o'clock, from 0 to 1. */
 function pointAt(turn: number, radius: number): readonly [x: number, y: number] {
   const angle = turn * 2 * Math.PI;
   return [round(Math.sin(angle) * radius), round(-Math.cos(angle) * radius)];

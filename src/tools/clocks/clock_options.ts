@@ -4,7 +4,7 @@ export type ClockSize = 'small' | 'medium' | 'large';
 /** What a card remembers of its settings. A value of another kind than the one expected counts as missing. */
 export type CardOptions = Readonly<Record<string, unknown>>;
 
-/** The choices of style by the key under which the place of the chosen one is stored. */
+/** The styles of each part of a clock. A card stores the index of the chosen one under the same key. */
 export const clockStyles = {
   dial: ['简约', '经典', '中式', '罗盘'],
   hands: ['主题色', '红色', '金色', '单色'],
@@ -15,7 +15,7 @@ export type ClockStyleKey = keyof typeof clockStyles;
 /** What the user has chosen for a clock. */
 export interface ClockLook extends Readonly<Record<ClockStyleKey, number>> {
   readonly showsSeconds: boolean;
-  /** The second hand turns without steps. */
+  /** Whether the second hand turns without steps. */
   readonly isSmooth: boolean;
 }
 

@@ -59,7 +59,7 @@ function Cards({ cards }: { readonly cards: readonly Sample[] }) {
   );
 }
 
-/** Cards with their settings, as the overview has them. */
+/** World clocks with their settings, as a card has them. */
 function WorldClocks() {
   const presenter = useService(presenterKey);
   const [options, setOptions] = useState<CardOptions>({});

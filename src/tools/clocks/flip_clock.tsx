@@ -5,7 +5,7 @@ import styles from './flip_clock.module.css';
 import { FlipDigit } from './flip_digit.tsx';
 
 interface FlipStyle {
-  /** One card for both digits of a number, in place of one for each. */
+  /** Whether one card holds both digits of a number, not each digit its own. */
   readonly hasWholeCards: boolean;
   readonly isAnimated: boolean;
 }

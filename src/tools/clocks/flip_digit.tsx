@@ -2,9 +2,9 @@ import { useState } from 'react';
 import styles from './flip_digit.module.css';
 
 interface FlipDigitProps {
-  /** One or two characters. */
+  /** The text on the card, of one or two characters. */
   readonly text: string;
-  /** Whether another text is turned to. */
+  /** Whether the card is seen to turn to another text. */
   readonly isAnimated: boolean;
 }
 
@@ -18,7 +18,7 @@ export function FlipDigit({ text, isAnimated }: FlipDigitProps) {
       <Half half="upper" text={text} />
       <Half half="lower" text={isFlipped ? card.previous : text} />
       {isFlipped && (
-        // Both stay as they end: the old half stands on edge, the new one covers the lower half.
+        // Both halves stay as their animation ends: the old one stands on edge, the new one covers the lower half.
         <span key={card.flips}>
           <Half half="upper" text={card.previous} isFlap />
           <Half half="lower" text={text} isFlap />

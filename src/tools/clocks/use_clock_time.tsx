@@ -6,7 +6,7 @@ import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 
 const stillTime: Listenable = { listen: () => () => {} };
 
-/** The present moment, drawn again with each second or minute. Null for a clock that stands still. */
+/** The present time. It draws the view again with each second or minute. Null for a clock that is not live. */
 export function useClockTime(isLive: boolean, showsSeconds: boolean): DateTime | null {
   const { clock } = useService(deviceKey);
   const ticker = useService(tickerKey);

@@ -3,12 +3,12 @@ import { type RefObject, useEffect, useRef } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
 
 const minuteMs = 60_000;
-/** Nobody sees less than that. */
+/** A difference that nobody sees, in milliseconds. */
 const smallestError = 100;
 
 /**
- * Turns what the reference is given to once a minute, without drawing it again. The time only puts it right, such as
- * after sleep.
+ * Turns the element of the reference once a minute, without drawing it again. `time` only puts it right, such as after
+ * sleep.
  */
 export function useSweepingHand(sweeps: boolean, time: DateTime): RefObject<SVGSVGElement | null> {
   const hand = useRef<SVGSVGElement>(null);
@@ -19,7 +19,7 @@ export function useSweepingHand(sweeps: boolean, time: DateTime): RefObject<SVGS
   useEffect(() => {
     if (!isTurning || !hand.current) return;
     const turn = { duration: minuteMs, iterations: Number.POSITIVE_INFINITY };
-    // Of `rotate` the page would have to draw each frame itself.
+    // `transform` is turned by the browser alone; with `rotate`, the page would have to draw each frame.
     const animation = hand.current.animate({ transform: ['rotate(0turn)', 'rotate(1turn)'] }, turn);
     turning.current = animation;
     return () => {

@@ -40,7 +40,7 @@ interface CityProps {
   readonly sweeps: boolean;
 }
 
-/** All sizes hold the same texts; the style sheet says which of them there is room for. */
+/** A city on a clock. All sizes hold the same texts; the style sheet says which of them there is room for. */
 function City({ city, size, showsSeconds, sweeps }: CityProps) {
   const { name, time, offsetText, isDaylight } = city;
   const clockTime = formatClockTime(time, showsSeconds);

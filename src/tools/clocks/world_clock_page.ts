@@ -8,7 +8,7 @@ import type { CardOptions } from './clock_options.ts';
 
 const optionsKey = 'world_clock_options';
 
-/** The cities of the page 世界时钟. */
+/** State of the page 世界时钟, which stores its cities. */
 export class WorldClockPageState extends ViewState<Services> {
   options: CardOptions = readPreference(this.preferences, optionsKey, readStoredObject) ?? {};
 

@@ -13,7 +13,7 @@ import styles from './world_clock_page.module.css';
 import { WorldClockPageState } from './world_clock_page.ts';
 import { WorldClockSettings } from './world_clock_settings.ts';
 
-/** A clock for each city; without cities the one of this place. */
+/** 世界时钟: a clock for each city or, without cities, the one of this place. */
 export function WorldClockPage() {
   const services = useContext(ServicesContext);
   const page = useViewState(WorldClockPageState, services);

@@ -8,7 +8,7 @@ export const longestCityName = 40;
 
 const defaultZones = ['Asia/Tokyo', 'Europe/London', 'America/New_York'];
 
-/** What people call the time of these zones, where that is another city or a shorter name. */
+/** The usual names of these zones, where people call them by another city or a shorter name. */
 const shortNames: Readonly<Record<string, string>> = {
   'Asia/Shanghai': '北京',
   'Asia/Tokyo': '东京',
@@ -23,9 +23,9 @@ const shortNames: Readonly<Record<string, string>> = {
 /** One city of the world clock. */
 export class WorldCity {
   constructor(
-    /** An id of the zone database. */
+    /** The id in the zone database. */
     readonly zone: string,
-    /** Empty unless the user has given it one. */
+    /** The name that the user has given the city, or empty. */
     readonly name = '',
   ) {}
 
@@ -38,7 +38,10 @@ export class WorldCity {
   }
 }
 
-/** The cities of a world clock, as its card stores them. Each change gives the options to store instead. */
+/**
+ * The cities of a world clock, as its card stores them. A change does not change this object: it gives the options to
+ * store instead.
+ */
 export class WorldClockSettings {
   readonly cities: readonly WorldCity[];
 
@@ -46,7 +49,7 @@ export class WorldClockSettings {
     this.cities = citiesOf(options);
   }
 
-  /** The city of a card that has room for one. */
+  /** Index of the city for a card that has room for one. */
   get selectedIndex(): number {
     const index = readIntOption(this.options, 'worldCityIndex');
     return index >= 0 && index < this.cities.length ? index : 0;
@@ -56,7 +59,7 @@ export class WorldClockSettings {
     return { ...this.options, worldCities: cities.slice(0, mostCities).map(city => city.toJson()) };
   }
 
-  /** The chosen city stays chosen. */
+  /** Moves a city. The chosen one stays chosen. */
   moveCity(from: number, to: number): CardOptions {
     const cities = [...this.cities];
     cities.splice(to, 0, ...cities.splice(from, 1));
@@ -65,7 +68,7 @@ export class WorldClockSettings {
     return this.withCitiesAndIndex(cities, from === chosen ? to : chosen + passed);
   }
 
-  /** Without the chosen city the first one is. */
+  /** Removes a city. If that was the chosen one, the first takes its place. */
   removeCity(index: number): CardOptions {
     const chosen = this.selectedIndex;
     return this.withCitiesAndIndex(
@@ -75,7 +78,7 @@ export class WorldClockSettings {
   }
 
   private withCitiesAndIndex(cities: readonly WorldCity[], worldCityIndex: number): CardOptions {
-    // Who never chose a city sees the first, whichever that is.
+    // A user who never chose a city sees the first one, whichever that is.
     const isChosen = 'worldCityIndex' in this.options;
     return { ...this.withCities(cities), ...(isChosen && { worldCityIndex }) };
   }

@@ -9,7 +9,7 @@ import type { WorldClockSettings } from './world_clock_settings.ts';
 export interface CityTime {
   readonly name: string;
   readonly time: DateTime;
-  /** UTC+09:00 */
+  /** The difference to UTC: UTC+09:00 */
   readonly offsetText: string;
   readonly isDaylight: boolean;
 }

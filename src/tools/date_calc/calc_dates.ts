@@ -11,19 +11,19 @@ export function isInCalcRange({ year }: DateTime): boolean {
   return year >= firstCalendarYear && year <= lastCalendarYear;
 }
 
-/** Midnight of a day that the calculator counts with. The text of its failure is for the user. */
+/** Midnight of a day that the calculator can count with. It fails for others, with a text for the user. */
 export function requireCalcDate(date: DateTime): DateTime {
   if (!isInCalcRange(date)) throw new FormatError('日期超出范围，请选择 1900—2100 年内的日期');
   return date.date;
 }
 
-/** The first days of 1900 still belong to a lunar year that pickers do not offer. */
+/** The lunar date of a day. None for the first days of 1900, which belong to a lunar year that pickers do not offer. */
 export function lunarOfCalcDate(date: DateTime): LunarDate | null {
   const lunar = isInCalcRange(date) ? LunarDate.fromSolar(date.date) : null;
   return lunar && lunar.year >= firstCalendarYear ? lunar : null;
 }
 
-/** From the 31st to the last day of a shorter month. */
+/** The same day of another month. In a month that is too short, its last day. */
 export function addMonthsClamped(date: DateTime, months: number): DateTime {
   const month = date.date.with({ month: date.month + months, day: 1 });
   if (!isInCalcRange(month)) throw new FormatError('推算结果超出 1900—2100 年，请减小推算量');

@@ -2,7 +2,7 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { requireCalcDate } from './calc_dates.ts';
 import type { WorkdayRules } from './workday_rules.ts';
 
-/** Which ends of a range count, in the order of the menu. */
+/** What counts of a range, in the order of the menu: both ends, one of them, or none. */
 export const countBases = {
   both: { label: '起止日均计入', countsStart: true, countsEnd: true },
   excludeStart: { label: '不计起始日', countsStart: false, countsEnd: true },
@@ -11,19 +11,21 @@ export const countBases = {
 };
 export type CountBasis = keyof typeof countBases;
 
-/** Each day is a workday, a day of an ordinary weekend, or a statutory day off. */
+/**
+ * How many days of each kind a range has. Each day is a workday, a day of an ordinary weekend, or a statutory day off.
+ */
 export interface DayCounts {
   readonly totalDays: number;
   readonly workdays: number;
   readonly weekendDays: number;
   readonly holidayDays: number;
-  /** Among the workdays. */
+  /** How many of the workdays make up for days off. */
   readonly makeupDays: number;
-  /** The days off of some of these years are not known. */
+  /** Whether the days off of some of these years are not known. */
   readonly isUnpublished: boolean;
 }
 
-/** The start keeps its own exclusion when it is the later of the two. */
+/** Counts the days of a range. If the start is the later day, the basis still speaks of it as the start. */
 export function countDays(rules: WorkdayRules, start: DateTime, end: DateTime, basis: CountBasis): DayCounts {
   const { countsStart, countsEnd } = countBases[basis];
   const from = { day: requireCalcDate(start), counts: countsStart };

@@ -8,7 +8,7 @@ interface DateCalculatorInput {
   readonly services: Services;
 }
 
-/** The chosen tab, and the rules by which all of them tell workdays. */
+/** State of 日期计算: the chosen tab, and the rules by which all tabs tell workdays. */
 export class DateCalculatorState extends ViewState<DateCalculatorInput> {
   readonly tabs = new TabController();
   private readonly statutoryDays = this.props.services.get(statutoryDayTableKey);

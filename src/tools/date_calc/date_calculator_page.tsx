@@ -11,7 +11,7 @@ import { DateDifferenceTab } from './date_difference_tab.tsx';
 import { DateShiftTab } from './date_shift_tab.tsx';
 import { SolarLunarConverterTab } from './solar_lunar_converter_tab.tsx';
 
-/** 日期计算. Embedded it is a tab of the home page. */
+/** 日期计算. `embedded` is for the tab of the home page. */
 export function DateCalculatorPage({ embedded = false }: { readonly embedded?: boolean }) {
   const services = useContext(ServicesContext);
   const calculator = useViewState(DateCalculatorState, { services });

@@ -25,7 +25,7 @@ const swappedBases: Readonly<Record<CountBasis, CountBasis>> = {
   neither: 'neither',
 };
 
-/** 日期间隔: how far two days are apart, and how many workdays lie between them. */
+/** State of 日期间隔: how far two days are apart, and how many workdays lie between them. */
 export class DateDifferenceMode extends DayBoundState<CalculatorTabProps> {
   range: DateRange = monthOf(this.today);
   counts: DayCounts = this.counted();
@@ -44,7 +44,7 @@ export class DateDifferenceMode extends DayBoundState<CalculatorTabProps> {
     return this.range.end.isBefore(this.range.start);
   }
 
-  /** 6周3天 */
+  /** The distance in weeks: 6周3天 */
   get weeksText(): string {
     return `${Math.floor(this.distance / 7)}周${this.distance % 7}天`;
   }
@@ -65,7 +65,7 @@ export class DateDifferenceMode extends DayBoundState<CalculatorTabProps> {
     });
   }
 
-  /** The same day stays excluded. */
+  /** Exchanges start and end. If one of the days does not count, it still does not. */
   swap(): void {
     const { start, end, basis } = this.range;
     this.change({ start: end, end: start, basis: swappedBases[basis] });

@@ -19,7 +19,7 @@ import {
 interface ShiftInput {
   readonly start: DateTime;
   readonly backward: boolean;
-  /** As it was typed. */
+  /** The amount as it was typed. */
   readonly singleAmount: string;
   readonly unit: ShiftUnit;
   readonly combined: boolean;
@@ -28,12 +28,12 @@ interface ShiftInput {
   readonly policy: DateRestPolicy;
 }
 
-/** As they are written, the largest first. */
+/** The units in the order in which they are written, the largest first. */
 export const unitsBySize: readonly ShiftUnit[] = ['year', 'month', 'week', 'day'];
 
 const noAmounts: ShiftAmounts = { year: 0, month: 0, week: 0, day: 0 };
 
-/** 日期推算: the day that lies so many days, weeks, months or years from another one. */
+/** State of 日期推算: the day that lies so many days, weeks, months or years from another one. */
 export class DateShiftMode extends DayBoundState<CalculatorTabProps> {
   input: ShiftInput = {
     start: this.today,
@@ -45,10 +45,10 @@ export class DateShiftMode extends DayBoundState<CalculatorTabProps> {
     byWorkdays: false,
     policy: 'keep',
   };
-  /** Null without an amount, and after a failure. */
+  /** The result; null without an amount, and after a failure. */
   result: ShiftResult | null = null;
   error = '';
-  /** The single amount was carried over into the combined ones. */
+  /** Whether the single amount was carried over into the combined ones. */
   private combinedSeeded = false;
 
   constructor(props: CalculatorTabProps) {
@@ -86,7 +86,7 @@ export class DateShiftMode extends DayBoundState<CalculatorTabProps> {
     if (this.result) this.change({ start: this.result.date });
   }
 
-  /** Weeks, months and years are the calendar's own. */
+  /** Whether the user can choose to count workdays. Weeks, months and years are always those of the calendar. */
   get canCountWorkdays(): boolean {
     return this.input.combined || this.input.unit === 'day';
   }
@@ -95,7 +95,7 @@ export class DateShiftMode extends DayBoundState<CalculatorTabProps> {
     return this.result ? Math.abs(this.result.date.daysSince(this.input.start)) : 0;
   }
 
-  /** 2025-01-31 往后 1年 2个月 3周 4个工作日 */
+  /** The question in words: 2025-01-31 往后 1年 2个月 3周 4个工作日 */
   get shiftDescription(): string {
     const { start, backward } = this.input;
     const { amounts } = this;
@@ -104,7 +104,7 @@ export class DateShiftMode extends DayBoundState<CalculatorTabProps> {
     return [start.formatDateKey(), backward ? '往前' : '往后', parts.join(' ') || '0天'].join(' ');
   }
 
-  /** How the result came to differ from what was counted. */
+  /** Notes about how the result came to differ from what was counted. */
   get shiftNotes(): readonly string[] {
     const { result, input } = this;
     if (!result) return [];
@@ -168,7 +168,7 @@ export class DateShiftMode extends DayBoundState<CalculatorTabProps> {
   }
 }
 
-/** 0 for a text without a number, such as one that an input method still works on. */
+/** The number in a typed text. 0 for a text without one, such as one that an input method still works on. */
 function amountOf(text: string): number {
   return Number(digitsOf(text));
 }

@@ -16,7 +16,7 @@ test.each<[string, string, CountBasis, WorkdayRules, number[], boolean]>([
   ['2027-02-01', '2027-02-28', 'both', announced, [28, 15, 4, 9, 1], false],
   ['2028-10-01', '2028-10-07', 'both', announced, [7, 5, 2, 0, 0], true],
   ['2027-12-31', '2028-01-01', 'excludeEnd', announced, [1, 1, 0, 0, 0], false],
-  // The start keeps its own exclusion although it is the later day.
+  // The start is the later day here, and still the one that does not count.
   ['2025-10-08', '2025-10-01', 'excludeStart', announced, [7, 0, 0, 7, 0], false],
   ['2025-10-08', '2025-10-08', 'excludeStart', announced, [0, 0, 0, 0, 0], false],
   ['2025-10-08', '2025-10-09', 'neither', announced, [0, 0, 0, 0, 0], false],

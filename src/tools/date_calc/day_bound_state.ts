@@ -3,7 +3,10 @@ import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 
-/** A calculation that begins with today. Its tab may stay open for weeks: until it is used, today goes on being today. */
+/**
+ * State of a calculation that begins with today. Its tab may stay open for weeks: until it is used, it follows
+ * midnight.
+ */
 export abstract class DayBoundState<Props extends { readonly services: Services }> extends ViewState<Props> {
   protected isUsed = false;
   private begunOn = this.today;

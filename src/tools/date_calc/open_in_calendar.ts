@@ -3,7 +3,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { calendarPagesKey } from '../../calendar_ui/page/calendar_pages.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 
-/** Leaves the tool for a day of the calendar. */
+/** Leaves the tool and shows a day in the calendar. */
 export function openInCalendar(services: Services, date: DateTime): void {
   const { openCalendarAtDate } = services.get(calendarPagesKey);
   if (openCalendarAtDate) openCalendarAtDate(date);

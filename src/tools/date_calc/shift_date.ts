@@ -3,14 +3,14 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { addMonthsClamped, maxCalcDate, minCalcDate, requireCalcDate } from './calc_dates.ts';
 import type { WorkdayRules } from './workday_rules.ts';
 
-/** In the order of the control. */
+/** The units in the order of their control. */
 export const shiftUnits = { day: '天', week: '周', month: '月', year: '年' };
 export type ShiftUnit = keyof typeof shiftUnits;
 
 export type ShiftAmounts = Readonly<Record<ShiftUnit, number>>;
 export const mostShiftAmount = 999_999;
 
-/** What becomes of a result on a rest day, in the order of the menu. */
+/** What becomes of a result that is a rest day, in the order of the menu. */
 export const dateRestPolicies = { keep: '保持日期', next: '顺延至工作日', previous: '提前至工作日' };
 export type DateRestPolicy = keyof typeof dateRestPolicies;
 
@@ -24,16 +24,16 @@ export interface DateShift {
 
 export interface ShiftResult {
   readonly date: DateTime;
-  /** After years and months, which may end in a month that is too short for the day. */
+  /** The date after years and months were added. They may end in a month that is too short for the day. */
   readonly afterMonths: DateTime;
   readonly monthEndClamped: boolean;
   readonly beforeRestDayMove: DateTime;
   readonly movedOffRestDay: boolean;
-  /** It went by workdays of years whose days off are not known. */
+  /** Whether workdays were counted in years whose days off are not known. */
   readonly isUnpublished: boolean;
 }
 
-/** Years and months come first, then weeks, then days. The texts of its failures are for the user. */
+/** Moves a date: first by years and months, then by weeks, then by days. It fails with a text for the user. */
 export function shiftDate(rules: WorkdayRules, shift: DateShift): ShiftResult {
   const { backward, amounts, countDaysAsWorkdays, policy } = shift;
   if (Object.values(amounts).some(isAmountOutOfRange)) {
@@ -70,7 +70,7 @@ function addCalcDays(date: DateTime, days: number): DateTime {
   return requireCalcDate(date.addDays(days));
 }
 
-/** The date itself does not count. */
+/** The date that lies so many workdays away. The first date itself does not count. */
 function addWorkdays(rules: WorkdayRules, date: DateTime, workdays: number): DateTime {
   const step = Math.sign(workdays);
   const end = step < 0 ? minCalcDate : maxCalcDate;

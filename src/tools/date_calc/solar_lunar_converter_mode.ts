@@ -8,10 +8,10 @@ interface SolarLunarConverterProps {
   readonly services: Services;
 }
 
-/** 公农历换算: one day in both calendars. */
+/** State of 公农历换算: one day in both calendars. */
 export class SolarLunarConverterMode extends DayBoundState<SolarLunarConverterProps> {
   date = this.today;
-  /** The field shows and takes the lunar date. */
+  /** Whether the field shows and takes the lunar date. */
   lunarInput = false;
 
   setLunarInput(lunarInput: boolean): void {

@@ -2,14 +2,16 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import type { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
 import type { StatutoryDayMark, WorkStateSnapshot } from '../../calendar_core/days/work_state_snapshot.ts';
 
-/** Which days are workdays. Newer days off need new rules, so that whoever counts with them counts again. */
+/**
+ * Tells which days are workdays. For newer days off there is a new object, so that whoever counts with it counts again.
+ */
 export class WorkdayRules {
   private readonly snapshot: WorkStateSnapshot;
   private readonly publishedYears: ReadonlySet<number>;
 
   constructor(
     private readonly table: StatutoryDayTable,
-    /** False: Monday to Friday, whatever was announced. */
+    /** Whether announced days off and make-up workdays count, not only Monday to Friday. */
     readonly adjusted: boolean,
   ) {
     this.snapshot = table.snapshot;
@@ -24,7 +26,7 @@ export class WorkdayRules {
     return workdayRuleLabel(this.adjusted);
   }
 
-  /** For texts that leave the app. */
+  /** The name of the rules for texts that leave the app. */
   get fullText(): string {
     return this.adjusted ? `${this.label}，${unpublishedNote}` : this.label;
   }
@@ -38,7 +40,7 @@ export class WorkdayRules {
     return mark === '' ? date.weekday < 6 : mark === '班';
   }
 
-  /** Whether the days off of some year between the two are not known, and it counts from Monday to Friday. */
+  /** Whether the days off of a year between the two days are not known, so that Monday to Friday count there. */
   isUnpublished(a: DateTime, b: DateTime): boolean {
     if (!this.adjusted) return false;
     const first = Math.min(a.year, b.year);

@@ -13,7 +13,7 @@ const mottos: readonly MottoEntry[] = textLines(mottoText).map(line => {
 });
 const firstDay = DateTime.wall(2020);
 
-/** One after the other, day by day; or so many further than that of the day. */
+/** The saying of a day. They follow one another day by day; `offset` goes on from that of the day. */
 export function dailyMotto(date: DateTime, offset = 0): MottoEntry {
   const place = (date.daysSince(firstDay) + offset) % mottos.length;
   return mottos.at(place) ?? { text: '', author: '' };

@@ -16,7 +16,7 @@ interface DateCardProps {
   readonly onOpenLifeSettings: () => void;
 }
 
-/** What a day is called, what it suits, and a saying to go with it. */
+/** A card that says what a day is called, what it suits, and a saying to go with it. */
 export function DateCard({ date, today, info, progress, onOpenLifeSettings }: DateCardProps) {
   const { lunarDate, constellation, labels, yi, ji, motto, kind } = info;
   return (
@@ -71,7 +71,7 @@ export function DateCard({ date, today, info, progress, onOpenLifeSettings }: Da
 interface ActivitiesProps {
   readonly title: '宜' | '忌';
   readonly names: readonly string[];
-  /** Stands there when there are none. */
+  /** The text when there are no names. */
   readonly otherwise: string;
 }
 

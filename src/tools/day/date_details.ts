@@ -6,7 +6,7 @@ import { lifeSettingsKey } from '../progress/life_settings.ts';
 import { featuredKindOf } from '../progress/progress_kinds.ts';
 import { type DayInfo, dayInfoFor } from './day_info.ts';
 
-/** Which day is told about, and what there is to say of it now. */
+/** State of the page about a day: which day it is, and what there is to say of it now. */
 export class DateDetailsState extends AlmanacDetailState {
   override start(): void {
     super.start();

@@ -12,7 +12,7 @@ import { DateCard } from './date_card.tsx';
 import { DateDetailsState } from './date_details.ts';
 import styles from './date_details_page.module.css';
 
-/** All about a day, and those beside it. */
+/** Tells all about a day. The user can turn to others. */
 export function DateDetailsPage({ date }: { readonly date: DateTime }) {
   const services = useContext(ServicesContext);
   const details = useViewState(DateDetailsState, { services, date });

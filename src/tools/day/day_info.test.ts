@@ -29,7 +29,7 @@ test('a day has the labels of its festivals and birthdays, and is off by law', a
   expect(infoOf(2026, 10, 1)).toMatchObject({ labels: ['国庆节', '妈妈60岁生日'], kind: 'dayOff' });
   expect(infoOf(2027, 1, 31).labels).toEqual(['南方小年']);
   expect(infoOf(2026, 5, 1).labels).toEqual(['劳动节']);
-  // Between the festival and the day after which nobody travels any more.
+  // A festival gives no label to the days beside it, on which people still travel.
   expect(infoOf(2026, 10, 10)).toMatchObject({ labels: [], kind: 'makeUpWorkday' });
   expect(infoOf(2027, 2, 22).kind).toBe('workday');
 });

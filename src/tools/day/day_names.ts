@@ -10,14 +10,14 @@ import { specialDayLabel } from '../../calendar_ui/day/item_labels.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 
 export interface DayNames {
-  /** Null for days that the lunar calendar does not know. */
+  /** The lunar date; null for days that the lunar calendar does not know. */
   readonly lunarDate: LunarDate | null;
   readonly constellation: string;
   /** Festivals, the solar term, birthdays and the like. */
   readonly labels: readonly string[];
 }
 
-/** What a day is called: all that can be said of it without the table of the almanac. */
+/** All that can be said of a day without the table of the almanac. */
 export function dayNamesFor(services: Services, { date }: DateTime): DayNames {
   const lunarDate = LunarDate.fromSolar(date);
   return { lunarDate, constellation: constellationOf(date), labels: labelsOf(services, date, lunarDate) };
@@ -33,7 +33,7 @@ function labelsOf(services: Services, date: DateTime, lunarDate: LunarDate | nul
     ...(festivalWindowOf(date)?.holiday.split('·') ?? []),
     ...(lunarDate ? lunarFestivalsOf(lunarDate) : []),
     ...solarFestivalsOf(date),
-    // Also while the calendar 节日 is hidden.
+    // Festivals count also while the calendar 节日 is hidden.
     ...holidays.holidaysBetween(date, date).map(({ holiday }) => holiday.name),
     lunarDate?.solarTermName ?? '',
     ...items.map(({ title }) => title),

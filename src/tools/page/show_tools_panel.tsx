@@ -4,7 +4,7 @@ import { type Anchor, besideOf } from '../../ui_common/menus/menu_place.ts';
 import { openTool, ToolGrid } from './tool_grid.tsx';
 import type { Tool } from './tools.tsx';
 
-/** 工具箱 beside its button at the side of the window. */
+/** Opens 工具箱 beside its button at the side of the window. */
 export async function showToolsPanel(services: Services, button: Anchor): Promise<void> {
   const tool = await services
     .get(presenterKey)

@@ -37,7 +37,7 @@ export function ToolGrid({ isDense = false, onChoose }: ToolGridProps) {
   );
 }
 
-/** On that day, where it makes a difference. */
+/** Opens a tool, on the given day where that makes a difference. */
 export function openTool(services: Services, tool: Tool, day?: DateTime): void {
   services.get(usageEventsKey).record('open_tool_page', { page: tool.label });
   tool.open(services.get(pageOpenerKey), services.get(deviceKey).clock.today, day);

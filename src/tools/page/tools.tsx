@@ -40,19 +40,19 @@ import { worldClockPageKey } from '../clocks/world_clock_page_key.ts';
 import { timeProgressPageKey } from '../progress/time_progress_page_key.ts';
 
 export interface Tool {
-  /** What 工具箱 calls it. */
+  /** The name in 工具箱. */
   readonly label: string;
-  /** What links and cards call it. */
+  /** The names in links and cards. */
   readonly names: readonly string[];
   readonly icon: typeof SvgIcon;
   readonly color: string;
-  /** Of the page that it opens. Without that page the tool is not offered. Null: it is a tab. */
+  /** The page that the tool opens. Without that page the tool is not offered. Null for a tab. */
   readonly key: PageKey<never> | null;
-  /** On that day, where it makes a difference. */
+  /** Opens the tool, on the given day where that makes a difference. */
   readonly open: (pages: PageOpener, today: DateTime, day?: DateTime) => void;
 }
 
-/** In the order of the page. What is shared stands between these and the others. */
+/** The first tools in the order of the page. Those for sharing stand between them and the others. */
 const firstTools: readonly Tool[] = [
   {
     label: '课程表',
@@ -195,7 +195,7 @@ const otherTools: readonly Tool[] = [
   },
 ];
 
-/** 日程分享 and 分享管理, where there is a service. */
+/** The tools for sharing, where there is a service. */
 function sharingTools(sharer: ItemSharer): readonly Tool[] {
   return [
     {
@@ -238,7 +238,7 @@ export function offeredTools(services: Services): readonly Tool[] {
   return tools.filter(({ key }) => key === null || pages.canOpen(key));
 }
 
-/** Null also while it is not offered. */
+/** The tool with this name. Null also while it is not offered. */
 export function findTool(name: string, services: Services): Tool | null {
   return offeredTools(services).find(({ names }) => names.includes(name)) ?? null;
 }

@@ -4,7 +4,7 @@ import { usePageFrame } from '../../ui_common/pages/page_frame.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { openTool, ToolGrid } from './tool_grid.tsx';
 
-/** 工具箱: the way to all tools. */
+/** 工具箱: leads to all tools. */
 export function ToolsPage() {
   const services = useContext(ServicesContext);
   const isPhone = usePhoneLayout();
@@ -12,7 +12,7 @@ export function ToolsPage() {
   return (
     <ToolGrid
       onChoose={tool => {
-        // A tool takes its place. Only on a phone does the way back lead here.
+        // A tool takes the place of this page. Only on a phone does the way back lead here.
         if (!isPhone) close();
         openTool(services, tool);
       }}

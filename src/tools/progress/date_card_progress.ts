@@ -2,18 +2,21 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import type { LifeSettings } from './life_settings.ts';
 import { lifeProgress, type ProgressKind, progressAt, progressKinds } from './progress_kinds.ts';
 
-/** How far each of them has run at the beginning of a day, today until now. Null without a birthday. */
+/**
+ * How much of each period is over, from 0 to 1: today until now, on other days until their beginning. Null for a life
+ * without a birthday.
+ */
 export type DateCardProgress = ReadonlyMap<ProgressKind, number | null>;
 
 interface DateCardInput {
   readonly now: DateTime;
   readonly weekStart: number;
-  /** Comes first. */
+  /** The kind that comes first. */
   readonly featured: ProgressKind;
   readonly life: LifeSettings;
 }
 
-/** Only today has a progress of its own. */
+/** The progress for the card of a day. Only today shows how much of the day is over. */
 export function dateCardProgress(
   date: DateTime,
   { now, weekStart, featured, life }: DateCardInput,

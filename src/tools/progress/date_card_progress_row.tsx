@@ -9,7 +9,7 @@ interface DateCardProgressRowProps {
   readonly onOpenLifeSettings: () => void;
 }
 
-/** How much of the week, the month and so on is over, in the colours of the card. */
+/** Rings for how much of the week, the month and so on is over, in the colours of the card. */
 export function DateCardProgressRow({ progress, onOpenLifeSettings }: DateCardProgressRowProps) {
   return (
     <ul className={styles.row}>

@@ -13,14 +13,14 @@ const defaultTargetAge = 79;
 const targetAgeKey = 'life_expectancy_years';
 
 export interface LifeSettings {
-  /** As the user entered it, solar or lunar. */
+  /** The birthday as the user entered it, solar or lunar. */
   readonly birthday: PickedDate | null;
   readonly targetAge: number;
 }
 
 export const lifeSettingsKey = new ServiceKey<LifeSettingsStore>('LifeSettingsStore');
 
-/** When the user was born, and how old they mean to become. */
+/** Stores when the user was born, and how old they mean to become. */
 export class LifeSettingsStore {
   readonly lifeSettingsChanged = new RevisionCounter();
 
@@ -38,12 +38,14 @@ export class LifeSettingsStore {
     return readUserBirthday(this.preferences);
   }
 
-  /** Without a birthday the stored one stays. Fails when it is not stored; then nothing has changed. */
+  /**
+   * Stores both. Without a birthday the stored one stays. Fails when that cannot be stored; then nothing has changed.
+   */
   async saveLifeSettings(targetAge: number, birthday: PickedDate | null): Promise<void> {
     await this.write({ [targetAgeKey]: targetAge, ...(birthday && storedBirthday(birthday)) });
   }
 
-  /** Null forgets it. */
+  /** Stores the birthday. Null forgets it. */
   async saveUserBirthday(birthday: PickedDate | null): Promise<void> {
     await this.write(storedBirthday(birthday));
   }
@@ -54,7 +56,7 @@ export class LifeSettingsStore {
   }
 }
 
-/** Where a picker begins while there is no birthday: 25 years ago. */
+/** The date at which a picker begins while there is no birthday: 25 years ago. */
 export function usualBirthday({ year, month, day }: DateTime): PickedDate {
   const born = year - 25;
   return {

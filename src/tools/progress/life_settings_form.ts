@@ -11,7 +11,7 @@ import { sendUserBirthday } from './save_user_birthday.ts';
 
 interface LifeSettingsFormInput {
   readonly services: Services;
-  /** Gets the birthday if it was picked here, else null. */
+  /** Called with the birthday if it was picked here, else with null. */
   readonly onSaved: (picked: PickedDate | null) => void;
 }
 
@@ -30,13 +30,13 @@ export class LifeSettingsFormState extends ViewState<LifeSettingsFormInput> {
     return this.picked ?? this.stored.birthday;
   }
 
-  /** 1990年1月20日 */
+  /** The birthday in words: 1990年1月20日 */
   get birthdayText(): string {
     const day = this.birthday && toSolarDate(this.birthday);
     return day ? dateText(day) : '未设置';
   }
 
-  /** 周岁 and 虚岁. Null without a birthday. */
+  /** The age as 周岁 and as 虚岁. Null without a birthday. */
   get ages() {
     const day = this.birthday && toSolarDate(this.birthday);
     return day && computeAge(toPickedDate(day), this.today);
@@ -46,12 +46,12 @@ export class LifeSettingsFormState extends ViewState<LifeSettingsFormInput> {
     return this.ages ? Math.min(Math.max(this.targetAge - this.ages.zhouSui, 0), this.targetAge) : 0;
   }
 
-  /** What the picker begins with. */
+  /** The date at which the picker begins. */
   get pickerDate(): PickedDate {
     return this.birthday ?? usualBirthday(this.today);
   }
 
-  /** Undefined when nothing more can be taken off or added. */
+  /** The action that changes the age by one year. Undefined at the limits. */
   step(by: 1 | -1): (() => void) | undefined {
     const age = this.targetAge + by;
     if (age < leastTargetAge || age > mostTargetAge) return undefined;

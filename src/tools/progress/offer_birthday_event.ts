@@ -11,10 +11,13 @@ import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 
-/** The date of the last offer. */
+/** The preference that holds the date of the last offer. */
 const offeredKey = 'user_birthday_offered';
 
-/** Asks, once for each date, whether the user's own birthday is to be on the calendar. One that was put right moves there. */
+/**
+ * Asks, once for each date, whether the user's own birthday is to be on the calendar. If it is there already with
+ * another date, it moves.
+ */
 export async function offerBirthdayEvent(
   services: Services,
   date: PickedDate,

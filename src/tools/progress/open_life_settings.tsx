@@ -22,8 +22,8 @@ import { offerBirthdayEvent } from './offer_birthday_event.ts';
 import styles from './open_life_settings.module.css';
 
 /**
- * Asks for the user's birthday and target age. A new birthday is offered to the calendar. Where there are accounts, it
- * belongs to one.
+ * Asks for the user's birthday and target age, then offers a new birthday to the calendar. Where there are accounts,
+ * the birthday belongs to one.
  */
 export async function openLifeSettings(services: Services): Promise<void> {
   const account = services.find(accountEntryKey);

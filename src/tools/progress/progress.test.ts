@@ -27,7 +27,7 @@ test.each<[string, DateTime, DateTime, ProgressKind, string]>([
 });
 
 test.each<[DateTime, number, readonly string[]]>([
-  // A Monday.
+  // This day is a Monday.
   [DateTime.wall(2027, 3, 1), 1, ['0 余 24时0分', '0 余 7天', '0 余 31天', '16 余 306天', '47 目标 79 岁']],
   [
     DateTime.wall(2027, 3, 1, 0, 1),

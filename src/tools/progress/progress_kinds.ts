@@ -36,13 +36,13 @@ export function stretchOf(kind: Exclude<ProgressKind, 'life'>, at: DateTime, wee
   }
 }
 
-/** How much of it is over, from 0 to 1: the same wherever it is shown. */
+/** How much of a period is over, from 0 to 1: the same wherever it is shown. */
 export function progressAt(kind: Exclude<ProgressKind, 'life'>, at: DateTime, weekStart: number): number {
   const { first, next } = stretchOf(kind, at, weekStart);
   return at.since(first) / next.since(first);
 }
 
-/** Whole ones: what is not over never reads 100 %. */
+/** The progress in whole percents, rounded down: what is not over never reads 100 %. */
 export function percentText(progress: number): string {
   return `${Math.floor(progress * 100)}%`;
 }
@@ -52,7 +52,7 @@ export function featuredKindOf(name: string): ProgressKind {
   return progressKinds.find(kind => kind === name) ?? 'year';
 }
 
-/** How much of the life is over that the user hopes for. Null without a birthday. */
+/** How much is over of the life that the user hopes for. Null without a birthday. */
 export function lifeProgress({ birthday, targetAge }: LifeSettings, date: DateTime): number | null {
   const birth = birthday && toSolarDate(birthday);
   return birth && fraction(date.daysSince(birth), targetAge * 365);

@@ -3,13 +3,13 @@ import { type PickedDate, toSolarDate } from '../../calendar_core/lunar/picked_d
 import { fraction, type ProgressKind, progressAt, stretchOf } from './progress_kinds.ts';
 
 export interface CountedProgress {
-  /** From 0 to 1. */
+  /** The share that is over, from 0 to 1. */
   readonly progress: number;
   readonly done: number;
   readonly total: number;
 }
 
-/** A life in the small ring, whatever age the user hopes for. */
+/** The length of a life in the small ring, whatever age the user hopes for. */
 const yearsOfLife = 79;
 
 interface SideDateInput {
@@ -19,7 +19,7 @@ interface SideDateInput {
   readonly birthday: PickedDate | null;
 }
 
-/** How far one of them has run with a day, for a `ProgressRing` beside its date. */
+/** How far a period has run with a day, for a `ProgressRing` beside its date. */
 export function sideDateProgress(
   date: DateTime,
   { now, weekStart, kind, birthday }: SideDateInput,

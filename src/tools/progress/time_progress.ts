@@ -4,13 +4,13 @@ import type { LifeSettings } from './life_settings.ts';
 import { lifeProgress, type ProgressKind, progressAt, stretchOf } from './progress_kinds.ts';
 
 export interface TimeProgress {
-  /** From 0 to 1. Null without a birthday. */
+  /** The share that is over, from 0 to 1. Null for a life without a birthday. */
   readonly value: number | null;
-  /** What is left: 余 3天. */
+  /** The time that is left: 余 3天. */
   readonly note: string;
 }
 
-/** How far the present day, week, month, year and life have run. */
+/** How much of the present day, week, month, year and life is over. */
 export function timeProgressAt(
   now: DateTime,
   weekStart: number,

@@ -22,7 +22,7 @@ type TimeProgressCardSize = 'small' | 'medium' | 'large' | 'extraLarge';
 interface TimeProgressCardProps {
   readonly size: TimeProgressCardSize;
   readonly now: DateTime;
-  /** Leads to birthday and target age. */
+  /** Opens the settings for birthday and target age. */
   readonly onOpenLifeSettings?: (() => void) | undefined;
 }
 
@@ -33,7 +33,7 @@ const ringSizes: Readonly<Record<TimeProgressCardSize, number>> = {
   extraLarge: 52,
 };
 
-/** 时间进度 among the cards of an overview: how much of the day, the week, the month, the year and the life is over. */
+/** 时间进度 as a card of an overview: how much of the day, the week, the month, the year and the life is over. */
 export function TimeProgressCard({ size, now, onOpenLifeSettings }: TimeProgressCardProps) {
   const services = useContext(ServicesContext);
   const settings = services.get(appSettingsKey);

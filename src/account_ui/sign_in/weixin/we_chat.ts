@@ -4,16 +4,16 @@ import type { Cancel } from '../../../base/time/clock.ts';
 type WeChatPurpose = 'login' | 'bind';
 
 export interface WeChatAuthResponse {
-  /** 0 success, -2 cancelled, -4 refused. */
+  /** How it went: 0 success, -2 cancelled, -4 refused. */
   readonly errCode: number;
   readonly code?: string | undefined;
   /** The purpose of the request. */
   readonly state?: string | undefined;
 }
 
-/** WeChat on the same device. Computers have none that answers. */
+/** WeChat on the same device. On computers there is none that answers. */
 export interface WeChat {
-  /** False when it did not take the request. The answer comes later, to whoever listens. */
+  /** Asks WeChat for the user. False when it did not take the request. The answer comes later, to whoever listens. */
   requestAuthorisation(request: {
     readonly scope: 'snsapi_userinfo';
     readonly state: WeChatPurpose;

@@ -12,14 +12,14 @@ import { completeProfilePageKey } from './complete_profile.ts';
 import type { WeChatAuthResponse } from './we_chat.ts';
 
 const refusals: Readonly<Record<number, string>> = { [-2]: '已取消', [-4]: '已拒绝授权' };
-/** So that the user sees first that they are signed in. */
+/** How long the welcome waits, in milliseconds: the user sees first that they are signed in. */
 const welcomeDelay = 800;
 
 type IsNew = boolean;
 
-/** Makes a session or a binding of what WeChat answers. */
+/** Makes a session or a binding of WeChat's answer. */
 export class WeixinManager {
-  /** The same answer may come twice. */
+  /** Codes of earlier answers, since the same one may come twice. */
   private readonly handledCodes = new Set<string>();
   private isAsking = false;
 
@@ -71,7 +71,7 @@ export class WeixinManager {
     return result;
   }
 
-  /** Null when it was not asked for. Whatever fails is told. */
+  /** Sends the request for an answer of WeChat, and tells the user when it fails. Null when it was not sent. */
   private async askOnce<T>(
     code: string,
     name: string,

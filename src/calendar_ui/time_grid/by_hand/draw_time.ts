@@ -7,15 +7,15 @@ import type { GridHands } from './grid_hands.ts';
 import { drawnTimes } from './times_by_hand.ts';
 
 interface DrawnTime {
-  /** By its `epochDay`. */
+  /** The day as `epochDay`. */
   readonly day: number;
   readonly minute: number;
   readonly minuteAt: (point: Point) => number;
-  /** What was drawn stays in sight until the answer has resolved. */
+  /** Creates what was drawn, which stays in sight until the answer has resolved. */
   readonly onDrawn: (times: { readonly start: DateTime; readonly end: DateTime }) => Promise<unknown>;
 }
 
-/** From the time that was pressed to the one where the pointer lets go, on the same day. */
+/** Draws an event from the time that was pressed to the one where the pointer lets go, on the same day. */
 export function drawTime(hands: GridHands, { day, minute, minuteAt, onDrawn }: DrawnTime): Gesture {
   let times = drawnTimes(day, minute, minute);
   const show = () => {

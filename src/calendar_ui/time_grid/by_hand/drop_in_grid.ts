@@ -12,12 +12,12 @@ import { timesAtHour, wholeDay } from './times_by_hand.ts';
 interface Target {
   readonly hands: GridHands;
   readonly place: PlaceInGrid;
-  /** Of the upper edge of what is carried. */
+  /** The time at the upper edge of what is carried. */
   readonly minute: number;
   readonly onItemMoved: NonNullable<MonthPageActions['onItemMoved']>;
 }
 
-/** What letting go does: at the hours an item takes place at that time, above them on that day. */
+/** Says what letting go would do: among the hours an item moves to that time, above them to that day. */
 export function dropInGrid(item: GrabbedItem, { hands, place, minute, onItemMoved }: Target): Drop | null {
   const { entry } = item;
   const day = DateTime.ofEpochDay(place.day);
@@ -45,7 +45,7 @@ export function dropInGrid(item: GrabbedItem, { hands, place, minute, onItemMove
   return dropOnDay(item, day, { onItemMoved, show: showDays });
 }
 
-/** Without an end it lasts as long as before. */
+/** The times of a moved item with an end. If none is given, the item lasts as long as before. */
 function endOfMoved({ start, end, allDay }: GrabbedItem['entry'], times: MovedTimes): Required<MovedTimes> {
   const length = (end ?? start).asWall().since(start.asWall());
   return { allDay, end: times.start.add(length), ...times };

@@ -7,12 +7,12 @@ import type { TilePlace } from '../timed_tiles.ts';
 export class GridHands extends ItemHands {
   /** The item as it would be: one that is drawn, stretched or dragged. */
   readonly preview = new ValueNotifier<HandPreview | null>(null);
-  /** The last press has only let go of the item that was selected. */
+  /** Whether the last press only deselected an item. It then creates nothing. */
   hasLetGo = false;
 }
 
 export interface HandPreview {
   readonly entry: ViewEntry;
-  /** Where the item lies beside others it stays there. */
+  /** The place of the item beside others, which it keeps while it is stretched. */
   readonly lanes?: Pick<TilePlace, 'lane' | 'laneSpan' | 'laneCount'> | undefined;
 }

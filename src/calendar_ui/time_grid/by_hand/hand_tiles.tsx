@@ -14,7 +14,7 @@ interface HandTilesProps {
   readonly columnOf: (day: number) => ColumnPlace;
 }
 
-/** What is being drawn, stretched or dragged, as it would be among the hours. */
+/** Shows what is being drawn, stretched or dragged, as it would be among the hours. */
 export function HandTiles({ hands, columnOf }: HandTilesProps): ReactNode {
   const preview = useNotifier(hands.preview);
   if (!preview || isAboveHours(preview.entry)) return null;
@@ -38,7 +38,7 @@ export function HandTiles({ hands, columnOf }: HandTilesProps): ReactNode {
   });
 }
 
-/** The days above whose hours it would be. */
+/** Marks the days on which the item would last all day. */
 export function HandDays({ hands, columnOf }: HandTilesProps): ReactNode {
   const preview = useNotifier(hands.preview);
   if (!preview || !isAboveHours(preview.entry)) return null;
@@ -48,7 +48,7 @@ export function HandDays({ hands, columnOf }: HandTilesProps): ReactNode {
   return <div className={styles.days} style={{ left, width: end.left + end.width - left }} />;
 }
 
-/** When it would begin and end, beside the hours: a finger covers much of the rest. */
+/** Names the times of the item beside the hours, since a finger covers much of the rest. */
 export function HandTimes({ hands }: { readonly hands: GridHands }): ReactNode {
   const preview = useNotifier(hands.preview);
   if (!preview || isAboveHours(preview.entry)) return null;

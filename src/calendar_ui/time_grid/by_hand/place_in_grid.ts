@@ -1,7 +1,7 @@
 import type { Anchor, Point } from '../../../ui_common/menus/menu_place.ts';
 import type { TimeGridState } from '../time_grid.ts';
 
-/** The element that scrolls. */
+/** The element that scrolls the hours and days. */
 interface ScrolledGrid extends Anchor {
   readonly scrollLeft: number;
   readonly scrollTop: number;
@@ -9,15 +9,18 @@ interface ScrolledGrid extends Anchor {
 
 /** Where a point lies in a grid of hours. */
 export interface PlaceInGrid {
-  /** The nearest one, by its `epochDay`. */
+  /** The nearest day, as `epochDay`. */
   readonly day: number;
-  /** Since its midnight. Beyond the hours it is below 0 or more than a day has. */
+  /** Minutes since the midnight of the day. Above the hours they are below 0, below them more than a day has. */
   readonly minute: number;
-  /** Over the days' names, over what lasts all day, or over the hours. */
+  /** Whether the point is over the days' names, over what lasts all day, or over the hours. */
   readonly area: 'days' | 'allDay' | 'hours';
 }
 
-/** Reads where the element stands now: of what scrolls at an edge the state hears a little later. */
+/**
+ * The day and time at a point. It reads where the element stands now: while things are dragged at an edge, the state
+ * hears of scrolling a little later.
+ */
 export function placeInGrid(grid: ScrolledGrid, state: TimeGridState, { left, top }: Point): PlaceInGrid {
   const box = grid.getBoundingClientRect();
   const { strip, axisWidth, daysHeight, headHeight, hourHeight } = state;
@@ -30,7 +33,10 @@ export function placeInGrid(grid: ScrolledGrid, state: TimeGridState, { left, to
   };
 }
 
-/** The day at which a bar above the hours would begin or end there: its ends lie between two days. */
+/**
+ * The day at which a bar above the hours would begin or end if its end was let go at the point. Ends lie between two
+ * days.
+ */
 export function edgeDayInGrid(
   grid: ScrolledGrid,
   state: TimeGridState,
@@ -44,7 +50,10 @@ export function edgeDayInGrid(
   return edge === 'start' ? border : border - 1;
 }
 
-/** For what opens at some hours of a day. It stays where they are now. A single day has no room beside it. */
+/**
+ * The place of some hours of a day, for what opens there. It stays where they are now. Undefined in a single day, which
+ * has no room beside it.
+ */
 export function hoursAnchor(
   grid: ScrolledGrid,
   state: TimeGridState,

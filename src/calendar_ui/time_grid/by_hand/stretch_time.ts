@@ -7,12 +7,12 @@ import type { GridHands, HandPreview } from './grid_hands.ts';
 import { stretchedTimes } from './times_by_hand.ts';
 
 interface Stretch extends HandPreview {
-  /** Of the piece that was taken hold of, by its `epochDay`. */
+  /** The day of the piece that was taken hold of, as `epochDay`. */
   readonly day: number;
   readonly edge: 'start' | 'end';
-  /** Where that end would be. */
+  /** The time of the moved end while the pointer is at this point. */
   readonly minuteAt: (point: Point) => number;
-  /** Makes the item as it is step back. */
+  /** Makes the item fade as it is stored, beside the one that is being stretched. The result undoes it. */
   readonly fade: () => Cancel;
   readonly onStretched: (
     item: ViewEntry,

@@ -10,11 +10,11 @@ import styles from './tile_handles.module.css';
 
 interface TileHandlesProps {
   readonly hands: GridHands;
-  /** Of one day. */
+  /** The tiles of one day. */
   readonly tiles: readonly TimedTile[];
 }
 
-/** At the ends of the item under the mouse, and of the one on which a finger has rested. */
+/** Handles at both ends of an item: the one under the mouse, or the one on which a finger has rested. */
 export function TileHandles({ hands, tiles }: TileHandlesProps) {
   const isHeld = (id: string) => id === hands.selectedItemId.value || id === hands.hoveredItemId.value;
   const find = () => tiles.find(({ entry }) => isHeld(entry.id));

@@ -3,7 +3,7 @@ import { daysOfSpan, type ShownSpan } from '../../../events/range/item_days.ts';
 import type { MovedTimes } from '../../../month_grid/grid/month_page_options.ts';
 import { minutesPerDay } from '../timed_tiles.ts';
 
-/** Everything that is done by hand goes in steps of a quarter of an hour. */
+/** The step of everything that is done by hand, in minutes. */
 const quarter = 15;
 
 interface Span {
@@ -27,7 +27,9 @@ function toQuarter(minute: number): number {
   return Math.round(minute / quarter) * quarter;
 }
 
-/** What was drawn from one time of a day to another, in either order. A press alone is an hour. */
+/**
+ * The times of an event that was drawn from one time of a day to another, in either order. A press alone makes an hour.
+ */
 export function drawnTimes(day: number, from: number, to: number): Span {
   const top = Math.min(from, to);
   const start = limit(toQuarter(top), 0, minutesPerDay - quarter);
@@ -36,7 +38,7 @@ export function drawnTimes(day: number, from: number, to: number): Span {
   return { start: timeOf(day, start), end: timeOf(day, end) };
 }
 
-/** An hour from the half hour that was pressed. */
+/** The hour that begins with the half hour that was pressed. */
 export function pressedTimes(day: number, minute: number): Span {
   const start = limit(Math.floor(minute / 30) * 30, 0, minutesPerDay - 30);
   return { start: timeOf(day, start), end: timeOf(day, start + 60) };
@@ -49,8 +51,8 @@ interface Grabbed {
 }
 
 /**
- * Lets go with the upper edge of the grabbed piece at a time of a day. What lasted all day takes place at that time from
- * then on. Null: nothing changes.
+ * The times of an item after the upper edge of the grabbed piece was let go at a time of a day. What lasted all day
+ * takes place at that time from then on. Null when nothing changes.
  */
 export function timesAtHour({ entry, day }: Grabbed, target: number, minute: number): MovedTimes | null {
   const at = limit(toQuarter(minute), 0, minutesPerDay - quarter);
@@ -70,13 +72,16 @@ export function timesAtHour({ entry, day }: Grabbed, target: number, minute: num
   return start.equals(entry.start.asWall()) ? null : { start };
 }
 
-/** What took place at a time lasts all day when it is let go above the hours. */
+/** The day of an item that took place at a time and was let go above the hours: it lasts all day from then on. */
 export function wholeDay(target: number): MovedTimes {
   const day = DateTime.ofEpochDay(target);
   return { start: day, end: day, allDay: true };
 }
 
-/** One end of an item moves, also to the midnights of the day that was taken hold of. A quarter of an hour is left. */
+/**
+ * The times of an item after one of its ends was moved on the day that was taken hold of, at most to the midnights of
+ * that day. At least a quarter of an hour is left.
+ */
 export function stretchedTimes(entry: ShownSpan, day: number, edge: 'start' | 'end', minute: number): Span {
   const [start, end] = [entry.start.asWall(), (entry.end ?? entry.start).asWall()];
   const minuteFrom = (time: DateTime) => (time.epochDay - day) * minutesPerDay + minuteOfDay(time);

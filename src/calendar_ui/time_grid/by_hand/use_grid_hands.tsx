@@ -40,7 +40,7 @@ interface Hands extends Omit<HandsInput, 'grid'> {
   readonly element: HTMLElement;
 }
 
-/** Lets items be moved, stretched and drawn, as far as there are actions for it. */
+/** Lets the user move, stretch and draw items, as far as there are actions for it. */
 export function useGridHands({ grid, state, filter, actions }: HandsInput): void {
   const services = useContext(ServicesContext);
   const isCompact = useCompactScreen();
@@ -72,7 +72,7 @@ export function useGridHands({ grid, state, filter, actions }: HandsInput): void
   });
   const openMenu = useEffectEvent((event: MouseEvent) => {
     const tile = itemAround(event);
-    // The bars above the hours do it by themselves.
+    // The bars above the hours open their menus themselves.
     if (event.defaultPrevented) return;
     event.preventDefault();
     const found = tile && withGrid(on => itemAt(on, tile, event));
@@ -81,7 +81,7 @@ export function useGridHands({ grid, state, filter, actions }: HandsInput): void
     const day = DateTime.ofEpochDay(found.place.day);
     actions.onItemMenu?.(found.entry, day, pointOf(event));
   });
-  /** Where the window is small a press has to rest. */
+  /** Creates an event where the mouse has pressed. In a small window a press has to rest for that. */
   const click = useEffectEvent((event: MouseEvent) => {
     const wantsTwo = services.get(appSettingsKey).weekViewDoubleTapToCreate;
     if (isCompact || hands.hasLetGo || wantsTwo !== (event.type === 'dblclick') || !isFree(event.target))
@@ -101,7 +101,7 @@ export function useGridHands({ grid, state, filter, actions }: HandsInput): void
   }, [grid]);
 }
 
-/** What a press may become. */
+/** The gesture that a press may become. */
 function gestureOf(on: Hands, press: PointerEvent): Gesture | null {
   const { element, state, actions } = on;
   const { hands } = state;
@@ -122,7 +122,7 @@ function gestureOf(on: Hands, press: PointerEvent): Gesture | null {
       onDrawn: times => createTimed(on, place.day, times),
     });
   }
-  // In a larger window a mouse presses once or twice.
+  // In a larger window a mouse creates by one or two clicks, not by resting.
   const isClick = press.pointerType === 'mouse' && !on.isCompact;
   if (place.area === 'days' || isClick || hands.hasLetGo) return null;
   return {
@@ -183,7 +183,7 @@ function takeHold(on: Hands, item: HTMLElement, press: PointerEvent): Gesture | 
 
 function itemAt({ services, element, state, filter }: Hands, item: HTMLElement, press: MouseEvent) {
   const { left, width } = item.getBoundingClientRect();
-  // A finger also finds a handle from the day beside it.
+  // A finger may hit a handle from the day beside it, so the day is that of the handle.
   const point = item.dataset.edge ? { left: left + width / 2, top: press.clientY } : pointOf(press);
   const place = placeInGrid(element, state, point);
   const day = DateTime.ofEpochDay(place.day);
@@ -194,7 +194,7 @@ function itemAt({ services, element, state, filter }: Hands, item: HTMLElement, 
   return entry ? { entry, place } : null;
 }
 
-/** The lower edge of the room for what lasts all day follows the pointer. */
+/** Lets the lower edge of the room for what lasts all day follow the pointer. */
 function resizeAbove(state: TimeGridState, y: number): Gesture {
   const height = state.allDayHeight;
   return {
@@ -228,7 +228,7 @@ function createTimed(
   return createTimedFromRange(services, times, hoursAnchor(element, state, hours));
 }
 
-/** Neither an item nor something that can be pressed. */
+/** Whether a press hits neither an item nor anything else that can be pressed. */
 function isFree(target: EventTarget | null): boolean {
   return target instanceof Element && !target.closest('li, button, td, [data-edge]');
 }

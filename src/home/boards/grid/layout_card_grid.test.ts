@@ -9,7 +9,7 @@ import {
 } from './layout_card_grid.ts';
 
 const sizes: Readonly<Record<string, CardSize>> = { S: 'small', M: 'medium', L: 'large', X: 'extraLarge' };
-/** Their ids are S0, M1 ... */
+/** Cards of these sizes, with the ids S0, M1 ... */
 const cardsOf = (letters: string) =>
   [...letters].map((letter, index) => ({ id: letter + index, size: sizes[letter] ?? 'small' }));
 

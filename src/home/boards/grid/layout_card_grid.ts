@@ -8,17 +8,17 @@ export interface GridCard {
 
 export interface CardGridMetrics {
   readonly spacing: number;
-  /** For so much width there are two columns more. */
+  /** Width of two columns. Where there is so much more room, the grid has two more. */
   readonly slotWidth: number;
   readonly mostSlots: number;
-  /** At most; in narrow grids a row is as high as a column is wide. */
+  /** The greatest height of a row. In narrow grids it is as high as a column is wide. */
   readonly rowHeight: number;
-  /** In narrower columns a small card takes two. */
+  /** The least width of a column. In narrower ones a small card takes two. */
   readonly leastColumnWidth: number;
-  /** Later cards fill the gaps that earlier ones leave. */
+  /** Whether later cards fill the gaps that earlier ones leave. */
   readonly isDense: boolean;
   readonly hasSquareSmallCards: boolean;
-  /** A card is as high as what it shows, whatever its size. */
+  /** Whether a card is as high as what it shows, whatever its size. */
   readonly hasOwnHeights: boolean;
 }
 
@@ -44,7 +44,7 @@ export const monthGridMetrics: CardGridMetrics = {
   hasOwnHeights: true,
 };
 
-/** In the grid's own coordinates. */
+/** The place of a card, in pixels from the upper left corner of the grid. */
 export interface CardPlace {
   readonly left: number;
   readonly top: number;
@@ -52,7 +52,7 @@ export interface CardPlace {
   readonly height: number;
 }
 
-/** What lies under the fold of a window, from left to right. */
+/** The strip of the grid that lies under the fold of the screen. */
 export interface FoldGap {
   readonly left: number;
   readonly right: number;
@@ -63,7 +63,7 @@ export interface CardGridLayout {
   readonly height: number;
 }
 
-/** Puts each card, in their order, into the first place that has room for it, on one of the sides of a fold. */
+/** Gives each card, in their order, the first place that has room for it. No card lies across a fold. */
 export function layoutCardGrid(
   cards: readonly GridCard[],
   width: number,

@@ -3,7 +3,7 @@ import type { CardSize } from '../card_size.ts';
 import { layoutCardGrid, monthGridMetrics } from './layout_card_grid.ts';
 import { nearestPlace, optionsOf } from './nearest_place.ts';
 
-/** The places of the first card while it is led down and up again. */
+/** The places in the order that the first card takes while it is dragged down and up again. */
 function way(sizes: readonly CardSize[], tops: readonly number[]): readonly number[] {
   const cards = sizes.map((size, index) => ({ id: `${index}`, size }));
   const options = optionsOf(cards, '0', order => layoutCardGrid(order, 340, monthGridMetrics));
@@ -15,7 +15,7 @@ function way(sizes: readonly CardSize[], tops: readonly number[]): readonly numb
 }
 
 test('a card that hovers between two places stays where it is', () => {
-  // Their middles lie at 83, 258 and 433.
+  // The middles of the three places lie at 83, 258 and 433.
   const tops = [100, 170, 175, 178, 170, 166, 160, 600, -50];
   expect(way(['medium', 'medium', 'medium'], tops)).toEqual([0, 0, 0, 1, 1, 1, 0, 2, 0]);
 });

@@ -1,14 +1,14 @@
 import type { Point } from '../../../ui_common/menus/menu_place.ts';
 import type { CardGridLayout, GridCard } from './layout_card_grid.ts';
 
-/** One that a card may have in the order. */
+/** A place that a card may have in the order. */
 interface CardOption {
   readonly place: number;
   /** Where the middle of the card would lie. */
   readonly middle: Point;
 }
 
-/** In pixels. Between two places nothing flickers. */
+/** How much nearer another place must be than the present one, in pixels. So nothing flickers between two places. */
 const leadOfPresent = 12;
 
 export function withCardAt<Card extends GridCard>(
@@ -20,7 +20,7 @@ export function withCardAt<Card extends GridCard>(
   return card ? cards.filter(other => other !== card).toSpliced(place, 0, card) : cards;
 }
 
-/** All places that a card may have. Those that tear no gaps come first. */
+/** All places that a card may have. Those that leave no gaps come first. */
 export function optionsOf(
   cards: readonly GridCard[],
   id: string,
@@ -35,7 +35,7 @@ export function optionsOf(
   return options.sort((a, b) => a.height - b.height);
 }
 
-/** The one that lies nearest to a point; the present one, unless another is clearly nearer. */
+/** The place that lies nearest to a point. The present one stays, unless another is clearly nearer. */
 export function nearestPlace(options: readonly CardOption[], present: number, point: Point): number {
   const distanceTo = ({ middle }: CardOption) => Math.hypot(middle.left - point.left, middle.top - point.top);
   let nearest = options.find(({ place }) => place === present);

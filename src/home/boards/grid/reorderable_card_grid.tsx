@@ -32,39 +32,42 @@ import { useCardSizes } from './use_card_sizes.tsx';
 import { useCardsInSight } from './use_cards_in_sight.tsx';
 
 export interface CardLook {
-  /** It follows the pointer, while the card itself is being moved. */
+  /** Whether this is the copy that follows the pointer while the card is being dragged. */
   readonly isCopy: boolean;
-  /** It shows what can be done with it, and answers to nothing else. */
+  /** Whether cards are being arranged. The card then shows what can be done with it, and answers to nothing else. */
   readonly isEditing: boolean;
 }
 
 export interface CardGridHandle {
-  /** Also to one that was added a moment ago. */
+  /** Scrolls to a card, also to one that was added a moment ago. */
   scrollToCard(id: string): void;
-  /** The card that is being moved goes back to its place. */
+  /** Puts the card that is being dragged back in its place. */
   cancelDrag(): void;
 }
 
 interface ReorderableCardGridProps<Card extends GridCard> {
   readonly items: readonly Card[];
   readonly metrics: CardGridMetrics;
-  /** No card lies there. */
+  /** The fold of the screen, under which no card lies. */
   readonly fold?: FoldGap | null;
-  /** When it ends, a card that is being moved goes back to its place. */
+  /** Whether cards are being arranged. When that ends, a card that is being dragged goes back to its place. */
   readonly isEditing: boolean;
-  /** False: no card can be moved or has a menu, and nothing is told. */
+  /** Whether cards can be moved and have a menu, and `onVisible` is called. */
   readonly isEnabled: boolean;
-  /** Hand in a function that stays the same, or all cards are drawn anew with their board. */
+  /** Draws a card. Pass a function that stays the same, or all cards are drawn anew with their board. */
   readonly renderCard: (card: Card, look: CardLook) => ReactNode;
-  /** For those who cannot see it. */
+  /** Names a card for users who cannot see it. */
   readonly labelOf: (card: Card) => string;
-  /** The ids of all cards in their new order. */
+  /** Called with the ids of all cards in their new order. */
   readonly onReorder: (ids: readonly string[]) => void;
-  /** A card begins to move: the time to begin editing. */
+  /** Called when a card begins to move: the time to begin editing. */
   readonly onDragStart?: (() => void) | undefined;
-  /** A right click, or a long press that has moved nothing. */
+  /** Called for a right click, or a long press that has moved nothing. */
   readonly onMenu?: ((card: Card, point: Point) => void) | undefined;
-  /** The cards in sight: when they are others, and when the window is seen again. Not while cards are edited. */
+  /**
+   * Called with the cards in sight, when they are others and when the window is seen again. Not while cards are
+   * arranged.
+   */
   readonly onVisible?: ((cards: readonly Card[]) => void) | undefined;
   readonly ref?: Ref<CardGridHandle> | undefined;
 }
@@ -73,7 +76,8 @@ interface ReorderableCardGridProps<Card extends GridCard> {
 export function ReorderableCardGrid<Card extends GridCard>(props: ReorderableCardGridProps<Card>) {
   const { items, metrics, isEditing, isEnabled, renderCard, labelOf, onReorder, onDragStart, onMenu } = props;
   const grid = useRef<HTMLUListElement>(null);
-  // The page keeps them as they are, so that none loses its focus, or how far it was scrolled.
+  // The elements stay in one order and are only placed anew, so that no card loses its focus, or how far it was
+  // scrolled.
   const drawn = items.toSorted((a, b) => (a.id < b.id ? -1 : 1));
   const slots = drawn.map(({ id }) => id).join();
   const sizes = useCardSizes(grid, slots, metrics.hasOwnHeights);
@@ -94,7 +98,7 @@ export function ReorderableCardGrid<Card extends GridCard>(props: ReorderableCar
 
   const moments = useService(appMomentsKey);
   const inSight = useCardsInSight(grid, sizes.width > 0 ? slots : '');
-  // The page does not wait for its cards. Where one that comes later would move others, they come together.
+  // The page opens before its cards, which come one by one. Where a later one would move others, they come together.
   const isOpening = inSight.size === 0 && !metrics.hasOwnHeights;
   const tellVisible = useEffectEvent(() => props.onVisible?.(items.filter(({ id }) => inSight.has(id))));
   const isQuiet = !isEnabled || isEditing || draggedId !== null || inSight.size === 0;
@@ -114,7 +118,7 @@ export function ReorderableCardGrid<Card extends GridCard>(props: ReorderableCar
         const view = viewAround(slot);
         slot.focus({ preventScroll: true });
         const distance = slot.getBoundingClientRect().top - view.getBoundingClientRect().top;
-        // Something may stay at the top of what scrolls.
+        // A header may stay at the top of what scrolls.
         const covered = Number.parseFloat(getComputedStyle(view).scrollPaddingTop) || 0;
         glideScroll(view, view.scrollTop + distance - covered - metrics.spacing, 260, () => {});
       });
@@ -171,7 +175,7 @@ function Slot<Card extends GridCard>(props: SlotProps<Card>) {
   useEffect(() => {
     ticker.isResting.value = isResting;
   }, [ticker, isResting]);
-  // Moved, it is not drawn anew.
+  // A card that is only moved is not drawn anew.
   const isEditing = useInTurn(props.isEditing, props.order);
   const isDrawn = useInTurn(true, props.order, !props.isOpening);
   const content = useMemo(
@@ -180,7 +184,7 @@ function Slot<Card extends GridCard>(props: SlotProps<Card>) {
   );
   if (!place) return null;
 
-  // Between two pixels texts and lines are blurred.
+  // Places between two pixels would blur texts and lines.
   const [left, right] = [Math.round(place.left), Math.round(place.left + place.width)];
   const [top, bottom] = [Math.round(place.top), Math.round(place.top + place.height)];
   return (
@@ -191,10 +195,10 @@ function Slot<Card extends GridCard>(props: SlotProps<Card>) {
         translate: `${left}px ${top}px`,
         width: right - left,
         height: props.hasOwnHeight ? undefined : bottom - top,
-        // React takes a number for pixels.
+        // As a text, since React takes a number for pixels.
         readingOrder: String(props.order),
       }}
-      // With -1, Tab would pass over all that is on it.
+      // With -1, Tab would pass over everything on the card.
       tabIndex={props.isEditing ? 0 : undefined}
       {...(props.isEditing && { 'aria-label': props.label, 'aria-keyshortcuts': 'Alt+Enter' })}
       onContextMenu={event => {
@@ -215,7 +219,10 @@ function Slot<Card extends GridCard>(props: SlotProps<Card>) {
   );
 }
 
-/** Follows a value so many frames later: all cards at once would hold up the one that is just being lifted. */
+/**
+ * Follows a value as many frames later as `turn` says: all cards at once would hold up the one that is just being
+ * lifted.
+ */
 function useInTurn<T>(value: T, turn: number, first = value): T {
   const [shown, setShown] = useState(first);
   const turnNow = useEffectEvent(() => turn);

@@ -2,7 +2,10 @@ import { type Listenable, ValueNotifier } from '../../../base/change/change_noti
 import type { Clock } from '../../../base/time/clock.ts';
 import { Ticker } from '../../../base/time/ticker.ts';
 
-/** The ticker of the app, for a card: what that misses while it rests it hears once, afterwards. */
+/**
+ * The ticker of the app, for a single card. While the card rests it hears nothing, and once afterwards what it has
+ * missed.
+ */
 export class RestingTicker extends Ticker {
   readonly isResting = new ValueNotifier(false);
   override readonly seconds: Listenable;
@@ -10,7 +13,7 @@ export class RestingTicker extends Ticker {
   override readonly days: Listenable;
 
   constructor(clock: Clock, ticker: Ticker) {
-    // It has no timer of its own.
+    // This ticker needs no timer of its own.
     super(clock, new ValueNotifier(false));
     this.seconds = this.whileAwake(ticker.seconds);
     this.minutes = this.whileAwake(ticker.minutes);

@@ -10,19 +10,19 @@ import type { CardGridLayout, GridCard } from './layout_card_grid.ts';
 import { nearestPlace, optionsOf, withCardAt } from './nearest_place.ts';
 import styles from './reorderable_card_grid.module.css';
 
-/** In milliseconds. */
+/** How long a press lasts until it lifts a card, in milliseconds. */
 const longPress = 450;
 /** Cards that are being arranged are lifted sooner. */
 const shortPress = 120;
-/** Over a place that the card only passes, the others make no room. */
+/** How long a card stays over a place until the others make room. Over one that it only passes they do not. */
 const settling = 80;
 
 interface DraggedCard {
   readonly id: string;
-  /** From its corner. */
+  /** The middle of the card, from its upper left corner. */
   readonly middle: Point;
   readonly options: ReturnType<typeof optionsOf>;
-  /** What scrolls with the grid in it. */
+  /** The element that scrolls with the grid in it. */
   readonly view: HTMLElement;
 }
 
@@ -37,7 +37,7 @@ interface CardDragInput<Card extends GridCard> {
   readonly onDragStart: (() => void) | undefined;
 }
 
-/** Lets the cards of a grid be moved by hand. Their places are those of `order`, while the page stays as it is. */
+/** Lets the cards of a grid be dragged. `order` says where they lie meanwhile; the elements stay in theirs. */
 export function useCardDrag<Card extends GridCard>(input: CardDragInput<Card>) {
   const { grid, items, isEditing, isEnabled, layout, onReorder } = input;
   const services = useContext(ServicesContext);
@@ -48,7 +48,7 @@ export function useCardDrag<Card extends GridCard>(input: CardDragInput<Card>) {
     layer.dragged?.kind === kind ? (layer.dragged.payload as DraggedCard) : null,
   );
   const [moved, setMoved] = useState<{ readonly dragged: DraggedCard; readonly to: number } | null>(null);
-  /** Where the copy that follows the pointer is to be drawn. */
+  /** The element in which the copy that follows the pointer is drawn. */
   const [copyPlace, setCopyPlace] = useState<Element | null>(null);
   const order = dragged && dragged === moved?.dragged ? withCardAt(items, dragged.id, moved.to) : items;
   const press = useRef<AbortController>(null);
@@ -75,7 +75,7 @@ export function useCardDrag<Card extends GridCard>(input: CardDragInput<Card>) {
       ...(isEditing ? { readyAfter: shortPress } : { mouseRests: true }),
       callOff: press.current.signal,
       onMoved() {
-        // What has it in the card may not answer while cards are arranged.
+        // While cards are arranged, nothing on them answers. So the focus moves from there to the card itself.
         if (slot && element.contains(document.activeElement)) {
           slot.tabIndex = 0;
           slot.focus({ preventScroll: true });
@@ -83,10 +83,10 @@ export function useCardDrag<Card extends GridCard>(input: CardDragInput<Card>) {
         input.onDragStart?.();
       },
       onHeld(point) {
-        // However slowly it is pressed.
+        // A button stays a button, however slowly it is pressed.
         const button = isEditing && pressed.closest('button');
         if (button) return button.click();
-        // What lies on the card may have a menu of its own.
+        // What lies on the card may have a menu of its own, so the press looks like a right click.
         const { left: clientX, top: clientY } = point;
         pressed.dispatchEvent(
           new MouseEvent('contextmenu', { bubbles: true, cancelable: true, clientX, clientY }),
@@ -95,7 +95,7 @@ export function useCardDrag<Card extends GridCard>(input: CardDragInput<Card>) {
     };
   });
 
-  // Below the last card there may be nothing of the grid, or something may float there.
+  // The whole page takes cards: below the last one there may be nothing of the grid, or something may float there.
   const page = useRef(document.documentElement);
   useDropTarget(page, kind, (dragged, pointer) => {
     const { id, middle, options, view } = dragged;

@@ -2,13 +2,13 @@ import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 
 interface CardSizes {
-  /** Of the grid. */
+  /** Width of the grid. */
   readonly width: number;
-  /** Of the cards, by their ids, where each is as high as what it shows. */
+  /** Heights of the cards by their ids, where each is as high as what it shows. */
   readonly heights: ReadonlyMap<string, number>;
 }
 
-/** What only the page knows of a grid. `slots` says which ones are drawn. */
+/** Measures a grid and its cards, whenever that changes. `slots` names the cards that are drawn. */
 export function useCardSizes(
   grid: RefObject<HTMLElement | null>,
   slots: string,
@@ -18,7 +18,8 @@ export function useCardSizes(
   const known = useRef(sizes);
   const isDrawn = sizes.width > 0;
 
-  // Only another order makes cards glide. The browser has to see both states, one after the other.
+  // Cards glide into another order, but not into another size of the window. For that, the browser has to see both
+  // states, one after the other.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the cards have their new places then.
   useLayoutEffect(() => {
     grid.current?.getBoundingClientRect();
@@ -38,7 +39,7 @@ export function useCardSizes(
       draw(() => setSizes(measured));
     };
     measure(change => {
-      // The window had another width when the page was left.
+      // The page comes back after the window has got another width.
       if (element.clientWidth !== sizes.width) element.dataset.still = '';
       change();
     });

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useState } from 'react';
 
-/** The ids of the cards of which anything can be seen. Watches anew when `slots` are others. */
+/** Ids of the cards of which anything can be seen. `slots` names the cards that are drawn. */
 export function useCardsInSight(grid: RefObject<HTMLElement | null>, slots: string): ReadonlySet<string> {
   const [inSight, setInSight] = useState<ReadonlySet<string>>(() => new Set());
 
@@ -16,7 +16,7 @@ export function useCardsInSight(grid: RefObject<HTMLElement | null>, slots: stri
         }
         setInSight(new Set(seen));
       },
-      // One that only touches the edge is out of sight.
+      // A card that only touches the edge is out of sight.
       { threshold: 0.001 },
     );
     for (const slot of grid.current?.children ?? []) observer.observe(slot);

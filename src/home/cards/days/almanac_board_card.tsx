@@ -9,13 +9,13 @@ import type { CardProps } from '../card_props.ts';
 import { PressedCard } from './pressed_card.tsx';
 import { useCardTime } from './use_card_time.tsx';
 
-/** Comes with the table of the almanac, which no page has to wait for. */
+/** Fetched later: it brings the table of the almanac, for which no page has to wait. */
 const OverviewAlmanacCard = fetchedPage(
   async () => (await import('../../../tools/almanac/overview_almanac_card.tsx')).OverviewAlmanacCard,
 );
 
 interface AlmanacBoardCardProps extends CardProps {
-  /** As high as it needs, in place of filling its parent. */
+  /** Whether the card is as high as it needs, instead of filling its parent. */
   readonly isUnbounded?: boolean;
 }
 

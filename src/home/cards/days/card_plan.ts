@@ -9,12 +9,14 @@ import { ShiftPlan } from '../../../special_days/shifts/plan/shift_plan.ts';
 import { ArrangeManager } from '../../../special_days/shifts/store/arrange_manager.ts';
 import type { CardOptions } from '../../../tools/clocks/clock_options.ts';
 
-/** Under it a card stores the id of the plan that it shows. Each account has a choice of its own. */
+/** The setting under which a card stores the id of its shift plan. Each account has a choice of its own. */
 export function cardPlanKey(services: Services): string {
   return `plan:${services.find(userManagerKey)?.currentUser?.id ?? 'local'}`;
 }
 
-/** The plan that was chosen for a card, and no other when it is gone. Without a choice, the one on the calendar. */
+/**
+ * The shift plan of a card: the chosen one, and no other when that is gone. Without a choice, the one on the calendar.
+ */
 export function resolveCardPlan(
   plans: readonly ShiftPlan[],
   options: CardOptions,
@@ -34,7 +36,7 @@ const sampleKinds = [
   ['休息', 0xff2bae8c],
 ] as const;
 
-/** For whom has no plan yet. */
+/** An example for users who have no plan yet. */
 export function sampleShiftPlan({ year, month }: DateTime): ShiftPlan {
   return new ShiftPlan({
     id: 1,
@@ -49,7 +51,7 @@ export function sampleShiftPlan({ year, month }: DateTime): ShiftPlan {
   });
 }
 
-/** Holds only these plans and stores nothing. */
+/** A manager that holds only these plans and stores nothing. */
 export function shownPlans(databases: Databases, plans: readonly ShiftPlan[]): ArrangeManager {
   const manager = new ArrangeManager(databases, noEffects);
   manager.replaceAll(plans);

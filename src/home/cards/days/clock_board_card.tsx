@@ -6,7 +6,7 @@ interface ClockBoardCardProps extends CardProps {
   readonly kind: ClockKind;
 }
 
-/** How much of the corner reaches into what a clock shows: a round one leaves it free. */
+/** How much of the card's buttons lies over the clock: a round one leaves the corner free. */
 const insets: Readonly<Record<ClockKind, number>> = { flipClock: 0.5, analogClock: 0, worldClock: 1 };
 
 /** 翻页时钟, 模拟时钟 or 世界时钟. */

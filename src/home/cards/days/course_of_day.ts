@@ -3,7 +3,9 @@ import { formatTimeRange } from '../../../calendar_core/days/date_texts.ts';
 import type { CourseMeeting } from '../../../courses/data/course.ts';
 import type { CourseOccurrence } from '../../../courses/lessons_of_days/course_occurrence.ts';
 
-/** Those that are held now or later. One without times is over when its day is. `now`: as the clocks of the term show it. */
+/**
+ * The lessons that are held now or later. One without times is over when its day is. `now` is the time at the school.
+ */
 export function comingLessons(
   lessons: readonly CourseOccurrence[],
   now: DateTime,
@@ -16,7 +18,7 @@ export function comingLessons(
 /** A row of the week: the lessons that are held in the same periods. */
 export interface LessonSlot {
   readonly key: string;
-  /** When it begins and ends. Two schools may have other hours for it; then it is called by its number. */
+  /** When the lessons begin and end. Where two schools have other hours for these periods, their numbers. */
   readonly title: string;
   readonly lessons: readonly [CourseOccurrence, ...CourseOccurrence[]];
 }
@@ -39,7 +41,7 @@ function slotTitle([first, ...others]: LessonSlot['lessons']): string {
   return first.hasTime && isShared ? times.replace('–', '\n') : periodsText(first.meeting);
 }
 
-/** "08:00–09:35", or "第 1–2 节" where the periods have no times. */
+/** The hours of a lesson: "08:00–09:35", or "第 1–2 节" where its periods have no times. */
 export function lessonTimesOnCard({ hasTime, start, end, meeting }: CourseOccurrence): string {
   return hasTime ? formatTimeRange(start, end, '–') : periodsText(meeting);
 }

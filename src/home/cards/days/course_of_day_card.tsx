@@ -22,7 +22,7 @@ import { useCardTime } from './use_card_time.tsx';
 interface LayoutProps {
   readonly terms: readonly [Timetable, ...Timetable[]];
   readonly lessonsBetween: LessonsBetween;
-  /** As the clocks of the term show it. */
+  /** The time at the school. */
   readonly now: DateTime;
   readonly date: DateTime;
 }
@@ -175,14 +175,14 @@ function namesOf(terms: readonly Timetable[]): string {
   return terms.map(({ name }) => name).join('、');
 }
 
-/** Schools may count their weeks otherwise. */
+/** The number of the week, if all schools have the same. */
 function weekName(terms: readonly Timetable[], date: DateTime): string {
   const weeks = new Set(terms.map(term => (term.covers(date) ? term.weekNumberOf(date) : 0)));
   const [week] = weeks;
   return weeks.size === 1 && week ? `第 ${week} 周` : '';
 }
 
-/** "9/8", where there is little room. */
+/** A day where there is little room: "9/8" */
 function slashedDay({ month, day }: DateTime): string {
   return `${month}/${day}`;
 }

@@ -12,7 +12,7 @@ interface DateInfoCardInput {
   readonly date: DateTime;
 }
 
-/** What there is to say of a day beside a ring. */
+/** State of 日期信息: what there is to say of a day beside its ring. */
 export class DateInfoCardState extends ShownDaysState<DateInfoCardInput> {
   names = this.readNames();
 
@@ -23,7 +23,7 @@ export class DateInfoCardState extends ShownDaysState<DateInfoCardInput> {
     this.listen(services.get(lifeSettingsKey).lifeSettingsChanged, () => this.update());
   }
 
-  /** Of what the user wants to see first. */
+  /** How far the period has run that the user wants to see first. */
   progressAt(now: DateTime): CountedProgress {
     const { services, date } = this.props;
     const { dateCardPriorityProgress, weekStart } = services.get(appSettingsKey);

@@ -5,12 +5,12 @@ import styles from './day_hint.module.css';
 
 interface DayHintProps {
   readonly info: DayLunarInfo;
-  /** What the card knows of the day, before what every calendar says of it. */
+  /** Lines of the card's own, before and after what every calendar says of the day. */
   readonly first?: readonly string[];
   readonly last?: readonly string[];
 }
 
-/** What is told of a day on which the pointer rests. */
+/** The hint for a day on which the pointer rests. */
 export function DayHint({ info, first = [], last = [] }: DayHintProps) {
   const lines = [
     ...first,

@@ -6,11 +6,11 @@ import styles from './day_panel.module.css';
 
 interface DayPanelProps {
   readonly info: DayLunarInfo;
-  /** Beside a month that says which one it is. */
+  /** Whether a month stands beside the panel, and says already which one it is. */
   readonly isBesideMonth?: boolean;
 }
 
-/** A day by its large number. All of it becomes smaller where there is little room. */
+/** A day with a large number. All of it becomes smaller where there is little room. */
 export function DayPanel({ info, isBesideMonth = false }: DayPanelProps) {
   const { date, label, hasMark, badge, lunarDate } = info;
   const weekday = weekdayLabel(date.weekday, '星期');

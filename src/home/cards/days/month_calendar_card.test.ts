@@ -15,7 +15,7 @@ async function openCard(date: DateTime, events: readonly CalendarEvent[] = []) {
   const ticker = new Ticker(device.clock, new ValueNotifier(true));
   const services = sampleServices(device, ticker, new PlainTextMeasure(), { events });
   const setDate = vi.fn((day: DateTime) => {
-    // As the board does.
+    // The board answers with the new day.
     const previous = card.props;
     card.props = { ...previous, date: day };
     card.propsChanged();

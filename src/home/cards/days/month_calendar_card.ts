@@ -22,7 +22,7 @@ interface MonthCalendarCardInput {
   readonly actions: CardActions | null;
 }
 
-/** What the user has planned, in place of all that the calendar shows. */
+/** Leaves out of the calendar what the user has not planned, such as festivals. */
 export const plansOnly: AgendaFilter = {
   withoutCategoryIds: new Set([
     holidayCategoryId,
@@ -35,9 +35,9 @@ export const plansOnly: AgendaFilter = {
 
 const mostTitles = 3;
 
-/** The month around a day that belongs to the board. */
+/** State of 日历. The board says which day it shows. */
 export class MonthCalendarCardState extends ShownDaysState<MonthCalendarCardInput> {
-  /** For the month that fills a card, which moves it by itself. */
+  /** The chosen day for the large month, which moves it by itself. */
   readonly selection = new DaySelection(this.props.date);
 
   override start(): void {
@@ -63,7 +63,7 @@ export class MonthCalendarCardState extends ShownDaysState<MonthCalendarCardInpu
     if (!date.isSameDay(this.props.date)) this.props.actions?.setDate(date.date);
   }
 
-  /** To the same day of another month, or to its 1st. */
+  /** Shows another month, at the same day or at its 1st. */
   stepMonth(months: 1 | -1, keepsDay: boolean): void {
     const { date } = this.props;
     const month = firstOfMonthSince1900(monthIndexSince1900(date) + months);
@@ -75,7 +75,7 @@ export class MonthCalendarCardState extends ShownDaysState<MonthCalendarCardInpu
     return dotsOfItems(this.plans, { first: first.epochDay, last: last.epochDay });
   }
 
-  /** The first titles, and how many more there are. */
+  /** What is planned on a day: the first titles, and how many more there are. */
   plansOn({ epochDay }: DateTime): readonly string[] {
     const plans = this.plans.filter(({ first, lastInMonth }) => first <= epochDay && epochDay <= lastInMonth);
     const more = plans.length - mostTitles;
@@ -85,7 +85,7 @@ export class MonthCalendarCardState extends ShownDaysState<MonthCalendarCardInpu
     ];
   }
 
-  /** Those that the large month asks for, too, so that both are one list. */
+  /** All days of the month's grid. The large month asks for the same ones, so that both share one list. */
   protected override get shownDays() {
     const { date, services } = this.props;
     const { firstDay } = monthGeometry(date, services.get(appSettingsKey).weekStart);

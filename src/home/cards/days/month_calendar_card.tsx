@@ -29,7 +29,7 @@ interface LayoutProps extends Pick<CardProps, 'actions' | 'cornerInset'> {
   readonly calendar: MonthCalendarCardState;
 }
 
-/** 日历: the card's day, alone, beside its month or in it. */
+/** 日历: the card's day alone, beside its month, or in it. */
 export function MonthCalendarCard({ size, date, actions, cornerInset }: CardProps) {
   const services = useContext(ServicesContext);
   const calendar = useViewState(MonthCalendarCardState, { services, date, actions });
@@ -55,7 +55,7 @@ interface DayButtonProps {
   readonly isBesideMonth?: boolean;
 }
 
-/** Leads to the day of the calendar, where that is another page. */
+/** The day, which opens in the calendar where that is another page. */
 function DayButton({ info, actions, ...panel }: DayButtonProps) {
   const { date } = info;
   const open = actions?.openDate;
@@ -125,9 +125,9 @@ function WholeMonth({ calendar, actions, cornerInset }: LayoutProps) {
   const { textScale } = useTextMeasure();
   const month = useMemo(() => DateTime.wall(date.year, date.month), [date.year, date.month]);
   const options = useMemo((): MonthPageOptions => {
-    // As many weeks for all months, but where their days could not be read.
+    // All months have six weeks, unless their days could not be read then.
     const weekCount = height < 6 * 34 ? monthGeometry(month, weekStart).rowCount : 6;
-    // With its label and the dots, a day is a little less high than its week.
+    // With its label and the dots, a day must be a little less high than its week.
     const dayFontSize = Math.min((height / weekCount - 9) / 1.83 / textScale, 15);
     return {
       ...{
@@ -178,7 +178,7 @@ interface DaysProps {
 
 const dayOf = (element: HTMLElement) => DateTime.ofEpochDay(Number(element.dataset.day));
 
-/** Days that tell what is on them, and open when they are pressed twice. */
+/** Days that show what is on them under the pointer, and open when they are pressed twice. */
 function Days({ calendar, onOpen, className, children }: DaysProps) {
   const labels = useService(dayLabelsKey);
 

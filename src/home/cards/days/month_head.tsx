@@ -7,16 +7,16 @@ import styles from './month_head.module.css';
 
 interface MonthHeadProps {
   readonly title: ReactNode;
-  /** Of what: 上个月排班. */
+  /** What the months are of, for screen readers: 上个月排班. */
   readonly subject?: string;
-  /** 1 for the next month, -1 for the one before. */
+  /** Called with 1 for the next month, -1 for the one before. */
   readonly onStep: (months: 1 | -1) => void;
-  /** Null: today is there already. */
+  /** Returns to today; null while that is shown. */
   readonly onToday: (() => void) | null;
   readonly cornerInset: number;
 }
 
-/** Over the month that fills a card. */
+/** The header above a month that fills a card. */
 export function MonthHead({ title, subject = '', onStep, onToday, cornerInset }: MonthHeadProps) {
   return (
     <header className={styles.head} style={{ paddingRight: cornerInset }}>

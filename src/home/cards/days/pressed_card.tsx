@@ -7,12 +7,12 @@ interface PressedCardProps {
   /** What a press does, for screen readers. */
   readonly label: string;
   readonly actions: CardActions | null;
-  /** It may be higher than the card, which then scrolls. Else it has the height of the card. */
+  /** Whether the content may be higher than the card, which then scrolls. Else it has the height of the card. */
   readonly isLong?: boolean;
   readonly children: ReactNode;
 }
 
-/** A card that opens what it stands for, wherever it is pressed but on its own controls. */
+/** A card that opens what it stands for, wherever it is pressed except on its own controls. */
 export function PressedCard({ label, actions, isLong = false, children }: PressedCardProps) {
   return (
     <div inert={!actions} className={isLong ? `${styles.card} ${styles.long}` : styles.card}>

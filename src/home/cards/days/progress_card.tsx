@@ -6,7 +6,7 @@ import type { CardProps } from '../card_props.ts';
 import { PressedCard } from './pressed_card.tsx';
 import { useCardTime } from './use_card_time.tsx';
 
-/** 时间进度. A press opens it, one on 人生 the birthday and the target age. */
+/** 时间进度. A press opens its page; one on 人生 asks for the birthday and the target age. */
 export function ProgressCard(props: CardProps) {
   const services = useContext(ServicesContext);
   return (

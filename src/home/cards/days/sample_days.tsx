@@ -25,7 +25,7 @@ interface SampleDaysProps {
   readonly children: ReactNode;
 }
 
-/** A calendar, shifts and lessons that always look the same, for the cards in it. */
+/** Gives the cards in it a calendar, shifts and lessons that always look the same. */
 export function SampleDays({ rows = 'filled', children }: SampleDaysProps) {
   const app = useContext(ServicesContext);
   const [own] = useState(() => {

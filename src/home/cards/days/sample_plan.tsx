@@ -5,7 +5,7 @@ import { arrangeManagerKey } from '../../../special_days/shifts/store/arrange_ma
 import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
 import { sampleShiftPlan, shownPlans } from './card_plan.ts';
 
-/** Around previews of cards: 排班 shows an example there, also to whom has a plan. */
+/** Gives previews of cards an example of a shift plan, also for users who have a plan. */
 export function WithSamplePlan({ children }: { readonly children: ReactNode }) {
   const services = useContext(ServicesContext);
   const [own] = useState(() => {

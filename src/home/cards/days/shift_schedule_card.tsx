@@ -93,7 +93,7 @@ function shiftText(plan: ShiftPlan, day: DateTime): string {
   return state === 'outside' ? '暂无班次' : name;
 }
 
-/** Days without a shift have no colour. */
+/** The colour of a day's shift. Days without one have no colour. */
 function shiftStyle(plan: ShiftPlan, day: DateTime): CSSProperties | undefined {
   const { state, color } = plan.dayEntry(day);
   return state === 'shift' ? ({ '--shift': cssColor(color) } as CSSProperties) : undefined;
@@ -135,7 +135,7 @@ function SevenDays(props: LayoutProps) {
   );
 }
 
-/** As many for all months, so that no day changes its height. */
+/** All months have as many weeks, so that no day changes its height. */
 const weekCount = 6;
 
 function WholeMonth(props: LayoutProps) {
@@ -180,10 +180,10 @@ function spokenDay(plan: ShiftPlan, day: DateTime): string {
   return `${fullDayText(day)}，${plan.dayEntry(day).name}`;
 }
 
-/** What the days are called, as far as the user wants to see it. */
+/** The lunar days and festivals under the numbers, if the user wants to see them. */
 function useLunarLabels({ options, now }: CardProps): (day: DateTime) => string | undefined {
   const labels = useService(dayLabelsKey);
-  // When days may be called otherwise, all of them are described anew.
+  // The labels build new objects for all days when one may be called otherwise, so a single day tells of that.
   useNotifier(labels.changes, () => labels.forDate(now));
   return day => (options.lunar === false ? undefined : labels.forDate(day).label);
 }
@@ -192,7 +192,7 @@ interface DaysProps extends ComponentProps<'div'> {
   readonly plan: ShiftPlan;
 }
 
-/** Days that tell more of themselves. */
+/** Days that show more of themselves under the pointer. */
 function Days({ plan, ...props }: DaysProps) {
   const labels = useService(dayLabelsKey);
   return (

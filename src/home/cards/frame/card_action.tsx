@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react';
 import { CvAppBarActionButton } from '../../../ui_common/rows/cv_app_bar_action_button.tsx';
 import styles from './card_frame.module.css';
 
-/** So much of its card's width a `CardAction` takes. */
+/** Width of a `CardAction`, in pixels. */
 export const cardActionWidth = 32;
 
 type CardActionProps = Omit<ComponentProps<typeof CvAppBarActionButton>, 'density' | 'iconSize'>;

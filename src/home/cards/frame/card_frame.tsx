@@ -2,24 +2,24 @@ import type { ComponentProps, ReactNode } from 'react';
 import styles from './card_frame.module.css';
 
 interface CardFrameProps extends Omit<ComponentProps<'section'>, 'title'> {
-  /** What the card is called: its heading, or else what a screen reader says. */
+  /** Name of the card: its heading, or else what a screen reader says. */
   readonly title: string;
   readonly hasHeading?: boolean;
-  /** Stands beside the heading, if it has a text. */
+  /** A text beside the heading. */
   readonly note?: string | undefined;
-  /** `CardAction`s, which come with the pointer. Where none hovers they are always there. */
+  /** `CardAction`s, which are seen while the pointer is on the card. Touch screens show them all the time. */
   readonly actions?: ReactNode;
-  /** What stays in sight, such as a choice. */
+  /** A control that is always seen, such as a choice. */
   readonly fixedAction?: ReactNode;
-  /** The actions stay in sight, and nothing else on the card answers. */
+  /** Whether cards are being arranged. The actions are then always seen, and nothing else on the card answers. */
   readonly isArranged?: boolean;
-  /** Pointed out for a moment. */
+  /** Whether the card is pointed out, for a moment. */
   readonly isHighlighted?: boolean;
-  /** Lies over all of the card. */
+  /** An element that lies over the whole card. */
   readonly cover?: ReactNode;
 }
 
-/** The ground of every card on a board. What it holds fills it. */
+/** The background and frame of every card on a board. Its content fills it. */
 export function CardFrame({
   title,
   hasHeading = false,

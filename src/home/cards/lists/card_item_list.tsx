@@ -17,19 +17,19 @@ import { inertWhileCutOff } from './inert_while_cut_off.tsx';
 interface CardItemListProps {
   readonly rows: readonly SummaryRow[];
   readonly size: CardSize;
-  /** Stands there when there are no rows. */
+  /** What the card shows when there are no rows. */
   readonly empty: ComponentProps<typeof EmptyState>;
   readonly actions: CardActions | null;
-  /** More rows in the same room, as in 月历. */
+  /** Whether to put more rows into the same room, as 月历 does. */
   readonly isCompact?: boolean | undefined;
-  /** Of its `ul`. */
+  /** The `ref` of the `ul`. */
   readonly listRef?: Ref<HTMLUListElement> | undefined;
 }
 
-/** More than a card of that size has room for. */
+/** The most rows to draw, more than a card of that size has room for. */
 const mostRows: Readonly<Record<CardSize, number>> = { small: 4, medium: 4, large: 12, extraLarge: 24 };
 
-/** As many rows as the card has room for. */
+/** Rows on a card, as many as there is room for. */
 export function CardItemList(props: CardItemListProps) {
   const { rows, size, empty, actions, isCompact = false, listRef } = props;
   return (
@@ -47,7 +47,7 @@ export function CardItemList(props: CardItemListProps) {
   );
 }
 
-/** In their order. */
+/** The first rows, in their order. Where there are too many, routine ones give way. */
 function rowsWithRoom(rows: readonly SummaryRow[], count: number): readonly SummaryRow[] {
   const first = rows.toSorted((a, b) => Number(a.isRoutine ?? false) - Number(b.isRoutine ?? false));
   const shown = new Set(first.slice(0, count));
@@ -97,7 +97,7 @@ function ItemRow({ row, isSmall, actions }: ItemRowProps) {
   );
 }
 
-/** Among the coming days it stands for its day, else for what is to be done next. */
+/** The check mark of a todo. Among the coming days it stands for its day, else for what is to be done next. */
 function tickOf({ source }: SummaryRow) {
   if (source.kind === 'todo') {
     return <ItemTick entry={{ id: source.id, completed: false }} showsDay={false} size={18} />;

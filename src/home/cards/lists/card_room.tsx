@@ -4,12 +4,12 @@ import type { CardActions } from '../card_props.ts';
 import styles from './card_room.module.css';
 
 interface CardRoomProps {
-  /** Null: nothing in it answers, the check marks of todos neither. */
+  /** If null, nothing in the card answers, not even the check marks of todos. */
   readonly actions?: CardActions | null;
   readonly children: ReactNode;
 }
 
-/** All the room of a card, by which the style sheets of what is in it can go. */
+/** Fills a card. Style sheets of what is in it can go by its size. */
 export function CardRoom({ actions, children }: CardRoomProps) {
   const room = useRef<HTMLDivElement>(null);
   return (

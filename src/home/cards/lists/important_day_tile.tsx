@@ -17,7 +17,7 @@ interface ImportantDayTileProps {
   readonly onOpen: (anchor: Anchor) => void;
 }
 
-/** How long until a day, and what it is. */
+/** A day on a tile: what it is, and how long until then. */
 export function ImportantDayTile({ row, today, variant, onOpen }: ImportantDayTileProps) {
   const { accent } = usePalette();
   const { title, line, date } = row;

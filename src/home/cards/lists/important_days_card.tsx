@@ -34,7 +34,7 @@ export function FestivalsCard({ now, options, ...props }: CardProps) {
   );
 }
 
-/** Both are shown until the user turns one off. */
+/** Whether the settings of the card let a day show. Both kinds do until the user turns one off. */
 function isWanted({ source }: SummaryRow, { terms, festivals }: CardOptions): boolean {
   const isSolarTerm = source.kind === 'festival' && source.isSolarTerm;
   return (isSolarTerm ? terms : festivals) !== false;
@@ -56,14 +56,17 @@ const emptyTexts = {
 
 const dayCounts: Readonly<Record<CardSize, number>> = { small: 1, medium: 2, large: 4, extraLarge: 4 };
 
-/** Festivals and solar terms are many: one of the user's own days always has a place beside them. */
+/**
+ * Chooses the days for the card. Festivals and solar terms are many, so one of the user's own days always has a place
+ * beside them.
+ */
 function chooseDays(rows: readonly SummaryRow[], count: number, today: DateTime): readonly SummaryRow[] {
   const first = rows.slice(0, count);
   const own = rows.find(({ source, date }) => source.kind !== 'festival' && !date?.isBefore(today.date));
   return !own || first.includes(own) ? first : [...first.slice(0, -1), own];
 }
 
-/** The first day is the largest, and below it come as many as there is room for. */
+/** The days on a card. The first is the largest, and below it come as many as there is room for. */
 function ImportantDaysCardBody(props: ImportantDaysCardBodyProps) {
   const { rows, today, size, actions, cornerInset, isFestivals = false } = props;
   const first = size === 'small' || size === 'medium' ? size : 'large';

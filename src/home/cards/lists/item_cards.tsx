@@ -17,7 +17,7 @@ import { useOverviewSummary } from '../../rows/use_overview_summary.tsx';
 import type { CardProps } from '../card_props.ts';
 import { CardItemList } from './card_item_list.tsx';
 
-/** What an empty card offers. */
+/** The button of an empty card, which creates an item. */
 function useNewItem(tab: 'event' | 'todo') {
   const services = useContext(ServicesContext);
   return {
@@ -27,7 +27,7 @@ function useNewItem(tab: 'event' | 'todo') {
 }
 
 interface TodoCardProps extends CardProps {
-  /** As in 月历. */
+  /** Whether to put more rows into the same room, as 月历 does. */
   readonly isCompact?: boolean;
 }
 
@@ -43,7 +43,7 @@ export function TodoCard({ size, actions, isCompact = false }: TodoCardProps) {
 }
 
 interface AgendaCardProps extends CardProps {
-  /** Else of seven days. */
+  /** Whether to show today alone, instead of seven days. */
   readonly isTodayOnly: boolean;
   readonly listRef: Ref<HTMLUListElement>;
 }
@@ -61,13 +61,13 @@ export function AgendaCard({ size, actions, date, isTodayOnly, listRef }: Agenda
   return <CardItemList {...{ rows, size, actions, empty, listRef }} />;
 }
 
-/** What 近期事件 lists: all of seven days, or of today alone. */
+/** The rows of 近期事件: all of seven days, or of today alone. */
 export function useAgenda(isTodayOnly: boolean, today: DateTime): ComingRows | null {
   const agenda = useNotifier(useOverviewSummary().agenda);
   return agenda && isTodayOnly ? { ...agenda, rows: rowsOfToday(agenda, today) } : agenda;
 }
 
-/** Once all of today is over, what comes tomorrow. */
+/** The rows of today or, once all of them are over, of tomorrow. */
 function rowsOfToday({ rows, isTodayOver }: ComingRows, today: DateTime): readonly SummaryRow[] {
   if (!isTodayOver) return rows.filter(row => takesPlaceOn(row, today));
   const ofTomorrow = rows.filter(row => takesPlaceOn(row, today.addDays(1)));
@@ -81,7 +81,7 @@ function takesPlaceOn({ source }: SummaryRow, { epochDay }: DateTime): boolean {
 }
 
 interface UpcomingCardProps extends CardProps {
-  /** Today has a card of its own. */
+  /** Whether to begin tomorrow, since today has a card of its own. */
   readonly isAfterToday: boolean;
 }
 
@@ -95,7 +95,7 @@ export function UpcomingCard({ size, actions, now, isAfterToday }: UpcomingCardP
   return rows && <CardItemList {...{ rows, size, actions, empty }} isCompact />;
 }
 
-/** 课程表 as a list: the lessons that are left of today, else those of tomorrow. */
+/** 课程表 as a list: the lessons that are left of today or, after them, those of tomorrow. */
 export function CourseListCard({ size, actions }: CardProps) {
   const courses = useNotifier(useOverviewSummary().courses);
   if (!courses) return null;

@@ -6,15 +6,15 @@ import { ViewState } from '../../../ui_common/state/view_state.ts';
 
 interface MottoCardNeeds {
   readonly services: Services;
-  /** Of the board. */
+  /** The day of the board. */
   readonly date: DateTime;
 }
 
-/** What the buttons of a card with the saying of the day do. They stand in the frame that its board puts around it. */
+/** State of the card with the saying of the day. Its buttons stand in the frame that the board puts around it. */
 export class MottoCardState extends ViewState<MottoCardNeeds> {
   private turned = { epochDay: 0, offset: 0 };
 
-  /** So many sayings further than that of the day. Another day begins with its own. */
+  /** How many sayings the user has gone on from that of the day. Each day begins with its own. */
   get offset(): number {
     return this.turned.epochDay === this.props.date.epochDay ? this.turned.offset : 0;
   }
@@ -23,7 +23,7 @@ export class MottoCardState extends ViewState<MottoCardNeeds> {
     this.turnTo(this.props.date, this.offset + 1);
   }
 
-  /** A dialog that was opened before midnight no longer concerns the card. */
+  /** Shows another saying of a day. A dialog that was opened before midnight no longer concerns the card. */
   turnTo({ epochDay }: DateTime, offset: number): void {
     if (epochDay !== this.props.date.epochDay) return;
     this.update(() => {

@@ -8,11 +8,11 @@ import type { CardProps } from '../card_props.ts';
 import styles from './motto_card.module.css';
 
 interface MottoCardProps extends CardProps {
-  /** Of its `MottoCardState`. */
+  /** The `offset` of the card's `MottoCardState`. */
   readonly offset: number;
 }
 
-/** 每日格言. A press opens it in full: `showMottoDetail`. */
+/** 每日格言. A press shows it in full, with `showMottoDetail`. */
 export function MottoCard({ date, offset, actions }: MottoCardProps) {
   const motto = dailyMotto(date, offset);
   return (
@@ -29,7 +29,7 @@ export function MottoCard({ date, offset, actions }: MottoCardProps) {
   );
 }
 
-/** As much of the saying as there is room for, in whole lines. */
+/** The saying, as much as there is room for in whole lines. */
 function MottoCardBody({ motto }: { readonly motto: MottoEntry }) {
   return (
     <span className={styles.room}>

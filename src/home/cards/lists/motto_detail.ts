@@ -32,7 +32,7 @@ export class MottoDetailState extends ViewState<MottoDetailProps> {
       () => true,
       () => false,
     );
-    // Of another saying it says nothing.
+    // The user has gone on to another saying, which was not copied.
     if (offset !== this.offset) return;
     this.update(() => {
       this.copyState = isCopied ? 'copied' : 'failed';

@@ -9,7 +9,7 @@ import { useOverviewSummary } from '../../rows/use_overview_summary.tsx';
 import type { CardProps } from '../card_props.ts';
 import styles from './notes_card.module.css';
 
-/** 便签: the latest notes, or the way to a first one. */
+/** 便签: the latest notes, or a button for a first one. */
 export function NotesCard({ size, actions, cornerInset }: CardProps) {
   const notes = useNotifier(useOverviewSummary().notes);
   if (!notes) return null;
@@ -33,7 +33,7 @@ export function NotesCard({ size, actions, cornerInset }: CardProps) {
         <li key={note.key} className={styles.note} style={{ '--own': ownColor(note) } as CSSProperties}>
           <RowButton
             className={styles.texts}
-            // Else it is read out with all that it begins with.
+            // Without a name, a screen reader would read all that is seen of the note.
             aria-label={note.title}
             onClick={event => actions?.openRow(note, event.currentTarget)}
           >

@@ -15,7 +15,7 @@ import styles from './show_motto_detail.module.css';
 
 const title = '每日格言';
 
-/** The saying of the card in full. The card follows when the user goes on to others. */
+/** Shows the saying of the card in full. The card follows when the user goes on to others. */
 export function showMottoDetail(services: Services, card: MottoCardState): void {
   const { date } = card.props;
   const { offset } = card;

@@ -34,7 +34,7 @@ const tools = {
   upcoming_events: '近期事件',
 };
 
-/** Only what has a page. */
+/** All quick entries that have a page. */
 function quickEntries(services: Services): readonly QuickEntry[] {
   return [
     ...Object.entries(tabs).map(([id, label]) => ({ id, label, icon: tabIcon(id) })),

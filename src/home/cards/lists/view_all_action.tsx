@@ -6,7 +6,7 @@ interface ViewAllActionProps {
   readonly onClick: () => void;
 }
 
-/** Leads from a small card, which has room for a single day, to all of them. */
+/** A button that leads from a small card, which has room for a single day, to all of them. */
 export function ViewAllAction({ isFestivals, onClick }: ViewAllActionProps) {
   return (
     <CardAction

@@ -1,7 +1,7 @@
 import type { Color } from '../../../ui_common/look/color.ts';
 import type { AppPalette } from '../../../ui_common/look/palette.ts';
 
-/** Undefined where the air has no number. */
+/** The colour for an air index. Undefined where there is no number. */
 export function airIndexColor(air: string, { brightness, error }: AppPalette): Color | undefined {
   if (!/^\d+$/.test(air)) return undefined;
   const isDark = brightness === 'dark';

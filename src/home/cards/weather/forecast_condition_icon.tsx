@@ -4,11 +4,11 @@ import type { Condition } from '../../../weather/service/city_weather.ts';
 
 interface ForecastConditionIconProps {
   readonly condition: Condition;
-  /** Says how large it is. */
+  /** The class that gives the icon its size. */
   readonly className: string | undefined;
 }
 
-/** Beside words that tell the condition. */
+/** The picture of the weather, beside words that say the same. */
 export function ForecastConditionIcon({ condition, className = '' }: ForecastConditionIconProps) {
   const picture = pictureOfCondition(condition);
   return picture ? (

@@ -8,7 +8,7 @@ import { ForecastConditionIcon } from './forecast_condition_icon.tsx';
 import styles from './header_weather_chip.module.css';
 import { joinParts } from './weather_of_day.ts';
 
-/** The weather of today beside a title, as soon as there is one. */
+/** The weather of today beside a title, once it is known. */
 export function HeaderWeatherChip() {
   const { clock } = useService(deviceKey);
   const weather = useService(weatherServiceKey);

@@ -47,13 +47,13 @@ function HourlyWeatherCell({ label, isNow, isNight, forecast }: NextHour) {
 }
 
 interface TemperatureSparklineProps {
-  /** Null leaves a gap. */
+  /** The temperatures hour by hour. Null leaves a gap. */
   readonly temperatures: readonly (number | null)[];
 }
 
 function TemperatureSparkline({ temperatures }: TemperatureSparklineProps) {
   const { heights, pieces } = temperatureLine(temperatures);
-  // WebKit stretches dots that have no length at all.
+  // Dots are short lines: WebKit stretches those that have no length at all.
   const dots = heights.map((height, column) =>
     height === null ? '' : `M${column + 0.5} ${1 - height}h.001`,
   );

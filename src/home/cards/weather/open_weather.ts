@@ -5,12 +5,12 @@ import { weatherPageKey } from '../../../weather/page/weather_pages.ts';
 import { currentSourceId } from '../../../weather/service/weather_places.ts';
 import { type WeatherService, weatherServiceKey } from '../../../weather/service/weather_service.ts';
 
-/** Without a city and a position there is nothing to wait for. */
+/** Whether there is a city or a position whose weather may come. */
 export function hasPlace({ activeSourceId, position }: WeatherService): boolean {
   return activeSourceId !== currentSourceId || position !== null;
 }
 
-/** All about the weather, or first the choice of a city. */
+/** Opens the page about the weather or, without a city, the choice of one. */
 export function openWeather(services: Services): void {
   const isReady = hasPlace(services.get(weatherServiceKey));
   services.get(pageOpenerKey).open(isReady ? weatherPageKey : weatherCitySearchPageKey);

@@ -12,7 +12,7 @@ interface WeatherDayTileProps {
   readonly date: DateTime;
   readonly now: DateTime;
   readonly place: string;
-  /** Has a ground of its own. */
+  /** Whether the tile has a background of its own. */
   readonly isDecorated: boolean;
 }
 

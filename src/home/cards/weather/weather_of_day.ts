@@ -11,22 +11,22 @@ import type { Condition, DayForecast } from '../../../weather/service/city_weath
 
 /** What a card tells of a day. */
 export interface WeatherOfDay {
-  /** 今天, 明天 or 星期五 */
+  /** The day: 今天, 明天 or 星期五. */
   readonly name: string;
-  /** Where, or on which date. */
+  /** The place today; on other days the date. */
   readonly note: string;
   readonly condition: Condition;
-  /** Now; on other days the highest. */
+  /** The present temperature; on other days the highest. */
   readonly temperature: string;
   readonly range: string;
   readonly air: string;
   readonly humidity: string;
   readonly wind: string;
-  /** All of it in lines, the first of which is its title. */
+  /** All of it in lines for a hint or a screen reader. The first is the title. */
   readonly spoken: string;
 }
 
-/** 今天, 明天, then 周五 */
+/** A day in short: 今天, 明天, then 周五. */
 export function nearDayName(date: DateTime, today: DateTime, prefix = '周'): string {
   return nearDayWord(date.daysSince(today), 0, 1) ?? weekdayLabel(date.weekday, prefix);
 }

@@ -17,7 +17,7 @@ import type { WidgetDataInput } from './widget_data_input.ts';
 
 const plainColor = 0xff2b98f0;
 
-/** What the calendar shows on these days, both included, as far as it is for whoever sees the desktop. */
+/** The items on these days, both included. Locked ones are left out or nameless, since anybody may see the desktop. */
 export function shownEntries({ services }: WidgetDataInput, first: DateTime, last: DateTime) {
   const drawnId = idOfDrawnEvent(services);
   return services
@@ -31,7 +31,7 @@ export function shownEntries({ services }: WidgetDataInput, first: DateTime, las
     .sort(byTimeFrom(first.epochDay));
 }
 
-/** What began before the first day counts to it. On each day first comes what lasts all day. */
+/** Sorts by day, and on each day first what lasts all day. What began before the first day counts to it. */
 function byTimeFrom(firstDay: number) {
   const dayOf = ({ start }: ViewEntry) => Math.max(start.epochDay, firstDay);
   return (a: ViewEntry, b: ViewEntry) =>
@@ -54,16 +54,16 @@ function isDimmed({ services, now }: WidgetDataInput, entry: ViewEntry): boolean
   return entry.completed || (services.get(appSettingsKey).dimExpiredEvents && isItemEnded(entry, now));
 }
 
-/** 09:30, on the last day of what goes on over midnight 至02:00. */
+/** The time of an item on a day: 09:30, and 至02:00 on the last day of what goes on over midnight. */
 function timeOn({ allDay, start, end }: ViewEntry, day: number): string {
   if (!allDay && start.epochDay === day) return clockText(start);
   return !allDay && end?.epochDay === day ? `至${clockText(end)}` : '全天';
 }
 
-/** Nobody turns so far on a widget, and all of them are drawn. */
+/** More items than anybody turns to on a widget, which draws them all. */
 const mostUpcoming = 200;
 
-/** 近期事件 */
+/** The items of 近期事件. */
 export function upcomingItems(input: WidgetDataInput): readonly WidgetUpcomingItem[] {
   const { services, now, size } = input;
   const { upcomingWidgetDays, widgetHideEndedItems } = services.get(appSettingsKey);
@@ -77,18 +77,18 @@ export function upcomingItems(input: WidgetDataInput): readonly WidgetUpcomingIt
     });
 }
 
-/** 今天, 周五, in a week 6月12日 */
+/** A day in short: 今天, 周五, and from the seventh day on 6月12日. */
 function dayLabel(day: DateTime, today: DateTime): string {
   const days = day.daysSince(today);
   return nearDayWord(days) ?? (days < 7 ? weekdayLabel(day.weekday, '周') : monthDayText(day));
 }
 
-/** All that there is to do today, also what should be done by now. */
+/** All that there is to do today, with pressing todos of other days or of none. */
 export function itemsOfToday(input: WidgetDataInput): readonly WidgetItem[] {
   return itemsOfDays(input, 1)[0] ?? [];
 }
 
-/** From today on, day by day. */
+/** The items of each day, from today on. */
 export function itemsOfDays(input: WidgetDataInput, count: number): readonly (readonly WidgetItem[])[] {
   const today = input.now.date;
   const entries = shownEntries(input, today, today.addDays(count - 1));
@@ -107,7 +107,7 @@ function covers(entry: ViewEntry, day: number): boolean {
   return first <= day && day <= last;
 }
 
-/** 整月日程, from the grid of the last month to that of the next one. */
+/** The items of 整月日程, for all days that the grids of the last, the present and the next month show. */
 export function spansOfMonths(input: WidgetDataInput): readonly WidgetSpan[] {
   const { services, now } = input;
   const { weekStart } = services.get(appSettingsKey);
@@ -118,7 +118,7 @@ export function spansOfMonths(input: WidgetDataInput): readonly WidgetSpan[] {
   return shownEntries(input, firstDay, lastDay).map(entry => spanOf(input, entry));
 }
 
-/** Thousands may lie in three months, and one changes at a time. */
+/** The spans by their entries. Three months may have thousands, of which one changes at a time. */
 const knownSpans = new WeakMap<ViewEntry, WidgetSpan>();
 
 function spanOf(input: WidgetDataInput, entry: ViewEntry): WidgetSpan {
@@ -130,12 +130,12 @@ function spanOf(input: WidgetDataInput, entry: ViewEntry): WidgetSpan {
   return span;
 }
 
-/** At least these hours are seen, in minutes. */
+/** The hours that are always in sight, in minutes of the day. */
 const [usualStart, usualEnd] = [9 * 60, 17 * 60];
-/** Of what is over sooner. */
+/** The least length of an item. What is over sooner is drawn so long. */
 const leastMinutes = 20;
 
-/** 三日视图 */
+/** The items of 三日视图. */
 export function threeDays(input: WidgetDataInput) {
   const today = input.now.date;
   const entries = shownEntries(input, today, today.addDays(2));

@@ -27,12 +27,12 @@ export function anniversaries({ services, now }: WidgetDataInput): Days {
   return buildAnniversaryEntries(events, now.date).map(entry => {
     const { milestone, nextDate, years } = entry;
     const day = specialDay('remember', entry, years > 0 ? `${years}周年` : '');
-    // It is on a day of its own, not on that of the anniversary.
+    // A milestone is on a day of its own, not on that of the anniversary.
     return milestone ? { ...day, date: monthDayText(nextDate), tag: `${milestone.milestoneDays}天` } : day;
   });
 }
 
-/** The small widget shows one day, so there what is over is left out. */
+/** The countdowns. The small widget shows a single day, so there what is over is left out. */
 export function countdowns({ services, now, size }: WidgetDataInput): Days {
   const { events } = services.get(eventManagerKey);
   return buildCountdownEntries(events, now.date, services.get(recurrenceExpanderKey))
@@ -47,7 +47,7 @@ function specialDay(
 ): WidgetSpecialDay {
   const { id, title, specialData, start } = item;
   const isCountdown = type === 'countdown';
-  // A birthday has its date for ever, a countdown each time another one.
+  // A birthday always names the date of birth, a countdown its next date.
   const date =
     specialData && start && !isCountdown
       ? pickedDateOf(specialData, start)
@@ -59,7 +59,7 @@ function specialDay(
   };
 }
 
-/** Festivals of the user's list and solar terms, each on its next day. */
+/** Festivals of the user's list, and solar terms, each on its next day. */
 export function festivals({ services, now }: WidgetDataInput): Days {
   const today = now.date;
   const { calendar } = services.get(holidayManagerKey);
@@ -70,13 +70,13 @@ export function festivals({ services, now }: WidgetDataInput): Days {
     const target = { type: 'holiday', day: date.epochDay } as const;
     next.set(title, { day: { ...day, key: title, target }, isStarred });
   };
-  // 春节 may be more than a year away.
+  // Two years, since 春节 may be more than one away.
   const lastDay = today.with({ year: today.year + 1, month: 12, day: 31 });
   for (const { holiday, date } of calendar.holidaysBetween(today, lastDay)) {
     if (holiday.type !== 'remember') add(holiday.name, date, '节日', holiday.isStar);
   }
   for (const { name, date } of upcomingSolarTerms(today)) {
-    // 清明 is a festival, too.
+    // 清明 is in the list already when 清明节 is.
     if (!next.has(`${name}节`)) add(name, date, '节气', false);
   }
   return [...next.values()]

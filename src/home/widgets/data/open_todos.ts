@@ -8,7 +8,7 @@ import { placeOf, type TodoPlace } from '../../../todos/store/todo_places.ts';
 import type { WidgetItem, WidgetQuadrant } from '../kinds/widget_content.ts';
 import type { WidgetDataInput } from './widget_data_input.ts';
 
-/** In the order of their lists, without series of which every day is done. */
+/** All open todos in the order of their lists. A series of which every day is done has none. */
 function openTodos({ services }: WidgetDataInput): readonly TodoPlace[] {
   const todos = services.get(todoManagerKey);
   return todos
@@ -27,7 +27,7 @@ function todoItem({ services, now }: WidgetDataInput, { todo, localStart, allDay
   };
 }
 
-/** 待办四象限 */
+/** The todos of 待办四象限. */
 export function todoQuadrants(input: WidgetDataInput): readonly WidgetQuadrant[] {
   const open = openTodos(input);
   return quadrants.map(({ title, priority }) => ({
@@ -36,7 +36,7 @@ export function todoQuadrants(input: WidgetDataInput): readonly WidgetQuadrant[]
   }));
 }
 
-/** 重要待办: what matters most first. */
+/** The todos of 重要待办, what matters most first. */
 export function importantTodos(input: WidgetDataInput, limit: number): readonly WidgetItem[] {
   return [...openTodos(input)]
     .sort(compareImportance)
@@ -46,7 +46,7 @@ export function importantTodos(input: WidgetDataInput, limit: number): readonly 
 
 const mostPressing = 4;
 
-/** What matters or is overdue, and does not stand on the day itself. */
+/** Todos that matter or are overdue, and are not among the items of the day. */
 export function pressingTodos(
   input: WidgetDataInput,
   ofDay: readonly Pick<WidgetItem, 'key'>[],

@@ -18,10 +18,10 @@ import { anniversaries, birthdays, countdowns, festivals } from './named_days.ts
 import { importantTodos } from './open_todos.ts';
 import type { WidgetDataInput } from './widget_data_input.ts';
 
-/** 聚合信息 and 聚合总览 */
+/** The texts of 聚合信息, and the lists of 聚合总览. */
 export function overviewOf(input: WidgetDataInput): Omit<WidgetContentOf<'info'>, 'kind' | 'today'> {
   const ofCountdowns = countdowns(input);
-  // A starred one stands first even when it is over.
+  // Starred countdowns come first, even when they are over.
   const nearest = ofCountdowns.find(({ days }) => days >= 0) ?? ofCountdowns[0];
   return {
     weather: weatherNow(input),
@@ -77,7 +77,7 @@ function isPlanned({ categoryId, specialData }: ViewEntry): boolean {
   return !otherCategories.includes(categoryId) && specialData?.type !== 'countdown';
 }
 
-/** So many have room. */
+/** How many rows have room. */
 const mostRows = 6;
 
 const noLists: WidgetOverviewLists = {
@@ -95,7 +95,7 @@ function listsOf(input: WidgetDataInput, ofCountdowns: readonly WidgetSpecialDay
         ...item,
         time: Number(item.target.day) > input.now.epochDay ? item.dayLabel : item.time,
       })),
-    // Their day: there is no room for the year and the time as well.
+    // There is room for the day alone, without year and time.
     todos: importantTodos(input, mostRows).map(todo => ({
       ...todo,
       time: todo.time.replace(/^\d+年| .*/g, ''),

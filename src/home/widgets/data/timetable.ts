@@ -10,7 +10,7 @@ import { termLessonsKey } from '../../../courses/lessons_of_days/term_lessons.ts
 import type { WidgetLesson, WidgetTimetable } from '../kinds/widget_content.ts';
 import type { WidgetDataInput } from './widget_data_input.ts';
 
-/** 课程表 of the current term, or of all that run side by side. */
+/** 课程表 of the current term, or of all terms that run side by side. */
 export function timetableOfTerm({ services, now, size }: WidgetDataInput): WidgetTimetable | null {
   const terms = services.get(courseManagerKey).termsMeant();
   const [term] = terms;
@@ -65,14 +65,16 @@ function rowsOf({ periods }: Timetable): WidgetRows {
   };
 }
 
-/** Each school has periods of its own: a lesson has all rows that begin before it ends. */
+/**
+ * Rows for several schools, each of which has periods of its own. A lesson takes all rows that begin before it ends.
+ */
 function sharedRows(terms: readonly Timetable[]): WidgetRows {
   const all = terms.flatMap(({ periods }) => periods.filter(({ hasTimes }) => hasTimes));
   const starts = [...new Set(all.map(({ start }) => start))].sort(compareTexts);
   return {
     starts,
     placeOf: ({ course, meeting, hasTime }) => {
-      // Its own times may be those that its period had then.
+      // A past lesson may still have the times that its period had then, so it is placed by the period as it is now.
       const periods = terms.find(({ uuid }) => uuid === course.timetableUuid)?.periods;
       const periodOf = (number: number) => periods?.find(({ index }) => index === number);
       const start = periodOf(meeting.startPeriod)?.start ?? '';

@@ -31,7 +31,7 @@ import { widgetContentOf } from './widget_data.ts';
 
 let device: TestDevice;
 let services: Services;
-/** A Wednesday. */
+/** Today is a Wednesday. */
 const today = DateTime.wall(2027, 1, 6);
 const day = (days: number, hour = 0, minute = 0) => today.addDays(days).with({ hour, minute });
 
@@ -227,7 +227,7 @@ test('the timetable leaves out what is over today', async () => {
     ['数学·春季', 5, 6],
   ]);
 
-  // New times leave what is over in its place.
+  // A lesson that is over keeps its row when its periods get new times.
   device.clock.advance(86_400_000);
   const later = periods.map(period => period.copyWith({ start: '08:40' }));
   await courses.saveTimetable(other.copyWith({ periods: later }));

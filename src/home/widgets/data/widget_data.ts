@@ -35,7 +35,7 @@ const data: { readonly [Kind in WidgetKind]: DataOf<Kind> } = {
   arrange: ({ services }) => ({ plan: services.get(arrangeManagerKey).activePlan }),
 };
 
-/** What the user's own data say, as the widget of this kind and size shows it. */
+/** Works out the content of a widget of this kind and size from the user's data. */
 export function widgetContentOf(services: Services, kind: WidgetKind, size: WidgetSize): WidgetContent {
   const { now } = services.get(deviceKey).clock;
   return { ...data[kind]({ services, now, size }), kind, today: now.epochDay } as WidgetContent;

@@ -4,7 +4,7 @@ import type { WidgetSize } from '../kinds/widget_content.ts';
 
 export interface WidgetDataInput {
   readonly services: Services;
-  /** As the device's clock shows it. */
+  /** The time that the device's clock shows. */
   readonly now: DateTime;
   readonly size: WidgetSize;
 }

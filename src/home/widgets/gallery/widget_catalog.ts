@@ -2,7 +2,7 @@ import type { WidgetKind, WidgetSize } from '../kinds/widget_content.ts';
 
 interface WidgetVariant {
   readonly size: WidgetSize;
-  /** Where it is not called like its kind. */
+  /** A name of its own, where it differs from that of the kind. */
   readonly title?: string;
 }
 
@@ -19,7 +19,7 @@ interface WidgetCatalogGroup {
 
 const upToLarge = ofSizes('small', 'medium', 'large');
 
-/** All widgets that there are, in their order. */
+/** All widgets in the order of the gallery. */
 export const widgetCatalog: readonly WidgetCatalogGroup[] = [
   {
     title: '日期与日历',

@@ -19,7 +19,9 @@ interface WidgetPreviewProps {
   readonly size: WidgetSize;
 }
 
-/** A widget with examples in it, as it would look on a desktop. Far from sight it is only its place. */
+/**
+ * A widget with examples in it, as it would look on a desktop. Only its place is drawn while it is far out of sight.
+ */
 export function WidgetPreview({ kind, size }: WidgetPreviewProps) {
   const [isNear, watch] = useNear();
   const { width, aspectRatio } = widgetSizes[size];
@@ -46,7 +48,7 @@ function SampleWidget({ kind, size }: WidgetPreviewProps) {
   return <WidgetView {...{ content, size, theme, systemDark }} />;
 }
 
-/** Whether an element is about to be seen; its `ref` is the second. */
+/** Whether an element is in sight or about to be. The second value is its `ref`. */
 function useNear(): [boolean, RefCallback<HTMLElement>] {
   const [isNear, setNear] = useState(false);
   const watch = useCallback((element: HTMLElement | null) => {
@@ -56,7 +58,7 @@ function useNear(): [boolean, RefCallback<HTMLElement>] {
       entries => {
         cancel();
         const { isIntersecting } = entries.at(-1) ?? {};
-        // Several in one frame would hold up the scrolling.
+        // Drawn when there is time: several in one frame would hold up the scrolling.
         cancel = whenIdle(() => flushSync(() => setNear(isIntersecting === true)));
       },
       { scrollMargin: '600px 0px' },

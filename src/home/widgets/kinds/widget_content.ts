@@ -5,8 +5,8 @@ import type { Condition } from '../../../weather/service/city_weather.ts';
 export type WidgetSize = 'small' | 'medium' | 'large' | 'extraLarge';
 
 /**
- * What a press opens, as the app's links name it: an item by its id, on its day where it has several; a day; else the
- * page of the type.
+ * What a press opens, named like in the app's links: an item by its id, and by its day where it has several; a day;
+ * else the page of this type.
  */
 export interface WidgetTarget {
   readonly type:
@@ -23,98 +23,98 @@ export interface WidgetTarget {
     | 'auspicious'
     | 'weather';
   readonly id?: string | undefined;
-  /** An `epochDay`, as all days here. */
+  /** The day as `epochDay`, like all days here. */
   readonly day?: number | undefined;
-  /** Opens the form for a new one. */
+  /** Whether to open the form for a new item. */
   readonly isNew?: boolean | undefined;
 }
 
 /** A line of a widget, its texts ready to be shown. */
 export interface WidgetRow {
-  /** Stays the same while the row stands for the same thing; no two rows of a list share one. */
+  /** Names what the row stands for, whatever its texts say. No two rows of a list share a key. */
   readonly key: string;
   readonly title: string;
-  /** 09:30, 全天, 12天; or nothing. */
+  /** When it is: 09:30, 全天, 12天, or nothing. */
   readonly time: string;
   readonly target: WidgetTarget;
 }
 
-/** Something on the calendar. */
+/** A row for something on the calendar. */
 export interface WidgetItem extends WidgetRow {
   readonly color: Color;
-  /** It is over, and the user wants to see that. */
+  /** Whether the item is over, and the user wants to see that. */
   readonly isDimmed?: boolean | undefined;
 }
 
-/** Also of an item of one day; the view finds room for it. */
+/** An item with its first and last day, which may be the same. The view finds room for it. */
 export interface WidgetSpan extends WidgetItem {
   readonly firstDay: number;
   readonly lastDay: number;
 }
 
-/** What lasts over midnight has one of these for each day; their keys differ. */
+/** An item among the hours of one day. What lasts over midnight has one for each day, with different keys. */
 export interface WidgetTimedItem extends WidgetItem {
   readonly day: number;
-  /** Minutes of the day, 0 to 1440. */
+  /** Start and end in minutes of the day, from 0 to 1440. */
   readonly start: number;
   readonly end: number;
 }
 
 export interface WidgetUpcomingItem extends WidgetItem {
-  /** 今天, 周五 */
+  /** The day in short: 今天, 周五. */
   readonly dayLabel: string;
 }
 
 export interface WidgetQuadrant {
   readonly title: string;
-  /** Their time is when they are due, such as 明天 09:05. */
+  /** The todos. Their time says when they are due, such as 明天 09:05. */
   readonly todos: readonly WidgetRow[];
 }
 
 export interface WidgetLesson extends WidgetItem {
   readonly place: string;
   readonly day: number;
-  /** Places in `periods`, both inclusive. */
+  /** Indexes of the first and last period in `periods`. */
   readonly firstPeriod: number;
   readonly lastPeriod: number;
 }
 
 export interface WidgetTimetable {
-  /** The first day of its first week. */
+  /** First day of the first week of the term. */
   readonly firstWeekStart: number;
   readonly weekCount: number;
-  /** Two schools may count their weeks otherwise: then none of them has a number. */
+  /** Whether the weeks of the term have numbers. Two schools may count them otherwise: then none has. */
   readonly hasWeekNumbers: boolean;
-  /** When they start: 08:00 */
+  /** The time at which each period starts: 08:00. */
   readonly periods: readonly string[];
-  /** Of the whole term, in order: the user may turn to other days. */
+  /** All lessons of the term in order, since the user may turn to other days. */
   readonly lessons: readonly WidgetLesson[];
 }
 
 export interface WidgetSpecialDay {
   readonly key: string;
   readonly title: string;
-  /** From today on; negative when it has passed. */
+  /** How many days are left; negative when the day has passed. */
   readonly days: number;
-  /** 6月5日, 正月初一 */
+  /** The date in short: 6月5日, 正月初一. */
   readonly date: string;
-  /** 22岁, 3周年, 倒数日, 节日, 节气; or nothing. */
+  /** What kind of day it is: 22岁, 3周年, 倒数日, 节日, 节气, or nothing. */
   readonly tag: string;
   readonly target: WidgetTarget;
 }
 
 export interface WidgetWeather {
   readonly city: string;
-  /** As forecasts name it; it says which picture is shown. */
+  /** The weather as forecasts name it, which says which picture is shown. */
   readonly condition: Condition;
-  /** 24° */
+  /** The present temperature: 24°. */
   readonly temperature: string;
-  /** 20° */
+  /** The lowest and the highest of the day: 20°. */
   readonly lowest: string;
   readonly highest: string;
-  /** 空气优 */
+  /** The air in short: 空气优. */
   readonly air: string;
-  /** 东南风 */
+  /** The wind: 东南风. */
   readonly wind: string;
 }
 
@@ -129,32 +129,32 @@ export interface WidgetOverviewLists {
 }
 
 /**
- * What the widgets show, by kind. What the calendar says of a day and how the user wants to see days they find out by
- * themselves.
+ * What the widgets show, by kind. What the calendar says of a day, and how the user wants to see days, the views find
+ * out by themselves.
  */
 interface ContentOfKinds {
   today: object;
   todayCalendar: object;
   calendar: object;
   info: {
-    /** Null where no city is chosen or nothing is known. */
+    /** The weather; null where no city is chosen or nothing is known. */
     readonly weather: WidgetWeather | null;
     /** What is planned, in one line. */
     readonly summary: string;
-    /** 旅行出发 24天; or nothing. */
+    /** The next countdown: 旅行出发 24天, or nothing. */
     readonly countdown: string;
-    /** Only 聚合总览 reads them. */
+    /** The lists of 聚合总览. 聚合信息 does not read them. */
     readonly lists: WidgetOverviewLists;
   };
-  /** As many as there are. */
+  /** All coming items. The view shows as many as have room. */
   upcoming: { readonly items: readonly WidgetUpcomingItem[] };
-  /** The four of them in order. */
+  /** The four quadrants in order. */
   todo: { readonly quadrants: readonly WidgetQuadrant[] };
-  /** Today and the two days after it. */
+  /** The items of today and the two days after it. */
   threeDay: {
     readonly allDay: readonly WidgetSpan[];
     readonly timed: readonly WidgetTimedItem[];
-    /** Full hours, such as 540 and 1020, between which all of the timed items lie. */
+    /** Full hours in minutes of the day, such as 540 and 1020. All timed items lie between them. */
     readonly startMinute: number;
     readonly endMinute: number;
   };
@@ -162,9 +162,9 @@ interface ContentOfKinds {
   week: { readonly days: readonly (readonly WidgetItem[])[] };
   /** The items of today. */
   monthAgenda: { readonly agenda: readonly WidgetItem[] };
-  /** From the grid of the last month to that of the next one. */
+  /** The items of all days that the grids of the last, the present and the next month show. */
   monthSchedule: { readonly spans: readonly WidgetSpan[] };
-  /** Null while there is none. */
+  /** The timetable; null while there is none. */
   course: { readonly timetable: WidgetTimetable | null };
   birthday: { readonly days: readonly WidgetSpecialDay[] };
   remember: { readonly days: readonly WidgetSpecialDay[] };
@@ -179,7 +179,7 @@ export type WidgetKind = keyof ContentOfKinds;
 export type WidgetContentOf<Kind extends WidgetKind> = {
   [Each in Kind]: ContentOfKinds[Each] & {
     readonly kind: Each;
-    /** The day for which all of it was worked out. */
+    /** The day for which the content was worked out. */
     readonly today: number;
   };
 }[Kind];

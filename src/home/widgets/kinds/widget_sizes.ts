@@ -2,9 +2,9 @@ import type { WidgetSize } from './widget_content.ts';
 
 interface SizeLook {
   readonly label: string;
-  /** In pixels, at the usual text size: a widget grows with its texts. */
+  /** Width in pixels at the usual text size. A widget grows with its texts. */
   readonly width: number;
-  /** Width by height. */
+  /** The width divided by the height. */
   readonly aspectRatio: number;
 }
 

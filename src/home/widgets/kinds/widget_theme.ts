@@ -10,7 +10,7 @@ interface WidgetPalette {
 
 interface ThemeLook {
   readonly label: string;
-  /** Null: as the device. */
+  /** Whether the theme is dark. Null when it follows the device. */
   readonly isDark: boolean | null;
   readonly light: WidgetPalette;
   readonly dark: WidgetPalette;
@@ -51,7 +51,7 @@ export function widgetPalette(theme: WidgetTheme, dark: boolean): WidgetPalette 
   return dark ? themeLooks[theme].dark : themeLooks[theme].light;
 }
 
-/** For what takes its colours from the palette of the app. */
+/** The app's palette in the colours of a widget's theme, for controls that take their colours from there. */
 export function widgetAppPalette(theme: WidgetTheme, dark: boolean): AppPalette {
   const { background, text, muted } = widgetPalette(theme, dark);
   const tint = blend(background, text, 0.05);

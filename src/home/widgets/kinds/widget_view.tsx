@@ -48,13 +48,13 @@ interface WidgetViewProps {
   readonly size: WidgetSize;
   readonly theme: WidgetTheme;
   readonly systemDark: boolean;
-  /** Without it nothing can be pressed. */
+  /** Called with what was pressed. Without it nothing can be pressed. */
   readonly onOpen?: ((target: WidgetTarget) => void) | undefined;
-  /** It takes all of a window, in place of its usual size. */
+  /** Whether the widget takes all of a window, in place of its usual size. */
   readonly fillsWindow?: boolean;
 }
 
-/** A widget as large as it is designed, or smaller where there is less room. */
+/** Draws a widget as large as it is designed, or smaller where there is less room. */
 export function WidgetView(props: WidgetViewProps) {
   const { content, size, theme, systemDark, onOpen = null, fillsWindow = false } = props;
   const isDark = isWidgetThemeDark(theme, systemDark);
@@ -64,16 +64,16 @@ export function WidgetView(props: WidgetViewProps) {
   const { width, aspectRatio } = widgetSizes[size];
   const View = views[content.kind] as FunctionComponent<WidgetProps<WidgetKind>>;
   const variables = {
-    // As chosen for the theme, where the app would make it stronger.
+    // The colour as chosen for the theme. The app's palette would make it stronger.
     '--widget-muted': cssColor(widgetPalette(theme, isDark).muted),
-    // In calculations: 1 where the theme is dark.
+    // The theme for calculations in style sheets: 1 is dark.
     '--widget-dark': isDark ? 1 : 0,
-    // What the user has named needs more room than the names of samples.
+    // Names that the user has given need more room than those of samples.
     '--widget-more': onOpen ? '1.75rem' : '0rem',
     '--widget-scroll': onOpen ? 'auto' : 'hidden',
   };
   const share = room.width / (width * textScale);
-  // A window that is larger shows a larger widget, and one that is higher more of it.
+  // A larger window shows a larger widget, and a higher one shows more of it.
   const zoom = fillsWindow
     ? Math.min(share, (room.height / (width * textScale)) * aspectRatio)
     : Math.min(share, 1);

@@ -23,7 +23,7 @@ test('many changes are one refresh, at once or soon after the last one, and none
   refresh.scheduleWidgetRefresh();
   expect(after(5_000)).toEqual([800]);
 
-  // What is urgent takes the rest along.
+  // An urgent refresh takes the scheduled one along.
   refresh.scheduleWidgetRefresh();
   refresh.refreshWidgetsNow();
   clock.advance(30);

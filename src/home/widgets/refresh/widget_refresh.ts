@@ -1,13 +1,16 @@
 import { Debouncer } from '../../../base/async/debouncer.ts';
 import type { Clock } from '../../../base/time/clock.ts';
 
-/** More changes often follow: whoever made them does not wait for as many refreshes. */
+/**
+ * How long a refresh waits, in milliseconds: often more changes follow, and whoever makes them shall not wait for as
+ * many refreshes.
+ */
 const shortPause = 50;
 const longPause = 800;
 
 /**
- * When an open widget is worked out anew. That is done as a whole, so that the next refresh makes up for one that failed,
- * whatever it is about.
+ * Says when an open widget is worked out anew. That is always done as a whole, so that the next refresh makes up for
+ * one that failed.
  */
 export class WidgetRefresh {
   private isHeld = false;
@@ -23,19 +26,19 @@ export class WidgetRefresh {
     this.soon = new Debouncer(clock, longPause, () => this.run());
   }
 
-  /** After the last of many changes, such as todos that are ticked one by one. */
+  /** Refreshes after the last of many changes, such as todos that are ticked one by one. */
   scheduleWidgetRefresh(): void {
     if (this.isHeld) this.isMissed = true;
     else this.soon.schedule();
   }
 
-  /** Takes in what was scheduled. */
+  /** Refreshes almost at once, which also covers what was scheduled. */
   refreshWidgetsNow(): void {
     if (this.isHeld) this.isMissed = true;
     else if (!this.now.isWaiting) this.now.schedule();
   }
 
-  /** While the data are on the move, nothing is read. One refresh makes up for all that was missed. */
+  /** Holds back all refreshes while the user's data are being moved. A single one makes up for them afterwards. */
   setWidgetRefreshDeferred(isHeld: boolean): void {
     this.isMissed ||= this.now.isWaiting || this.soon.isWaiting;
     this.cancel();

@@ -31,7 +31,7 @@ afterEach(() => device.dispose());
 async function openWidget<Kind extends WidgetKind>(kind: Kind) {
   const state = new OpenWidgetState({ services, kind, size: 'large' });
   const close = state.attach(() => {});
-  // All is loaded.
+  // Lets everything load.
   await new Promise(resolve => setTimeout(resolve));
   device.clock.advance(1_000);
   return { state, close, content: () => state.content as WidgetContentOf<Kind> | null };

@@ -17,9 +17,9 @@ interface OpenWidgetInput {
   readonly size: WidgetSize;
 }
 
-/** A widget on the desktop. While none is open, nobody listens and nothing is worked out. */
+/** State of a widget on the desktop. While none is open, nobody listens and nothing is worked out. */
 export class OpenWidgetState extends ViewState<OpenWidgetInput> {
-  /** Null: there is nothing to be seen. */
+  /** What the widget shows; null when there is nothing to be seen. */
   content: WidgetContent | null = null;
   private readonly refresh = new WidgetRefresh(this.props.services.get(deviceKey).clock, () => this.read());
 
@@ -34,7 +34,7 @@ export class OpenWidgetState extends ViewState<OpenWidgetInput> {
       }),
     );
     const others = [
-      // What is over, the weather of the hour, another day.
+      // Each minute, events may be over, and the hour of the weather or the day may be another one.
       services.get(tickerKey).minutes,
       services.get(appSettingsKey).settingsChanges,
       services.get(dayLabelsKey).changes,
@@ -43,14 +43,14 @@ export class OpenWidgetState extends ViewState<OpenWidgetInput> {
     for (const other of others) this.listen(other, () => refresh.refreshWidgetsNow());
     this.followAccount();
     this.read();
-    // At the start only a part may be there.
+    // At the start only a part may be loaded.
     void services
       .get(agendaItemsKey)
       .whenLoaded()
       .then(() => this.isGone || refresh.refreshWidgetsNow());
   }
 
-  /** Nothing of the user who leaves stays on the screen, whatever comes of it. */
+  /** Empties the widget while the user signs out, so that nothing of theirs stays on the screen, however that ends. */
   private followAccount(): void {
     const signingOut = this.props.services.find(userManagerKey)?.signingOut;
     if (!signingOut) return;
@@ -61,7 +61,7 @@ export class OpenWidgetState extends ViewState<OpenWidgetInput> {
     });
   }
 
-  /** When it fails, the widget stays as it is: the next change or minute tries again. */
+  /** Works out the content. When that fails, the widget stays as it is: the next change or minute tries again. */
   private read(): void {
     const { services, kind, size } = this.props;
     try {

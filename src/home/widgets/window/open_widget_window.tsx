@@ -15,7 +15,7 @@ import { handOverWidget } from './hand_over_widget.tsx';
 import { OpenWidgetState } from './open_widget.ts';
 import { widgetTapUrl } from './widget_tap_url.ts';
 
-/** From a press. It takes the place of the one that is open. */
+/** Opens a widget in a small window, in place of the one that is open. Only a press may do that. */
 export async function openWidgetWindow(
   services: Services,
   kind: WidgetKind,

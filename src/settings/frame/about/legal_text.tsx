@@ -14,7 +14,10 @@ export function PrivacyPolicy() {
   return <LegalText text={privacyText(useService(deviceKey))} />;
 }
 
-/** Knows headings and lists, which is all that these texts use. The page shows their title already. */
+/**
+ * Shows a legal text. It knows headings and lists, which is all that these texts use. Their title is left out, since
+ * the page shows it already.
+ */
 function LegalText({ text }: { readonly text: string }) {
   const [, ...blocks] = text.trim().split(/\r?\n\r?\n/);
   return (

@@ -5,12 +5,12 @@ import styles from './licenses_page.module.css';
 interface License {
   readonly name: string;
   readonly version: string;
-  /** Such as MIT. */
+  /** The short name of the license, such as MIT. */
   readonly identifier?: string;
   readonly text?: string;
 }
 
-/** The build writes this file: it names what is really part of the app. */
+/** The licenses. The build writes this file, so it names what is really part of the app. */
 const file = fetch('/licenses.json').then((response): Promise<readonly License[]> => response.json());
 
 /** The licenses of what others have made. */

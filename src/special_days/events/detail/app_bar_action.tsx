@@ -10,7 +10,7 @@ interface AppBarActionProps {
   readonly className?: string | undefined;
 }
 
-/** What can be done with the item of a page: larger for fingers, closer together beside a mouse. */
+/** A button for the item of a page: larger for fingers, closer to others beside a mouse. */
 export function AppBarAction({ compactIcon, wideIcon, className = '', ...button }: AppBarActionProps) {
   const isCompact = useCompactScreen();
   const Icon = isCompact ? compactIcon : wideIcon;

@@ -4,7 +4,7 @@ import type { SpecialDayDetail } from '../texts/special_day_texts.ts';
 import styles from './special_day_body.module.css';
 import { SpecialDayInfoRows } from './special_day_info_rows.tsx';
 
-/** The picture of a special day with what it is about, and all that there is to know. */
+/** A special day to read: its picture, and all that there is to know. */
 export function SpecialDayBody({ detail }: { readonly detail: SpecialDayDetail }) {
   const { item, title, hero, badge, subtitle, rows, milestones = [] } = detail;
   const { specialData } = item;

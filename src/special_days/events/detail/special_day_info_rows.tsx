@@ -37,7 +37,7 @@ interface SpecialDayInfoRowsProps {
   readonly rows: readonly InfoRow[];
 }
 
-/** A value that does not fit beside its label stands below it. */
+/** What is known of a special day, row by row. A value that does not fit beside its label stands below it. */
 export function SpecialDayInfoRows({ accentColor, rows }: SpecialDayInfoRowsProps) {
   return (
     <dl className={styles.rows}>

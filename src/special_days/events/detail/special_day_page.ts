@@ -26,13 +26,13 @@ export interface SpecialDayInput {
   readonly onClose: () => void;
 }
 
-/** What the question says after the name. */
+/** What the question before deleting says after the name. */
 const deletedThings = { birthday: '的生日记录', anniversary: '的纪念日记录', countdown: '', none: '' };
 
-/** A special day to read. It follows what is stored, and closes with a word when that is gone. */
+/** State of a special day to read. It follows what is stored, and closes with a word when that is gone. */
 export class SpecialDayState extends ViewState<SpecialDayInput> {
   detail: SpecialDayDetail | null = null;
-  /** There was never anything with this id. */
+  /** Whether there has never been anything with this id. */
   isMissing = false;
   private isClosing = false;
 
@@ -54,7 +54,7 @@ export class SpecialDayState extends ViewState<SpecialDayInput> {
     this.refresh();
   }
 
-  /** The day that comes next, not the one on which it all began. */
+  /** Shares the day that comes next, not the one on which it all began. */
   share(): void {
     if (!this.detail) return;
     const { services } = this.props;
@@ -86,7 +86,7 @@ export class SpecialDayState extends ViewState<SpecialDayInput> {
     await this.props.services.get(itemEditorKey).editViewEntry({ id, categoryId, kind: 'event' }, anchor);
   }
 
-  /** As a whole, whichever of its days is shown. */
+  /** Deletes all of the special day, whichever of its days is shown. */
   async remove(): Promise<void> {
     const { item, isClosing } = this;
     const { services, onClose } = this.props;
@@ -117,14 +117,14 @@ export class SpecialDayState extends ViewState<SpecialDayInput> {
       services.get(toastCenterKey).showOverlayToast('已删除');
       if (!this.isGone) onClose();
     } else {
-      // It may have gone while the question was open.
+      // The special day may have gone while the question was open.
       this.refresh();
     }
   }
 
   private refresh(): void {
     const detail = findSpecialDay(this.props.services, this.props.id);
-    // Until it is certain that it is gone, what was shown last stays in sight.
+    // Until it is certain that the special day is gone, what was shown last stays in sight.
     if (!detail) void this.closeIfGone();
     else {
       this.update(() => {
@@ -139,7 +139,7 @@ export class SpecialDayState extends ViewState<SpecialDayInput> {
     const { services, id, onClose } = this.props;
     const events = services.get(eventManagerKey);
     this.isClosing = true;
-    // Shortly after the start it may only not have been read yet.
+    // Shortly after the start the special day may only not have been read yet.
     const isLoaded = await areLoaded(events);
     this.isClosing = false;
     if (this.isGone || !isLoaded) return;

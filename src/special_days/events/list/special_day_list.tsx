@@ -15,7 +15,7 @@ import styles from './special_day_list.module.css';
 interface SpecialDayListProps {
   readonly kind: SpecialDayKind;
   readonly days: readonly SpecialDayCard[];
-  /** What is open beside the list. */
+  /** Id of the day that is open beside the list. */
   readonly openId: string | null;
   readonly onOpen: (id: string) => void;
   readonly onCreate: (button: Anchor) => unknown;

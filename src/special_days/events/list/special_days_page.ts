@@ -14,14 +14,16 @@ type Lists = Readonly<Record<SpecialDayKind, readonly SpecialDayCard[]>>;
 
 export interface SpecialDaysPageInput {
   readonly services: Services;
-  /** Of the list that is shown first. */
+  /** The kind whose list is shown first. */
   readonly kind: SpecialDayKind;
 }
 
-/** All birthdays, anniversaries and countdowns, and which of each is open beside its list. */
+/**
+ * State of the lists of birthdays, anniversaries and countdowns. It knows which day of each is open beside its list.
+ */
 export class SpecialDaysPageState extends ViewState<SpecialDaysPageInput> {
   readonly tabs = new TabController(listedKinds.indexOf(this.props.kind));
-  /** Null until all of them have been read. */
+  /** The lists; null until all events have been read. */
   lists: Lists | null = null;
   listWidth = this.props.services.get(appSettingsKey).specialDayListWidth;
   private readonly openIds = new Map<SpecialDayKind, string>();
@@ -30,7 +32,7 @@ export class SpecialDaysPageState extends ViewState<SpecialDaysPageInput> {
     return listedKinds[this.tabs.index.value] ?? 'birthday';
   }
 
-  /** Null only beside an empty list. */
+  /** Id of the open day in the list that is shown. Null only while that list is empty. */
   get openId(): string | null {
     return this.openIds.get(this.kind) ?? null;
   }
@@ -57,13 +59,13 @@ export class SpecialDaysPageState extends ViewState<SpecialDaysPageInput> {
     this.update(() => this.openIds.set(this.kind, id));
   }
 
-  /** The first one takes its place. */
+  /** Closes the open day. The first of its list takes its place. */
   closeOpen(): void {
     this.openIds.delete(this.kind);
     this.reload();
   }
 
-  /** Opens what was not there before. */
+  /** Opens the day that was not in the lists before. */
   openAdded(kind: SpecialDayKind, before: Lists | null): void {
     this.reload();
     const known = new Set(before?.[kind].map(({ item }) => item.id));
@@ -91,7 +93,7 @@ export class SpecialDaysPageState extends ViewState<SpecialDaysPageInput> {
       };
       for (const kind of listedKinds) {
         const [first] = this.lists[kind];
-        // What is open stays so while others come first. One that is deleted says so itself, and closes.
+        // A day that is open stays so when others come before it. One that is deleted says so itself, and closes.
         if (first && !this.openIds.has(kind)) this.openIds.set(kind, first.item.id);
       }
     });

@@ -24,7 +24,7 @@ import { SpecialDayList } from './special_day_list.tsx';
 import styles from './special_days_page.module.css';
 import { listedKinds, SpecialDaysPageState } from './special_days_page.ts';
 
-/** Narrower than this, an opened day takes a page of its own. */
+/** Width of a page with room for a day beside the list. On a narrower one the day opens as a page. */
 const leastWidthForBoth = 960;
 
 const tabs = listedKinds.map(kind => ({
@@ -33,12 +33,12 @@ const tabs = listedKinds.map(kind => ({
 }));
 
 interface SpecialDaysPageProps {
-  /** Of the list that is shown first. */
+  /** The kind whose list is shown first. */
   readonly kind: SpecialDayKind;
   readonly isTab?: boolean;
 }
 
-/** 生日, 纪念日, 倒数日: a list of each, beside what is open in it. */
+/** 生日, 纪念日 and 倒数日: a list of each, beside the day that is open. */
 export function SpecialDaysPage({ kind, isTab = false }: SpecialDaysPageProps) {
   const services = useContext(ServicesContext);
   const pages = services.get(pageOpenerKey);
@@ -80,7 +80,7 @@ export function SpecialDaysPage({ kind, isTab = false }: SpecialDaysPageProps) {
                 controller={page.tabs}
                 pages={listedKinds.map(listed => ({
                   label: specialDayKindLabel(listed),
-                  // With none, it is said beside the list.
+                  // An empty list is said to be so beside it, where there is room.
                   content: (!isSplit || lists[listed].length > 0) && (
                     <SpecialDayList
                       kind={listed}

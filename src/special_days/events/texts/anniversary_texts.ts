@@ -20,7 +20,10 @@ export function anniversaryCard(entry: AnniversaryEntry, today: DateTime): Speci
   };
 }
 
-/** One that was changed from some day on has parts, each with the milestones of its own time. */
+/**
+ * What there is to read of an anniversary. One that was changed from some day on has several parts, each with the
+ * milestones of its own time.
+ */
 export function anniversaryDetail(
   entry: AnniversaryEntry,
   today: DateTime,
@@ -59,7 +62,7 @@ function greetingOf({ item: { title }, daysLeft, years, milestone }: Anniversary
   return `距 ${isBefore ? `${title} 起始日` : anniversary}`;
 }
 
-/** Those to come, then those behind, each by how near they are. */
+/** The milestones: those to come, then those behind, each by how near they are. */
 function milestoneRows(parts: readonly CalendarEvent[], today: DateTime): readonly InfoRow[] {
   const milestones = parts.flatMap(part =>
     anniversaryMilestoneItems(part).map(milestone => ({
@@ -77,7 +80,7 @@ function milestoneRows(parts: readonly CalendarEvent[], today: DateTime): readon
     }));
 }
 
-/** 百日（满100天), without the title of its anniversary. */
+/** The name of a milestone without the title of its anniversary: 百日（满100天）. */
 function milestoneName({ title }: CalendarEvent, milestone: CalendarEvent): string {
   return milestone.title.slice(`${title} · `.length);
 }

@@ -48,7 +48,9 @@ export function birthdayDetail(entry: BirthdayEntry, today: DateTime): SpecialDa
   };
 }
 
-/** Without a year of birth, the other calendar has the date of the next birthday. */
+/**
+ * The date of birth in both calendars. Without a year of birth, the other calendar has the date of the next birthday.
+ */
 function datesInBothCalendars({ item, nextDate }: BirthdayEntry, today: DateTime): readonly InfoRow[] {
   const { specialData: data, start } = item;
   if (!data || !start) return [];

@@ -5,7 +5,7 @@ import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { pickedDateOf } from '../../../events/special_days/special_dates.ts';
 import { describeRecurrenceRule } from '../../../events/texts/repeat_text.ts';
 
-/** The date as the user set it: 农历 1989年腊月廿四, 公历 5月3日. Of a countdown that repeats: 每周的五. */
+/** The date as the user has set it: 农历 1989年腊月廿四, 公历 5月3日. A countdown that repeats has its rule: 每周的五. */
 export function specialDayDateCaption(item: CalendarEvent, currentYear: number): string {
   const { specialData: data, start, recurrence } = item;
   if (!data || !start) return '';
@@ -16,7 +16,7 @@ export function specialDayDateCaption(item: CalendarEvent, currentYear: number):
   return formatCalendarDateLabel(toPickedDate(item.deviceStart() ?? start, data.isLunar));
 }
 
-/** 公历 2027年1月31日  周日 */
+/** A date with its weekday: 公历 2027年1月31日  周日 */
 export function dateWithWeekday(date: DateTime): string {
   return `${formatCalendarDateLabel(toPickedDate(date))}  ${weekdayLabel(date.weekday, '周')}`;
 }

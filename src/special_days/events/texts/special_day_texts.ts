@@ -5,13 +5,13 @@ import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
 export interface SpecialDayCard {
   readonly item: CalendarEvent;
   readonly nextDate: DateTime;
-  /** Negative when it is over. */
+  /** How many days are left; negative when it is over. */
   readonly daysLeft: number;
-  /** A line each. */
+  /** The texts below the title, a line each. */
   readonly captions: readonly string[];
-  /** Before the number of days: 37 岁, 还有. */
+  /** The text before the number of days: 37 岁, 还有. */
   readonly label?: string | undefined;
-  /** In place of month and day. */
+  /** Two texts in the place of month and day. */
   readonly badge?: { readonly top: string; readonly main: string } | undefined;
 }
 
@@ -41,16 +41,16 @@ export interface SpecialDayDetail {
   readonly item: CalendarEvent;
   readonly nextDate: DateTime;
   readonly title: string;
-  /** A number of days, or what stands there on the day itself. */
+  /** The number of days or, on the day itself, what stands in its place. */
   readonly hero: number | string;
   readonly badge?: string | undefined;
   readonly subtitle: string;
   readonly rows: readonly InfoRow[];
-  /** Of an anniversary: the round numbers of days. */
+  /** The round numbers of days of an anniversary. */
   readonly milestones?: readonly InfoRow[] | undefined;
 }
 
-/** The rows that have something to say. */
+/** Leaves out the rows that have nothing to say. */
 export function infoRows(...rows: readonly (InfoRow | false | null)[]): readonly InfoRow[] {
   return rows.filter(row => row !== false && row !== null);
 }

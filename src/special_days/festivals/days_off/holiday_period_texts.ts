@@ -3,14 +3,14 @@ import { monthDayText } from '../../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../../calendar_core/days/weeks.ts';
 import type { HolidayPeriod } from './holiday_periods.ts';
 
-/** 10月1日—10月8日 */
+/** The days of a holiday: 10月1日—10月8日 */
 export function holidayPeriodRangeText({ firstDay, lastDay }: HolidayPeriod): string {
   return firstDay.isSameDay(lastDay)
     ? monthDayText(firstDay)
     : `${monthDayText(firstDay)}—${monthDayText(lastDay)}`;
 }
 
-/** 9月28日(周日)上班 */
+/** A make-up workday: 9月28日(周日)上班 */
 export function makeUpWorkdayText(day: DateTime): string {
   return `${monthDayText(day)}(${weekdayLabel(day.weekday, '周')})上班`;
 }

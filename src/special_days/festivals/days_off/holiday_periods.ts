@@ -8,11 +8,14 @@ export interface HolidayPeriod {
   readonly firstDay: DateTime;
   readonly lastDay: DateTime;
   readonly days: readonly DateTime[];
-  /** The days that make up for it. */
+  /** The workdays that make up for these days off. */
   readonly makeUpWorkdays: readonly DateTime[];
 }
 
-/** For which holiday a make-up workday is. The nearest one may be another; each year's announcement says it. */
+/**
+ * For each make-up workday a day of the holiday that it belongs to, as each year's announcement says. Another holiday
+ * may be nearer.
+ */
 export const announcedHolidays: Readonly<Record<string, string>> = {
   20250126: '20250129',
   20250208: '20250129',
@@ -34,7 +37,7 @@ export const announcedHolidays: Readonly<Record<string, string>> = {
 
 type Group = readonly [DateTime, ...DateTime[]];
 
-/** In their order. None for a year whose days off are not published. */
+/** The holidays of a year in their order. None for a year whose days off are not published. */
 export function buildHolidayPeriods(
   { days }: Pick<WorkStateSnapshot, 'days'>,
   year: number,
@@ -53,7 +56,7 @@ export function buildHolidayPeriods(
   }));
 }
 
-/** A weekend may lie between two days of one holiday. */
+/** Puts days off together that belong to one holiday. A weekend may lie between them. */
 function groupDaysOff(daysOff: readonly DateTime[]): readonly Group[] {
   const groups: [DateTime, ...DateTime[]][] = [];
   for (const day of daysOff) {
@@ -78,7 +81,7 @@ function nearestGroup(groups: readonly Group[], day: DateTime, mostDays: number)
   return nearest && distance(nearest, day) <= mostDays ? nearest : null;
 }
 
-/** 0 within the group. */
+/** How many days there are between a day and a group; 0 within it. */
 function distance(group: Group, day: DateTime): number {
   return Math.max(group[0].daysSince(day), day.daysSince(lastOf(group)), 0);
 }
@@ -87,7 +90,7 @@ function lastOf(group: Group): DateTime {
   return group.at(-1) ?? group[0];
 }
 
-/** Where two great festivals fall into one period, the first of them names it. */
+/** The name of a holiday. Where two great festivals fall into one, the first of them names it. */
 function holidayPeriodName(group: Group): string {
   const { month, day } = group[0];
   if (month === 12 && day >= 29) return '元旦';
@@ -98,7 +101,7 @@ function holidayPeriodName(group: Group): string {
   return '假日';
 }
 
-/** By what the day itself is called. */
+/** The names of holidays by what one of their days is called. */
 const periodNames: Readonly<Record<string, string>> = {
   元旦: '元旦',
   除夕: '春节',

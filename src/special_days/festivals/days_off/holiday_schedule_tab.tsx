@@ -13,7 +13,7 @@ import { holidayPeriodRangeText, holidayPeriodStatus, makeUpWorkdayText } from '
 import { buildHolidayPeriods, type HolidayPeriod } from './holiday_periods.ts';
 import styles from './holiday_schedule_tab.module.css';
 
-/** This year's statutory days off, and the workdays that make up for them. */
+/** The statutory days off of this year, and the workdays that make up for them. */
 export function HolidayScheduleTab() {
   const statutoryDays = useService(statutoryDayTableKey);
   useNotifier(statutoryDays.revision);

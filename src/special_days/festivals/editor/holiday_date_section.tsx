@@ -17,7 +17,7 @@ interface HolidayDateSectionProps {
   readonly form: HolidayFormState;
 }
 
-/** On which day of each year the festival is. */
+/** The part of the form that says on which day of each year the festival is. */
 export function HolidayDateSection({ form }: HolidayDateSectionProps) {
   if (form.holiday && form.isFixedRuleHoliday) {
     return (

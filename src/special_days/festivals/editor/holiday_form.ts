@@ -10,7 +10,7 @@ import type { SaveOutcome } from '../../../events/operations/save_event.ts';
 import { FieldForm } from '../../../form_parts/drafts/field_form.ts';
 import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
 
-/** Days of one year only are no festivals. */
+/** The types that festivals have. Days of a single year are none. */
 export type HolidayKind = Exclude<HolidayType, 'remember'>;
 
 export interface HolidayFields {
@@ -19,7 +19,7 @@ export interface HolidayFields {
   readonly kind: HolidayKind;
   readonly month: number;
   readonly day: number;
-  /** The nth `weekday` of the month, 1 Monday to 7 Sunday. */
+  /** Which `weekday` of the month it is, from 1 Monday to 7 Sunday. */
   readonly ordinal: number;
   readonly weekday: number;
   readonly priority: number;
@@ -29,9 +29,9 @@ const leapYear = 2028;
 
 /** The form of one festival. */
 export class HolidayFormState extends FieldForm<HolidayFields> {
-  /** The user has tried to save without a name. */
+  /** Whether the user has tried to save without a name. */
   isNameMissing = false;
-  /** As it was opened. Null for a new one. */
+  /** The festival as it was opened. Null for a new one. */
   readonly holiday: HolidayItem | null;
 
   constructor(services: Services, id?: number) {
@@ -46,7 +46,10 @@ export class HolidayFormState extends FieldForm<HolidayFields> {
     return [this.fields.name];
   }
 
-  /** A rule that follows a solar term, the moon or the end of a month: the form shows it and leaves it alone. */
+  /**
+   * Whether the date follows a solar term, the moon or the end of a month. The form shows such a rule and leaves it
+   * alone.
+   */
   get isFixedRuleHoliday(): boolean {
     return this.holiday?.type === 'variation' && !isWeekdayRule(this.holiday);
   }
@@ -74,7 +77,7 @@ export class HolidayFormState extends FieldForm<HolidayFields> {
   protected override async store(): Promise<SaveOutcome> {
     const holidays = this.services.get(holidayManagerKey);
     const { isNew, holiday } = this;
-    // Whether a stored one is on the calendar is decided elsewhere.
+    // Whether a stored festival is on the calendar is decided elsewhere.
     if (isNew || !holiday) await holidays.create({ ...this.written, enable: true });
     else if (!(await holidays.update(holiday.id, this.written))) return 'gone';
     this.services.get(toastCenterKey).showSuccessToast(isNew ? '节日已创建' : '节日已更新');
@@ -86,7 +89,7 @@ export class HolidayFormState extends FieldForm<HolidayFields> {
     return { name: name.trim(), shortName: shortName.trim() || name.trim(), priority, ...this.rule };
   }
 
-  /** As `HolidayItem` keeps it. */
+  /** The date in the form in which `HolidayItem` keeps it. */
   private get rule(): HolidayChanges {
     const { kind, month, day, ordinal, weekday } = this.fields;
     if (this.holiday && this.isFixedRuleHoliday) {
@@ -103,13 +106,13 @@ const emptyFields = { name: '', shortName: '', kind: 'solar', ordinal: 1, weekda
 
 function fieldsOf(holiday: HolidayItem, currentMonth: number): HolidayFields {
   const { name, type, month, day, priority } = holiday;
-  // A short name that only repeats the name follows it.
+  // A short name that only repeats the name is left empty, so that it follows the name.
   const shortName = holiday.shortName === name ? '' : holiday.shortName;
   const fields = { ...emptyFields, name, shortName, priority };
   if (type !== 'variation') return { ...fields, kind: type === 'lunar' ? 'lunar' : 'solar', month, day };
   const rule = isWeekdayRule(holiday) ? variationRuleOf(holiday) : null;
   if (rule?.kind !== 'weekday') return { ...fields, kind: type, month: currentMonth, day: 1 };
-  // A weekday that does not exist is Monday, as in a new festival.
+  // A weekday that does not exist becomes Monday, as in a new festival.
   const weekday = rule.weekday >= 1 && rule.weekday <= 7 ? rule.weekday : emptyFields.weekday;
   return { ...fields, kind: type, month: rule.month, day: 1, ordinal: rule.ordinal, weekday };
 }

@@ -25,7 +25,7 @@ interface HolidayFormProps {
   readonly onSaved: () => void;
 }
 
-/** The form of a festival: its name, its day of each year, and whether it goes before others of that day. */
+/** The form of a festival: its name, its day of each year, and whether it comes before others of that day. */
 export function HolidayForm({ form, onSaved }: HolidayFormProps) {
   useNotifier(form.revision);
   const errorId = useId();

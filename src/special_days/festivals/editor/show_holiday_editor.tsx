@@ -3,7 +3,10 @@ import { type FormDialog, showFormDialog } from '../../../form_parts/drafts/show
 import { HolidayFormState } from './holiday_form.ts';
 import { HolidayForm } from './holiday_form.tsx';
 
-/** Without an id for a new festival. Resolves when the form is closed; true when it was saved. */
+/**
+ * Opens the form of a festival, without an id for a new one. Resolves when it is closed: true when the festival was
+ * saved.
+ */
 export function showHolidayEditor(services: Services, id?: number): Promise<boolean> {
   return showFormDialog(services, holidayDialog(new HolidayFormState(services, id)));
 }

@@ -7,7 +7,7 @@ interface HolidayDateBadgeProps {
   readonly isEnabled: boolean;
 }
 
-/** The month and day that a festival has each year, solar or lunar, if it has any. */
+/** The month and day of a festival, solar or lunar, if it has the same each year. */
 export function HolidayDateBadge({ holiday, isEnabled }: HolidayDateBadgeProps) {
   const { type, month, day } = holiday;
   return (

@@ -17,7 +17,7 @@ export const holidayTabs = [
   { type: 'variation', label: '动态' },
 ] as const;
 
-/** As long as the row takes to leave its old place. */
+/** How long a row that was switched stays in its old place, and how long it takes to leave it. */
 export const moveMilliseconds = { pause: 350, leave: 500 };
 
 interface HolidayListProps {
@@ -27,16 +27,16 @@ interface HolidayListProps {
 export interface HolidayRow {
   readonly holiday: HolidayItem;
   readonly isEnabled: boolean;
-  /** It was switched, and is on its way to where it stands from now on. */
+  /** Where the row goes from here. Null unless the festival was just switched on or off. */
   readonly move: 'up' | 'down' | null;
 }
 
-/** 节日管理: all festivals, and which of them are on the calendar. */
+/** State of 节日管理: all festivals, and which of them are on the calendar. */
 export class HolidayListState extends ViewState<HolidayListProps> {
   readonly tabs = new TabController();
-  /** Null while the user does not search. */
+  /** The words of the search. Null while the user does not search. */
   search: string | null = null;
-  /** Just switched on or off; until they have moved they stand where they were. */
+  /** Festivals that were just switched on or off, by their ids. They stay in their old places until they have moved. */
   private readonly switched = new Map<number, boolean>();
 
   private get holidays() {
@@ -52,7 +52,7 @@ export class HolidayListState extends ViewState<HolidayListProps> {
     return this.search?.trim() ?? '';
   }
 
-  /** Those of the chosen tab. A search finds them in all three. */
+  /** The festivals of the chosen tab. A search finds them in all three. */
   get rows(): readonly HolidayRow[] {
     const chosen = this.tabs.index.value;
     const types: readonly HolidayType[] = holidayTabs
@@ -95,7 +95,7 @@ export class HolidayListState extends ViewState<HolidayListProps> {
     if (isDeleted) services.get(toastCenterKey).showSuccessToast('节日已删除');
   }
 
-  /** False when it has failed, which the user has been told. */
+  /** Runs a change. False when it has failed, which the user has been told. */
   private async run(action: string, change: () => Promise<unknown>): Promise<boolean> {
     try {
       await change();
@@ -108,7 +108,7 @@ export class HolidayListState extends ViewState<HolidayListProps> {
   }
 }
 
-/** What is on the calendar stands above what is not. */
+/** The direction of a festival that was switched: what is on the calendar stands above the rest. */
 function moveOf(isEnabled: boolean): 'up' | 'down' {
   return isEnabled ? 'up' : 'down';
 }

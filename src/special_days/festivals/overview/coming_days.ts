@@ -26,7 +26,7 @@ export interface SolarTermDay {
   readonly days: number;
 }
 
-/** Those that begin today or within a year. */
+/** The solar terms that begin today or within a year. */
 export function upcomingSolarTerms(today: DateTime): readonly SolarTermDay[] {
   return [today.year, today.year + 1]
     .flatMap(year => solarTermsOfYear(year))

@@ -1,6 +1,9 @@
 import { type EncyclopediaEntry, encyclopediaEntry } from '../../../ui_common/links/encyclopedia.ts';
 
-/** Of festivals and solar terms. A name without a title of its own is the title. */
+/**
+ * Numbers of the articles about festivals and solar terms. An article without a title of its own is called like the
+ * festival.
+ */
 const articles: readonly (readonly [name: string, number: string, title?: string])[] = [
   ['北方小年', '9280829', '小年'],
   ['南方小年', '67214479'],
@@ -58,7 +61,7 @@ const articles: readonly (readonly [name: string, number: string, title?: string
 
 const articlesByName = new Map(articles.map(article => [article[0], article]));
 
-/** What the encyclopedia has about a festival or a solar term. */
+/** The article of the encyclopedia about a festival or a solar term. */
 export function festivalEntry(name: string): EncyclopediaEntry {
   const [, number, title] = articlesByName.get(name.trim()) ?? [];
   return encyclopediaEntry(name, title, number);

@@ -29,7 +29,7 @@ interface HolidayOverviewPageProps {
   readonly isTab?: boolean;
 }
 
-/** What the year brings: festivals, solar terms and the statutory days off. */
+/** All that the year brings: festivals, solar terms and the statutory days off. */
 export function HolidayOverviewPage({ input, isTab = false }: HolidayOverviewPageProps) {
   const [controller] = useState(() => new TabController(holidaySections.indexOf(input)));
   const Header = isTab ? TabHeader : PageHeader;

@@ -29,7 +29,7 @@ test('shows the chosen plan, else the one on the calendar, whose shifts the mont
   calendar.selectPlan(second.id);
   expect(calendar.plan && calendar.nameOf(calendar.plan, today)).toBe('2027年1月31日 白班，今天');
 
-  // Another account may sign in, with other plans.
+  // Another user may sign in, who has other plans.
   await users.signOut();
   expect(calendar.plan?.id).toBe(first.id);
   calendar.selectPlan(second.id);

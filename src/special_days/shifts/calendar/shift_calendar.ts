@@ -9,11 +9,11 @@ import { arrangeManagerKey } from '../store/arrange_manager.ts';
 
 interface ShiftCalendarProps {
   readonly services: Services;
-  /** Only the first ones count. */
+  /** The plan and the day at first. Later changes do not count. */
   readonly options: ShiftCalendarOptions;
 }
 
-/** The months of one shift plan. */
+/** State of the months of a shift plan. */
 export class ShiftCalendarState extends ChosenDayState<ShiftCalendarProps> {
   private planId = this.props.options.planId;
   private choiceOf = this.userId;
@@ -29,7 +29,7 @@ export class ShiftCalendarState extends ChosenDayState<ShiftCalendarProps> {
     return this.props.services.get(arrangeManagerKey).plans;
   }
 
-  /** The chosen one; when there is none, or it is gone, the one on the calendar or else the newest. */
+  /** The chosen plan. When there is none, or it is gone, the one on the calendar, else the newest. */
   get plan(): ShiftPlan | null {
     const { plans } = this;
     const { activePlan } = this.props.services.get(arrangeManagerKey);
@@ -50,7 +50,7 @@ export class ShiftCalendarState extends ChosenDayState<ShiftCalendarProps> {
     return [`${date} ${name}`, ...marks].join('，');
   }
 
-  /** Another account has other plans. */
+  /** Forgets the chosen plan when another user signs in, who has other plans. */
   private forgetChoiceOfOthers(): void {
     const userId = this.userId;
     if (userId === this.choiceOf) return;

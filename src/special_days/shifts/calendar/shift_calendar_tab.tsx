@@ -2,7 +2,7 @@ import { TabHeader } from '../../../ui_common/pages/tab_header.tsx';
 import { ManagePlansButton } from './manage_plans_button.tsx';
 import { ShiftCalendarPage } from './shift_calendar_page.tsx';
 
-/** The page as a tab, with a head of its own. */
+/** 排班日历 as a tab, with a header of its own. */
 export function ShiftCalendarTab() {
   return (
     <>

@@ -11,11 +11,11 @@ export interface DayOfPlan {
 }
 
 interface ShiftDayProps extends DayOfPlan {
-  /** Shown where the day is high enough. */
+  /** The lunar day or festival, shown where the day is high enough. */
   readonly lunarLabel?: string | undefined;
 }
 
-/** A day in the months of a plan. */
+/** A day in the months of a shift plan. */
 export function ShiftDay({ plan, day, lunarLabel }: ShiftDayProps) {
   const { state, name, color, adjusted } = plan.dayEntry(day);
   return (

@@ -7,7 +7,7 @@ import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
 import type { ShiftKind } from '../plan/shift_kind.ts';
 import { arrangeManagerKey } from '../store/arrange_manager.ts';
 
-/** Gives a single day another shift; without one the cycle has the day again. */
+/** Gives a single day another shift. Without one, the day follows the cycle again. */
 export async function applyDayShift(
   services: Services,
   planId: number,

@@ -11,13 +11,13 @@ import { showShiftChooser } from './show_shift_chooser.tsx';
 
 export interface HeldDay {
   readonly day: DateTime;
-  /** Where something may open. */
+  /** The place where something may open. */
   readonly anchor: Anchor;
-  /** Begins an event there instead. */
+  /** Begins an event on the day, in place of changing its shift. */
   readonly createEvent: () => void;
 }
 
-/** The shift of one day, in the plan that is on the calendar. */
+/** Lets the user change the shift of a day, in the plan that is on the calendar. */
 export async function openDayShiftSheet(services: Services, held: HeldDay): Promise<void> {
   const plan = services.get(arrangeManagerKey).activePlan;
   if (plan) await changeDayShift(services, plan, held);

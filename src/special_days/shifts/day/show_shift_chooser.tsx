@@ -9,25 +9,25 @@ import { differentKinds, type ShiftKind } from '../plan/shift_kind.ts';
 import styles from './show_shift_chooser.module.css';
 
 interface ShiftChoices {
-  /** The day. */
+  /** The day in words. */
   readonly title: string;
   readonly planName?: string;
   readonly kinds: readonly ShiftKind[];
-  /** The kind that was chosen by hand. */
+  /** Id of the kind that was chosen by hand. */
   readonly chosenId: number | null;
-  /** Follows the name of a kind that gives no shift: in brackets, or as a tag. */
+  /** A mark after the name of a kind that gives no shift. One in brackets is plain text, any other a tag. */
   readonly skipMark: string;
-  /** Offered where a kind was chosen by hand. */
+  /** The button that gives the day back to the cycle, where a kind was chosen by hand. */
   readonly resetLabel: string;
-  /** Offers 新建日程. */
+  /** Whether to offer 新建日程. */
   readonly canCreate?: boolean;
   readonly anchor?: Anchor | undefined;
 }
 
-/** 'cycle': none by hand any more. 'create': an event on that day instead. */
+/** The answer: a kind; 'cycle' to follow the cycle again; 'create' for an event on that day instead. */
 type ShiftChoice = ShiftKind | 'cycle' | 'create';
 
-/** Asks which shift a single day has. One press is the answer; null when the user turns away. */
+/** Asks which shift a single day has. One press is the answer; null when the user turns back. */
 export function showShiftChooser(
   presenter: Presenter,
   { title, anchor, ...choices }: ShiftChoices,

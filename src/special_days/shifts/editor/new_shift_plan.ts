@@ -3,7 +3,7 @@ import { dayInMonth } from '../../../month_grid/month_geometry.ts';
 import { noShiftColor, ShiftKind } from '../plan/shift_kind.ts';
 import { ShiftPlan } from '../plan/shift_plan.ts';
 
-/** What the form of a new plan begins with: half a year from today. */
+/** The plan with which the form of a new one begins: half a year from today. */
 export function newShiftPlan(today: DateTime): ShiftPlan {
   return new ShiftPlan({
     name: '我的排班',

@@ -21,7 +21,7 @@ export class ShiftKindEditorState extends ViewState<{ readonly kind: ShiftKind |
   skip = this.kind.skip;
   name = this.kind.skip ? '' : this.kind.name;
   color = (this.props.kind && this.kind.color) || firstColor;
-  /** Both or none. */
+  /** Start and end of the shift: both or none. */
   times = timesOf(this.kind);
   nameError = '';
 
@@ -45,7 +45,7 @@ export class ShiftKindEditorState extends ViewState<{ readonly kind: ShiftKind |
     });
   }
 
-  /** The first one brings the other. */
+  /** Sets the start. The first one brings an end along. */
   setStart(start: ClockTime): void {
     this.setTimes({ start, end: this.times?.end ?? hoursAfter(start, usualHours) });
   }
@@ -60,7 +60,7 @@ export class ShiftKindEditorState extends ViewState<{ readonly kind: ShiftKind |
     });
   }
 
-  /** Null while something is missing, which the form then says. */
+  /** The kind as the form has it. Null while something is missing, which the form then says. */
   finish(): ShiftKind | null {
     const { skip, color, times } = this;
     const { start, end } = times ?? { start: null, end: null };

@@ -76,7 +76,7 @@ test('days chosen by hand go with their kind, or when the plan no longer reaches
   await applyDayShift(services, id, september(12), day);
 
   const form = openEditor(id);
-  // A second early shift takes the days of the first one.
+  // A second kind that says the same takes the days of the deleted one.
   if (early) form.addKind(early);
   form.deleteKind(1);
   form.deleteKind(2);
@@ -128,7 +128,7 @@ test('saving changes only what was changed in the form, once', async () => {
   other.deleteKind(1);
   await applyDayShift(services, id, september(12), early);
   await other.save();
-  // What a day was given meanwhile stays there, though it takes no turns any more.
+  // A day that was given a deleted kind meanwhile keeps it, though that takes no turns any more.
   expect([10, 11, 12].map(day => plans.findPlan(id)?.dayEntry(september(day)))).toMatchObject([
     { name: '夜班', adjusted: false },
     { name: '白班', adjusted: true },
@@ -154,7 +154,7 @@ test('what was left in the form of a plan stands among what has changed there si
   await form.save();
   expect(plans.findPlan(id)).toMatchObject(isMerged);
 
-  // Made longer while the form is open, with a day beyond its old end.
+  // The plan gets a later end, and a day beyond the old one, while the form is open.
   const other = openEditor(id);
   other.setName('轮班');
   await plans.updatePlan(id, plan =>

@@ -15,13 +15,13 @@ import { ShiftPlan } from '../plan/shift_plan.ts';
 import { arrangeManagerKey } from '../store/arrange_manager.ts';
 import { newShiftPlan } from './new_shift_plan.ts';
 
-/** The form of one plan. */
+/** The form of a shift plan. */
 export class ShiftPlanFormState extends DraftForm {
-  /** As it stands in the form. */
+  /** The plan as the form shows it. */
   plan: ShiftPlan;
   private opened: ShiftPlan;
 
-  /** Without an id for a new plan. */
+  /** Without an id, the form makes a new plan. */
   constructor(
     services: Services,
     private readonly planId?: number,
@@ -35,7 +35,10 @@ export class ShiftPlanFormState extends DraftForm {
     return [this.plan.name];
   }
 
-  /** The days whose kind was chosen by hand, in their order. Those outside go when the plan is saved. */
+  /**
+   * The days whose kind was chosen by hand, in their order. Those outside the plan are left out, and go when it is
+   * saved.
+   */
   get customDays(): readonly (readonly [key: string, kindId: number])[] {
     return [...daysInRange(this.plan)].sort(([a], [b]) => (a < b ? -1 : 1));
   }
@@ -79,7 +82,7 @@ export class ShiftPlanFormState extends DraftForm {
     this.change({ dateWorkMap: daysWithoutDeleted(dateWorkMap, workList, kinds) });
   }
 
-  /** Says why a single day cannot have a shift of its own. */
+  /** Whether a single day can have a shift of its own. If not, the user is told why. */
   acceptsCustomDay(day: DateTime): boolean {
     const reason = !this.hasValidPlanRange()
       ? '请先设置有效的日期范围'
@@ -88,7 +91,7 @@ export class ShiftPlanFormState extends DraftForm {
     return !reason;
   }
 
-  /** Null: the cycle has the day again. */
+  /** Gives a day a kind by hand. Null lets it follow the cycle again. */
   setCustomDay(key: string, kindId: number | null): void {
     const days = new Map(this.plan.dateWorkMap);
     if (kindId === null) days.delete(key);
@@ -96,7 +99,7 @@ export class ShiftPlanFormState extends DraftForm {
     this.change({ dateWorkMap: days });
   }
 
-  /** True when it is gone. */
+  /** Deletes the plan, after asking. True when it is gone. */
   async delete(): Promise<boolean> {
     const { planId, services } = this;
     if (planId === undefined || this.isBusy) return false;
@@ -124,7 +127,7 @@ export class ShiftPlanFormState extends DraftForm {
     this.plan = this.isNew ? mine : mergePlan({ mine, theirs: this.opened, previous });
   }
 
-  /** As it is stored by now. */
+  /** Shows the plan as it is stored by now. */
   protected override showOpened(): void {
     this.opened = this.storedPlan;
     this.plan = this.opened;
@@ -159,13 +162,16 @@ export class ShiftPlanFormState extends DraftForm {
     return stored ?? newShiftPlan(this.services.get(deviceKey).clock.today);
   }
 
-  /** What the form says of a plan. */
+  /** The parts of a plan that the form writes. */
   private get written() {
     const { name, start, end, workList } = this.plan;
     return { name: name.trim(), start, end, workList, dateWorkMap: daysInRange(this.plan) };
   }
 
-  /** It may have been changed while the form was open: only what was changed here is written. */
+  /**
+   * The stored plan with the changes of the form. It may have been changed elsewhere while the form was open, and keeps
+   * that.
+   */
   private changeStored(stored: ShiftPlan): ShiftPlan {
     const mine = this.plan.copyWith(this.written);
     const merged = mergePlan({ mine, theirs: stored, previous: this.opened });
@@ -173,13 +179,13 @@ export class ShiftPlanFormState extends DraftForm {
   }
 
   private change(changes: Parameters<ShiftPlan['copyWith']>[0]): void {
-    // It would be gone with the form.
+    // A change during the save would be lost when the form closes.
     if (this.isSaving) return;
     this.plan = this.plan.copyWith(changes);
     this.changed();
   }
 
-  /** The cycle follows the order of the list. */
+  /** Sets the kinds in the order of the list, which the cycle follows. */
   private setKinds(kinds: readonly ShiftKind[]): void {
     let count = 0;
     this.change({
@@ -197,14 +203,14 @@ export class ShiftPlanFormState extends DraftForm {
   }
 }
 
-/** While the range is not valid, none is outside. */
+/** The days by hand that lie within the plan. While its dates are not valid, all of them. */
 function daysInRange({ start, end, dateWorkMap }: ShiftPlan): ReadonlyMap<string, number> {
   if (!start || !end || end.daysSince(start) < 0) return dateWorkMap;
   const [first, last] = [compactDateKey(start), compactDateKey(end)];
   return new Map([...dateWorkMap].filter(([key]) => key >= first && key <= last));
 }
 
-/** Single days go with their kind, unless another one says the same. */
+/** The days by hand after a kind was deleted. They go with it, unless another kind says the same. */
 function daysWithoutDeleted(
   days: ReadonlyMap<string, number>,
   before: readonly ShiftKind[],
@@ -220,7 +226,7 @@ function daysWithoutDeleted(
   );
 }
 
-/** 2025年3月1日 for 20250301. */
+/** A stored day in words: 2025年3月1日 for 20250301. */
 export function formatShiftDateKey(key: string): string {
   const day = DateTime.parse(key);
   return day ? dateText(day) : key;

@@ -28,7 +28,7 @@ import { formatShiftDateKey, ShiftPlanFormState } from './shift_plan_editor.ts';
 import styles from './shift_plan_editor_page.module.css';
 import { showShiftKindEditor } from './show_shift_kind_editor.tsx';
 
-/** A plan: when it is, which shifts take turns, and the days that have another one. */
+/** The form of a shift plan: when it is, which shifts take turns, and the days that have another one. */
 export function ShiftPlanEditorPage({ input }: { readonly input: number | null }) {
   const services = useContext(ServicesContext);
   const presenter = services.get(presenterKey);

@@ -14,7 +14,7 @@ import type { ShiftKind } from '../plan/shift_kind.ts';
 import { ShiftKindEditorState, shiftColors } from './shift_kind_editor.ts';
 import styles from './show_shift_kind_editor.module.css';
 
-/** Without a kind it makes a new one. Null when the user turns away. */
+/** Opens the form of a kind of shift, without one for a new kind. Null when the user turns back. */
 export function showShiftKindEditor(
   presenter: Presenter,
   kind: ShiftKind | null,

@@ -30,7 +30,7 @@ export function ShiftPlanListPage() {
   const services = useContext(ServicesContext);
   const manager = services.get(arrangeManagerKey);
   useNotifier(manager.revision);
-  /** Null while the user does not search. */
+  /** The words of the search. Null while the user does not search. */
   const [search, setSearch] = useState<string | null>(null);
   const query = search?.trim() ?? '';
   const plans = manager.searchPlans(query);
@@ -113,7 +113,10 @@ function ShiftPlanAvatar({ name }: { readonly name: string }) {
   );
 }
 
-/** On the calendar there is one plan at most: whoever switches on a second one may expect both. */
+/**
+ * Shows a plan on the calendar, or hides it. There is one at most: whoever switches on a second one may expect both,
+ * and is asked first.
+ */
 async function setShiftPlanEnabled(services: Services, { id, name }: ShiftPlan, on: boolean): Promise<void> {
   const plans = services.get(arrangeManagerKey);
   const shown = plans.activePlan;

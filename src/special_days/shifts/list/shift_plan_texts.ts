@@ -2,12 +2,12 @@ import type { DateTime } from '../../../base/time/date_time.ts';
 import { compactDateKey } from '../../../calendar_core/days/calendar_dates.ts';
 import { cycleOf, type ShiftPlan } from '../plan/shift_plan.ts';
 
-/** 2025.03.01 - 2025.08.31 */
+/** First and last day of a plan: 2025.03.01 - 2025.08.31 */
 export function shiftPlanRange({ start, end }: ShiftPlan): string {
   return `${dottedDate(start)} - ${dottedDate(end)}`;
 }
 
-/** 31天 · 2个循环班次 · 2个自定义日期 */
+/** A plan in numbers: 31天 · 2个循环班次 · 2个自定义日期 */
 export function shiftPlanSummary({ start, end, workList, dateWorkMap }: ShiftPlan): string {
   const dayCount = start && end ? end.daysSince(start) + 1 : 0;
   const shiftCount = cycleOf(workList).filter(({ skip }) => !skip).length;

@@ -1,6 +1,6 @@
 import { parseInteger } from '../../../base/text/stored_values.ts';
 
-// Plans come from several versions of the app, which wrote numbers and truth values in their own ways.
+// Reads numbers and truth values of stored plans, which several versions of the app have written in their own ways.
 
 export function toLenientInt(value: unknown, fallback = 0): number {
   if (typeof value === 'boolean') return Number(value);

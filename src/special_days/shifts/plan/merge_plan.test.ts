@@ -4,7 +4,7 @@ import { isEdited, mergePlan } from './merge_plan.ts';
 import { ShiftKind } from './shift_kind.ts';
 import { ShiftPlan } from './shift_plan.ts';
 
-/** "1早 2夜 3训- 5:2": 早 and 夜 take turns, 训 does not; the 5th has 夜. */
+/** Reads a plan like "1早 2夜 3训- 5:2": 早 and 夜 take turns, 训 does not, and the 5th has 夜. */
 function read(text: string): ShiftPlan {
   const words = text.split(' ');
   const [kinds, days] = [words.filter(word => !word.includes(':')), words.filter(word => word.includes(':'))];
@@ -18,7 +18,7 @@ function read(text: string): ShiftPlan {
   });
 }
 
-/** What somebody sees: the kinds in their order, and the shifts of single days by name. */
+/** What the user sees of a plan: the kinds in their order, and the shifts of single days by name. */
 function show(plan: ShiftPlan): string {
   const { workList, dateWorkMap } = plan;
   const days = [...dateWorkMap.keys()].sort();
@@ -37,7 +37,7 @@ test.each([
     '1早 2夜 3休 4加 5:2 7:4',
     '早1 夜2 休3 培4 加5 5:夜 6:培 7:加',
   ],
-  // The answer to it got lost, and it was renamed meanwhile.
+  // The answer to the upload got lost, and the kind was renamed meanwhile.
   ['a new kind comes back', '1早 2夜 3休 2000加班 5:2', '1早 2夜 3休 2000加 5:2', '早1 夜2 休3 加班4 5:夜'],
   [
     'a kind is renamed, another one added before it',

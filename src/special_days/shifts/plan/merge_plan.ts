@@ -4,7 +4,10 @@ import { cycleOf, type ShiftPlan } from './shift_plan.ts';
 
 const kindParts = [['name', 'skip'], ['start', 'end'], ['color'], ['index']] as const;
 
-/** What was changed here stays, the rest is taken over: of kinds and of single days each by itself. */
+/**
+ * Joins a plan that was changed in two places. What was changed here stays, the rest is taken over: each kind and each
+ * single day by itself.
+ */
 export function mergePlan(versions: Apart<ShiftPlan>): ShiftPlan {
   const { theirs, previous } = versions;
   const mine = withOwnKinds(versions);
@@ -16,7 +19,7 @@ export function mergePlan(versions: Apart<ShiftPlan>): ShiftPlan {
       merge: kind => kind.theirs.copyWith(changedParts(kind, kindParts)),
     },
   );
-  // Who has given a day such a shift keeps it there, though it takes no turns any more.
+  // Whoever has given a day a deleted shift keeps it there, though it takes no turns any more.
   const used = new Set(dateWorkMap.values());
   const deleted = [...mine.workList, ...theirs.workList].filter(
     ({ id }, at, all) =>
@@ -30,13 +33,15 @@ export function mergePlan(versions: Apart<ShiftPlan>): ShiftPlan {
   });
 }
 
-/** Whether somebody has changed it, not only put another one on the calendar. */
+/** Whether somebody has changed the plan. It does not count that another one was put on the calendar in its place. */
 export function isEdited(mine: ShiftPlan, previous: ShiftPlan): boolean {
   const contentOf = (plan: ShiftPlan) => JSON.stringify(plan.copyWith({ enable: false }).toCloudData());
   return (mine.enable && !previous.enable) || contentOf(mine) !== contentOf(previous);
 }
 
-/** Two devices may have given the same number to new kinds: those of this one get others, with their days. */
+/**
+ * Gives new kinds of this device another id where the other one has given theirs to another kind. Their days go along.
+ */
 function withOwnKinds({ mine, theirs, previous }: Apart<ShiftPlan>): ShiftPlan {
   const others = new Map(theirs.workList.map(kind => [kind.id, kind]));
   const taken = mine.workList.filter(kind => {
@@ -52,7 +57,10 @@ function withOwnKinds({ mine, theirs, previous }: Apart<ShiftPlan>): ShiftPlan {
   });
 }
 
-/** Halves of two ranges could end before they start. */
+/**
+ * The range of the plan. One end of each could make a range that ends before it starts: then both are taken from one
+ * side.
+ */
 function mergeRange(versions: Apart<ShiftPlan>) {
   const { start, end } = { ...versions.theirs, ...changedParts(versions, [['start'], ['end']]) };
   if (start && end && end.daysSince(start) >= 0) return { start, end };
@@ -70,7 +78,10 @@ function mergeDays({ mine, theirs, previous }: Apart<ShiftPlan>): ReadonlyMap<st
   return days;
 }
 
-/** In the order in which they take turns. Their places follow from that: a new number is no change of a kind. */
+/**
+ * The kinds in the order in which they take turns, without their places, which follow from the order: a new number is
+ * no change of a kind.
+ */
 function placedKinds({ workList }: ShiftPlan): readonly ShiftKind[] {
   const cycle = [...cycleOf(workList)];
   return workList.map(kind =>

@@ -12,16 +12,16 @@ export const noShiftColor = 0xffe0e0e0;
 
 /** One kind of shift in a plan, such as 早班. */
 export class ShiftKind {
-  /** Within its plan, for good; single days refer to it. From 1. */
+  /** The id within the plan, from 1. It never changes, since single days refer to it. */
   readonly id: number;
   readonly name: string;
   readonly start: ClockTime | null;
-  /** Not later than the start: it ends on the next day. */
+  /** The end. If it is not later than the start, it is on the next day. */
   readonly end: ClockTime | null;
   readonly color: Color;
-  /** Its place in the cycle, from 1; 0 for one that only single days have. */
+  /** The place in the cycle, from 1. 0 for a kind that only single days have. */
   readonly index: number;
-  /** It takes its place in the cycle, but the day has no shift. */
+  /** Whether days of this kind have no shift, though it has its place in the cycle. */
   readonly skip: boolean;
 
   constructor(values: Changes<KindFields>) {
@@ -38,7 +38,7 @@ export class ShiftKind {
     return new ShiftKind(changedFields<KindFields>(this, changes));
   }
 
-  /** 22:00–次日06:00; empty while the times are not known. */
+  /** The times in words: 22:00–次日06:00. Empty while they are not known. */
   timeText(): string {
     const { start, end } = this;
     if (!start || !end) return '';
@@ -46,7 +46,10 @@ export class ShiftKind {
     return `${start}–${isOverNight ? '次日' : ''}${end}`;
   }
 
-  /** A cycle has a kind for each of its days, so that two day shifts in a row are two kinds that say the same. */
+  /**
+   * Whether two kinds are the same to the user. A cycle has a kind for each of its days, so that two day shifts in a
+   * row are two kinds that say the same.
+   */
   saysSameAs(other: ShiftKind): boolean {
     const texts = [this, other].map(kind => JSON.stringify(kind.copyWith({ id: 0, index: 0 })));
     return texts[0] === texts[1];
@@ -80,20 +83,24 @@ export class ShiftKind {
   }
 }
 
-/** Below are those of proposed plans, and of versions of the app that count their kinds. */
+/**
+ * The lowest id of `newKindId`. Lower ones belong to proposed plans, and to versions of the app that count their kinds.
+ */
 const firstOwnId = 1_000;
 
-/** Of no other kind, also where another device adds one at the same time: days are known by it. */
+/**
+ * An id that no other kind has, even if another device adds one at the same time. Single days know their kind by it.
+ */
 export function newKindId(): number {
   return firstOwnId + Math.floor(Math.random() * 2 ** 31);
 }
 
-/** Another device may have given the same id to another kind. */
+/** Whether the id was counted, so that another device may have given it to another kind. */
 export function isCountedKind({ id }: ShiftKind): boolean {
   return id < firstOwnId;
 }
 
-/** For a choice: of those that say the same only one, if possible this one. */
+/** The kinds for a choice: of those that say the same only one, if possible the one with `id`. */
 export function differentKinds(kinds: readonly ShiftKind[], id: number | null = null): readonly ShiftKind[] {
   const inOrder = [...kinds].sort((a, b) => Number(b.id === id) - Number(a.id === id));
   return kinds.filter(kind => inOrder.find(other => other.saysSameAs(kind)) === kind);

@@ -11,7 +11,10 @@ import { ShiftKind } from './shift_kind.ts';
 
 type PlanFields = FieldsOf<ShiftPlan>;
 
-/** "skip": a rest in the cycle, or by hand. "unassigned": no kind applies. "outside": before the plan or after it. */
+/**
+ * What the plan has for a day. "skip": no shift, by the cycle or by hand. "unassigned": no kind applies. "outside": the
+ * day lies before the plan or after it.
+ */
 type ShiftDayState = 'shift' | 'skip' | 'unassigned' | 'outside';
 
 /** What the months of a plan show of a day. */
@@ -19,7 +22,7 @@ interface ShiftDayEntry {
   readonly state: ShiftDayState;
   readonly name: string;
   readonly color: Color;
-  /** Its kind was chosen by hand. */
+  /** Whether the kind was chosen by hand. */
   readonly adjusted: boolean;
   readonly time: string;
 }
@@ -27,27 +30,29 @@ interface ShiftDayEntry {
 const stateNames = { skip: '跳过', unassigned: '未设置', outside: '有效期外' };
 const stateColor = 0xff888888;
 
-/** Shifts that take turns day by day between two dates, but for single days whose kind was chosen by hand. */
+/** Shifts that take turns day by day between two dates. The kind of single days may be chosen by hand instead. */
 export class ShiftPlan {
-  /** Given by the database; 0 until it is stored. */
+  /** The id from the database; 0 until the plan is stored. */
   readonly id: number;
-  /** Given by the cloud; 0 until it has the plan. */
+  /** The id from the cloud; 0 until that has the plan. */
   readonly syncId: number;
   readonly name: string;
   readonly workList: readonly ShiftKind[];
-  /** Of single days, by `compactDateKey`: the id of their kind. Below 1 it counts as none. */
+  /** Ids of the kinds that were chosen by hand, by `compactDateKey` of their days. An id below 1 counts as none. */
   readonly dateWorkMap: ReadonlyMap<string, number>;
-  /** Also the first day of the cycle. Null for a date that does not exist; such a plan has no days. */
+  /** The first day of the plan and of its cycle. Null for a date that does not exist; the plan then has no days. */
   readonly start: DateTime | null;
-  /** Still within the plan. */
+  /** The last day of the plan. */
   readonly end: DateTime | null;
-  /** What is stored of a date that does not exist, such as 30 February: another version may know what is meant. */
+  /**
+   * Stored dates that do not exist, such as 30 February. They are kept, since another version may know what is meant.
+   */
   readonly impossibleDates: JsonObject;
-  /** Shown on the calendar. */
+  /** Whether the plan is shown on the calendar. */
   readonly enable: boolean;
-  /** The cloud has it as it is. */
+  /** Whether the cloud has the plan as it is. */
   readonly isSync: boolean;
-  /** Kept only until the cloud knows that it was deleted. */
+  /** Whether the plan was deleted, and is kept only until the cloud knows that. */
   readonly isDelete: boolean;
   /** What only a newer version of the app knows. */
   readonly unknownCloudFields: JsonObject | null;
@@ -76,7 +81,7 @@ export class ShiftPlan {
     return start !== null && end !== null && day.daysSince(start) >= 0 && end.daysSince(day) >= 0;
   }
 
-  /** The id of the kind that was chosen by hand for this day, else null. */
+  /** Id of the kind that was chosen by hand for a day, or null. */
   customKindId(day: DateTime): number | null {
     const id = this.dateWorkMap.get(compactDateKey(day)) ?? 0;
     return id >= 1 ? id : null;
@@ -100,7 +105,7 @@ export class ShiftPlan {
     return { state, name: stateNames[state], color: stateColor, adjusted, time: '' };
   }
 
-  /** What other windows and the database are given, the latter with its lists as texts. */
+  /** The plan for other windows and the database, which gets its lists as texts. */
   toJson(): JsonObject {
     return {
       id: this.id,
@@ -116,7 +121,7 @@ export class ShiftPlan {
     };
   }
 
-  /** What the cloud is given. */
+  /** The plan for the cloud. */
   toCloudData(): JsonObject {
     const data = {
       name: this.name,
@@ -135,7 +140,7 @@ export class ShiftPlan {
     return ShiftPlan.fromJson({ ...data, ...own, date_work_map: data.date_work_list });
   }
 
-  /** Fails when one of the lists cannot be read. */
+  /** Reads a plan. Fails when one of its lists cannot be read. */
   static fromJson(json: JsonObject): ShiftPlan {
     const [start, end] = [readDate('start', json), readDate('end', json)];
     const stored: PlanFields = {
@@ -170,7 +175,7 @@ export class ShiftPlan {
     };
   }
 
-  /** The kind that a day has, whether it gives a shift or not. */
+  /** The kind of a day, whether it gives a shift or not. */
   private kindOn(day: DateTime): ShiftKind | null {
     if (!this.start || !this.covers(day)) return null;
     const customId = this.customKindId(day);
@@ -190,7 +195,10 @@ function parseShiftKinds(stored: unknown): readonly ShiftKind[] {
   return Array.isArray(list) ? list.filter(isJsonObject).map(ShiftKind.fromJson) : [];
 }
 
-/** A list of dates with their kinds, or an object that names the kinds by date. Some dates were written with dashes. */
+/**
+ * Reads the days by hand: a list of dates with their kinds, or an object that names the kinds by date. Some dates were
+ * written with dashes.
+ */
 function parseCustomDays(stored: unknown): ReadonlyMap<string, number> {
   const days = decodeText(stored);
   const entries: readonly (readonly [string | null, unknown])[] = Array.isArray(days)

@@ -12,7 +12,7 @@ import type { ShiftKind } from '../plan/shift_kind.ts';
 import type { ShiftPlan } from '../plan/shift_plan.ts';
 import { ShiftScheduleDatabase } from './shift_schedule_database.ts';
 
-/** All shift plans. Memory follows when the database has a change; one that fails changes nothing. */
+/** All shift plans. Memory changes once the database has a change; one that fails changes nothing. */
 export class ArrangeManager implements DataStore {
   readonly label = 'ArrangeManager';
   readonly contents = { 'arranges.db': '排班' };
@@ -27,12 +27,12 @@ export class ArrangeManager implements DataStore {
     this.store = new RecordStore(this.kind(), { effects });
   }
 
-  /** The newest first. */
+  /** All plans, the newest first. */
   get plans(): readonly ShiftPlan[] {
     return this.list;
   }
 
-  /** The one on the calendar. */
+  /** The plan that is on the calendar. */
   get activePlan(): ShiftPlan | null {
     return this.active;
   }
@@ -62,7 +62,7 @@ export class ArrangeManager implements DataStore {
     return this.store.finishWrites();
   }
 
-  /** The only plan goes on the calendar at once: nobody would look for a switch. */
+  /** Stores a new plan. The only one goes on the calendar at once: nobody would look for a switch. */
   addPlan(plan: ShiftPlan): Promise<ShiftPlan> {
     return this.store.change(edit => {
       const enable = plan.enable || this.list.length === 0;
@@ -91,25 +91,25 @@ export class ArrangeManager implements DataStore {
     });
   }
 
-  /** As the cloud has it, in the place of `present`. */
+  /** Stores a plan as the cloud has it, in the place of `present`. */
   takePlan(edit: PlainEdit<ShiftPlan>, plan: ShiftPlan, present: ShiftPlan | null): void {
     const id = present?.id ?? this.database.newId();
     edit.put(String(id), plan.copyWith({ id }), { sync: false });
   }
 
-  /** The account leaves this device. What it never had stays. */
+  /** Removes plans when their account leaves this device. What the account never had stays. */
   deleteSyncedPlans(goes: (plan: ShiftPlan) => boolean): Promise<void> {
     return this.store.change(edit => {
       for (const plan of this.list.filter(goes)) edit.put(String(plan.id), null, { sync: false });
     });
   }
 
-  /** For what belongs together: all of it is stored or nothing. */
+  /** Makes several changes that belong together: all of them are stored or none. */
   change<T>(work: (edit: PlainEdit<ShiftPlan>) => T): Promise<T> {
     return this.store.change(work);
   }
 
-  /** Only for examples: nothing of it is stored. */
+  /** Shows other plans without storing them. Only for examples. */
   replaceAll(plans: readonly ShiftPlan[]): void {
     this.show(plans);
   }
@@ -143,7 +143,7 @@ export class ArrangeManager implements DataStore {
   }
 }
 
-/** Gives the plan as it will be stored. One that is as it was is left alone. */
+/** Stores a changed plan and gives it as it will be stored. One that is as it was is left alone. */
 function putChanged(edit: PlainEdit<ShiftPlan>, stored: ShiftPlan, changed: ShiftPlan): ShiftPlan {
   if (changed === stored) return stored;
   const { id, syncId } = stored;

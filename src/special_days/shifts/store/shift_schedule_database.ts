@@ -57,7 +57,7 @@ export class ShiftScheduleDatabase {
     });
   }
 
-  /** Without those that earlier versions have kept as deleted. */
+  /** Reads all plans, except those that earlier versions have kept as deleted. */
   async loadPlans(): Promise<readonly ShiftPlan[]> {
     const [plans, lastId] = await Promise.all([
       this.rows.load(this.database, 'WHERE is_delete != 1'),
@@ -67,13 +67,16 @@ export class ShiftScheduleDatabase {
     return plans;
   }
 
-  /** For a new plan, once all are loaded. It is never given again: what waits for the cloud knows plans by it. */
+  /**
+   * An id for a new plan; call it only after `loadPlans`. No id is ever given twice, since changes that wait for the
+   * cloud name their plan by it.
+   */
   newId(): number {
     this.lastId++;
     return this.lastId;
   }
 
-  /** All of it or nothing, the statements too. */
+  /** Writes plans, removes others and runs the statements: all of it or nothing. */
   async write(
     plans: readonly ShiftPlan[],
     deletedIds: readonly string[],
@@ -89,7 +92,10 @@ export function shiftSchema(databases: Databases): DatabaseSchema {
   return fileSchema({ version: 2, tables, fill: runner => bringEarlierPlans(databases, runner) });
 }
 
-/** Within the upgrade, so that a start that is broken off loses none. Their own file stays as it is. */
+/**
+ * Copies the plans of an earlier version from their own file, which stays as it is. That is part of the upgrade, so
+ * that a start that is broken off loses none.
+ */
 async function bringEarlierPlans(databases: Databases, runner: SqlRunner): Promise<void> {
   if (!(await databases.exists(earlierFileName))) return;
   const earlier = await databases.open(earlierFileName, fileSchema({ version: 1, tables }));

@@ -11,10 +11,10 @@ interface ClockStylePickerProps {
   readonly onChange: (index: number) => void;
 }
 
-/** When the hands of a clock stand in nobody's way. */
+/** A time at which the hands of a clock stand in nobody's way. */
 const sampleTime = DateTime.wall(2026, 10, 25, 10, 10, 30);
 
-/** The styles of a clock, each as it would look with the other settings. */
+/** Lets the user choose a style of a clock. Each is shown as it would look with the other settings. */
 export function ClockStylePicker({ optionKey, options, onChange }: ClockStylePickerProps) {
   const selected = clockLookOf(options)[optionKey];
   const kind = optionKey === 'flip' ? 'flipClock' : 'analogClock';

@@ -14,7 +14,7 @@ interface WorldCityEditorProps {
   readonly city: { readonly name: string; readonly zone: string };
 }
 
-/** Name and zone of one city. */
+/** The form for the name and the zone of a city. */
 export function WorldCityEditor({ panel, city }: WorldCityEditorProps) {
   const { clock } = useService(deviceKey);
   return (

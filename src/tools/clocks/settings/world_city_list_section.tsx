@@ -25,7 +25,7 @@ interface WorldCityListSectionProps {
   readonly onAdd: () => void;
 }
 
-/** The cities of a world clock, to be edited, moved and removed. */
+/** The list of a world clock's cities, which can be changed, moved and removed here. */
 export function WorldCityListSection({ settings, onChange, onEdit, onAdd }: WorldCityListSectionProps) {
   const presenter = useService(presenterKey);
   const { cities } = settings;

@@ -5,7 +5,7 @@ import { WorldCity, WorldClockSettings } from '../world_clock_settings.ts';
 
 interface WorldClockSettingsInput {
   readonly options: CardOptions;
-  /** Each change counts at once. */
+  /** Called with the new options after each change. */
   readonly onChange: (options: CardOptions) => void;
 }
 
@@ -13,7 +13,7 @@ interface EditedCity {
   readonly index: number;
   readonly zone: string;
   readonly name: string;
-  /** The name is that of the zone and follows it. */
+  /** Whether the name is that of the zone, and follows it. */
   readonly isNameAutomatic: boolean;
 }
 
@@ -21,7 +21,7 @@ interface EditedCity {
 export class WorldClockSettingsState extends ViewState<WorldClockSettingsInput> {
   settings = new WorldClockSettings(this.props.options);
   edited: EditedCity | null = null;
-  /** For the city in the editor, else for a new one. */
+  /** Whether the user is choosing a zone: for the city in the editor, else for a new one. */
   isPickingZone = false;
   isPreviewShown = false;
 
@@ -54,7 +54,7 @@ export class WorldClockSettingsState extends ViewState<WorldClockSettingsInput> 
     });
   }
 
-  /** One step back; what was not saved is dropped. */
+  /** Goes one step back. What was not saved is dropped. */
   back(): void {
     this.update(() => {
       if (!this.isPickingZone) this.edited = null;
@@ -66,7 +66,7 @@ export class WorldClockSettingsState extends ViewState<WorldClockSettingsInput> 
     this.change({ name, isNameAutomatic: name.trim() === '' });
   }
 
-  /** For the city in the editor; without one a city is added. */
+  /** Takes a chosen zone for the city in the editor. Without one, a city is added. */
   setZone(zone: string, name = timeZoneDisplayName(zone)): void {
     const { edited, settings } = this;
     if (!edited) this.apply(settings.withCities([...settings.cities, cityOf(zone, name)]));
@@ -92,7 +92,7 @@ export class WorldClockSettingsState extends ViewState<WorldClockSettingsInput> 
   }
 }
 
-/** A name that the zone has by itself is not kept. */
+/** A city for the list. It keeps its name only if the zone does not give the same one. */
 function cityOf(zone: string, name: string): WorldCity {
   const unnamed = new WorldCity(zone);
   return name === unnamed.displayName ? unnamed : new WorldCity(zone, name);

@@ -24,7 +24,7 @@ import styles from './world_clock_settings_panel.module.css';
 import { WorldClockSettingsState } from './world_clock_settings_panel.ts';
 
 interface WorldClockSettingsPanelProps {
-  /** Of the card. A page shows all cities while they are chosen. */
+  /** Size of the card. Missing on a page, which always shows all cities. */
   readonly size?: ClockSize;
   readonly options: CardOptions;
   readonly onChange: (options: CardOptions) => void;
@@ -36,7 +36,7 @@ const sizeTexts: Readonly<Record<ClockSize, { readonly label: string; readonly n
   large: { label: '大号', note: '前3个城市使用模拟表盘 · 夏令时自动调整' },
 };
 
-/** The settings of one world clock. Each change is handed over at once. */
+/** Opens the settings of a world clock. Each change is handed over at once. */
 export async function showWorldClockSettings(
   presenter: Presenter,
   props: WorldClockSettingsPanelProps,
@@ -67,7 +67,7 @@ export function WorldClockSettingsPanel({
 
   function leaveByEscape(event: KeyboardEvent): void {
     if (event.key !== 'Escape' || !isInside || event.nativeEvent.isComposing) return;
-    // Else the whole dialog would close.
+    // Otherwise Escape would close the whole dialog.
     event.stopPropagation();
     panel.back();
   }
@@ -157,7 +157,7 @@ function Settings({ panel, size }: SettingsProps) {
   );
 }
 
-/** Which city stands on a card that has room for one. */
+/** The choice of the city for a card that has room for one. */
 function ShownCityRow({ panel }: { readonly panel: WorldClockSettingsState }) {
   const { options, cities, selectedIndex } = panel.settings;
   const name = cities[selectedIndex]?.displayName;

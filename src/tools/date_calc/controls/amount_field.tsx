@@ -6,14 +6,14 @@ import { mostShiftAmount } from '../shift_date.ts';
 import styles from './calc_field.module.css';
 
 interface AmountFieldProps {
-  /** Read out. */
+  /** The name of the field for screen readers. */
   readonly label: string;
-  /** As it was typed. */
+  /** The text as it was typed. */
   readonly value: string;
   readonly onChange: (value: string) => void;
 }
 
-/** A number to be typed, or stepped with the arrow keys. */
+/** A field for a number, which is typed or changed with the arrow keys. */
 export function AmountField({ label, value, onChange }: AmountFieldProps) {
   function pressed(event: KeyboardEvent<HTMLInputElement>) {
     if (isEnter(event)) event.currentTarget.blur();

@@ -3,14 +3,14 @@ import { CardShell } from '../../../ui_common/cards/card_shell.tsx';
 import { CvAppBarActionButton } from '../../../ui_common/rows/cv_app_bar_action_button.tsx';
 import styles from './calc_cards.module.css';
 
-/** The cards of a tab, below one another. */
+/** The cards of a tab, one below the other. */
 export function CalcCardList({ children }: { readonly children: ReactNode }) {
   return <div className={styles.list}>{children}</div>;
 }
 
 interface CalcCardProps {
   readonly children: ReactNode;
-  /** For results. */
+  /** Whether the card shows a result, and stands out. */
   readonly highlighted?: boolean;
 }
 
@@ -22,7 +22,7 @@ export function CalcCard({ children, highlighted = false }: CalcCardProps) {
   );
 }
 
-/** Says why there is no result. */
+/** A card that says why there is no result. */
 export function CalcErrorCard({ message }: { readonly message: string }) {
   return (
     <CardShell role="alert" className={`${styles.card} ${styles.error}`}>
@@ -34,7 +34,7 @@ export function CalcErrorCard({ message }: { readonly message: string }) {
 interface CalcHeaderProps {
   readonly title: string;
   readonly icon?: ReactNode;
-  /** Buttons, or another control. They move below the title where both do not fit. */
+  /** Buttons or another control. They move below the title where both do not fit side by side. */
   readonly children?: ReactNode;
 }
 
@@ -68,9 +68,9 @@ export function CalcAction({ label, icon, onClick }: CalcActionProps) {
 
 interface ResponsivePairProps {
   readonly children: readonly [ReactNode, ReactNode];
-  /** In a narrower place they stand below one another. Grows with the user's text size. */
+  /** Width below which the two stand one below the other. It grows with the user's text size. */
   readonly breakpoint: number;
-  /** Of the width. */
+  /** How the two share the width. */
   readonly shares?: readonly [number, number];
 }
 
@@ -87,7 +87,7 @@ export function ResponsivePair({ children, breakpoint, shares = [1, 1] }: Respon
   );
 }
 
-/** A caption above a control that says itself what it is called. */
+/** A caption above a control, which has a name of its own for screen readers. */
 export function LabelledControl({
   label,
   children,

@@ -14,13 +14,13 @@ import { LabelledControl } from './calc_cards.tsx';
 import styles from './calc_field.module.css';
 
 interface CalcDateFieldProps {
-  /** Read out. */
+  /** The name of the field for screen readers. */
   readonly label: string;
   readonly value: DateTime;
   readonly onChange: (date: DateTime) => void;
-  /** Shows the lunar date, and begins with it. */
+  /** Whether the field shows the lunar date, and its picker begins with that. */
   readonly showLunar?: boolean;
-  /** Lunar dates can be picked too. */
+  /** Whether lunar dates can be picked, too. */
   readonly allowLunar?: boolean;
 }
 
@@ -57,7 +57,7 @@ export function CalcDateField(props: CalcDateFieldProps) {
   );
 }
 
-/** With its caption. Takes solar and lunar dates. */
+/** A date field below its caption, for solar and lunar dates. */
 export function CaptionedDateField(props: Pick<CalcDateFieldProps, 'label' | 'value' | 'onChange'>) {
   return (
     <LabelledControl label={props.label}>

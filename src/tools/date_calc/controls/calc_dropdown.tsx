@@ -7,12 +7,12 @@ import styles from './calc_cards.module.css';
 interface CalcDropdownProps<Value extends string> {
   readonly label: string;
   readonly value: Value;
-  /** In their order. */
+  /** The texts of all values, in their order. */
   readonly options: Readonly<Record<Value, string>>;
   readonly onChange: (value: Value) => void;
 }
 
-/** One of a few options, in a row with its name. */
+/** A row in which the user chooses one of a few options. */
 export function CalcDropdown<Value extends string>(props: CalcDropdownProps<Value>) {
   const { label, value, options, onChange } = props;
   const entries = Object.entries<string>(options).map(([value, label]) => ({ value, label }));

@@ -4,11 +4,11 @@ export type ChipTone = 'blue' | 'teal' | 'amber' | 'purple';
 
 interface ToneChipsProps {
   readonly chips: readonly (readonly [text: string, tone: ChipTone])[];
-  /** In columns of one width, else each as wide as its text. */
+  /** Whether all chips have the same width, not each that of its text. */
   readonly inColumns?: boolean;
 }
 
-/** Small facts beside a result. */
+/** Short facts beside a result. */
 export function ToneChips({ chips, inColumns = false }: ToneChipsProps) {
   return (
     <div className={styles.room}>

@@ -41,7 +41,7 @@ export function CourseWidget({ content: { today, timetable }, size }: WidgetProp
 }
 
 interface TermProps {
-  /** An `epochDay`. */
+  /** Today, as `epochDay`. */
   readonly today: number;
   readonly timetable: WidgetTimetable;
 }

@@ -6,7 +6,7 @@ import styles from './lesson_row.module.css';
 
 interface LessonRowProps {
   readonly lesson: WidgetLesson;
-  /** With the time beside its name, else below. */
+  /** Whether the time stands beside the name, not below it. */
   readonly isShort: boolean;
 }
 

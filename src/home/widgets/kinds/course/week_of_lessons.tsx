@@ -10,13 +10,13 @@ import styles from './week_of_lessons.module.css';
 
 interface WeekOfLessonsProps {
   readonly timetable: WidgetTimetable;
-  /** An `epochDay`, as `today`. */
+  /** The first day of the week, as `epochDay`, and today. */
   readonly firstDay: number;
   readonly today: number;
   readonly showsPlaces: boolean;
 }
 
-/** The days from Monday to Friday, and those at the weekend that have lessons. */
+/** The lessons of a week. Saturday and Sunday are there only when they have some. */
 export function WeekOfLessons({ timetable, firstDay, today, showsPlaces }: WeekOfLessonsProps) {
   const { periods } = timetable;
   const lessons = timetable.lessons.filter(hasPlace);
@@ -24,7 +24,7 @@ export function WeekOfLessons({ timetable, firstDay, today, showsPlaces }: WeekO
   const days = [0, 1, 2, 3, 4, 5, 6]
     .map(place => DateTime.ofEpochDay(firstDay + place))
     .filter(({ weekday, epochDay }) => weekday < 6 || ofWeek.some(({ day }) => day === epochDay));
-  // The same in all weeks, so that no lesson moves when the user turns to another one.
+  // All weeks show the same periods, so that no lesson moves when the user turns to another one.
   const firstPeriod = Math.min(...lessons.map(lesson => lesson.firstPeriod));
   const shownPeriods = periods.slice(firstPeriod, Math.max(...lessons.map(lesson => lesson.lastPeriod)) + 1);
   return (
@@ -79,12 +79,12 @@ export function WeekOfLessons({ timetable, firstDay, today, showsPlaces }: WeekO
   );
 }
 
-/** The term may no longer have its periods. */
+/** Whether the term still has the periods of a lesson. */
 function hasPlace({ firstPeriod, lastPeriod }: WidgetLesson): boolean {
   return firstPeriod >= 0 && lastPeriod >= firstPeriod;
 }
 
-/** Periods in place of minutes. */
+/** A lesson in the form in which items of a day are placed, with periods for minutes. */
 function pieceOf(lesson: WidgetLesson) {
   const { firstPeriod: from, lastPeriod } = lesson;
   return { lesson, from, minutes: lastPeriod - from + 1 };

@@ -10,7 +10,7 @@ import { useTurns } from '../parts/use_turns.tsx';
 import type { WidgetProps } from '../widget_content.ts';
 import styles from './almanac_widget.module.css';
 
-/** Comes with the table of the almanac, which no other widget has to wait for. */
+/** Fetched later: it brings the table of the almanac, for which no other widget has to wait. */
 const AlmanacPanel = fetchedPage(
   async () => (await import('../../../../tools/almanac/almanac_panel.tsx')).AlmanacPanel,
 );

@@ -26,7 +26,7 @@ export function ShiftWidget({ content: { today, plan }, size }: WidgetProps<'arr
 
 interface PlanProps {
   readonly plan: ShiftPlan;
-  /** An `epochDay`. */
+  /** Today, as `epochDay`. */
   readonly today: number;
 }
 

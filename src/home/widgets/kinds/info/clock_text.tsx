@@ -6,7 +6,7 @@ import { currentDoubleHour } from '../../../../tools/almanac/double_hours.ts';
 import { useService } from '../../../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../../../ui_common/state/use_notifier.tsx';
 
-/** The time. Nothing around it is drawn again when it moves on. */
+/** The time. It is drawn by itself, so that nothing around it is drawn again each second. */
 export function ClockText() {
   const { clock } = useService(deviceKey);
   const { seconds, minutes } = useService(tickerKey);
@@ -18,7 +18,7 @@ export function ClockText() {
   });
 }
 
-/** 午时 */
+/** The double hour: 午时. */
 export function DoubleHourText() {
   const { clock } = useService(deviceKey);
   return useNotifier(useService(tickerKey).minutes, () => {

@@ -29,7 +29,7 @@ const quickActions: readonly (readonly [label: string, Icon: typeof CakeOutlined
   ['近期事件', FormatListBulletedRounded, { type: 'upcoming' }],
 ];
 
-/** 聚合信息; at its largest 聚合总览. */
+/** 聚合信息, and 聚合总览 at its largest size. */
 export function InfoWidget(props: WidgetProps<'info'>) {
   return props.size === 'extraLarge' ? <OverviewWidget {...props} /> : <Info {...props} />;
 }
@@ -94,7 +94,7 @@ function DateLine({ today }: { readonly today: number }) {
   );
 }
 
-/** Previews show them all the time. */
+/** The quick buttons, if the user wants them. Previews always have them. */
 function QuickActions() {
   const settings = useService(appSettingsKey);
   const isWanted = useNotifier(settings.settingsChanges, () => settings.infoWidgetShowQuickActions);

@@ -7,11 +7,11 @@ import styles from './item_row.module.css';
 interface ItemRowProps {
   readonly item: WidgetItem;
   readonly trailing: string;
-  /** On a ground in its colour. */
+  /** Whether the background has the item's colour. */
   readonly isTinted?: boolean;
 }
 
-/** A bar in the item's colour, its title, and when it is. */
+/** An item in one line: a bar in its colour, its title, and when it is. */
 export function ItemRow({ item, trailing, isTinted = false }: ItemRowProps) {
   const { title, color, target, isDimmed } = item;
   return (

@@ -4,7 +4,7 @@ import { Press } from '../parts/press.tsx';
 import type { WidgetProps, WidgetQuadrant } from '../widget_content.ts';
 import styles from './todo_widget.module.css';
 
-/** 待办四象限: each with its ground and the colour of its title. */
+/** The background of each quadrant of 待办四象限, and the colour of its title. */
 const looks = [
   ['#fde9e8', '#d84040'],
   ['#faf3e8', '#cb8a00'],

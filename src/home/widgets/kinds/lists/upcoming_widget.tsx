@@ -9,7 +9,7 @@ import type { WidgetProps, WidgetSize, WidgetUpcomingItem } from '../widget_cont
 import { ItemRow } from './item_row.tsx';
 import styles from './upcoming_widget.module.css';
 
-/** The height of a row and the gap below it. */
+/** The height of a row and the gap below it, in pixels as designed. */
 const rows: Readonly<Record<WidgetSize, readonly [number, number]>> = {
   small: [22, 5],
   medium: [24, 2],

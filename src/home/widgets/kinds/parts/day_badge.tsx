@@ -1,7 +1,7 @@
 import type { DayLunarInfo } from '../../../../calendar_core/festivals/day_labels.ts';
 import styles from './day_badge.module.css';
 
-/** 休 or 班 in the corner of a day. */
+/** The mark 休 or 班 in the corner of a day. */
 export function DayBadge({ badge }: Pick<DayLunarInfo, 'badge'>) {
   if (!badge) return null;
   const isOff = badge === '休';

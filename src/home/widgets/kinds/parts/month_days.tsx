@@ -11,12 +11,12 @@ import { Press } from './press.tsx';
 import { useDayInfo, useMarksRoundDays, useShowsOtherMonths, useWeekStart } from './use_calendar.tsx';
 
 interface MonthDaysProps {
-  /** An `epochDay`. */
+  /** Today, as `epochDay`. */
   readonly today: number;
-  /** Any day of the month that is shown; that of today if missing. */
+  /** Any day of the month to show. If missing, the month of today. */
   readonly month?: DateTime;
   readonly look?: 'full' | 'compact' | 'numbers';
-  /** Only the week of today and those beside it. */
+  /** Whether to show only the week of today and those beside it. */
   readonly isThreeWeeks?: boolean;
 }
 
@@ -66,7 +66,7 @@ export function MonthDays({ today, month, look = 'full', isThreeWeeks = false }:
   );
 }
 
-/** The week of today is the middle one where the month has a week on both sides. */
+/** The first of the three weeks to show. That of today is the middle one where the month has a week on both sides. */
 export function firstOfThreeWeeks(placeOfToday: number, rowCount: number): number {
   return Math.min(Math.max(Math.floor(placeOfToday / 7) - 1, 0), rowCount - 3);
 }
@@ -113,7 +113,7 @@ export function WeekdayLabels({ weekStart }: { readonly weekStart: number }) {
   );
 }
 
-/** Among the days that are seen. */
+/** Moves the focus by keys, among the days that are seen. */
 function moveFocus(event: KeyboardEvent<HTMLElement>, weekStart: number): void {
   const { target, currentTarget } = event;
   const day = target instanceof HTMLElement ? Number(target.dataset.day) : Number.NaN;
@@ -124,12 +124,12 @@ function moveFocus(event: KeyboardEvent<HTMLElement>, weekStart: number): void {
 }
 
 interface MonthNumberProps {
-  /** An `epochDay`. */
+  /** Today, as `epochDay`. */
   readonly today: number;
   readonly children: ReactNode;
 }
 
-/** The number of the month, large and pale behind its days. */
+/** Puts the number of the month behind its days, large and pale. */
 export function WithMonthNumber({ today, children }: MonthNumberProps) {
   return (
     <div className={styles.ground}>

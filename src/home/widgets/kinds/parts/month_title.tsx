@@ -6,14 +6,14 @@ import { TurnHead } from './turn_head.tsx';
 import { useTurns } from './use_turns.tsx';
 
 interface ShownMonth {
-  /** Its first day. */
+  /** The first day of the month. */
   readonly month: DateTime;
-  /** From the month of today. */
+  /** Shows the month that is so many away from that of today. */
   readonly turnTo: (months: number) => void;
   readonly turns: number;
 }
 
-/** The month of today, until the user turns to another one, at most so far. `today`: an `epochDay`. */
+/** The month of today, until the user turns to another one, at most `mostTurns` away. `today` is an `epochDay`. */
 export function useShownMonth(today: number, mostTurns = Infinity): ShownMonth {
   const [turns, setTurns] = useTurns(today);
   return {
@@ -23,7 +23,7 @@ export function useShownMonth(today: number, mostTurns = Infinity): ShownMonth {
   };
 }
 
-/** Over the days of that month. */
+/** The name of the month above its days, with arrows that turn to others. */
 export function MonthTitle({ shown: { month, turns, turnTo } }: { readonly shown: ShownMonth }) {
   return (
     <TurnHead

@@ -2,7 +2,7 @@ import { Children, type ReactNode, useEffect, useState } from 'react';
 import { whenIdle } from '../../../../ui_common/scroll/when_idle.tsx';
 
 /**
- * For many parts that would hold up the scrolling together: each comes in a frame of its own. Their places must not
+ * Draws one of its children in each frame, where many together would hold up the scrolling. Their places must not
  * depend on one another.
  */
 export function OneByOne({ children }: { readonly children: ReactNode }) {

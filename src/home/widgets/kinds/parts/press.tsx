@@ -2,14 +2,14 @@ import { type ComponentProps, createContext, useContext } from 'react';
 import type { WidgetTarget } from '../widget_content.ts';
 import styles from './press.module.css';
 
-/** Null: the widget is only to be looked at. */
+/** Opens what was pressed on a widget. Null when the widget is only to be looked at. */
 export const OpenContext = createContext<((target: WidgetTarget) => void) | null>(null);
 
 interface PressProps extends ComponentProps<'button'> {
   readonly target: WidgetTarget;
 }
 
-/** What opens something in the app when it is pressed. */
+/** A part of a widget that opens something in the app when it is pressed. */
 export function Press({ target, className = '', ...props }: PressProps) {
   const open = useContext(OpenContext);
   if (!open) {

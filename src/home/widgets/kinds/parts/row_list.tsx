@@ -4,17 +4,20 @@ import { OpenContext, Press } from './press.tsx';
 import styles from './row_list.module.css';
 
 interface RowListProps {
-  /** In pixels as designed. */
+  /** Height of a row in pixels as designed. */
   readonly rowHeight: number;
   readonly gap: number;
-  /** Each a `li`. */
+  /** The rows, each an `li`. */
   readonly children: readonly ReactNode[];
-  /** In place of a list without rows: what it says, and the page to which it leads. */
+  /** What a list without rows says, and the page to which it leads. */
   readonly empty: string;
   readonly page: WidgetTarget['type'];
 }
 
-/** Rows of one height, as many as there is room for. What can be pressed scrolls to the others. */
+/**
+ * Rows of one height, as many as there is room for. On a widget that can be pressed, the others are reached by
+ * scrolling.
+ */
 export function RowList({ rowHeight, gap, children, empty, page }: RowListProps) {
   const scrolls = useContext(OpenContext) !== null;
   if (children.length === 0) {

@@ -5,7 +5,7 @@ interface Stretch {
   readonly minutes: number;
 }
 
-/** What happens at the same time shares the width. */
+/** Places pieces of a day: those that happen at the same time share the width. */
 export function sideBySide<P extends Stretch>(pieces: readonly P[]) {
   return clustersOf(pieces.toSorted((a, b) => a.from - b.from)).flatMap(cluster => {
     const lanes = lanesOf(cluster);

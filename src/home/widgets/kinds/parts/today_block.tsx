@@ -5,9 +5,9 @@ import styles from './today_block.module.css';
 import { useDayInfo } from './use_calendar.tsx';
 
 interface TodayBlockProps {
-  /** An `epochDay`. */
+  /** The day as `epochDay`. */
   readonly day: number;
-  /** Of the day's number, in pixels as designed. */
+  /** Size of the day's number, in pixels as designed. */
   readonly fontSize: number;
 }
 

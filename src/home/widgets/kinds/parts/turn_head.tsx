@@ -3,16 +3,19 @@ import { OpenContext } from './press.tsx';
 import styles from './turn_head.module.css';
 
 interface TurnHeadProps {
-  /** Of what is shown: a month, a day or a week. */
+  /** Name of the month, day or week that is shown. */
   readonly text: string;
-  /** 个月, 一天, 一周 */
+  /** What the arrows turn by: 个月, 一天, 一周. */
   readonly unit: string;
   readonly onTurn: (step: 1 | -1) => void;
   readonly onToday: () => void;
   readonly className?: string | undefined;
 }
 
-/** What is shown between two arrows that lead to what comes before and after it. Pressed itself, it leads back to today. */
+/**
+ * The name of what is shown, between two arrows that lead to what comes before and after it. A press on the name leads
+ * back to today.
+ */
 export function TurnHead({ text, unit, onTurn, onToday, className = '' }: TurnHeadProps) {
   const isPreview = useContext(OpenContext) === null;
   const names = `${styles.head} ${className}`;

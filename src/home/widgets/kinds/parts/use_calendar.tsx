@@ -4,11 +4,11 @@ import { type DayLunarInfo, dayLabelsKey } from '../../../../calendar_core/festi
 import { useService } from '../../../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../../../ui_common/state/use_notifier.tsx';
 
-/** What the calendar says of a day, an `epochDay`. The view is drawn again when that may have changed. */
+/** What the calendar says of a day, given as `epochDay`. The view is drawn again when that may have changed. */
 export function useDayInfo(): (day: number) => DayLunarInfo {
   const labels = useService(dayLabelsKey);
   const infoOf = (day: number) => labels.forDate(DateTime.ofEpochDay(day));
-  // When days may be called otherwise, all of them are described anew.
+  // The labels build new objects for all days when one may be called otherwise, so a single day tells of that.
   useNotifier(labels.changes, () => infoOf(0));
   return infoOf;
 }
@@ -23,7 +23,7 @@ export function useMarksRoundDays(): boolean {
   return useNotifier(settings.settingsChanges, () => settings.daySelectionShape === 'circle');
 }
 
-/** Whether days of the neighbouring months are seen. */
+/** Whether the user wants to see the days of neighbouring months. */
 export function useShowsOtherMonths(): boolean {
   const settings = useService(appSettingsKey);
   return useNotifier(settings.settingsChanges, () => settings.widgetsShowOtherMonth);

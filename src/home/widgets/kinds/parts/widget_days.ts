@@ -4,13 +4,13 @@ import type { DayLabels, DayLunarInfo } from '../../../../calendar_core/festival
 export interface NamedDay {
   readonly info: DayLunarInfo;
   readonly isFestival: boolean;
-  /** From the first day on. */
+  /** How many days away it is. */
   readonly days: number;
 }
 
 const longestWait = 180;
 
-/** The next days that have a name. Solar terms come only after two festivals. `today`: an `epochDay`. */
+/** The next days that have a name. Solar terms come only after two festivals. `today` is an `epochDay`. */
 export function upcomingNamedDays(labels: DayLabels, today: number, limit: number): readonly NamedDay[] {
   const found: NamedDay[] = [];
   for (let days = 0; days < longestWait && found.length < limit; days++) {

@@ -6,7 +6,7 @@ export const green: Color = 0xff2bae8c;
 export const purple: Color = 0xff7067e8;
 export const orange: Color = 0xfff0924b;
 
-/** Samples are only looked at, so they lead nowhere. */
+/** A row of a sample. Its target does not matter, since samples are only looked at. */
 export function sampleRow(key: string | number, title: string, time = ''): WidgetRow {
   return { key: String(key), title, time, target: { type: 'event' } };
 }
@@ -34,7 +34,7 @@ export const sampleEvents: readonly SampleEvent[] = [
   { title: '晚间读书会', time: '20:00', dayLabel: '周四', color: blue },
 ];
 
-/** The event with this number, beginning anew after the last. */
+/** The sample event with this number. After the last one they begin anew. */
 export function sampleEvent(index: number): SampleEvent {
   const event = sampleEvents[index % sampleEvents.length];
   if (!event) throw new RangeError(`No sample event ${index}`);

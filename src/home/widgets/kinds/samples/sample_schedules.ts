@@ -12,7 +12,7 @@ const allDayItems = [
   ['版本上线', green],
 ] as const;
 
-/** Day, start after 8:00, duration, both in minutes. */
+/** Items with their day, the start after 8:00 and the duration, both in minutes. */
 const timedItems = [
   [0, 90, 90, '设计评审', blue],
   [0, 180, 60, '项目讨论', green],
@@ -44,7 +44,7 @@ export function sampleThreeDays(today: number) {
 }
 
 const weekTimes = ['08:30', '09:30', '10:45', '12:00', '14:00', '15:30', '17:30', '20:00'];
-/** By column; the others have none. */
+/** How many items last all day, by column. The others have none. */
 const allDayCounts: Readonly<Record<number, number>> = { 4: 3, 6: 2 };
 
 export function sampleWeek(): readonly (readonly WidgetItem[])[] {
@@ -68,7 +68,7 @@ export const sampleAgenda: readonly WidgetItem[] = [
   sampleItem(6, '阅读计划', '19:00', blue),
 ];
 
-/** From the first to the last day of the month. */
+/** Items with their first and last day of the month. */
 const longItems = [
   [3, 5, '产品设计周', blue],
   [9, 11, '团队出差', green],
@@ -83,7 +83,7 @@ export function sampleMonth(today: number): readonly WidgetSpan[] {
     const firstDay = DateTime.wall(year, month, first).epochDay;
     return { ...sampleItem(title, title, '全天', color), firstDay, lastDay: firstDay + last - first };
   });
-  // The days beside the month have some too, wherever its weeks begin.
+  // Days of the neighbouring months have items too, whichever weekday begins the weeks.
   const { firstDay } = monthGeometry(DateTime.ofEpochDay(today), 1);
   const short = Array.from({ length: 7 * 8 }, (_, place) => {
     const day = firstDay.epochDay - 7 + place;

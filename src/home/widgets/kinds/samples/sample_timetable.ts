@@ -19,12 +19,12 @@ const periods = [
   ...['13:20', '14:10', '15:00', '15:50', '16:40', '17:30'],
 ];
 
-/** The lessons from Monday to Friday, two periods a row. */
+/** Lessons from Monday to Friday, by their numbers. Each row fills two periods. */
 const weekPlan = ['01234', '56701', '13425', '62574', '01367', '47503'];
 
 const weeksBefore = 3;
 
-/** Today's lessons, or a week of them in as many periods as there is room for. */
+/** The lessons of today, or of a week in as many periods as there is room for. */
 export function sampleTimetable(today: number, size: WidgetSize): WidgetTimetable {
   const monday = firstDayOfWeek(DateTime.ofEpochDay(today), 1).epochDay;
   const term = { firstWeekStart: monday - 7 * weeksBefore, weekCount: 18, hasWeekNumbers: true };

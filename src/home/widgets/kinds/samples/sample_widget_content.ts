@@ -123,12 +123,12 @@ const samples: { readonly [Kind in WidgetKind]: SampleOf<Kind> } = {
   arrange: ({ now }) => ({ plan: sampleShiftPlan(now) }),
 };
 
-/** What the gallery shows: examples on the days around now, with the festivals of the user's own list. */
+/** What the gallery shows of a widget: examples on the days around now, with the festivals of the user's own list. */
 export function sampleWidgetContent(kind: WidgetKind, input: SampleInput): WidgetContent {
   return { ...samples[kind](input), kind, today: input.now.epochDay } as WidgetContent;
 }
 
-/** Each "title time". */
+/** Makes rows of texts like "title time". */
 function rows(...texts: readonly string[]): readonly WidgetRow[] {
   return texts.map((text, place) => {
     const [title = '', time] = text.split(' ');

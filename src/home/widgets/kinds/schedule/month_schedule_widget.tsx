@@ -14,7 +14,7 @@ import type { WidgetProps, WidgetSpan } from '../widget_content.ts';
 import styles from './month_schedule_widget.module.css';
 import { barsOfDays, type WeekBar } from './week_bars.ts';
 
-/** Of the head of a day and of a bar, each with its gap, in pixels as designed. */
+/** Heights of the top of a day and of a bar, each with its gap, in pixels as designed. */
 const [headHeight, laneHeight] = [41, 15];
 
 /** 整月日程 */
@@ -52,7 +52,7 @@ export function MonthScheduleWidget({ content: { today, spans } }: WidgetProps<'
 }
 
 interface WeekProps {
-  /** An `epochDay`, as `today`. */
+  /** The first day of the week as `epochDay`, and today. */
   readonly first: number;
   readonly today: number;
   readonly month: number;

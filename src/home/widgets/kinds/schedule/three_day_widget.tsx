@@ -67,10 +67,10 @@ function DayHead({ day, isToday }: { readonly day: number; readonly isToday: boo
   );
 }
 
-/** So much of an hour's text stands above its line, and a little room, in pixels. */
+/** How far the text of an hour reaches above its line, with a little room, in pixels. */
 const aboveLine = 8;
 
-/** Of what is over sooner: it has to be read and pressed. */
+/** The least length of an item in minutes. What is over sooner still has to be read and pressed. */
 const leastMinutes = 20;
 
 function Hours({ today, timed, startMinute, endMinute }: WidgetProps<'threeDay'>['content']) {
@@ -80,7 +80,7 @@ function Hours({ today, timed, startMinute, endMinute }: WidgetProps<'threeDay'>
 
   const firstHour = firstHourInSight(timed, clock.now.hour);
 
-  // Where not all hours have room.
+  // Where not all hours have room, the list begins at the first that matters.
   useLayoutEffect(() => {
     const element = room.current;
     const share = (firstHour - startMinute / 60) / hours.length;
@@ -127,7 +127,7 @@ function Hours({ today, timed, startMinute, endMinute }: WidgetProps<'threeDay'>
   }
 }
 
-/** The last one, or that in which something comes next. */
+/** The hour at which the list begins: the one before now or, if that is later, the first that still has something. */
 function firstHourInSight(timed: readonly WidgetTimedItem[], hour: number): number {
   const next = timed.filter(({ end }) => end > 60 * hour).map(({ start }) => Math.floor(start / 60));
   return Math.max(hour - 1, next.length > 0 ? Math.min(...next) : 0);

@@ -5,7 +5,7 @@ const daysPerWeek = 7;
 
 export interface WeekBar {
   readonly span: WidgetSpan;
-  /** From 0. */
+  /** Number of the first day, from 0. */
   readonly column: number;
   readonly dayCount: number;
   readonly lane: number;
@@ -13,7 +13,7 @@ export interface WeekBar {
   readonly endsLater: boolean;
 }
 
-/** The bars of some days, all on lanes of their own. What lasts for days stands above what is on one of them. */
+/** The bars of some days, each in a lane. What lasts for days stands above what is on one of them. */
 export function barsOfDays(
   spans: readonly WidgetSpan[],
   firstDay: number,
@@ -31,7 +31,7 @@ export function barsOfDays(
       };
     })
     .sort((a, b) => a.column - b.column || b.dayCount - a.dayCount);
-  // Days share their width as the items of a day share its time.
+  // Bars share the width of a week as items share the length of a day, so days stand for minutes here.
   const lanes = lanesOf(pieces.map(({ column, dayCount: minutes }) => ({ from: column, minutes })));
   return pieces.map((piece, index) => ({ ...piece, lane: lanes[index] ?? 0 }));
 }
