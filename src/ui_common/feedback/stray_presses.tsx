@@ -23,8 +23,7 @@ type Places = ReadonlyMap<Element, DOMRect>;
 /** When something has moved by itself, and where it was before. */
 const moves = new WeakMap<Document, { readonly at: number; readonly places: Places }>();
 
-/** To be called before a page moves that nobody has moved. */
-export function noteMove(page: Document, places = placesOf(page, tappable)): void {
+function noteMove(page: Document, places: Places): void {
   // Only events have the time of events.
   moves.set(page, { at: new Event('moved').timeStamp, places });
 }
