@@ -20,9 +20,17 @@ export function dateText(date: Month & MonthDay): string {
   return `${date.year}年${monthDayText(date)}`;
 }
 
-/** "1月6日", and "2027年1月6日" in other years than this one. */
+/** In days, about two months. */
+const nearby = 62;
+
+/**
+ * "1月6日", and "2027年1月6日" in another year. Around New Year a day nearby needs none, but the one that is almost a year
+ * away: in January, 12月31日 was just now.
+ */
 export function nearDateText(date: DateTime, today: DateTime): string {
-  return date.year === today.year ? monthDayText(date) : dateText(date);
+  const days = Math.abs(date.daysSince(today));
+  const isClear = date.year === today.year ? days < 365 - nearby : days < nearby;
+  return isClear ? monthDayText(date) : dateText(date);
 }
 
 /** "1月6日 周二" */
