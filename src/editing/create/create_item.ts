@@ -66,7 +66,12 @@ export class CreateItemState {
       start: this.eventStart,
       text: textFor('event'),
     });
-    this.todo = new TodoFormState(services, { ...input, id: undefined, text: textFor('todo') });
+    this.todo = new TodoFormState(services, {
+      ...input,
+      id: undefined,
+      allDay: this.hasNoHourLeft || undefined,
+      text: textFor('todo'),
+    });
     this.record = new TrackerRecordFormState(services, { time: this.recordTime });
     const day = input.start?.date;
     this.forms = new Map<string, Form>([
@@ -183,12 +188,17 @@ export class CreateItemState {
     to.setTexts({ location, description });
   }
 
-  /** At the end of today the next full hour is tomorrow's first. All but an event with a time stays on its day. */
-  private get eventStart(): DateTime | undefined {
+  /** The next full hour is tomorrow's first: an event begins then, and a todo is one of the whole day. */
+  private get hasNoHourLeft(): boolean {
     const { start } = this.input;
     const { now } = this.services.get(deviceKey).clock;
-    const isOver = now.hour === 23 && start?.isMidnight && start.isSameDay(now);
-    return isOver && !isUsuallyAllDay(this.services.get(appSettingsKey)) ? start.addDays(1) : start;
+    return now.hour === 23 && start?.isMidnight === true && start.isSameDay(now);
+  }
+
+  private get eventStart(): DateTime | undefined {
+    const { start } = this.input;
+    const isUsuallyTimed = !isUsuallyAllDay(this.services.get(appSettingsKey));
+    return this.hasNoHourLeft && isUsuallyTimed ? start?.addDays(1) : start;
   }
 
   /** What has happened today is of this moment, unless an earlier hour was chosen. */

@@ -183,7 +183,7 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     if (!isOfToday || yesterday.isSameDay(now)) return;
     section.moveToNow();
     const { reminders } = section.areRemindersOwn ? opened : section;
-    this.opened = opened.copyWith({ ...moveToNow(opened, now), reminders });
+    if (opened.start) this.opened = opened.copyWith({ ...moveToNow(opened, now), reminders });
     title.beginAnew();
   }
 
@@ -264,7 +264,7 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
   /** Neither hand nor words have given it a day. In the last hour of today it begins tomorrow. */
   private get isOfToday(): boolean {
     const { opened, section, title, today } = this;
-    return !section.isDayOwn && !title.hasFilled && opened.start?.isBefore(today) === false;
+    return section.hasDate && !section.isDayOwn && !title.hasFilled && !opened.start?.isBefore(today);
   }
 
   protected get changes() {
