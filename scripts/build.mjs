@@ -27,11 +27,13 @@ const day = 24 * 60 * 60 * 1000;
  * state of the sources has a folder of its own, so that a new build takes nothing away from an app that is running.
  *
  * @param {NodeJS.ProcessEnv} environment
+ * @param {(line: string) => void} say tells whoever waits for it, if there is anything to build
  */
-export function buildApp(environment = process.env) {
+export function buildApp(environment = process.env, say = () => {}) {
   const folder = join(root, 'dist', fingerprint(environment));
   const build =
-    builds.get(folder) ?? (existsSync(folder) ? Promise.resolve(folder) : buildInto(folder, environment));
+    builds.get(folder) ??
+    (existsSync(folder) ? Promise.resolve(folder) : buildInto(folder, environment, say));
   builds.set(folder, build);
   return build;
 }
@@ -46,8 +48,10 @@ const builds = new Map();
 /**
  * @param {string} folder
  * @param {NodeJS.ProcessEnv} environment
+ * @param {(line: string) => void} say
  */
-async function buildInto(folder, environment) {
+async function buildInto(folder, environment, say) {
+  say('正在准备Corvel日历，可能需要一分钟…… (Building it, which may take a minute.)');
   const unfinished = `${folder}.${process.pid}`;
   try {
     await Promise.all([
@@ -63,6 +67,7 @@ async function buildInto(folder, environment) {
     rmSync(unfinished, { recursive: true, force: true });
   }
   removeOldBuilds(join(root, 'dist'));
+  say('准备好了。 (It is built.)');
   return folder;
 }
 

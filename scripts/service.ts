@@ -29,12 +29,12 @@ try {
 /** Builds what the next start is to meet. */
 async function build(): Promise<void> {
   if (!arePackagesInstalled()) throw new Error('缺少新组件 (new packages are missing)');
-  await buildApp();
+  await buildApp(process.env, console.log);
 }
 
 async function serve(): Promise<void> {
   const { options, fingerprint } = await readSettings(process.env);
-  const app = await buildApp();
+  const app = await buildApp(process.env, console.log);
   keepBuild(app);
   const pictures = installedPictures(root, join(app, 'pictures', 'main.js'));
   const service = await startService({ ...options, app, pictures, print });

@@ -11,7 +11,7 @@ await import(pathToFileURL(join(folder, 'host', 'main.js')).href);
 async function makeReady() {
   try {
     prepare();
-    return await buildApp();
+    return await buildApp(process.env, console.log);
   } catch (error) {
     const root = fileURLToPath(new URL('..', import.meta.url));
     try {

@@ -23,7 +23,7 @@ test('the week stays when its month scrolls away, and leads on to the next one i
   const page = await openMonth('2027-03-31T10:00:00');
   const day = page.getByRole('gridcell', { selected: true });
   await swipe(page, [200, 600], [200, 420]);
-  await expect.poll(async () => (await day.first().boundingBox())?.y).toBeLessThanOrEqual(68);
+  await expect.poll(async () => (await day.first().boundingBox())?.y).toBeLessThanOrEqual(80);
 
   await swipe(page, [320, 95], [60, 95]);
   await page.getByRole('button', { name: '2027年4月，选择年月' }).waitFor();

@@ -39,16 +39,19 @@ test('an alarm covers an open form, takes no press by chance, and leaves what wa
   expect(await page.getByLabel('日程标题').evaluate(field => field === document.activeElement)).toBe(true);
 });
 
-test('a card makes way for what is typed below it', async () => {
+test('a card makes way for what is typed below it, and moves nothing', async () => {
   const { page, ring } = await startToRing('回电话', false);
   await page.getByRole('button', { name: '待办', exact: true }).click();
   await ring();
   const line = page.getByRole('button', { name: '回电话', expanded: false });
   await page.getByRole('button', { name: '回电话' }).waitFor();
   expect(await line.count()).toBe(0);
+  const title = page.getByRole('heading', { name: '全部' });
+  const place = await title.boundingBox();
   await page.getByLabel(/^＋ 添加任务/).fill('买米');
   // After ten seconds all cards do.
   await line.waitFor({ timeout: 5_000 });
+  expect(await title.boundingBox()).toEqual(place);
 });
 
 test('the sound is chosen in the settings, and is so in the next window', async () => {
@@ -69,7 +72,7 @@ test('the sound is chosen in the settings, and is so in the next window', async 
   await page.getByRole('button', { name: '提醒铃声 轻柔' }).waitFor();
 });
 
-test('cards that nobody answers become a line, for which the page makes room', async () => {
+test('cards that nobody answers become a line, which opens them again', async () => {
   const page = await openScreen('ringing/通知', { ...phone, hasOwnClock: true });
   await page.clock.install();
   await page.reload();
@@ -80,14 +83,11 @@ test('cards that nobody answers become a line, for which the page makes room', a
       return line.count();
     })
     .toBe(1);
-  const room = () =>
-    page.evaluate(() => getComputedStyle(document.documentElement).getPropertyValue('--cv-notices'));
-  expect(Number.parseInt(await room(), 10)).toBeGreaterThan(20);
   // For a moment a press is still meant for what lay there.
   await expect
     .poll(async () => {
       if ((await line.count()) > 0) await line.click();
-      return room();
+      return line.count();
     })
-    .toBe('');
+    .toBe(0);
 });

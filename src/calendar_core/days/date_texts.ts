@@ -20,9 +20,17 @@ export function dateText(date: Month & MonthDay): string {
   return `${date.year}年${monthDayText(date)}`;
 }
 
-/** The date without its year, "1月6日", or "2027年1月6日" in another year than this one. */
+/** How many days away a date is nearby: about two months. */
+const nearby = 62;
+
+/**
+ * The date, with its year only where it could be taken for that of another one: "1月6日", "2028年1月6日". Around New Year a
+ * day nearby needs none, but one that is almost a year away does: in January, 12月31日 was just now.
+ */
 export function nearDateText(date: DateTime, today: DateTime): string {
-  return date.year === today.year ? monthDayText(date) : dateText(date);
+  const days = Math.abs(date.daysSince(today));
+  const isClear = date.year === today.year ? days < 365 - nearby : days < nearby;
+  return isClear ? monthDayText(date) : dateText(date);
 }
 
 /** "1月6日 周二" */

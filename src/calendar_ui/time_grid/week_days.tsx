@@ -129,7 +129,7 @@ export function WeekDays({
         <tbody>
           <tr style={{ height: days.headHeight }}>
             {state.cells.map(cell => (
-              <MonthDayCell key={cell.info.date.epochDay} cell={cell} isCompact />
+              <MonthDayCell key={cell.info.date.epochDay} cell={cell} isCompact isInStrip />
             ))}
           </tr>
         </tbody>

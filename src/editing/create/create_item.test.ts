@@ -273,15 +273,23 @@ test('a form that is open until the next morning, or left, stays on its day only
 
 test('a form of the last hour, which offers midnight, offers the next full hour in the morning', () => {
   device.clock.instant += 13.5 * 3_600_000;
-  const { event } = open({ start: DateTime.wall(2026, 12, 30) }).panel;
+  const { event, todo } = open({ start: DateTime.wall(2026, 12, 30) }).panel;
+  // At the midnight before, it would be late.
+  expect([shown(todo), todo.section.dates.allDay]).toEqual([': 12-30 00:00 – 12-30 00:00', true]);
+  const dated = open({ tab: 'todo' }).panel.todo;
+  dated.toggleDates();
   event.setName('理发');
-  expect(shown(event)).toBe('理发: 12-31 00:00 – 12-31 01:00');
+  expect([event, dated].map(shown)).toEqual([
+    '理发: 12-31 00:00 – 12-31 01:00',
+    ': 12-31 00:00 – 12-31 00:00',
+  ]);
   const draft = event.unsaved?.forms ?? {};
   device.clock.instant += 9 * 3_600_000;
-  event.followToday();
+  for (const form of [event, dated]) form.followToday();
   const resumed = open().panel.event;
   resumed.take(draft);
   expect([event, resumed].map(shown)).toEqual(Array(2).fill('理发: 12-31 09:00 – 12-31 10:00'));
+  expect(shown(dated)).toBe(': 12-31 09:00 – 12-31 09:00');
 });
 
 test('a title goes along to each kind, and a record keeps its own', async () => {

@@ -66,7 +66,12 @@ export class CreateItemState {
       start: this.eventStart,
       text: textFor('event'),
     });
-    this.todo = new TodoFormState(services, { ...input, id: undefined, text: textFor('todo') });
+    this.todo = new TodoFormState(services, {
+      ...input,
+      id: undefined,
+      allDay: this.hasNoHourLeft || undefined,
+      text: textFor('todo'),
+    });
     this.record = new TrackerRecordFormState(services, { time: this.recordTime });
     const day = input.start?.date;
     this.forms = new Map<string, Form>([
@@ -184,15 +189,18 @@ export class CreateItemState {
     to.setTexts({ location, description });
   }
 
-  /**
-   * The start of a new event. At the end of today the next full hour is tomorrow's first. All but an event with a time
-   * stays on its day.
-   */
-  private get eventStart(): DateTime | undefined {
+  /** Whether the next full hour is tomorrow's first. An event then begins tomorrow, and a todo is one of the whole day. */
+  private get hasNoHourLeft(): boolean {
     const { start } = this.input;
     const { now } = this.services.get(deviceKey).clock;
-    const isOver = now.hour === 23 && start?.isMidnight && start.isSameDay(now);
-    return isOver && !isUsuallyAllDay(this.services.get(appSettingsKey)) ? start.addDays(1) : start;
+    return now.hour === 23 && start?.isMidnight === true && start.isSameDay(now);
+  }
+
+  /** The start of a new event. */
+  private get eventStart(): DateTime | undefined {
+    const { start } = this.input;
+    const isUsuallyTimed = !isUsuallyAllDay(this.services.get(appSettingsKey));
+    return this.hasNoHourLeft && isUsuallyTimed ? start?.addDays(1) : start;
   }
 
   /** The time of a new record. What has happened today is of this moment, unless an earlier hour was chosen. */

@@ -191,7 +191,7 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
     if (!isOfToday || yesterday.isSameDay(now)) return;
     section.moveToNow();
     const { reminders } = section.areRemindersOwn ? opened : section;
-    this.opened = opened.copyWith({ ...moveToNow(opened, now), reminders });
+    if (opened.start) this.opened = opened.copyWith({ ...moveToNow(opened, now), reminders });
     title.beginAnew();
   }
 
@@ -272,7 +272,7 @@ export abstract class ItemForm<Item extends SeriesItem<Item>> extends DraftForm 
   /** Whether neither hand nor words have given a new item its day. In the last hour of today it begins tomorrow. */
   private get isOfToday(): boolean {
     const { opened, section, title, today } = this;
-    return !section.isDayOwn && !title.hasFilled && opened.start?.isBefore(today) === false;
+    return section.hasDate && !section.isDayOwn && !title.hasFilled && !opened.start?.isBefore(today);
   }
 
   protected get changes() {

@@ -41,6 +41,8 @@ export interface TodoFormInput {
   readonly id?: string | undefined;
   /** When the todo begins. Without it the todo has no date. */
   readonly start?: DateTime | undefined;
+  /** Whether it is for the whole day; when missing, as the user has set it for new items. */
+  readonly allDay?: boolean | undefined;
   /** The title, which is read like a typed one. */
   readonly text?: string | undefined;
   readonly listId?: string | undefined;
@@ -58,7 +60,7 @@ export class TodoFormState extends ItemForm<TodoItem> {
   trackingLink: TrackingLink | null = null;
   readonly subTasks = new SubTasks(() => this.changed());
 
-  private readonly firstStart: DateTime | undefined;
+  private readonly firstDates: Pick<TodoFormInput, 'start' | 'allDay'>;
   private chosenListId = '';
   private chosenTagIds: readonly string[] = [];
   /** Tags that the cloud gave the todo and that have not arrived yet. */
@@ -67,17 +69,17 @@ export class TodoFormState extends ItemForm<TodoItem> {
   private readonly todos: TodoManager;
   private readonly tags: TodoTagManager;
 
-  constructor(services: Services, { id, start, text, ...choices }: TodoFormInput = {}) {
+  constructor(services: Services, { id, start, allDay, text, ...choices }: TodoFormInput = {}) {
     const todos = services.get(todoManagerKey);
     const stored = id ? openedItem(id, other => todos.getTodo(other)) : null;
     const item = stored ?? newTodo(services, choices);
     super(services, { kind: 'todo', item, isStored: stored !== null, items: () => todos.todos });
     this.todos = todos;
-    this.firstStart = start;
+    this.firstDates = { start, allDay };
     this.clock = services.get(deviceKey).clock;
     this.tags = services.get(todoTagManagerKey);
     if (!stored && start) {
-      this.section.begin({ start });
+      this.section.begin(this.firstDates);
       this.opened = this.opened.copyWith(this.section.fields);
     }
     this.open(text);
@@ -146,7 +148,7 @@ export class TodoFormState extends ItemForm<TodoItem> {
       return;
     }
     this.areDatesShown = true;
-    this.section.begin({ start: this.firstStart });
+    this.section.begin(this.firstDates);
   }
 
   toggleSubTasks(): void {

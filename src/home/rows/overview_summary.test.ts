@@ -229,7 +229,7 @@ test('shows the two latest notes, the latest of each tracker and the lessons of 
   await add('体重', day(0, 7), { value: '61' });
   await trackers.changeCategory('阅读', item => item.copyWith({ isStar: true }));
   expect(texts(summary.trackers.value)).toEqual([
-    '★ | 阅读 | 2026年12月31日 21:00',
+    '★ | 阅读 | 12月31日 21:00',
     '体重 | 1月6日 07:00 | 61',
     '跑步 | 1月5日 07:00 · 晨跑 | 3公里',
   ]);

@@ -13,13 +13,16 @@ interface MonthDayCellProps {
   readonly isCompact: boolean;
   /** Whether the month stands in a dialog that asks for a day. */
   readonly isInPicker?: boolean | undefined;
+  /** Above the days in sight, beside which the others are as easily read. */
+  readonly isInStrip?: boolean | undefined;
 }
 
 /** One day of a month. Draws again only when something about this very day has changed. */
 export const MonthDayCell = memo(function MonthDayCell(props: MonthDayCellProps) {
-  const { cell, isCompact, isInPicker } = props;
+  const { cell, isCompact, isInPicker, isInStrip = false } = props;
   const { info, isSelected, isTabStop, marks, monthChip, style } = cell;
   const workMark = style?.mark ?? info.badge;
+  const names = classNames(cell, isCompact);
   return (
     // biome-ignore lint/a11y/useAriaPropsSupportedByRole: in a grid this is one of its cells.
     <td
@@ -28,7 +31,7 @@ export const MonthDayCell = memo(function MonthDayCell(props: MonthDayCellProps)
       aria-label={dayName(info, cell.itemCount)}
       aria-selected={isSelected}
       aria-current={cell.isToday ? 'date' : undefined}
-      className={classNames(cell, isCompact)}
+      className={cell.isDimmed && !isInStrip ? `${names} ${styles.dimmed}` : names}
       style={style?.fill ? { backgroundColor: style.fill, borderRadius: style.radius } : undefined}
     >
       <DayFace cell={cell} />
@@ -55,13 +58,12 @@ export const MonthDayCell = memo(function MonthDayCell(props: MonthDayCellProps)
 
 const markNames = { 休: styles.off, 班: styles.work };
 
-function classNames({ info, isToday, isDimmed, marks, style }: DayCell, isCompact: boolean): string {
+function classNames({ info, isToday, marks, style }: DayCell, isCompact: boolean): string {
   let names = `${styles.cell} ${isCompact ? styles.compact : styles.wide}`;
   if (isRestDay(info)) names += ` ${styles.restDay}`;
   if (isToday) names += ` ${styles.today}`;
   if (marks.shift || marks.weather || marks.ticketSale) names += ` ${styles.crowded}`;
   if (marks.ticketSale) names += ` ${styles.withTicket}`;
   if (style?.fill) names += ` ${styles.filled}`;
-  if (isDimmed) names += ` ${styles.dimmed}`;
   return names;
 }

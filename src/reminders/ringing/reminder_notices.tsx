@@ -7,6 +7,7 @@ import Checkbox from '@mui/material/Checkbox';
 import FormControlLabel from '@mui/material/FormControlLabel';
 import { useState } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
+import { shortened } from '../../base/text/shortened.ts';
 import { useAccount } from '../../ui_common/account/use_account.tsx';
 import { NoticeCard } from '../../ui_common/feedback/notice_card.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
@@ -130,10 +131,10 @@ export function ReminderNotices() {
   );
 }
 
-/** "产品周会 等3条" */
+/** What the folded card says: "产品周会 等3条". */
 function summaryOf(notices: readonly ReminderNotice[]): string {
-  const [first] = notices;
-  return `${first?.reminder.title}${notices.length > 1 ? ` 等${notices.length}条` : ''}`;
+  const title = notices[0]?.reminder.title ?? '';
+  return notices.length > 1 ? `${shortened(title, 10)} 等${notices.length}条` : title;
 }
 
 interface NoticeRowProps {

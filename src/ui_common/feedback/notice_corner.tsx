@@ -1,19 +1,19 @@
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { Cancel, Clock } from '../../base/time/clock.ts';
 import styles from './notice_card.module.css';
-import { noteMove, strayPause } from './stray_presses.tsx';
+import { strayPause } from './stray_presses.tsx';
 import { keepHeard } from './use_heard_over_dialogs.tsx';
 
 /** Milliseconds for which cards lie over the page, unless the mouse or the focus is on one of them. */
 const readingTime = 10_000;
 
-/** The page moves when the cards fold. So the mouse must have rested for so long: it may be on its way to something. */
+/** So long the mouse must have rested before cards fold: it may be on its way to one of them. */
 const restTime = 1_000;
 
 /** Windows on which the cards lie over all of the page: whoever goes on with something needs what is below them. */
 const overPage = '(width < 664px) and (orientation: portrait)';
 
-/** Where the cards of a window stand. After a while each is a line above the page, which gives them room. */
+/** Where the cards of a window stand. After a while each is a line, and nothing on the page has moved. */
 export class NoticeCorner {
   readonly isFolded = new ValueNotifier(false);
   readonly element: HTMLElement;
@@ -44,7 +44,6 @@ export class NoticeCorner {
       });
     }
     this.element.addEventListener('click', event => this.holdOff(event), { capture: true });
-    new ResizeObserver(() => this.makeRoom()).observe(this.element);
     page.body.append(this.element);
     keepHeard(this.element);
   }
@@ -71,7 +70,7 @@ export class NoticeCorner {
     return event.type === 'input' && event.target instanceof Element && lieOver(this.element, event.target);
   }
 
-  /** Stops a press that may still be meant for the buttons of a page, whose place the line has taken. */
+  /** Stops a press that may still be meant for a button of the page, whose place the line has taken. */
   private holdOff(event: MouseEvent): void {
     // A click by key has no place.
     if (event.detail > 0 && event.timeStamp - this.foldedAt < strayPause) event.stopPropagation();
@@ -82,18 +81,6 @@ export class NoticeCorner {
     if (isFolded && !this.isFolded.value) this.foldedAt = new Event('folded').timeStamp;
     this.element.toggleAttribute('data-folded', isFolded);
     this.isFolded.value = isFolded;
-    this.makeRoom();
-  }
-
-  /** All pages leave free what lies at the top of the window, as they do for the camera of a phone. */
-  private makeRoom(): void {
-    const cards = [...this.element.children];
-    const height = cards.reduce((sum, card) => sum + card.clientHeight, 0);
-    const { style } = this.page.documentElement;
-    const room = this.isFolded.value && height > 0 ? `${height}px` : '';
-    if (room === style.getPropertyValue('--cv-notices')) return;
-    noteMove(this.page);
-    style.setProperty('--cv-notices', room);
   }
 }
 

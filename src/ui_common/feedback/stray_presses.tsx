@@ -26,8 +26,8 @@ type Places = ReadonlyMap<Element, DOMRect>;
 /** When something has moved by itself on a page, and where the controls were before. */
 const moves = new WeakMap<Document, { readonly at: number; readonly places: Places }>();
 
-/** Notes where the controls are. To be called before a page moves that nobody has moved. */
-export function noteMove(page: Document, places = placesOf(page, tappable)): void {
+/** Notes where the controls were before the page has moved. */
+function noteMove(page: Document, places: Places): void {
   // Only the time of an event can be compared with that of a press.
   moves.set(page, { at: new Event('moved').timeStamp, places });
 }
