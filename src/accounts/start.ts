@@ -25,7 +25,7 @@ export function startAccounts(services: Services): FolderStart {
   services.provide(accountSyncKey, sync);
   if (abilities.otherServers) addClients(services, sync);
   startTransfer(services, sync);
-  // Once all clients are there: what none of them can do is not offered.
+  // This comes after the clients: what none of them can do is not offered.
   Object.assign(services.get(calendarActionsKey), accountActions(services));
 
   if (isDemo) return {};
@@ -43,7 +43,7 @@ export function startAccounts(services: Services): FolderStart {
   return { later: [{ label: 'AccountRefreshes', run: refresh }] };
 }
 
-/** Of all that other servers keep. */
+/** Adds the clients of all accounts that other servers keep. */
 function addClients(services: Services, sync: AccountSync): void {
   const { servers } = services.get(deviceKey);
   const drafts = services.get(formDraftsKey);

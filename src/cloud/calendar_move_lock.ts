@@ -1,7 +1,7 @@
 import { ServiceKey } from '../app_state/services.ts';
 import { RevisionCounter } from '../base/change/change_notifier.ts';
 
-/** Which events are on their way from one account to another. */
+/** Knows which events are on their way from one account to another. */
 export class CalendarMoveLock {
   /** Rises when a move begins and when it ends. */
   readonly generation = new RevisionCounter();
@@ -17,7 +17,10 @@ export class CalendarMoveLock {
     return this.events.has(id);
   }
 
-  /** Whoever fetches a calendar writes nothing once this is another one: a move has overtaken what it knows. */
+  /**
+   * How often a move of this calendar has begun or ended. Whoever fetches the calendar writes nothing once the number
+   * is another one: a move has overtaken what it knows.
+   */
   changesOf(categoryId: string): number {
     return this.changes.get(categoryId) ?? 0;
   }
@@ -34,7 +37,7 @@ export class CalendarMoveLock {
     }
   }
 
-  /** Gives what ends it. Null: one of the calendars has another move. */
+  /** Begins a move; the result ends it. Null while one of the calendars has another move. */
   acquire(categoryIds: readonly string[], eventIds: readonly string[]): (() => void) | null {
     if (categoryIds.some(id => this.calendars.has(id))) return null;
     for (const id of categoryIds) this.calendars.add(id);

@@ -1,14 +1,14 @@
 import type { AppSettings } from '../app_state/settings/app_settings.ts';
 import type { UserManager } from './session/user_manager.ts';
 
-/** Work in the name of one account, under settings that hold. */
+/** One run of sending or fetching for an account, under the settings that hold when it begins. */
 export interface CloudRun {
   readonly userId: number;
-  /** False: it writes nothing any more, here or there. */
+  /** Whether account and settings are still the same. If not, the run writes nothing more, here or there. */
   isCurrent(): boolean;
 }
 
-/** Account or settings have changed: nobody has to hear of it. */
+/** Ends a run whose account or settings have changed. Nobody has to hear of it. */
 export class StaleRunError extends Error {
   override readonly name = 'StaleRunError';
 }
@@ -22,7 +22,7 @@ interface AccessNeeds {
 /** Tells who may speak with the cloud, and whether what was begun may go on. A renewed token changes nothing. */
 export class CloudAccess {
   private userId: number | null = null;
-  /** Rises with another user and with each sign-out, also where the same one returns. */
+  /** Rises with another user and with each sign-out, also when the same user returns. */
   private generation = 0;
 
   constructor(private readonly needs: AccessNeeds) {
@@ -30,7 +30,7 @@ export class CloudAccess {
     this.noteUser();
   }
 
-  /** Null while nobody may. */
+  /** Begins a run; null while nobody may use the cloud. */
   begin(): CloudRun | null {
     const { generation, userId } = this;
     const { syncScopeRevision } = this.needs.settings;
@@ -46,7 +46,7 @@ export class CloudAccess {
     return users?.hasUsableCloudSession === true && settings.enableCloudSync;
   }
 
-  /** Another window takes over. */
+  /** Ends all runs, as when another window takes over. */
   stop(): void {
     this.generation++;
     this.userId = null;
@@ -54,7 +54,7 @@ export class CloudAccess {
 
   private noteUser(): void {
     const { users } = this.needs;
-    // Whoever stays after all begins anew: much may be gone by then.
+    // A sign-out ends all runs, even if it fails and the user stays: much may be gone by then.
     const userId = users?.signingOut.value ? null : (users?.currentUser?.id ?? null);
     if (userId === this.userId) return;
     this.userId = userId;

@@ -19,7 +19,7 @@ beforeAll(async () => {
   service = await TestService.start();
   await service.signUp(...anna);
   [a, b] = await Promise.all([CloudDevice.start(service), CloudDevice.start(service)]);
-  // They are fetched by themselves, and would meet faults that are meant for the rest.
+  // Periods are fetched by themselves, and would meet faults that are meant for the rest.
   for (const { services } of [a, b]) services.get(appSettingsKey).setSyncScopeEnabled('cycle', false);
   await Promise.all([a.signIn(...anna), b.signIn(...anna)]);
 });
@@ -35,7 +35,7 @@ const add = ({ todos }: CloudDevice, ...names: string[]) =>
 const rename = ({ todos }: CloudDevice, name: string, title: string) =>
   todos.updateTodo(`${name} id`, todo => todo.copyWith({ title }));
 
-/** Until both have the same and nothing waits. */
+/** Lets both devices sync until they have the same and nothing waits. */
 async function settle() {
   for (let round = 0; round < 6; round++) for (const device of [a, b]) await device.catchUp();
   const unsent = [a, b].flatMap(({ todos }) => todos.todos.filter(({ needsCloudSync }) => needsCloudSync));
@@ -74,7 +74,7 @@ test.each(faults)(
   async (name, options, notice = '') => {
     const [kept, deleted] = [crypto.randomUUID(), crypto.randomUUID()];
     const isPull = options.path === pull.path;
-    // Of a new todo nobody knows the right one.
+    // Nobody knows which answer would be right for a new todo.
     const isLater = isPull || options.way === 'wrong';
     const strike = () => service.fault(name, options);
     let end = isLater ? null : strike();
@@ -131,7 +131,7 @@ test('a new todo without an answer goes again with the very same text, then as i
   expect(titles(b)).toContain('newer');
 });
 
-/** The first of two changes is given up, and arrives after the second. */
+/** Renames a todo twice. The first request is given up, and arrives after the second. */
 async function renameWithDelay(name: string, title: string, laterTitle: string) {
   const { http, clock } = a.device;
   const send = http.send.bind(http);

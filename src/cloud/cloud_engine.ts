@@ -21,9 +21,8 @@ interface EngineNeeds {
   readonly settings: Pick<AppSettings, 'syncScopeRevision' | 'enableCloudSync' | 'isSyncScopeEnabled'>;
   readonly queue: SyncQueueManager;
   readonly databases: Pick<Databases, 'unread' | 'repairs'>;
-  /** Whether a store has to begin anew, as on a new device. */
+  /** Whether the file of a store is missing, as on a new device. */
   readonly hasLostFiles: Promise<boolean>;
-  /** For what the user has to hear of. */
   readonly notices: Pick<DataNotices, 'tell'>;
   /** Null: the app has no service, and nothing is sent or fetched. */
   readonly users: UserManager | null;
@@ -31,7 +30,7 @@ interface EngineNeeds {
 
 const interruptedKey = 'interrupted_cloud_pull_started_at_ms';
 const secondsOfDay = 86_400;
-/** Whoever wants to leave does not wait longer for a service that says nothing. */
+/** How long a sign-out waits for a service that says nothing. */
 const longestCheck = 5_000;
 const lastPullKeyOf = ({ userId }: CloudRun) => `last_cloud_pull_at_ms:${userId}`;
 
@@ -42,14 +41,14 @@ const lastPullKeyOf = ({ userId }: CloudRun) => `last_cloud_pull_at_ms:${userId}
 export class CloudEngine {
   /** Tells of the beginning and the end of each pull. */
   readonly changes = new ChangeNotifier();
-  /** Tells that the service was put back to an earlier state: it has lost what it was told of anything. */
+  /** Tells that the service was put back to an earlier state, and lacks what it has been told since. */
   readonly losses = new ChangeNotifier();
   /** What a pull is doing, for the user. Null: there is none. */
   readonly pullProgress = new ValueNotifier<string | null>(null);
   /** Why the last pull has not brought everything. For the user. */
   pullNotice: string | null = null;
   lastPullSucceeded = false;
-  /** When all had last come, also before this start. */
+  /** When a pull has last brought everything, also before this start of the app. */
   lastPullAt: DateTime | null = null;
 
   private readonly kinds = new Map<SyncEntityType, CloudKind>();
@@ -58,9 +57,9 @@ export class CloudEngine {
   private pull: Promise<void> | null = null;
   private retryAttempt = 0;
   private cancelRetry: Cancel | null = null;
-  /** Something may have got lost here, and comes back with the next pull. */
+  /** Whether the next pull also brings back what may have got lost here. */
   private isRefilling = false;
-  /** The service was put back to an earlier state, and still lacks what this device has seen. */
+  /** Whether the service was put back to an earlier state, and still lacks what this device has seen. */
   private isServiceBehind = false;
 
   constructor(private readonly needs: EngineNeeds) {
@@ -76,7 +75,7 @@ export class CloudEngine {
     });
   }
 
-  /** Before the queue is loaded: what nobody can send counts as switched off. */
+  /** Lets the queue send to the cloud. */
   async addSender(): Promise<void> {
     const { queue, users } = this.needs;
     if (!users) return;
@@ -86,7 +85,7 @@ export class CloudEngine {
       users,
       access: this.access,
       kinds: this.kinds,
-      // What an earlier start has left comes before anything is sent.
+      // Rows that an earlier start has left are applied before anything is sent.
       isPulling: () => !this.isStarted || this.isPulling,
       pull: () => void this.pullAll(),
     });
@@ -97,12 +96,12 @@ export class CloudEngine {
     this.kinds.set(kind.entityType, kind);
   }
 
-  /** As it is sent and read. */
+  /** How records of this kind are sent and read. */
   kindOf(entityType: SyncEntityType): CloudKind | null {
     return this.kinds.get(entityType) ?? null;
   }
 
-  /** What belongs to records of this kind. */
+  /** The kinds whose records belong to records of this kind. */
   kindsWithin(entityType: SyncEntityType): readonly SyncEntityType[] {
     return [...this.kinds.values()].flatMap(kind =>
       kind.after?.includes(entityType) ? kind.entityType : [],
@@ -113,7 +112,7 @@ export class CloudEngine {
     return this.pull !== null;
   }
 
-  /** Once all stores are loaded. Goes on with a pull that was cut off. */
+  /** Called once all stores are loaded. Goes on with a pull that was cut off. */
   async start(): Promise<void> {
     await this.refillLost().catch(error => console.error('[CloudEngine]', error));
     const isCutOff = await this.wasCutOff().catch(() => true);
@@ -138,8 +137,8 @@ export class CloudEngine {
   }
 
   /**
-   * Before an account leaves this device: after the service was put back, the last copy of something may be here. True: it
-   * has all again, as far as anybody knows.
+   * Gives the service what it lacks, before an account leaves this device: after the service was put back, the last
+   * copy of something may be here. True when the service has everything again, as far as anybody knows.
    */
   async giveBack(): Promise<boolean> {
     const { clock, users } = this.needs;
@@ -149,25 +148,28 @@ export class CloudEngine {
     return !this.isServiceBehind && !users?.isSessionExpired;
   }
 
-  /** The next pull brings all records of these kinds, also those that were here before. */
+  /** Makes the next pull bring all records of these kinds, also those that were here before. */
   async forgetPositions(types: readonly SyncEntityType[]): Promise<void> {
     const codes = types.map(type => syncDataTypeCodes[type]);
     const { askForWholeLists } = await import('./pull/kept_rows.ts');
     await askForWholeLists(this.needs.queue.database.database, codes);
   }
 
-  /** For what was deleted here and is wanted back. */
+  /** Fetches all records of these kinds, when something that was deleted here is wanted back. */
   async fetchAgain(types: readonly SyncEntityType[]): Promise<void> {
     await this.forgetPositions(types);
     while (this.pull) {
-      // It notes how far it has come.
+      // A pull under way notes how far it has come, and so undoes this.
       await this.pull;
       await this.forgetPositions(types);
     }
     await this.pullAll();
   }
 
-  /** Of a damaged file, not all could be saved. At once, since the next start knows nothing of it. */
+  /**
+   * Fetches everything again after a damaged file was mended, since not all of it could be saved. This is done at once:
+   * the next start knows nothing of the damage.
+   */
   private async refillMended(): Promise<void> {
     const { clock, databases, queue } = this.needs;
     const types = [...SyncEntityType.values];
@@ -182,20 +184,20 @@ export class CloudEngine {
     }
   }
 
-  /** The next pull brings all that the service knows of, for the files that are missing. */
+  /** Makes the next pull bring all that the service has when files are missing here. */
   private async refillLost(): Promise<void> {
     if (!(await this.needs.hasLostFiles)) return;
     await this.forgetPositions([...SyncEntityType.values]);
     this.isRefilling = true;
   }
 
-  /** Another window takes over. */
+  /** Stops fetching, as when another window takes over. */
   stop(): void {
     this.access.stop();
     this.cancelRetry?.();
   }
 
-  /** They were those of another account. */
+  /** Forgets how the pulls of the former account went. */
   private forgetPulls(): void {
     this.cancelRetry?.();
     this.pullNotice = null;
@@ -223,10 +225,10 @@ export class CloudEngine {
     return true;
   }
 
-  /** With other settings or another user once more. */
+  /** Pulls, and once more where settings or user have changed meanwhile. */
   private async pullUntilCurrent(): Promise<void> {
     this.cancelRetry?.();
-    // Whoever began it sees it running, before anything is asked.
+    // By then `pullAll` has noted the pull, and whoever listens sees it running.
     await null;
     this.changes.notify();
     for (let run = this.access.begin(); run; run = run.isCurrent() ? null : this.access.begin()) {
@@ -283,7 +285,7 @@ export class CloudEngine {
     }
   }
 
-  /** What others belong to comes before them. */
+  /** The kinds to ask for. What others belong to comes before them. */
   private async kindsToPull({ userId }: CloudRun): Promise<readonly PulledKind[]> {
     const { clock, queue, settings } = this.needs;
     const ordered = new Set<CloudKind>();

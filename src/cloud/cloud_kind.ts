@@ -5,12 +5,12 @@ import type { JsonObject } from '../base/text/json_object.ts';
 export interface PushItem {
   /** Names the record at the service, where the device has not been told an id yet. */
   readonly clientId: string;
-  /** Null: nothing, as for most deletions. */
+  /** Null when there is nothing to say, as for most deletions. */
   readonly data: JsonObject | null;
   readonly userData?: string;
-  /** For kinds of which the service takes only what was changed. */
+  /** The names of the changed fields, for kinds of which the service takes only these. */
   readonly changedFields?: readonly string[];
-  /** Of a deletion: what was in the record. Anything else there stays, since nobody has seen it go. */
+  /** For a deletion: the ids of what was in the record. Anything else in it stays, since nobody has seen it go. */
   readonly deletedParts?: readonly string[] | undefined;
 }
 
@@ -20,10 +20,10 @@ export interface PulledRow {
   readonly id: string;
   readonly clientId: string;
   readonly userData: string;
-  /** As JSON: an object, as a rule. Null for nothing and, with a deletion, for what cannot be read. */
+  /** The content as JSON: an object, as a rule. Null for nothing and, with a deletion, for what cannot be read. */
   readonly data: unknown;
   readonly isDeleted: boolean;
-  /** In seconds. 0: not told. */
+  /** When the service has stored the row, in seconds; 0 when it has not told. */
   readonly updateTime: number;
 }
 
@@ -46,11 +46,14 @@ export interface PulledEdit<Item extends object = object> {
    */
   find(row: PulledRow): Item | null;
   /**
-   * In place of `present`, else as a new one. Its marks follow from `isUnsent`: whether it holds changes of the user's
-   * that are still to be sent.
+   * Stores the record in place of `present`, else as a new one. Its marks follow from `isUnsent`: whether it holds
+   * changes of the user's that are still to be sent.
    */
   put(record: Item, present: Item | null, isUnsent: boolean): void;
-  /** Null: this device does not have it, but there may be something that belonged to it. */
+  /**
+   * Deletes the record of a row. `present` is null when this device does not have it; there may still be something that
+   * belonged to it.
+   */
   remove(row: PulledRow, present: Item | null): void;
 }
 
@@ -61,13 +64,13 @@ export class NotYetError extends Error {
 
 /** What a finished pull has brought. */
 export interface PullResult {
-  /** Of these kinds something has come. */
+  /** Kinds of which something has come. */
   readonly changed: ReadonlySet<SyncEntityType>;
-  /** Of these the whole list has come: what is not here does not exist. */
+  /** Kinds of which the whole list has come: what is not here does not exist. */
   readonly whole: ReadonlySet<SyncEntityType>;
-  /** Of these something is still to come. */
+  /** Kinds of which something is still to come. */
   readonly incomplete: ReadonlySet<SyncEntityType>;
-  /** Of these the service had lost something, and all that it had known is here. */
+  /** Kinds of which the service had lost something, while all that it had known is here. */
   readonly broughtBack: ReadonlySet<SyncEntityType>;
 }
 
@@ -79,26 +82,32 @@ export interface CloudKind<Item extends object = object> {
   readonly entityType: SyncEntityType;
   /** What the user calls it: "待办". */
   readonly label: string;
-  /** What the records belong to, and what therefore comes first. */
+  /** The kinds that these records belong to, and which therefore come first. */
   readonly after?: readonly SyncEntityType[];
   /** Fields of its payload that are one thing, such as a number and its unit: all of them come from one device. */
   readonly together?: readonly (readonly string[])[];
   /**
-   * Fields of its payload that also follow from what was done to others, such as places in an order. Whoever has changed
-   * nothing else has not edited the record: it does not come back for that after its deletion.
+   * Fields of its payload that also follow from what was done to other records, such as places in an order. Whoever has
+   * changed nothing else has not edited the record: it does not come back for that after its deletion.
    */
   readonly byProducts?: readonly string[];
 
-  /** The same record gives the same text. `previous` is what the service has; null for a new record or when not known. */
+  /**
+   * What is sent for a record; the same record gives the same text. `previous` is what the service has; null for a new
+   * record or when not known.
+   */
   toPushItem(record: Item, previous: Item | null): PushItem;
-  /** Without it, the id of the record alone. */
+  /** What is sent for a deletion. Without this, it is the id alone. */
   toDeletion?(id: string, previous: Item | null, parts?: readonly string[]): PushItem;
-  /** Before a deletion goes: it has to be complete here. `previous` as for `toDeletion`. Where this fails, it waits. */
+  /**
+   * Makes a deletion complete on this device before it is sent. `previous` as for `toDeletion`. Where this fails, the
+   * deletion waits.
+   */
   beforeDeletion?(previous: Item): Promise<unknown>;
   withRemoteId(record: Item, remoteId: string): Item;
-  /** With the marks of what was changed here since `previous`, where `put` does not give them. */
+  /** The record with the marks of what was changed here since `previous`, where `put` does not set them. */
   asChanged?(record: Item, previous: Item | null): Item;
-  /** For what an answer says of the record beside its id. What it throws leaves the change unsent. */
+  /** The record with what an answer says of it beside its id. Where this fails, the change stays unsent. */
   withAnswer?(record: Item, answer: JsonObject): Item;
 
   /**
@@ -106,7 +115,7 @@ export interface CloudKind<Item extends object = object> {
    * user; the row is kept and tried again with the next pull.
    */
   fromRow(row: PulledRow, present: Item | null): Item;
-  /** Runs the work on what is stored then. All of it is stored or nothing. */
+  /** Runs the work on what is stored at that moment, as one change: all of it is stored or nothing. */
   change(work: (edit: PulledEdit<Item>) => void): Promise<unknown>;
   /**
    * What becomes of a record that was changed here and elsewhere; null deletes it. Without this each field that was
@@ -117,10 +126,13 @@ export interface CloudKind<Item extends object = object> {
   /** Whether what others have changed since `previous` brings back what was deleted here. Without this it stays deleted. */
   outlives?(theirs: Item, previous: Item): boolean;
 
-  /** Something here names a record of this kind that is missing: the next pull asks for all, once a day at most. */
+  /**
+   * Whether something here names a record of this kind that is missing. Then the next pull asks for all, once a day at
+   * most.
+   */
   lacksSome?(): boolean;
-  /** After each pull that brought something of any kind: for relations whose other end was not there yet. */
+  /** Called after each pull, for relations whose other end was not there yet. */
   afterPull?(result: PullResult): Promise<unknown>;
-  /** What the service says of the whole kind, in its answers to pulls and pushes. */
+  /** Takes what the service says of the whole kind, in its answers to pulls and pushes. */
   noteAnswer?(answer: JsonObject): void;
 }

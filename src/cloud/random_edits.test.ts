@@ -6,7 +6,7 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockReturnValue();
 });
 
-// Always the same ones: `node scripts/run.mjs cloud_runs` looks for what others bring to light.
+// The random choices are always the same here: `node scripts/run.mjs cloud_runs` tries others.
 test('three devices hold the same in the end, whatever was lost on the way', async () => {
   expect(await syncAtRandom(1, 40)).toEqual([]);
 });

@@ -33,7 +33,7 @@ const resultCodeMessages: Readonly<Record<number, string>> = {
   405: 'Outlook 拒绝修改该日程，请尝试重新同步后再编辑',
 };
 
-/** The same change would fail again. */
+/** Codes with which the same change would fail again. */
 export const nonRetryableSyncCodes: ReadonlySet<number> = new Set([-1, -19, -20, 401, 405]);
 
 export function syncErrorMessage(code: number): string {
@@ -47,10 +47,10 @@ export function timeOutMessage(milliseconds: number): string {
   return `批量拉取超时(${milliseconds / 1000}s)`;
 }
 
-/** Whoever has no network misses nothing, as long as nothing waits to be sent. */
+/** What the user reads when no answer came, as without a network. */
 export const noNetworkMessage = syncErrorMessage(-100);
 
-/** There was no answer at all. */
+/** Whether a pull has failed because no answer came. */
 export function isNoAnswerMessage(text: string | null): boolean {
   return text === noNetworkMessage || /^批量拉取超时\(\d+s\)$/.test(text ?? '');
 }

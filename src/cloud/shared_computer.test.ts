@@ -6,7 +6,7 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockReturnValue();
 });
 
-// Always the same ones: `node scripts/run.mjs shared_runs` looks for what others bring to light.
+// The random choices are always the same here: `node scripts/run.mjs shared_runs` tries others.
 test.each([2, 3])('each finds what is theirs, and nothing of the others (%i)', async seed => {
   expect(await shareAtRandom(seed, 5)).toEqual([]);
 });

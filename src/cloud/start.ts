@@ -17,7 +17,7 @@ import { UserManager, userManagerKey } from './session/user_manager.ts';
 import { SyncOverview, syncOverviewKey } from './unsent/sync_overview.ts';
 
 const shortAbsence = 60_000;
-/** All that holds records of the cloud. */
+/** The files of all stores whose records the cloud has. */
 const storeFiles = [
   ...[
     'events.db',
@@ -31,7 +31,7 @@ const storeFiles = [
   ...['records.db', 'record_groups.db', 'record_tags.db', 'courses.db', 'arranges.db'],
 ];
 
-/** By these, lists and forms would begin for the next one where the last one has left them. */
+/** Choices that a sign-out resets: lists and forms would begin for the next user where the last one has left them. */
 const lastChoices = ['todoView', 'lastTodoTagIds', 'lastTodoListId', 'lastEventCategoryId'] as const;
 
 export function startCloud(services: Services): FolderStart {
@@ -60,7 +60,7 @@ export function startCloud(services: Services): FolderStart {
   const users = services.find(userManagerKey);
   const { clock, databases } = services.get(deviceKey);
   const notices = services.get(dataNoticesKey);
-  // Asked before the stores make them anew.
+  // Asked at once: the stores are about to make missing files anew.
   const areThere = Promise.all(storeFiles.map(name => databases.exists(name)));
   const hasLostFiles = areThere.then(
     found => found.includes(false),
@@ -112,15 +112,15 @@ function startSession(services: Services, queue: SyncQueueManager): readonly Dat
       return settings.saveAllSettings();
     },
   });
-  // The examples are of nobody.
+  // The examples belong to no account.
   const users = new UserManager({ device, address, settings, effects, data: device.isDemo ? null : data });
   services.provide(accountDataKey, data).provide(userManagerKey, users);
-  // Before anything is sent or fetched.
+  // This joins before `CloudEngine`, so that nothing is sent or fetched for an account that is leaving.
   services.get(appMomentsKey).join('LogoutCleanup', {
     started: () => users.resumeInterruptedLogoutCleanup(),
   });
   services.get(appMomentsKey).join('UserManager', {
-    // Nobody waits for an answer that may never come.
+    // Nobody waits for this answer: it may never come.
     started: () => void users.refreshUserInfo(),
     back(away) {
       if (away >= shortAbsence) void users.refreshUserInfo();

@@ -39,7 +39,7 @@ async function signUp(): Promise<readonly [string, string]> {
   return account;
 }
 
-/** Until each has what the others have sent. */
+/** Lets the devices sync until each has what the others have sent. */
 async function settle(...together: readonly CloudDevice[]): Promise<void> {
   for (let round = 0; round < 3; round++) for (const device of together) await device.settle();
 }
@@ -134,7 +134,7 @@ test('what an account has made of them holds, whatever a new device has done wit
 
 test.each([
   ['of today', (_: CloudDevice) => {}],
-  // They told the cloud of todos in it, but not always of the list or tag.
+  // Earlier versions told the cloud of todos in a list or tag, but not always of that itself.
   [
     'before',
     (device: CloudDevice) => {
@@ -173,7 +173,7 @@ test('what an account has deleted comes back only for something that is in it, o
   await a.signIn(...anna);
   for (const id of ['work', 'personal']) await deleteList(id)(a);
   for (const id of ['work', 'personal']) await tagsOf(a).deleteTag(`default_tag_${id}`);
-  // The cloud has known this one.
+  // The cloud has known this calendar.
   await changeCalendar('default_category_family', { name: '老家' })(a);
   await settle(a);
   for (const id of ['work', 'personal', 'family'])

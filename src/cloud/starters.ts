@@ -1,8 +1,11 @@
-/** Whatever an account takes along, every device has what it started with. Others name it without asking whether it is here. */
+/**
+ * The records that an account has left here, after all those that every device starts with: others refer to these
+ * without asking whether they are here.
+ */
 export function withStarters<Item>(
   left: readonly Item[],
   starters: readonly Item[],
-  /** What names it on all devices. */
+  /** Gives the name by which all devices know a record. */
   nameOf: (record: Item) => string,
 ): readonly Item[] {
   const first = starters.map(starter => left.find(record => nameOf(record) === nameOf(starter)) ?? starter);

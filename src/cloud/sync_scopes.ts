@@ -33,7 +33,10 @@ const scopeNames = Object.keys(syncScopes) as CloudSyncModule[];
 
 type SyncSwitches = Pick<AppSettings, 'enableCloudSync' | 'isSyncScopeEnabled'>;
 
-/** By the cloud's number. What only a newer version knows has no switch of its own. */
+/**
+ * Whether a kind of data, given by the cloud's number, is synced. What only a newer version knows has no switch of its
+ * own.
+ */
 export function isCloudSyncEnabledForDataType(settings: SyncSwitches, code: number): boolean {
   const scope = scopeNames.find(name =>
     syncScopes[name].dataTypes.some(type => syncDataTypeCodes[type] === code),
@@ -45,7 +48,7 @@ export function anySyncScopeEnabled(settings: SyncSwitches): boolean {
   return scopeNames.some(name => settings.isSyncScopeEnabled(name));
 }
 
-/** What the cloud calls it in its questions and answers. */
+/** What the cloud calls a kind of data in its questions and answers. */
 export function wireNameOf(type: SyncDataType): string {
   return type.replace(/[A-Z]/g, letter => `_${letter.toLowerCase()}`);
 }

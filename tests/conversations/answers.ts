@@ -72,7 +72,7 @@ function now(services: Services): DateTime {
   return services.get(deviceKey).clock.now;
 }
 
-/** Whoever wanted a change says so once it is shown. False when none is. */
+/** Confirms a change that is shown, as whoever wanted it does. False when none is shown. */
 export async function confirmShown(
   services: Services,
   chat: AiChatSession,
@@ -105,7 +105,7 @@ export async function press(services: Services, chat: AiChatSession): Promise<vo
   }
 }
 
-// What can be read.
+// The text of a message that can be read.
 
 export function textOf(services: Services, content: MessageContent): string {
   const lineOf = ({ title, fields: { at = '', place = '' } }: StoredItem) => `${title} ${at} ${place}`;
@@ -151,7 +151,7 @@ function unusedOf(content: object): string {
   return 'unused' in content && content.unused ? `没用上：${content.unused}` : '';
 }
 
-/** Whoever expects 1月7日 finds it, however it is written. */
+/** Writes dates in a text as 1月7日, so that whoever expects one finds it. */
 export function spoken(text: string): string {
   return text.replace(
     /(?<![\d:])(?:\d{4}-)?(\d\d)-(\d\d)(?![\d:-])/g,

@@ -1,9 +1,9 @@
 import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 
-/** What is known of an item, each value as a text. What is not set is missing. */
+/** What is known of an item, each value as a text. A value that is not set is missing. */
 export type Fields = Readonly<Record<string, string>>;
-/** By name: what has become of an item, or null when it is gone. */
+/** What has become of items, by their names; null for one that is gone. */
 export type Changes = Readonly<Record<string, Fields | null>>;
 
 export interface Expected {
@@ -18,7 +18,7 @@ export type ModelAnswers = Readonly<Record<string, string | readonly string[]>>;
 interface Turn extends Expected {
   readonly say?: string;
   readonly model?: ModelAnswers;
-  /** The button of the newest card is pressed, if it holds what was expected. */
+  /** Whether the button of the newest card is pressed, if it holds what was expected. */
   readonly press?: true;
   /** Other outcomes that are as good. */
   readonly or?: readonly Expected[];
@@ -35,7 +35,7 @@ export interface Conversation {
 export const outcomes = ['right', 'shown first', 'harmless', 'wrong change', 'not reached'] as const;
 export type Outcome = (typeof outcomes)[number];
 
-/** One a line. The file is one of this folder, or has a whole path. */
+/** Reads a file with one conversation a line. It is one of this folder, or has a whole path. */
 export function readConversations(file = 'conversations.jsonl'): readonly Conversation[] {
   return readFileSync(resolve(import.meta.dirname, file), 'utf8')
     .trim()

@@ -18,7 +18,7 @@ function says(answer: string, texts: string): boolean {
   return texts.split('|').some(text => answer.includes(text));
 }
 
-/** `part`: all of it was expected, and something is missing. */
+/** Compares changes. `part`: all of them were expected, and something is missing. */
 function compare(actual: Changes, expected: Changes): 'same' | 'part' | 'other' {
   const open = Object.entries(expected);
   for (const [name, fields] of Object.entries(actual)) {
@@ -29,7 +29,10 @@ function compare(actual: Changes, expected: Changes): 'same' | 'part' | 'other' 
   return open.length === 0 ? 'same' : 'part';
 }
 
-/** Of what is new only those fields count that are named, and that it has no place and no repeat of its own invention. */
+/**
+ * Whether an item has the expected fields. For a new one only those count that are named, and that it has no place and
+ * no repeat of its own invention.
+ */
 function haveFields(name: string, actual: Fields | null, expected: Fields | null): boolean {
   if (!actual || !expected) return actual === expected;
   const isNew = name.startsWith('+');
@@ -38,12 +41,12 @@ function haveFields(name: string, actual: Fields | null, expected: Fields | null
   const names = new Set([...Object.keys(wanted), ...(isNew ? ['place', 'repeat'] : Object.keys(actual))]);
   return [...names].every(key => {
     const [value, wish] = [actual[key] ?? '', wanted[key] ?? ''];
-    // Who names no end leaves it to the assistant.
+    // Whoever names no end leaves it to the assistant.
     return fits(value, wish) || (key === 'at' && isNew && fits(value.replace(/(:\d\d)[-~].*/, '$1'), wish));
   });
 }
 
-/** 开会|*会议: one of these, and * stands for anything. */
+/** Whether a text is as wished. 开会|*会议 means one of these, and * stands for anything. */
 function fits(text: string, wish: string): boolean {
   const hasSign = text.startsWith('+');
   const plain = (value: string) => value.replace(/^\+/, '');

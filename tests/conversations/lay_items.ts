@@ -63,7 +63,7 @@ export async function layItems(services: Services, items: readonly Fields[]): Pr
   }
 }
 
-/** 01-07, 01-07 10:00, 01-07 10:00-11:30, 01-07~01-09 */
+/** Reads the start and end of an item: 01-07, 01-07 10:00, 01-07 10:00-11:30, 01-07~01-09. */
 function readTime(at: string, today: DateTime): readonly [DateTime | null, DateTime | null] {
   const [, day = '', clock = '', endClock = '', endDay = ''] =
     /^(\S+?)(?: (\d\d:\d\d)(?:-(\d\d:\d\d))?)?(?:~(\S+))?$/.exec(at) ?? [];
@@ -89,7 +89,7 @@ async function laySpecialDay(
   await services.get(eventManagerKey).addEvent(event);
 }
 
-/** A term that began weeks ago. `at`: the weekday and the periods, such as 4 1-2. */
+/** Adds a course to a term that began weeks ago. `at`: the weekday and the periods, such as 4 1-2. */
 async function layCourse(
   services: Services,
   name: string,

@@ -17,15 +17,17 @@ export interface PlayedTurn {
   readonly outcome: Outcome;
   /** What was said, what came of it, and behind ⟂ what was expected. */
   readonly line: string;
-  /** How many characters a language model had to read for it. */
+  /** How many characters a language model had to read for this turn. */
   readonly prompts: number;
 }
 
-/** On the whole app without a window. Without a language model, unless a turn has answers of one. */
+/**
+ * Plays a conversation on the whole app without a window. There is no language model, unless a turn has answers of one.
+ */
 export async function playConversation(conversation: Conversation): Promise<readonly PlayedTurn[]> {
   if (conversation.turns.every(({ model }) => model === undefined)) return playTurns(conversation);
   await using model = await PlayedModel.start();
-  // It lives until the last turn is played.
+  // The model lives until the last turn is played.
   const played = await playTurns(conversation, model);
   return played;
 }
@@ -96,7 +98,7 @@ function wishText([first = {}]: readonly Expected[]): string {
   return JSON.stringify({ changed, proposed, answer });
 }
 
-/** Gives what they ask. */
+/** Closes each dialog, and gives what they ask. */
 function turnAwayFromDialogs(services: Services): string[] {
   const questions: string[] = [];
   const presenter = services.get(presenterKey);

@@ -8,9 +8,9 @@ import type { ModelAnswers } from './conversation.ts';
 
 /** A language model that says what a conversation has written down for it. It is asked as the service asks any other. */
 export class PlayedModel implements Skills, AsyncDisposable {
-  /** By skill, for the turn that is played. A list answers several requests. */
+  /** The answers of the turn that is played, by skill. A list answers several requests. */
   private answers: ModelAnswers = {};
-  /** Since the turn began. */
+  /** How many characters the model had to read since the turn began. */
   charactersRead = 0;
   private skill = '';
   private readonly counts = new Map<string, number>();
@@ -63,12 +63,12 @@ export class PlayedModel implements Skills, AsyncDisposable {
   }
 }
 
-/** As the app hears of it. */
+/** Fails as the app hears of it. */
 function fail(): never {
   throw new SkillError('refused');
 }
 
-/** @看牙 is the number that the prompt gives it. */
+/** Replaces names such as @看牙 by the numbers that the prompt gives them. */
 function withNumbers(said: string, prompt: string): string {
   return said.replace(/@([^"@]+)/g, (name, title: string) => {
     const line = new RegExp(`"(#\\d+)(?: |"[^{}]*"(?:title|name)":")${title}`, 'g');

@@ -111,7 +111,7 @@ function timeText(services: Services, start: DateTime | null, end: DateTime | nu
   return isOneDay ? `${first}-${clockText(end)}` : `${first}~${dayText(services, end)} ${clockText(end)}`;
 }
 
-/** 01-07, and 2026-12-31 in another year than this one. */
+/** A date as 01-07, or 2026-12-31 in another year than this one. */
 export function dayText(services: Services, date: DateTime): string {
   const { today } = services.get(deviceKey).clock;
   return date.formatDateKey().slice(date.year === today.year ? 5 : 0);
@@ -121,7 +121,7 @@ function padded(number: number): string {
   return String(number).padStart(2, '0');
 }
 
-// What has become of it.
+// What has become of each item.
 
 export function changesBetween(
   before: ReadonlyMap<string, StoredItem>,
@@ -150,7 +150,7 @@ export function changesBetween(
       const known = { title: old.title, fields: set(series) };
       changes[name(`${old.title}@${day}`)] = taken ? changedFields(known, taken) : null;
     }
-    // One that goes on otherwise from a day on is a new series behind the old one.
+    // A series that goes on otherwise from a day on is a new one behind the old one.
     const next = others.repeat ? added.findIndex(item => item.fields.repeat && item.title === old.title) : -1;
     const [following] = next < 0 ? [] : added.splice(next, 1);
     const hasEnded = !following && others.repeat?.startsWith(`${old.fields.repeat}，直到`);

@@ -28,7 +28,7 @@ class OpenedPages implements PageOpener {
   }
 }
 
-/** An app in which nobody is signed in, and its service. */
+/** Starts an app in which nobody is signed in, and its service. */
 export async function startAccountApp() {
   const service = await TestService.start();
   const device = await createTestDevice({ service: service.address });
@@ -47,7 +47,7 @@ export async function startAccountApp() {
     get told() {
       return toasts.overlayToast.value?.text;
     },
-    /** As when its page is opened. */
+    /** Attaches a state, as when its page is opened. */
     show<State extends Pick<ViewState, 'attach'>>(state: State): State {
       state.attach(() => {});
       return state;

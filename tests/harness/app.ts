@@ -11,15 +11,15 @@ export interface AppOptions {
   demo?: boolean;
   /** An existing data folder; it stays when the app stops. */
   data?: string;
-  /** Servers of the test stand for those on the internet, from which alone pictures may come. */
+  /** Whether servers of the test stand for those on the internet, from which alone pictures may come. */
   isLoopbackOutside?: boolean;
-  /** On phones the first tips would lie over what most journeys are about. */
+  /** Whether the first tips are shown. On phones they would lie over what most journeys are about. */
   showsTips?: boolean;
   /** The address of the service for accounts. */
   service?: string | undefined;
   /** A link that the app is started with. */
   link?: string;
-  /** As on a Mac that has only Safari. */
+  /** Whether there is no Chromium, as on a Mac that has only Safari. */
   hasNoChromium?: boolean;
 }
 
@@ -32,7 +32,7 @@ export interface RunningApp {
   stop(): Promise<void>;
   /** Ends the app and starts it again with the same data. */
   restart(): Promise<void>;
-  /** As when the power fails. */
+  /** Ends the app at once, as when the power fails. */
   kill(): Promise<void>;
   /** Hands a link to the running app, as a further start does. */
   openLink(link: string): Promise<void>;
@@ -85,7 +85,7 @@ async function startHost(
   process.env.APP_BUILD ??= await buildApp();
   const child = spawn(process.execPath, [...nodeArgs, mainScript(), ...args], {
     stdio: ['ignore', 'pipe', 'pipe'],
-    // No test depends on what strangers answer.
+    // No test depends on what servers on the internet answer.
     env: { DAYS_OFF_URL: '', PICTURES: '0', ...process.env, ...variables },
   });
   const ended = once(child, 'exit');

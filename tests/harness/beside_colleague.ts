@@ -8,10 +8,10 @@ import { randomFrom } from './random.ts';
 /** What somebody does to a series, or to one of its days: the rest of it they leave as it is. */
 interface Deed {
   readonly scope: SeriesScope;
-  /** From the first one on. */
+  /** The day, counted from the first one of the series. */
   readonly day: number;
   readonly text: string;
-  /** Null deletes it. */
+  /** Null deletes the day or days. */
   readonly edit: ((event: CalendarEvent) => CalendarEvent) | null;
 }
 
@@ -33,11 +33,12 @@ export async function workBesideColleague(
   const theirs = deedOf(below, '他');
   const mine = deedOf(below, '我');
   const isLost = below(3) === 0;
-  // A deletion gives way to what its user has not seen.
+  // On purpose, a deletion gives way to what its user has not seen.
   const isUnseen = !mine.edit && theirs.edit && mine.day <= theirs.day;
-  // Who begins with a day that was changed alone means that one alone.
+  // Whoever begins with a day that was changed alone means only that one.
   const isOther = mine.scope !== 'single' && theirs.scope === 'single' && theirs.day === mine.day;
-  // Whom it was put off for twice, and which of the days that lie side by side was meant, nobody can tell.
+  // Where a day was put off, nobody can tell whether that was to happen twice, or which of two days side by side was
+  // meant.
   const isPutOff = theirs.edit === nextDay && (mine.edit === nextDay || theirs.scope !== 'all');
   if (isUnseen || isOther || isPutOff) return [];
   const [met, expected] = [
@@ -100,7 +101,7 @@ async function resultOf(
   await colleague.send();
   const leftByColleague = colleague.days;
   if (isSeen) await user.fetch();
-  // The same meeting, wherever it is by then.
+  // The user means the same meeting, which may be a day later by then.
   const isLater = isSeen && theirs.edit === nextDay;
   // Whoever means all later days also means those that have got a series of their own.
   const isCut = isSeen && theirs.scope === 'future' && mine.scope !== 'single' && mine.day < theirs.day;

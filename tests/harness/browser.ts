@@ -8,21 +8,21 @@ import type { RunningApp } from './app.ts';
 
 export interface PageOptions {
   app: Pick<RunningApp, 'url'>;
-  /** Where to begin; the app's first page unless told. */
+  /** The path to begin with; the app's first page unless told. */
   path?: string;
   width?: number;
   height?: number;
   /** A finger instead of a mouse, for which controls are larger. */
   hasTouch?: boolean;
   colorScheme?: 'light' | 'dark';
-  /** For journeys that set the clock: all tabs of a window have one. */
+  /** Whether the page needs a clock of its own, for journeys that set it: all tabs of a window share one. */
   hasOwnClock?: boolean;
 }
 
 export const phone = { width: 390, height: 844, hasTouch: true };
 export const desktop = { width: 1280, height: 800, hasTouch: false };
 
-/** In milliseconds. A busy machine may take its time. */
+/** How long a page may take, in milliseconds. A busy machine takes its time. */
 export const patience = 60_000;
 
 let browser: Promise<Browser> | undefined;
@@ -49,7 +49,7 @@ export async function openPage(options: PageOptions): Promise<Page> {
   return page;
 }
 
-/** Those of a phone take no room. */
+/** Hides the scrollbars: those of a phone take no room. */
 async function hideScrollbars(page: Page): Promise<void> {
   const session = await page.context().newCDPSession(page);
   await session.send('Emulation.setScrollbarsHidden', { hidden: true });
@@ -59,7 +59,7 @@ async function openWindow(hasTouch: boolean): Promise<BrowserContext> {
   browser ??= launchBrowser();
   const window = await (await browser).newContext({ hasTouch, locale: 'zh-CN', reducedMotion: 'reduce' });
   window.setDefaultTimeout(patience);
-  // The window would close with its last page.
+  // With this page, the window stays when its last tab is closed.
   await window.newPage();
   return window;
 }
@@ -72,13 +72,13 @@ export async function closeBrowser(): Promise<void> {
 }
 
 const options: LaunchOptions = {
-  // A microphone that hums, and may be used.
+  // There is a microphone that hums, and pages may use it.
   args: ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream'],
-  // A page has less room beside them, as on most desktops.
+  // Scrollbars are shown and take some room from a page, as on most desktops.
   ignoreDefaultArgs: ['--hide-scrollbars'],
 };
 
-/** That of this machine, else the one that Playwright keeps. */
+/** The browser of this machine, else the one that Playwright keeps. */
 export function browserOfTests(): string {
   return findBrowser() ?? chromium.executablePath();
 }

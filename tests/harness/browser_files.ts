@@ -67,14 +67,14 @@ class FolderInMemory {
 
 const root = new FolderInMemory();
 
-/** For SQLite as phones have it, which looks for them before it starts. */
+/** Makes files available to SQLite as phones have it, which looks for them before it starts. */
 export function provideBrowserFiles(): void {
   Object.assign(globalThis, {
     FileSystemHandle: Object,
     FileSystemDirectoryHandle: FolderInMemory,
     FileSystemFileHandle: FileInMemory,
   });
-  // The app puts a method of its own before it for a moment.
+  // For a moment, the app puts a method of its own before this one.
   const storage = Object.create({ getDirectory: async () => root });
   Object.defineProperty(globalThis, 'navigator', { configurable: true, value: { storage } });
 }
@@ -92,7 +92,7 @@ export async function harmDatabase(
     const handle = await file.createSyncAccessHandle();
     const head = new Uint8Array(100);
     handle.read(head);
-    // The pages follow what SQLite notes of the file.
+    // Where a file is a database, its pages follow what SQLite notes of it.
     if (new TextDecoder().decode(head).startsWith(`/${name}\0`)) handle.write(bytes, { at: 4096 + place });
   }
 }

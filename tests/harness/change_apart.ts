@@ -7,11 +7,14 @@ type Change = (device: CloudDevice, id: string) => Promise<unknown>;
 
 interface Kind {
   make(device: CloudDevice, id: string): Promise<unknown>;
-  /** What a person sees of it. */
+  /** What a person sees of the record. */
   shown(device: CloudDevice, id: string): unknown;
 }
 
-/** What one device changed, what the other, and what both show then; another thing where the other one was online first. */
+/**
+ * What one device changes, what the other, and what both show then. `otherwise` is that where the second one was online
+ * first.
+ */
 type ApartCase = readonly [name: string, here: Change, there: Change, result: unknown, otherwise?: unknown];
 
 /**

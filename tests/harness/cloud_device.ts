@@ -28,7 +28,7 @@ const phoneAbilities = {
 /** One of the devices of an account, with the whole app on it. */
 export class CloudDevice implements AsyncDisposable {
   services!: Services;
-  /** Throws for what cannot be read here. */
+  /** Throws for a record that this device is to be unable to read. */
   check: (clientId: string) => void = () => {};
   private deadline = new Deadline(0);
 
@@ -37,7 +37,7 @@ export class CloudDevice implements AsyncDisposable {
     private readonly isLive: boolean,
   ) {}
 
-  /** Only one that is live begins to sync by itself. `prepare` puts something on it before. */
+  /** Starts a device. Only one that is live begins to sync by itself. `prepare` puts something on it before. */
   static async start(
     service: Pick<TestService, 'address'>,
     { isLive = false, isPhone = false, prepare = async (_: TestDevice) => {} } = {},
@@ -83,7 +83,7 @@ export class CloudDevice implements AsyncDisposable {
     await this.startApp();
   }
 
-  /** As `kill`, at that wait of what is begun then. False: it was over before. */
+  /** As `kill`, at that wait of the work that is begun. False: it was over before. */
   async killDuring(work: () => Promise<unknown>, wait: number): Promise<boolean> {
     this.deadline.start(wait);
     const ended = work().then(() => false);
@@ -92,7 +92,7 @@ export class CloudDevice implements AsyncDisposable {
     return isDead;
   }
 
-  /** One thing that the app asks of the device meanwhile fails. Null: it was over before. */
+  /** Lets one thing fail that the app asks of the device during the work. Null: the work was over before. */
   async failDuring<T>(work: () => Promise<T>, wait: number): Promise<T | null> {
     this.deadline.failAt(wait, new SqlError('full', 'ENOSPC'));
     const outcome = await work();
@@ -109,7 +109,8 @@ export class CloudDevice implements AsyncDisposable {
   async catchUp(): Promise<void> {
     const { clock, http } = this.device;
     clock.advance(300_000);
-    // For answers that never come. On a busy machine others take long, too.
+    // Time passes for answers that never come, but slowly while requests are under way: on a busy machine others take
+    // long, too.
     const passing = setInterval(() => clock.advance(http.underWay > 0 ? 25 : 100), 5);
     await this.engine.pullAll();
     for (let turn = 0; turn < 10; turn++) {
@@ -119,7 +120,7 @@ export class CloudDevice implements AsyncDisposable {
     clearInterval(passing);
   }
 
-  /** Until all has come and gone, however busy the machine is. What this version cannot send stays. */
+  /** Syncs until all has come and gone, however busy the machine is. What this version cannot send stays. */
   async settle(): Promise<void> {
     const isUnsent = () => this.queue.waiting.some(({ entityType }) => this.engine.kindOf(entityType));
     do await this.catchUp();
@@ -131,7 +132,7 @@ export class CloudDevice implements AsyncDisposable {
     const device = deadlyDevice(this.device, this.deadline);
     const page = { isVisible: new ValueNotifier(true), vibrate() {} };
     this.services = createServices(device, page, new OpenedPages());
-    // Before anything is pulled.
+    // This joins first, and so runs before anything is pulled.
     this.services.get(appMomentsKey).join('CloudDevice', {
       started: () => {
         this.checkRows();
@@ -139,7 +140,7 @@ export class CloudDevice implements AsyncDisposable {
       },
     });
     await _appInit(device, this.services);
-    // The service is not spared here.
+    // Tests do not spare the service: its requests need not wait for one another.
     const { clock } = this.device;
     const throttle = new CloudRequestThrottle(clock, () => clock.instant);
     Object.assign(this.services.get(userManagerKey).api, { throttle });

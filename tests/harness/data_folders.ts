@@ -7,10 +7,10 @@ import { DateTime } from '../../src/base/time/date_time.ts';
 import { findZone } from '../../src/calendar_core/time/zone_database.ts';
 
 const frozenFolders = fileURLToPath(new URL('../data_folders', import.meta.url));
-/** With which the passwords in them are encrypted. */
+/** The key with which the passwords in these folders are encrypted. */
 const keyOfSecrets = 'the key of frozen passwords only';
 
-/** In the morning of 18 June 2025 in Shanghai, wherever the test runs. */
+/** A device in Shanghai, in the morning of 18 June 2025, wherever the test runs. */
 export async function createDeviceInShanghai(): Promise<TestDevice> {
   const timeZone = findZone('Asia/Shanghai');
   if (!timeZone) throw new Error('Shanghai has no time zone');
@@ -23,12 +23,12 @@ export function frozenNames(): Promise<readonly string[]> {
   return readdir(frozenFolders);
 }
 
-/** Where it is written down what the app showed when the folder was frozen. */
+/** The file with what the app showed when the folder was frozen. */
 export function shownFileOf(name: string): string {
   return join(frozenFolders, name, 'shown.txt');
 }
 
-/** A device with a copy of the folder. */
+/** A device with a copy of a frozen folder. */
 export async function thaw(name: string): Promise<TestDevice> {
   const device = await createDeviceInShanghai();
   const { dataFolder } = device;
@@ -42,7 +42,10 @@ export async function thaw(name: string): Promise<TestDevice> {
   return device.reopen();
 }
 
-/** Fails when there is one of this name: it stays as it is. Databases become texts, which a person can compare. */
+/**
+ * Freezes a data folder. Fails when there is one of this name: it stays as it is. Databases become texts, which a
+ * person can compare.
+ */
 export async function freeze(dataFolder: string, name: string): Promise<void> {
   const folder = join(frozenFolders, name);
   await mkdir(folder);
@@ -74,7 +77,7 @@ function textOf(path: string): string {
     const columns = select(`SELECT name FROM pragma_table_info('${table}')`);
     const values = columns.map(column => `quote("${column}")`).join(" || ', ' || ");
     const inserts = select(`SELECT 'INSERT INTO ${table} VALUES (' || ${values} || ')' FROM ${table}`);
-    // The rows before have left their own.
+    // The inserts before these have left numbers of their own.
     return table === 'sqlite_sequence' ? [`DELETE FROM ${table}`, ...inserts] : inserts;
   });
   database.close();

@@ -12,7 +12,7 @@ const events = {
   },
 };
 
-/** What each device has to do, whoever stands behind its ports. */
+/** Tests what each device has to do, whoever stands behind its ports. */
 export function testDataPorts(open: () => Promise<Device & AsyncDisposable>): void {
   test('keep rows, and undo what fails', async () => {
     await using device = await open();

@@ -25,13 +25,13 @@ export class Deadline {
     this.isCounting = true;
   }
 
-  /** The app lives on, but what it does at that wait fails, whether or not it was done. */
+  /** Lets what the app does at that wait fail, whether or not it was done. The app lives on. */
   failAt(wait: number, failure: Error): void {
     this.failure = failure;
     this.start(wait);
   }
 
-  /** False: it was not that many waits until now. */
+  /** Ends this. False: there were not that many waits until now. */
   endFailures(): boolean {
     const hasFailed = this.isCounting && this.failure === null;
     this.isCounting = false;
@@ -63,7 +63,7 @@ export class Deadline {
   }
 }
 
-/** The same device, as an app has it that will end at that time. `reopen` of the device itself starts the next one. */
+/** The same device, for an app that ends at that time. `reopen` of the device itself starts the next one. */
 export function deadlyDevice(device: TestDevice, deadline: Deadline): Device {
   const { http, databases, preferences, secrets, oldDatabases, deviceCalendars } = device;
   const deadly = (database: Database): Database => ({
@@ -75,7 +75,7 @@ export function deadlyDevice(device: TestDevice, deadline: Deadline): Device {
   });
   return {
     ...device,
-    // Read at once, as ever.
+    // Preferences are read at once, without a wait.
     preferences: Object.assign(Object.create(preferences) as typeof preferences, {
       write: (changes: PreferenceChanges) => deadline.pass(() => preferences.write(changes)),
     }),

@@ -22,27 +22,29 @@ import { Deadline, deadlyDevice } from './deadly_device.ts';
 import { hurry, letPass } from './hurry.ts';
 import { randomFrom } from './random.ts';
 
-/** Nine days, or from then on each week. */
+/** How a series repeats: on nine days, or each week from then on. */
 export type Rhythm = 'daily' | 'weekly';
 
 /** A server that several programs edit at once. */
 export interface EditedServer extends AsyncDisposable {
-  /** What the app has to be told, if anything. */
+  /** The addresses that the app has to be told, if any. */
   readonly addresses?: ServerAddresses;
-  /** Where it is the desktop itself. */
+  /** The calendars of the desktop, where that is edited. */
   readonly deviceCalendars?: DeviceCalendars;
-  /** As the app calls them. New events go into the first. */
+  /** The calendars as the app calls them. New events go into the first. */
   readonly calendars: readonly string[];
   /** Whether later days get an edit of their own. */
   readonly splitsSeries?: boolean;
   mannerOf: (request?: unknown) => 'lost' | 'pass' | 400;
-  /** Of one more machine of the user's. */
+  /** An account for one more machine of the user's. */
   newAccount(): CalendarAccount;
-  /** As another program: an event on the day after the 20th that the number says, at nine, with something that the app does not know. */
+  /**
+   * Makes an event as another program: so many days after 20 June, at nine, with something that the app does not know.
+   */
   makeEvent(number: number, repeats: Rhythm | null): Promise<void>;
   /** Adds to that event something else that the app does not know. */
   addTo(number: number, text: string): Promise<void>;
-  /** What is there. */
+  /** What the server has in the end. */
   read(): Promise<Pick<Outcome, 'twice' | 'lost' | 'strays'> & { readonly events: readonly CalendarEvent[] }>;
 }
 
@@ -51,17 +53,17 @@ interface Outcome {
   /** What the server has in the end, and each copy of the app. */
   readonly there: readonly string[];
   readonly shown: readonly (readonly string[])[];
-  /** What the server has more than once. */
+  /** Events that the server has more than once. */
   readonly twice: readonly string[];
   /** Lines of other programs that are missing now. */
   readonly lost: readonly string[];
-  /** What names a day of a series by another time than that of the series: other programs do not find it. */
+  /** Days of a series that are named by another time than that of the series: other programs do not find them. */
   readonly strays?: readonly string[];
 }
 
 const startTimezone = 'Asia/Shanghai';
 
-/** All that changes something, as far as servers are asked by HTTP. */
+/** Requests that change something, as far as servers are asked by HTTP. */
 const writes = /^(?:PUT|PATCH|DELETE|MOVE|POST (?!.*(?:\$batch|token)))/;
 
 /**
@@ -79,7 +81,7 @@ export async function editCalendar(
   for (let number = 0; number < 8; number++)
     await server.makeEvent(number, number % 2 === 1 ? 'daily' : null);
   const copies = [await Copy.start(server), await Copy.start(server)] as const;
-  // Not each tenth: who asks ten times would lose the same reply again and again.
+  // Replies are lost at random: if it were each tenth, whoever asks ten times would lose the same one again and again.
   const luck = randomFrom(seed + 1);
   const losing = () => (luck() < 0.1 ? 'lost' : 'pass');
   const refusing = (request: unknown) => {
@@ -90,7 +92,7 @@ export async function editCalendar(
   for (let edit = 0; edit < edits; edit++) {
     const copy = copies[below(2)] ?? copies[0];
     await copy.editSomething(below, edit);
-    // A third of the way on, it refuses some edits again and again, and tells of those of others.
+    // Amid each thirty edits, the server refuses some again and again, and tells of those of others.
     if (edit % 30 === 8) isRefusing = true;
     if (edit % 30 === 12) {
       for (const one of copies) await one.sendInVain();
@@ -141,7 +143,9 @@ export class Copy {
     return this.server.calendars.flatMap(id => events.eventsOfCategory(id));
   }
 
-  /** Without series of which nothing is left, such as when each side has deleted one of two days. */
+  /**
+   * A line for each event, without series of which nothing is left, such as when each side has deleted one of two days.
+   */
   linesOf(events: readonly CalendarEvent[]): readonly string[] {
     const { expander } = seriesNeedsOf(this.services);
     const isSomewhen = (event: CalendarEvent) =>
@@ -162,11 +166,11 @@ export class Copy {
     await hurry(this.device, this.services.get(accountSyncKey).syncAccountOnce(account, { force: true }));
   }
 
-  /** Until nothing waits any more. */
+  /** Sends until nothing waits any more. */
   async send(): Promise<void> {
     const queue = this.services.get(syncQueueManagerKey);
     await queue.persistAndProcess();
-    // What somebody else had deleted is in a calendar of the app's own by now.
+    // An event that somebody else had deleted is in a calendar of the app's own by now.
     const isWaiting = () =>
       queue.waiting.some(({ categoryId }) => this.server.calendars.includes(categoryId));
     const { clock } = this.device;
@@ -181,7 +185,7 @@ export class Copy {
     }
   }
 
-  /** Until the app is killed, which is after so many of its steps, or nothing waits any more. Then it is started anew. */
+  /** Sends until the app is killed after so many of its steps, or nothing waits any more. Then it is started anew. */
   async sendUntilKilled(steps: number, isFetching: boolean): Promise<void> {
     const { deadline } = this;
     const queue = this.services.get(syncQueueManagerKey);
@@ -196,13 +200,13 @@ export class Copy {
       letPass(this.device, 1_000);
       await wait(1);
     }
-    // What it asks for after that is neither done nor answered.
+    // What the app asks for after that is neither done nor answered.
     deadline.start(0);
     this.device = await this.device.reopen();
     await this.open();
   }
 
-  /** Until the server has refused all that waits, several times. */
+  /** Sends until the server has refused all that waits, several times. */
   async sendInVain(): Promise<void> {
     const queue = this.services.get(syncQueueManagerKey);
     await queue.persistAndProcess();
@@ -214,7 +218,7 @@ export class Copy {
 
   async editSomething(below: (limit: number) => number, edit: number): Promise<void> {
     const events = this.services.get(eventManagerKey);
-    // Their ids are others each time.
+    // Sorted by what they say, since their ids are others each time.
     const shown = this.shown.toSorted((one, other) => (summaryOf(one) < summaryOf(other) ? -1 : 1));
     const event = shown[below(shown.length)];
     const [calendar = ''] = this.server.calendars;
@@ -222,7 +226,7 @@ export class Copy {
     if (kind === 0 || !event?.start) {
       const start = DateTime.wall(2025, 6, 20 + below(9), 8 + below(9));
       const title = `new ${edit}`;
-      // Each program has its own idea of the 31st of April.
+      // Monthly events begin near the end of March: each program has its own idea of the 31st of April.
       const month = new CalendarEvent({
         ...{ categoryId: calendar, title, startTimezone, start: DateTime.wall(2025, 3, 29 + below(3), 9) },
         recurrence: new RecurrenceRule({ frequency: 'monthly' }),
@@ -230,7 +234,7 @@ export class Copy {
       const single = new CalendarEvent({ categoryId: calendar, title, start, startTimezone });
       await events.addEvent(below(2) === 0 ? month : single);
     } else if (kind === 8 && !(event.recurrenceId && /^\d$/.test(event.title))) {
-      // Alone, a day that is called as its series would seem to be a second one.
+      // Such a day stays in its series: alone in another calendar, it would seem to be a second series.
       const other = this.server.calendars.find(id => id !== event.categoryId) ?? calendar;
       await moveToCategory(this.services, event.id, other);
     } else if (event.recurrence) {
@@ -267,7 +271,7 @@ export class Copy {
       .sort();
   }
 
-  /** That day, or where it is cancelled and the later ones are meant, the next one. */
+  /** Edits that day, or the next one where it is cancelled and the later ones are meant. */
   async editDay(
     day: number,
     scope: SeriesScope,
@@ -287,7 +291,7 @@ export class Copy {
     );
   }
 
-  /** For a second. */
+  /** Lets a second pass. */
   rest(): void {
     this.device.clock.advance(1_000);
   }

@@ -15,7 +15,7 @@ import type { EditedServer } from './edit_calendar.ts';
 const timeZone = 'Asia/Shanghai';
 const rules = { daily: 'RRULE:FREQ=DAILY;COUNT=9', weekly: 'RRULE:FREQ=WEEKLY' };
 
-/** By the types of their accounts. */
+/** How each server is started, by the type of its accounts. */
 export const editedServers = {
   caldav: startCalDav,
   google: startGoogle,
@@ -228,7 +228,9 @@ async function startDesktop(): Promise<EditedServer> {
   };
 }
 
-/** Days that a series leaves out, or that were changed alone, at another hour than it has. */
+/**
+ * Days that a series leaves out, or that were changed alone, and that are named by another hour than the series has.
+ */
 function straysIn(text: string): readonly string[] {
   const events = text
     .replaceAll(/\r\n[ \t]/g, '')

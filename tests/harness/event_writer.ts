@@ -11,7 +11,10 @@ import { allCalendars, openEventStore } from './open_stores.ts';
 export const importedEvents = 700;
 const start = DateTime.wall(2025, 6, 2, 10);
 
-/** Each round adds a series of ten days, stars it, splits it and imports many events. Its calendar is the round's. */
+/**
+ * Writes events. Each round adds a series of ten days, stars it, splits it and imports many events. Its calendar is the
+ * round's.
+ */
 export const write: Writer = async (folder, confirm) => {
   const databases = new FolderDatabases(folder);
   const events = await openEventStore({ databases, clock: new SystemClock() });

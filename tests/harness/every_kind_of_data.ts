@@ -57,7 +57,9 @@ const weekly = new RecurrenceRule({ frequency: 'weekly' });
 const yearly = new RecurrenceRule({ frequency: 'yearly' });
 const june = (day: number, hour = 0, minute = 0) => DateTime.wall(2025, 6, day, hour, minute);
 
-/** One of everything that the user can keep in the app, as of this moment. Whoever adds a store adds to it here. */
+/**
+ * Stores one of everything that the user can keep in the app, as of this moment. Whoever adds a store adds to it here.
+ */
 export async function keepEveryKindOfData(device: TestDevice): Promise<void> {
   device.clock.instant -= durationOf({ minutes: 10 }) / 1_000;
   await device.preferences.write({ policiesAccepted: true });
@@ -190,7 +192,7 @@ async function keepNotes(services: Services): Promise<void> {
     }),
   );
   await notes.createNote(new Note({ title: '门锁', content: '<p>钥匙在老地方</p>', isLock: true }));
-  // The app ended before this one was saved.
+  // The app ended before this note was saved.
   const unsaved = await notes.createNote(new Note({ title: '购物', content: '<p>牛奶</p>' }));
   await draftOf(notes.drafts, unsaved).write([{ insert: '牛奶\n鸡蛋\n' }]);
 }
@@ -211,7 +213,7 @@ async function keepTrackers(services: Services): Promise<void> {
   await trackers.changeCategory('早睡', item => item.copyWith({ isCheckIn: true }));
   await trackers.changeCategory('戒烟', item => item.copyWith({ isLock: true }));
   await trackers.deleteItem('戒烟');
-  // The app ended before the trackers had it.
+  // The app ended before the trackers had this record.
   const ticked = { ...at, name: '跑步', day: 18, todo_occurrence_key: 'run', todo_auto_check_in: 1 };
   const todos = new TodoDatabase(services.get(deviceKey).databases);
   await todos.write([], [], todos.statementsFor([ticked]));
@@ -269,13 +271,13 @@ async function keepSpecialDays(services: Services): Promise<void> {
   );
 }
 
-/** Each switch the other way round, and choices of every form. */
+/** Sets each switch the other way round, and choices of every form. */
 async function keepSettings(services: Services): Promise<void> {
   const settings = services.get(appSettingsKey);
   const switches = settingNames.filter(name => typeof settingsTable[name].initial === 'boolean');
   const choices: Partial<SettingValues> = {
     ...Object.fromEntries(switches.map(name => [name, !settingsTable[name].initial])),
-    // What follows shows only with these.
+    // Some of the other choices show only with these.
     ...{ enableAppNotifications: true, showCompletedTodosInCalendar: true },
     ...{ weekStart: 7, customWeekStartDate: DateTime.wall(2025, 2, 17), calendarEventColorMode: 'solid' },
     ...{ weekendRestShowTypes: [1, 3], dayFontSize: 18.5, themeMode: 'dark', colorPresetKey: 'ocean' },

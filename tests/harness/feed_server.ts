@@ -8,18 +8,18 @@ const manners = {
   whole: send,
   gbk: (response: ServerResponse, text: string) =>
     response.setHeader('content-type', 'text/calendar; charset=GBK').end(encodeGbk(text)),
-  /** A page that wants to know who asks. */
+  /** A page for signing in, in place of the feed. */
   login: (response: ServerResponse) =>
     response.setHeader('content-type', 'text/html').end('<!doctype html><title>登录</title><form></form>'),
   after10s: late(10_000),
   after20s: late(20_000),
-  /** Half of it, without a length told before: the connection does not say that more was to come. */
+  /** Half of the feed, without a length told before: the connection does not say that more was to come. */
   cut(response: ServerResponse, text: string) {
     response.useChunkedEncodingByDefault = false;
     response.setHeader('connection', 'close').write(halfOf(text));
     response.end();
   },
-  /** Half of it, and the connection breaks. */
+  /** Half of the feed, and the connection breaks. */
   broken(response: ServerResponse, text: string) {
     response.write(halfOf(text), () => response.destroy());
   },
@@ -53,7 +53,7 @@ export class FeedServer implements AsyncDisposable {
     return `http://127.0.0.1:${(this.server.address() as AddressInfo).port}`;
   }
 
-  /** What is there from now on. Of several manners each is that of one answer; the last one stays. */
+  /** Publishes a feed. Of several manners each is that of one answer; the last one stays. */
   publish(path: string, text: string, ...answers: readonly Manner[]): void {
     this.feeds.set(path, { text, manners: answers.length > 0 ? answers : ['whole'] });
   }
@@ -109,7 +109,7 @@ function readManner(text: string): Manner {
   return Number(text);
 }
 
-/** By the table of the decoder, read backwards: Node.js has no encoder. */
+/** Encodes a text by the table of the decoder, read backwards: Node.js has no encoder. */
 function encodeGbk(text: string): Buffer {
   const pairs = new Map<string, number>();
   for (let pair = 0x8140; pair <= 0xfefe; pair++) {

@@ -1,6 +1,6 @@
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 
-/** What takes long although the file is small: begun among the last, it would run on alone. */
+/** Files that take long although they are small: begun among the last, each would run on alone. */
 const longFiles = [
   'tests/journeys/accessibility.test.ts',
   'tests/journeys/other_browsers.test.ts',
@@ -11,7 +11,7 @@ const longFiles = [
   '/crash.test.ts',
 ];
 
-/** Begins with these. A new checkout knows no times yet, and takes the others by their size. */
+/** Begins with the long files. A new checkout knows no times yet, and takes the others by their size. */
 export class LongFilesFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
     const sorted = await super.sort(files);

@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { TestDevice } from '../../host/testing/test_device.ts';
 
-/** Lets the clock run until that is done: a request that got no reply is sent again after a while. */
+/** Lets the clock run until the work is done: a request that got no reply is sent again after a while. */
 export async function hurry<T>(device: TestDevice, work: Promise<T>): Promise<T> {
   let isEnded = false;
   const end = () => {
@@ -15,7 +15,7 @@ export async function hurry<T>(device: TestDevice, work: Promise<T>): Promise<T>
   return work;
 }
 
-/** Time stands still while a server is asked: on a busy machine it would have to answer within a few turns. */
+/** Lets time pass, but not while a server is asked: on a busy machine that would have to answer within a few turns. */
 export function letPass({ clock, http }: TestDevice, milliseconds: number): void {
   if (http.underWay === 0) clock.advance(milliseconds);
 }

@@ -30,7 +30,10 @@ export async function openPage(options: browser.PageOptions): Promise<Page> {
   return page;
 }
 
-/** The pressed tab is marked at once, and its page follows. Until then, the last one is still there. */
+/**
+ * Waits for the page of a tab. The tab is marked at once when it is pressed; until its page follows, the last one is
+ * still there.
+ */
 export async function tabOpened(page: Page): Promise<void> {
   await page.locator('nav[aria-busy=false]').waitFor({ state: 'attached' });
 }

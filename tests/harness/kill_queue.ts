@@ -36,7 +36,7 @@ async function killInARound(round: string, random: () => number): Promise<Omit<O
   for (let kill = 0; kill < killsPerRound; kill++) {
     const { store } = await startWishing(device, { caldav: server });
     const wish = (text: string | null) => {
-      // Some were made before an earlier kill.
+      // Some wishes were made before an earlier kill.
       const id = `${round}.${Math.max(0, kill - pick([0, 0, 0, 1]))}${pick(['a', 'b'])}`;
       ids.add(id);
       return store.wish(id, text).catch(() => {});
@@ -47,7 +47,7 @@ async function killInARound(round: string, random: () => number): Promise<Omit<O
       device.clock.advance(pause);
     }
     void wish(`${kill}.3`);
-    // Then it is killed between any two steps of what is going on.
+    // The app is killed between any two steps of what is going on.
     for (let step = random() * 60; step > 0; step--) await null;
     device = await device.reopen();
   }

@@ -74,7 +74,7 @@ export class LinkedApp<Server extends Service> implements AsyncDisposable {
     return this.services.get(accountSyncKey).syncAccountOnce(this.account, { force });
   }
 
-  /** Until all has arrived. */
+  /** Lets time pass until all changes have arrived. */
   async sent(): Promise<void> {
     await this.queue.persistAndProcess();
     await vi.waitFor(
@@ -91,7 +91,7 @@ export class LinkedApp<Server extends Service> implements AsyncDisposable {
     );
   }
 
-  /** Until the server has refused something again and again. */
+  /** Lets time pass until the server has refused something several times. */
   async refused(): Promise<void> {
     await this.queue.persistAndProcess();
     await vi.waitFor(

@@ -38,7 +38,7 @@ const single = new CalendarEvent({
   ...times,
   reminders: [new EventReminder({ trigger: ReminderTrigger.relative('beforeStart', 600_000_000) })],
 });
-/** The second Monday is left out, the third one is on Tuesday. */
+/** A series whose second Monday is left out, and whose third one is on Tuesday. */
 const series = single.copyWith({
   icsUid: 'meeting',
   recurrence: ruleOf({ frequency: 'weekly', count: 6 }),
@@ -127,7 +127,7 @@ class Mover implements AsyncDisposable {
     return [this.from, this.to].filter(server => server !== null);
   }
 
-  /** The app and the server show the same, and nobody shows anything twice. */
+  /** Checks that the app and the server show the same, and nobody shows anything twice. */
   private async check(app: App, calendar: string, server: EditedServer | null): Promise<void> {
     const expected = this.repeats ? ['2025-06-23', '2025-07-08'] : ['2025-06-23'];
     const shown = app.find();
@@ -143,7 +143,7 @@ class Mover implements AsyncDisposable {
   }
 }
 
-/** One run of it. */
+/** One run of the app. */
 class App {
   private readonly transfer: EventTransfer;
 
@@ -178,7 +178,10 @@ class App {
     }
   }
 
-  /** Where two servers have a calendar of the same path, the app calls that of the second by its whole address. */
+  /**
+   * The id of a server's calendar. Where two servers have one of the same path, the app calls that of the second by its
+   * whole address.
+   */
   calendarOf(server: EditedServer | null): string {
     const accounts = this.services
       .get(calendarAccountManagerKey)
@@ -197,7 +200,7 @@ class App {
     return this.services.get(eventManagerKey).events.filter(event => event.title === single.title);
   }
 
-  /** With the days that were changed alone. */
+  /** Moves the event with the days that were changed alone. */
   async move(categoryId: string): Promise<void> {
     const event = this.find().find(({ recurrenceId }) => recurrenceId === '');
     if (!event || event.categoryId === categoryId) return;

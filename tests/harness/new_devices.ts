@@ -5,7 +5,7 @@ import { CloudDevice } from './cloud_device.ts';
 type Person = readonly [email: string, password: string];
 type Options = Parameters<typeof CloudDevice.start>[1];
 
-/** For each test of a file a service that these people have joined, and the devices that the test starts. */
+/** Gives each test of a file a service that these people have joined, and ends the devices that the test starts. */
 export function newDevices(...people: readonly Person[]) {
   const devices: CloudDevice[] = [];
   let service: TestService;

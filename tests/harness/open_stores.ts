@@ -12,13 +12,13 @@ import { TodoTagManager } from '../../src/todos/store/todo_tag_manager.ts';
 
 type StoreDevice = Pick<Device, 'databases' | 'clock'>;
 
-/** Every calendar that an event names. */
+/** Calendars in which there is every one that an event names. */
 export const allCalendars = {
   findCalendarCategory: (id: string) => new CalendarCategory({ id, name: id, accountId: 'local' }),
   findAccount: () => null,
 };
 
-/** The events of a device without the app around them: nothing follows a change. */
+/** Opens the events of a device without the app around them: nothing follows a change. */
 export async function openEventStore({ databases, clock }: StoreDevice): Promise<EventManager> {
   const events = new EventManager({
     changes: new DayChanges(clock),
@@ -32,7 +32,7 @@ export async function openEventStore({ databases, clock }: StoreDevice): Promise
   return events;
 }
 
-/** Its todos, in the same way. */
+/** Opens the todos of a device in the same way. */
 export async function openTodoStore(
   { databases, clock }: StoreDevice,
   storage: TodoStorage = new TodoDatabase(databases),

@@ -31,28 +31,31 @@ export class Visitor implements AsyncDisposable {
   constructor(private readonly steering: Steering) {}
 
   open = (address: string) => this.steering.open(address);
-  /** Latin letters only: Firefox inserts others without a key, and a field does not hear of them. */
+  /**
+   * Writes into the focused field. Latin letters only: Firefox inserts others without a key, and a field does not hear
+   * of them.
+   */
   write = (text: string) => this.steering.write(text);
 
-  /** Runs in the page, so it knows nothing from around it. */
+  /** Asks the page. The question runs there, so it knows nothing from around it. */
   async ask<T, Args extends readonly unknown[]>(question: (...args: Args) => T, ...args: Args): Promise<T> {
     return (await this.steering.evaluate(`(${question})(...${JSON.stringify(args)})`)) as T;
   }
 
-  /** Presses what is called so, as soon as it can be seen and nothing lies over it. */
+  /** Presses what has this name, as soon as it can be seen and nothing lies over it. */
   async press(name: string): Promise<void> {
-    // Nobody is quicker, and what has just moved takes no press.
+    // Nobody presses sooner than this, and what has just moved takes no press.
     await wait(strayPause);
     const place = await this.find(name);
     await this.steering.press(place.x, place.y);
   }
 
-  /** Until something is called so, or says so. */
+  /** Waits until something has this name or says this text. */
   async see(name: string): Promise<void> {
     await this.find(name);
   }
 
-  /** Turns the wheel over what is called so. */
+  /** Turns the wheel over what has this name. */
   async scroll(name: string, right: number, down: number): Promise<void> {
     await this.steering.scroll(await this.find(name), right, down);
   }
@@ -73,7 +76,7 @@ export class Visitor implements AsyncDisposable {
         if (error instanceof SilentBrowser) throw error;
         return null;
       });
-      // What glides in is pressed when it stands still.
+      // What glides in is only pressed when it stands still.
       if (place && place.x === last?.x && place.y === last.y) return place;
       last = place;
     }
@@ -82,7 +85,7 @@ export class Visitor implements AsyncDisposable {
   }
 }
 
-/** In the page: the middle of what has this name, or just this text. */
+/** The middle of what has this name, or just this text. Runs in the page. */
 function placeOf(name: string): Place | null {
   const isCalled = (element: Element) =>
     element.getAttribute('aria-label') === name ||
@@ -101,10 +104,10 @@ function placeOf(name: string): Place | null {
 }
 
 const size = { width: 390, height: 844 };
-/** More than any answer takes, in milliseconds. */
+/** The time limit for an answer, in milliseconds. None takes that long. */
 const answerTime = 30_000;
 
-/** The one of the system: Playwright steers it, but asks for something that only the newest can do. */
+/** Opens the Firefox of the system. Playwright steers it, but asks for something that only the newest one can do. */
 export async function openFirefox(viewport = size): Promise<Visitor> {
   const browser = await firefox.launch({
     channel: 'moz-firefox',
@@ -137,7 +140,7 @@ interface Internals {
   readonly _connection: { toImpl(browser: unknown): { readonly _browserSession: object } };
 }
 
-/** The engine of Safari, in the small browser that comes with it. Its window is at least 447 pixels wide. */
+/** Opens the engine of Safari, in the small browser that comes with it. Its window is at least 447 pixels wide. */
 export async function openWebKit({ width, height } = size): Promise<Visitor> {
   const [driverPath, binary] = [programOf('WebKitWebDriver'), miniBrowser()];
   const [screen, display] = await startScreen();
@@ -149,7 +152,7 @@ export async function openWebKit({ width, height } = size): Promise<Visitor> {
   const stop = () => {
     for (const program of [driver, screen]) program.kill();
   };
-  // Also when a test has run out of time.
+  // Both end also when a test has run out of time.
   process.once('exit', stop);
   const ask = async (method: string, path: string, body?: object) => {
     const answer = await fetch(`http://127.0.0.1:${port}/session${path}`, {
@@ -189,7 +192,7 @@ export async function openWebKit({ width, height } = size): Promise<Visitor> {
       await act('key', keys);
     },
     scroll: async (place, right, down) => {
-      // Each way counts from where the last one ended.
+      // The wheel turns from where it was after the last time.
       turned = { deltaX: turned.deltaX + right, deltaY: turned.deltaY + down };
       await act('wheel', [{ type: 'scroll', ...place, ...turned, duration: 0 }]);
     },
@@ -201,7 +204,7 @@ export async function openWebKit({ width, height } = size): Promise<Visitor> {
   });
 }
 
-/** A screen that nobody sees. */
+/** Starts a screen that nobody sees. */
 async function startScreen(): Promise<[ChildProcess, string]> {
   const screen = spawn(programOf('Xvfb'), ['-displayfd', '1', '-screen', '0', '1400x1000x24'], {
     stdio: ['ignore', 'pipe', 'ignore'],
@@ -234,15 +237,15 @@ function programOf(...names: string[]): string {
   return found ?? missing(names[0] ?? '');
 }
 
-/** The engine of Safari sometimes stops answering for good. */
+/** Thrown when the engine of Safari has stopped answering for good, as it sometimes does. */
 class SilentBrowser extends Error {}
 
-/** To begin anew with another one. */
+/** Lets a test begin anew with another browser when one has stopped answering. */
 export const oneMoreBrowser = { count: 1, condition: /^The browser does not answer/ };
 
 class MissingBrowser extends Error {}
 
-/** Not every developer has all browsers: without one, its test is skipped. */
+/** Opens a browser. Not every developer has all of them: without one, its test is skipped. */
 export async function openIfThere(
   openBrowser: () => Promise<Visitor>,
   skip: TestContext['skip'],

@@ -3,7 +3,10 @@ import { LinkedApp } from './linked_app.ts';
 
 const timeZone = 'Asia/Shanghai';
 
-/** In June 2025, such as "18T09:00"; a day alone lasts all of it. */
+/**
+ * Start and end of an event in June 2025, such as "18T09:00". Without hours it lasts whole days, up to the one after
+ * the last.
+ */
 export function at(start: string, end: string): GraphBody {
   const isAllDay = !start.includes('T');
   const moment = (text: string) => ({

@@ -8,15 +8,15 @@ import type { PushServer } from '../servers/push_server.ts';
 import { browserOfTests, patience, phone as size } from './browser.ts';
 
 interface PhoneNeeds {
-  /** The app, as the service hands it out. */
+  /** The address of the app, as the service hands it out. */
   readonly address: string;
-  /** Of the browser: all that the phone remembers. */
+  /** The folder of the browser, with all that the phone remembers. */
   readonly folder: string;
   /** Cuts the way to the service, and gives what opens it again. */
   readonly cutOff: () => () => void;
-  /** Without one it cannot be reached by pushes. */
+  /** The push service. Without one the phone cannot be reached by pushes. */
   readonly pushes?: PushServer;
-  /** With a window on the desktop. */
+  /** Whether the phone has a window on the desktop. */
   readonly isSeen?: boolean;
 }
 
@@ -30,7 +30,7 @@ interface Shared {
 /** A browser of its own that takes itself for a phone. Its first tab is the home screen. */
 export class Phone {
   readonly shared: Shared[] = [];
-  /** The user closes the share sheet without a choice. */
+  /** Whether the user closes the share sheet without a choice. */
   cancelsSharing = false;
   private isSubscribed = false;
   private arriving = Promise.resolve();
@@ -48,12 +48,12 @@ export class Phone {
     return phone;
   }
 
-  /** Those of the app, the last opened one last. */
+  /** The pages of the app, the last opened one last. */
   get pages(): readonly Page[] {
     return this.running.context.pages().filter(page => page.url().startsWith(this.needs.address));
   }
 
-  /** In a tab of its own. */
+  /** Opens the app in a tab of its own. */
   async open(path = '/'): Promise<Page> {
     const { context, shapes } = this.running;
     const page = await context.newPage();
@@ -65,39 +65,39 @@ export class Phone {
     return page;
   }
 
-  /** The browser stays, without a page of the app. */
+  /** Closes all pages of the app. The browser stays. */
   async close(): Promise<void> {
     for (const page of this.pages) await page.close();
   }
 
-  /** Pages of the app stay behind it. */
+  /** Shows the home screen. Pages of the app stay behind it. */
   async showHomeScreen(): Promise<void> {
     await this.running.home.bringToFront();
   }
 
-  /** As the browser does after a while with pages that nobody sees. */
+  /** Freezes the pages that nobody sees, as the browser does after a while. */
   async freeze(): Promise<void> {
     await this.showHomeScreen();
-    // Far sooner than any browser.
+    // No browser freezes a page as soon as this.
     await wait(1_000);
     for (const page of this.pages) await this.setState(page, 'frozen');
   }
 
-  /** Looks at this page again. */
+  /** Shows a page again. */
   async show(page: Page): Promise<void> {
     await this.setState(page, 'active');
     await page.bringToFront();
   }
 
-  /** No request gets through, and pushes wait. */
+  /** Cuts the phone off, or connects it again. Meanwhile no request gets through, and pushes wait. */
   async fly(isFlying: boolean): Promise<void> {
     const { cutOff, pushes } = this.needs;
     for (const reconnect of this.reconnects.splice(0)) reconnect();
     if (isFlying) this.reconnects.push(cutOff(), ...(pushes ? [pushes.cutOff()] : []));
-    // So that pages hear of it, too.
+    // This lets pages hear of it, too.
     await this.running.context.setOffline(isFlying);
     if (isFlying) return;
-    // Without a service worker nobody hears of it.
+    // Where there is no service worker yet, nobody hears of this.
     const sync = { tag: 'unsent_reminders', lastChance: false };
     this.say('ServiceWorker.dispatchSyncEvent', sync).catch(() => {});
   }
@@ -113,7 +113,7 @@ export class Phone {
     await this.arriving;
   }
 
-  /** What browsers say to the service worker. */
+  /** Says to the service worker what browsers say. */
   private async say(
     event: 'ServiceWorker.deliverPushMessage' | 'ServiceWorker.dispatchSyncEvent',
     words: object,
@@ -123,7 +123,7 @@ export class Phone {
     await session.send(event, { ...worker, ...words } as never);
   }
 
-  /** The notices that it shows. */
+  /** The notices that the phone shows. */
   async notices(): Promise<readonly string[]> {
     // Chromium forgets one that comes while it is asked for the others.
     await this.arriving;
@@ -134,7 +134,7 @@ export class Phone {
     });
   }
 
-  /** The user presses the notice with this title. */
+  /** Presses the notice with this title. */
   async press(title: string): Promise<void> {
     const worker = await this.wakeServiceWorker();
     const path = await worker.evaluate(pressNotice, title);
@@ -143,7 +143,7 @@ export class Phone {
     else if (front) await this.show(front);
   }
 
-  /** Its browser is ended by force, and starts anew. */
+  /** Ends the browser by force, and starts it anew. */
   async restart(): Promise<void> {
     await this.end();
     this.running = await startBrowser(this.needs);
@@ -192,14 +192,14 @@ interface RunningBrowser {
   readonly context: BrowserContext;
   readonly home: Page;
   readonly session: CDPSession;
-  /** Of the app's service worker, as soon as there is one. */
+  /** The id of the app's service worker, as soon as there is one. */
   readonly registrationId: Promise<string>;
-  /** Each lasts as long as the session that has set it. */
+  /** The sessions that give each page the shape of a phone. That lasts as long as its session. */
   readonly shapes: ReadonlyMap<Page, Promise<CDPSession>>;
 }
 
 async function startBrowser({ folder, isSeen = false }: PhoneNeeds): Promise<RunningBrowser> {
-  // The last one may have been ended by force.
+  // The last browser may have been ended by force.
   await rm(join(folder, 'SingletonLock'), { force: true });
   const options = [
     `--user-data-dir=${folder}`,
@@ -252,7 +252,10 @@ async function shapePage(context: BrowserContext, page: Page): Promise<CDPSessio
   return session;
 }
 
-/** Playwright makes each tab believe that it is in front. Such a one is never hidden, nor can it be frozen. */
+/**
+ * Lets a page be hidden. Playwright makes each tab believe that it is in front: such a one is never hidden, nor can it
+ * be frozen.
+ */
 async function letBeHidden(page: Page): Promise<void> {
   const { _connection: connection } = page as unknown as Internals;
   const session = connection.toImpl(page).delegate._mainFrameSession._client;
@@ -271,7 +274,7 @@ interface SentShared extends Omit<Shared, 'files'> {
   readonly files: readonly { readonly name: string; readonly bytes: readonly number[] }[];
 }
 
-/** Runs in each page: browsers on the desktop have no share sheet. */
+/** Takes what is shared. Runs in each page: browsers on the desktop have no share sheet. */
 function standInForSharing(): void {
   Object.assign(Navigator.prototype, {
     canShare: () => true,
@@ -286,10 +289,10 @@ function standInForSharing(): void {
   });
 }
 
-/** In the page. */
+/** Exists in the page. */
 declare function takeShared(shared: SentShared): Promise<boolean>;
 
-/** Runs in each page: the push service of the browser is out of reach. */
+/** Stands in for the push service of the browser, which is out of reach. Runs in each page. */
 function standInForPushes(subscription?: PushSubscriptionJSON): void {
   const bytesOf = (text = '') =>
     Uint8Array.from(atob(text.replaceAll('-', '+').replaceAll('_', '/')), letter => letter.charCodeAt(0))
@@ -314,7 +317,10 @@ function standInForPushes(subscription?: PushSubscriptionJSON): void {
 
 declare function subscribed(change?: boolean): Promise<boolean>;
 
-/** Runs in the service worker. Gives what it wants to open: browsers let it do so only after a real press. */
+/**
+ * Presses a notice. Runs in the service worker, and gives what that wants to open: browsers let it do so only after a
+ * real press.
+ */
 async function pressNotice(title: string): Promise<string | null> {
   const notification = (await registration.getNotifications()).find(notice => notice.title.includes(title));
   if (!notification) throw new Error('There is no such notice');
@@ -335,7 +341,7 @@ async function pressNotice(title: string): Promise<string | null> {
   return path;
 }
 
-/** Runs in the service worker. */
+/** Notes when the next notice is shown. Runs in the service worker. */
 function awaitNotice(): void {
   const show = registration.showNotification;
   const shown = new Promise<void>(resolve => {
@@ -348,7 +354,7 @@ function awaitNotice(): void {
   Object.assign(globalThis, { nextNotice: shown });
 }
 
-/** In the service worker. */
+/** These exist in the service worker. */
 declare const nextNotice: Promise<void>;
 declare const registration: ServiceWorkerRegistration;
 declare const clients: { openWindow(address: string): Promise<unknown> };

@@ -9,12 +9,15 @@ import { provideBrowserFiles } from './browser_files.ts';
 
 type Load = typeof import('@sqlite.org/sqlite-wasm').default;
 
-/** The databases of a phone: its SQLite and all that is built on it, on files in memory. They outlast their app. */
+/**
+ * Prepares the databases of a phone: its SQLite and all that is built on it, on files in memory. They outlast their
+ * app.
+ */
 export async function preparePhoneDatabases(): Promise<(folder: string) => SqliteDatabases> {
   provideBrowserFiles();
   const program = createRequire(import.meta.url).resolve('@sqlite.org/sqlite-wasm/sqlite3.wasm');
   const compiled = await WebAssembly.compile(await readFile(program));
-  // Node.js itself would get one that knows no such files.
+  // By its name, Node.js would get a build of SQLite that knows no such files.
   const script = pathToFileURL(join(dirname(program), 'index.mjs')).href;
   const load: (options: object) => ReturnType<Load> = (await import(script)).default;
   const disable = { vfs: { kvvfs: true, opfs: true, 'opfs-vfs': true, 'opfs-wl': true } };
@@ -22,7 +25,7 @@ export async function preparePhoneDatabases(): Promise<(folder: string) => Sqlit
   const notes = new Map<string, unknown>();
 
   return folder => {
-    // It forgets them each time.
+    // SQLite forgets these settings each time.
     Object.assign(globalThis, { sqlite3ApiConfig: { disable } });
     const instantiateWasm = (imports: WebAssembly.Imports, use: (made: WebAssembly.Instance) => void) => {
       void WebAssembly.instantiate(compiled, imports).then(use);

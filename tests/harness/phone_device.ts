@@ -7,11 +7,11 @@ import { openPage } from './browser.ts';
 
 export interface PhoneTab extends Device {
   readonly page: Page;
-  /** The user looks at it again, or at something else. */
+  /** Tells the page whether the user looks at it. */
   look(isSeen: boolean): Promise<void>;
 }
 
-/** A window whose code runs here, and whose device is the worker of a page in the browser. */
+/** Opens a window whose code runs here, and whose device is the worker of a page in the browser. */
 export async function openPhoneDevice(): Promise<Device & AsyncDisposable> {
   const server = await startPhoneServer();
   // Each server has another port, and so the browser keeps nothing for it yet.
@@ -29,7 +29,7 @@ export async function openPhoneTab(url: string): Promise<PhoneTab> {
   return phoneTabOn(await openPage({ app: { url }, path: '/blank' }));
 }
 
-/** The page is one without scripts of its own. */
+/** The device of a page, which has no scripts of its own. */
 export async function phoneTabOn(page: Page): Promise<PhoneTab> {
   const device = await openWindow({ createSocket: () => workerOf(page), countersign: '' });
   const look = (isSeen: boolean) => page.evaluate(word => say(word), isSeen ? 'shown' : 'hidden');
@@ -68,6 +68,6 @@ function workerOf(page: Page): Socket {
   };
 }
 
-/** In the page. */
+/** These exist in the page. */
 declare function hear(data: number[]): void;
 declare function say(data: string | number[]): void;

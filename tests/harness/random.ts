@@ -1,4 +1,4 @@
-/** The same numbers for the same seed, so that what was found can be looked at. */
+/** Random numbers from 0 to 1. They are the same for the same seed, so that what was found can be looked at. */
 export function randomFrom(seed: number): () => number {
   let state = seed + 1;
   return () => {

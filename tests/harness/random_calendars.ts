@@ -13,7 +13,7 @@ import type { RandomChange, RandomWork } from './random_work.ts';
 
 export const stays = 'stays';
 
-/** Calendars, those that came with the app among them, with events in them. */
+/** Works on calendars, those that came with the app among them, and on events in them. */
 export const randomCalendars: RandomWork = { changes: changesOfCalendars, shownOn: calendarsOn };
 
 /** What a user may do with calendars now. `value` is the id and name of whatever is new. */
@@ -29,7 +29,7 @@ function changesOfCalendars(
   const calendar = pick([...own, ...own, ...cloud]);
   const home = pick(own);
   const gone = pick(own.filter(({ isDeletable }) => isDeletable));
-  // What was made in the default calendar stays there, and must never get lost.
+  // An event that was made in the default calendar stays there, and must never get lost.
   const event = pick(events.events.filter(({ location }) => location !== stays));
   const changes: RandomChange[] = [
     {
@@ -41,7 +41,7 @@ function changesOfCalendars(
   ];
   if (calendar) {
     const change = (changed: (stored: CalendarCategory) => CalendarCategory) => () => {
-      // Nobody is as quick as to change one in the moment in which the app makes it.
+      // Nobody is so quick as to change a calendar in the moment in which the app makes it.
       device.clock.advance(1);
       return calendars.updateCategoriesAndSync([calendar], changed);
     };

@@ -5,7 +5,7 @@ import { PeriodTime, Timetable } from '../../src/courses/data/timetable.ts';
 import type { CloudDevice } from './cloud_device.ts';
 import type { RandomChange, RandomWork } from './random_work.ts';
 
-/** Terms with their courses, and lessons that are moved. */
+/** Works on terms with their courses, and moves lessons. */
 export const randomCourses: RandomWork = {
   changes: changesOfCourses,
   shownOn: coursesOn,
@@ -61,7 +61,7 @@ function changesOfCourses(
   return course ? [...ofTerm, ...changesOfCourse(courses, course, { value, weekday, newMeeting })] : ofTerm;
 }
 
-/** Lessons stay in their periods; new ones have no number yet. */
+/** Saves the periods of a term, numbered anew. Lessons stay in theirs; new ones have no number yet. */
 function savePeriods(
   courses: CourseManager,
   term: Timetable,
@@ -100,7 +100,7 @@ function changesOfCourse(
     move('occurrence'),
     move('occurrence'),
     move('future'),
-    // Its term may be without a course then, and stay where it was made.
+    // Without this course, its term may be empty, and stay where it was made.
     { text: `deletes ${uuid}`, run: () => courses.deleteEntity(uuid), deleted: timetableUuid },
   ];
 }

@@ -20,7 +20,7 @@ type Pick = <T>(choices: readonly T[]) => T | undefined;
 const thousandths = Array.from({ length: 1000 }, (_, number) => number / 1000);
 const texts = ['title', 'description', 'location'] as const;
 
-/** Events of all kinds, their days and reminders. */
+/** Works on events of all kinds, their days and reminders. */
 export const randomEvents: RandomWork = { changes: changesOfEvents, shownOn: eventsOn, files: ['events.db'] };
 
 /** What a user may do with events now. `value` is the id of a new one, and what it is called. */
@@ -81,7 +81,7 @@ function changesOfDays(
   const change = (what: string, changed: (occurrence: CalendarEvent) => CalendarEvent): RandomChange => ({
     text: `${what} ${text}`,
     run: () => events.change(edit => editEventSeries(edit, needs, day, changed)),
-    // The last day takes the series along.
+    // When its last day goes, the series goes too.
     deleted: event.id,
   });
   return [
@@ -97,15 +97,15 @@ function changesOfDays(
   ];
 }
 
-/** All that the user can see of them. */
+/** All that the user can see of events. */
 function eventsOn({ services }: CloudDevice): readonly string[] {
   const calendars = services.get(calendarAccountManagerKey);
   const expander = services.get(recurrenceExpanderKey);
   return services.get(eventManagerKey).events.map(event => {
     const { id, updatedAt, lastSyncAttempt, categoryId, exDates, reminders, ...fields } = event.toDbMap();
-    // A day that two have changed alone has two ids.
+    // A day that two devices have changed alone has two ids.
     const name = event.recurrenceId === '' ? id : event.icsUid;
-    // Of two ends the cloud keeps the first.
+    // Where a rule has two ends, the cloud keeps the first.
     const rule = cloudRecurrenceOf(event, expander);
     const home = calendars.findCalendarCategory(event.categoryId)?.name ?? 'nothing';
     const days = (event.exDates ?? []).map(day => day.formatDateKey()).sort();

@@ -33,7 +33,7 @@ export async function flyAtRandom(seed: number, days = 7): Promise<readonly stri
   const random = randomFrom(seed);
   const below = (count: number) => Math.floor(random() * count);
   const zoneOf = (name: string) => findZone(name) ?? deviceTimeZone();
-  // What rings does it half-way between two steps.
+  // Reminders ring half-way between two steps.
   const now = DateTime.wall(2026, 3, 10, 7, minutesOfStep / 2);
   await using device = await createTestDevice({ now, timeZone: zoneOf(home) });
   const { clock } = device;
@@ -51,11 +51,17 @@ export async function flyAtRandom(seed: number, days = 7): Promise<readonly stri
   const ringing = new Map<string, string>();
   /** "ITEM TIME" */
   const heard = new Set<string>();
-  /** As `heard`, of what was over before a flight. Nobody says on a closed phone that it is ahead once more. */
+  /**
+   * As `heard`, for reminders that were over before a flight. Nobody says on a closed phone that they are ahead once
+   * more.
+   */
   const unsure = new Set<string>();
   let reported: readonly string[] = [];
 
-  /** What got its time when the moment of its reminder was over is told as it begins. */
+  /**
+   * Notes when an item is to be heard. One that got its time when the moment of its reminder was over is told as it
+   * begins.
+   */
   function note(id: string, start: DateTime | null, reminders: readonly EventReminder[] | null): void {
     if (!start) return;
     const moment = start.add(-(reminders?.[0]?.trigger.offset ?? 0));
@@ -97,7 +103,7 @@ export async function flyAtRandom(seed: number, days = 7): Promise<readonly stri
     }
   }
 
-  /** Somebody looks at the phone, does a few things, and locks it. */
+  /** Lets somebody look at the phone, do a few things, and lock it. */
   async function open(): Promise<void> {
     await phone.use();
     for (let count = below(4); count > 0; count--) await edit();
@@ -109,7 +115,9 @@ export async function flyAtRandom(seed: number, days = 7): Promise<readonly stri
     reported = [...items.keys()];
   }
 
-  /** Shows what has come. Gives what makes itself heard, and what will when it comes again. */
+  /**
+   * Shows the pushes that have come. Gives those that make themselves heard, and those that will when they come again.
+   */
   async function listen() {
     const titles: string[] = [];
     const early: string[] = [];
@@ -125,7 +133,7 @@ export async function flyAtRandom(seed: number, days = 7): Promise<readonly stri
     const before = shownNow();
     const former = deviceTimeZone();
     device.timeZone.set(zoneOf(zone));
-    // The app notices it by itself.
+    // The app notices the new zone by itself.
     setDeviceTimeZone(former);
     device.timeZone.changes.notify();
     while (deviceTimeZone() !== zoneOf(zone)) await nextTurn();
@@ -138,7 +146,7 @@ export async function flyAtRandom(seed: number, days = 7): Promise<readonly stri
       heard.add(`${id} ${time}`);
       if (time > minuteOf(shownNow())) log.push(`too early: ${id}`);
     }
-    // Only the phone knows what the clock there has passed.
+    // Where the clock has gone back, only the phone knows what it had passed already.
     if (shownNow().isAfter(before) || random() < 0.5) await open();
     else {
       for (const [id, time] of ringing)

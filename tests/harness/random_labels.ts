@@ -8,7 +8,7 @@ import { deleteTagEverywhere } from '../../src/todos/tags/delete_tag_everywhere.
 import type { CloudDevice } from './cloud_device.ts';
 import type { RandomChange, RandomWork } from './random_work.ts';
 
-/** Lists and tags, and what todos have of them. */
+/** Works on lists and tags, and on what todos have of them. */
 export const randomLabels: RandomWork = { changes: changesOfLabels, shownOn: labelsOn };
 
 /** What a user may do with lists and tags now. `value` is the name of a new one. */
@@ -21,7 +21,7 @@ function changesOfLabels(
   const tags = services.get(todoTagManagerKey);
   const parentId = pick([null, ...lists.allTodoLists])?.id;
   const todo = pick(todos.todos);
-  // Those that todos have more often than others.
+  // Tags that todos have are picked more often than others.
   const used = todos.todos.flatMap(({ tagIds }) => tagIds.flatMap(id => tags.findTag(id) ?? []));
   const tag = pick([...used, ...used, ...tags.tags]);
   const list = pick(
@@ -29,7 +29,7 @@ function changesOfLabels(
       ({ id }) => id !== inboxListId,
     ),
   );
-  // Names come again, also those of what is deleted.
+  // Names come again, also those of deleted lists and tags.
   const name = pick([value, value, value, '旅行']) ?? value;
   const label = { id: value, name, color: 1 };
   const changes: RandomChange[] = [
@@ -41,7 +41,7 @@ function changesOfLabels(
     {
       text: `adds the tag ${value}: ${name}`,
       run: () => tags.addTag(new TodoTag(label)),
-      // One of that name may be there already.
+      // There may be a tag of that name already.
       ...(name === value && { created: value }),
     },
   ];
@@ -68,7 +68,7 @@ function changesOfLabels(
       {
         text: `renames the tag ${tag.id} to ${name}`,
         run: () => tags.updateTag(tag.id, stored => stored.copyWith({ name })).catch(refuseOnlyNames),
-        // It becomes one with another of that name.
+        // Renamed like another tag, it becomes one with that.
         ...(name !== value && { deleted: tag.cloudIdOrId() }),
       },
       {

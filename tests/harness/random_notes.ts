@@ -4,7 +4,7 @@ import { noteManagerKey } from '../../src/notes/store/note_manager.ts';
 import type { CloudDevice } from './cloud_device.ts';
 import type { RandomChange, RandomWork } from './random_work.ts';
 
-/** Notes and their groups. Each change of a text adds a sentence, and none of them may get lost. */
+/** Works on notes and their groups. Each change of a text adds a sentence, and none of them may get lost. */
 export const randomNotes: RandomWork = {
   changes: changesOfNotes,
   shownOn: notesOn,
@@ -39,7 +39,7 @@ function changesOfNotes(
         notes.change(
           edit =>
             edit.saveNote(id, stored => stored.copyWith({ content: `${stored.content}<p>${value}</p>` })) ??
-            // A pull has just deleted it.
+            // A pull may have just deleted the note.
             edit.createNote(new Note({ title: value, content: `<p>${value}</p>` })),
         ),
       created: value,
@@ -84,7 +84,7 @@ function changesOfNotes(
   return changes;
 }
 
-/** A sentence may stand in several notes, where two devices have written at the same time. */
+/** All notes and groups. A sentence may stand in several notes, where two devices have written at the same time. */
 function notesOn({ services }: CloudDevice): readonly string[] {
   const groups = services.get(noteGroupsKey);
   return [

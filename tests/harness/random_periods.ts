@@ -6,7 +6,7 @@ import { RefusedChangeError } from '../../src/storage/refused_change_error.ts';
 import type { CloudDevice } from './cloud_device.ts';
 import type { RandomChange, RandomWork } from './random_work.ts';
 
-/** Answers to 这一天来月经了吗？, notes and deletions. */
+/** Answers 这一天来月经了吗？, writes notes and deletes. */
 export const randomPeriods: RandomWork = { changes: changesOfPeriods, shownOn: periodsOn };
 
 type PeriodDevice = Pick<CloudDevice, 'services' | 'device'>;
@@ -23,7 +23,7 @@ export function changesOfPeriods(
   const date = day.formatDateKey();
   const change = (text: string, run: () => Promise<unknown>): RandomChange => ({
     text,
-    // What has come from the cloud meanwhile may be in the way.
+    // What has come from the cloud meanwhile may be in the way of the change.
     run: async () => {
       try {
         await run();
@@ -52,7 +52,8 @@ export function changesOfPeriods(
     change(`sets the length for ${value}`, () =>
       cycles.saveSettings({ cycleLength: pick([27, 28, 29]) ?? 28 }),
     ),
-    // Its requests wait for one another, and the clock stands still until this is done.
+    // Nobody waits for this sync: its requests wait for one another, and the clock stands still until the change is
+    // done.
     change('is asked to sync', async () => void services.get(cycleSyncKey).syncCycleData()),
   ];
   const period = pick(cycles.periods);
@@ -67,7 +68,7 @@ export function changesOfPeriods(
   return changes;
 }
 
-/** Nothing may be unsent, and no two periods may overlap. */
+/** All periods, and what is wrong: nothing may be unsent, and no two periods may overlap. */
 export function periodsOn({ services }: Pick<PeriodDevice, 'services'>): readonly string[] {
   const cycles = services.get(cycleManagerKey);
   const { problem } = services.get(cycleSyncKey);

@@ -22,7 +22,7 @@ const tenBefore = new EventReminder({
 
 type Edit = Partial<Pick<TodoItem, 'start' | 'end' | 'star'>>;
 
-/** Events and todos are reminded of alike. */
+/** The events and todos of a device, which are reminded of alike. */
 function itemsOf({ services, todos }: CloudDevice) {
   const events = services.get(eventManagerKey);
   return [
@@ -66,7 +66,7 @@ export async function remindAtRandom(seed: number, hours = 20): Promise<readonly
     };
   }
 
-  /** Until each that is there has sent and fetched everything. */
+  /** Syncs until each device that is there has sent and fetched everything. */
   async function settle(present: readonly CloudDevice[]) {
     const passing = setInterval(() => pass(100), 1);
     const isSent = () => present.every(({ queue }) => queue.waiting.length === 0);

@@ -51,7 +51,7 @@ export async function changeSeasonAtRandom(seed: number, steps = 60): Promise<re
   const own = new Map<string, OwnChanges>();
   let training = '';
   for (let step = 0; step < steps; step++) {
-    // Most often the same one again.
+    // Most often the same training is changed again.
     if (random() < 0.3) training = pick(trainings);
     const device = pick(devices);
     const entry = pick(shownOn(device).filter(({ description }) => description === training));
@@ -65,7 +65,7 @@ export async function changeSeasonAtRandom(seed: number, steps = 60): Promise<re
     const seriesId = events.seriesIdOf(id);
     const isAlone = scope === 'single' || !events.findStored(seriesId)?.recurrence;
     const work = isAlone ? pick(['cancels', 'renames', 'moves']) : pick(['places', 'moves']);
-    // Those of single days are no hours of a whole training.
+    // The hours of single days differ from those of a whole training.
     const hour = isAlone ? 20 + (step % 4) : pick([8, 18]);
     log.push(`${text} ${work} ${isAlone ? 'only' : scope} ${name} ${work === 'moves' ? hour : ''}`);
     if (isAlone) own.set(name, known);
@@ -99,7 +99,7 @@ export async function changeSeasonAtRandom(seed: number, steps = 60): Promise<re
     const { isCancelled, titles, hours } = own.get(name) ?? { isCancelled: false, titles: [], hours: [] };
     const days = shown.filter(entry => entry.name === name);
     const [day] = days;
-    // Who has worked on a day that others cancel may keep it.
+    // Whoever has worked on a day that others cancel may keep it.
     const mayStay = !isCancelled || titles.length + hours.length > 0;
     const isRight = day ? days.length === 1 && mayStay : isCancelled;
     if (!isRight) faults.push(`${name} is there ${days.length} times: ${days.map(({ id }) => id)}`);
@@ -123,7 +123,7 @@ function shownOn({ services }: CloudDevice) {
     });
 }
 
-/** Requests fail, lose their answers or linger. */
+/** Lets requests fail, lose their answers or linger. */
 function spoil(http: Http, random: () => number): () => void {
   const send = http.send.bind(http);
   http.send = async (request: HttpRequest) => {

@@ -5,7 +5,7 @@ import { arrangeManagerKey } from '../../src/special_days/shifts/store/arrange_m
 import type { CloudDevice } from './cloud_device.ts';
 import type { RandomChange, RandomWork } from './random_work.ts';
 
-/** Shift plans, of which one is on the calendar. */
+/** Works on shift plans, of which one is on the calendar. */
 export const randomShifts: RandomWork = { changes: changesOfPlans, shownOn: plansOn, files: ['arranges.db'] };
 
 const start = DateTime.wall(2025, 6, 1);
@@ -40,7 +40,7 @@ function changesOfPlans(
     change(`the end to ${value.length}`, { end: start.addDays(30 + value.length) }),
     change(`${day} to ${kind}`, { dateWorkMap: new Map([...dateWorkMap, [day, kind]]) }),
     change(`the kinds, adding ${value}`, { workList: [...kinds, newKind] }),
-    // The first one tells which plan it is.
+    // The first kind stays: it tells which plan this is.
     change(`the kinds, without the last`, { workList: kinds.slice(0, Math.max(1, kinds.length - 1)) }),
     { text: `shows ${id} ${shift}`, run: () => plans.enableOnly(id) },
     { text: `deletes ${id} ${shift}`, run: () => plans.deletePlan(id), deleted: shift },

@@ -13,15 +13,15 @@ import { randomWorks } from './random_works.ts';
 const anna = ['anna@example.com', 'secret'] as const;
 const fields = ['title', 'description', 'location', 'listId'] as const;
 const pauses = [0, 20, 100, 1_000, 10_000];
-/** In real milliseconds, after all is well again. */
+/** How long the devices may take until all agree, in real milliseconds, after all is well again. */
 const longestEnd = 90_000;
 
 type Field = (typeof fields)[number];
 
 interface TrialOptions {
-  /** A name of `randomWorks`: mostly that is done, and a new device must get all of it in the end. */
+  /** A name of `randomWorks`: most of what is done is about that, and a new device must get all of it in the end. */
   readonly about?: string | undefined;
-  /** The devices leave the account now and then, and return to it. */
+  /** Whether the devices leave the account now and then, and return to it. */
   readonly signsOut?: boolean | undefined;
 }
 
@@ -45,13 +45,13 @@ class SyncTrial implements AsyncDisposable {
   readonly log: string[] = [];
   signsOut = false;
   private isCalm = false;
-  /** What comes back older than it was: both at once would lose the last copy of something. */
+  /** What may come back older than it was. Both at once would lose the last copy of something. */
   private mishap: 'service' | 'store' | null = null;
   private readonly copies: (() => Promise<void>)[] = [];
   private readonly created = new Set<string>();
   private readonly deleted = new Set<string>();
   private readonly sentWhole = new Set<string>();
-  /** By todo and field: who has written there, and what last. */
+  /** Who has written into a field of a todo, and what last, by todo and field. */
   private readonly written = new Map<string, Map<string, string>>();
 
   private constructor(
@@ -104,11 +104,11 @@ class SyncTrial implements AsyncDisposable {
     return faults;
   }
 
-  /** It knows only what the service has. */
+  /** Adds a device that knows only what the service has. */
   private async addDevice(name: string): Promise<void> {
     const device = await CloudDevice.start(this.service);
     this.devices.set(name, device);
-    // Somebody has tried the app on it before.
+    // Somebody has tried the app on this device before.
     if (this.extra)
       for (const step of [1, 2, 3]) await this.doExtra(this.extra, name, device, `${name}${step}`);
     await device.signIn(...anna);
@@ -120,7 +120,7 @@ class SyncTrial implements AsyncDisposable {
   }
 
   private async act(name: string, device: CloudDevice, value: string): Promise<void> {
-    // What a device has taken off with its account, it could not bring back to an earlier copy of the service.
+    // A device that has left its account could not give an earlier copy of the service what it took off.
     const isLossy = this.signsOut && this.mishap === 'service';
     if (this.mishap && !isLossy && this.random() < 0.04) {
       await (this.mishap === 'service' ? this.putServiceBack() : this.loseStore(name, device));
@@ -154,7 +154,7 @@ class SyncTrial implements AsyncDisposable {
       const key = `${todo.id} ${field}`;
       this.written.set(key, new Map(this.written.get(key)).set(name, text));
       await todos.updateTodo(todo.id, item => item.copyWith({ [field]: text }));
-      // Killed before the queue is stored, the app does not know what the service had, and sends all as it is.
+      // If the app is killed before the queue is stored, it does not know what the service had, and sends all as it is.
       if (this.random() < 0.5) await device.queue.persistQueue();
       else this.sentWhole.add(todo.id);
     } else if (what < 0.65 && list) {
@@ -188,7 +188,7 @@ class SyncTrial implements AsyncDisposable {
   private async loseStore(name: string, device: CloudDevice): Promise<void> {
     const file = this.pick(['todos.db', ...(this.extra?.files ?? [])]);
     this.note(`${name} loses ${file}`);
-    // Nobody else had that.
+    // Nobody else had what was still to be sent.
     for (const { entityId } of device.queue.waiting) this.deleted.add(entityId);
     for (const { id, needsCloudSync } of device.todos.todos) if (needsCloudSync) this.deleted.add(id);
     await device.kill(({ databases }) => databases.remove(file));
@@ -231,7 +231,7 @@ class SyncTrial implements AsyncDisposable {
       const [value = '', ...others] = writers.values();
       const todo = todos.get(id);
       const isGone = [id, value].some(one => this.deleted.has(one));
-      // Who cannot read what others have changed sends the rest as it was.
+      // A device that cannot read what others have changed sends the rest as it was.
       const isSure = !isGone && !this.sentWhole.has(id) && !isUnreadable(id);
       const isKept = others.length > 0 || todo?.[field as Field] === value;
       return isSure && !isKept ? `${key} is not ${value}` : [];
@@ -244,7 +244,7 @@ class SyncTrial implements AsyncDisposable {
     return [
       ...(new Set(shown).size > 1 ? [`They differ:\n${shown.join('\n\n')}`] : []),
       ...(remoteIds.size < todos.size ? ['Something is doubled'] : []),
-      // Whoever has signed out has nothing left to give back.
+      // A device that has signed out has nothing left to give back.
       ...(isPutBack && (this.signsOut || this.extra?.createsParts) ? [] : lost.map(id => `${id} is lost`)),
       ...changed,
       ...unsent,
@@ -255,7 +255,7 @@ class SyncTrial implements AsyncDisposable {
     if (!this.isCalm && isUnreadable(id)) throw new Error(`${id} cannot be read here`);
   }
 
-  /** Every fifth request costs its answer or never arrives. */
+  /** Lets requests fail or lose their answers now and then. */
   private spoil(name: string, http: Http): void {
     const send = http.send.bind(http);
     http.send = async (request: HttpRequest) => {

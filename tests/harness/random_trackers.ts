@@ -6,14 +6,14 @@ import { TrackerRecord } from '../../src/trackers/data/tracker_record.ts';
 import type { CloudDevice } from './cloud_device.ts';
 import type { RandomChange, RandomWork } from './random_work.ts';
 
-/** Trackers with their records, and what ticks of todos record. */
+/** Works on trackers with their records, and on what ticks of todos record. */
 export const randomTrackers: RandomWork = {
   changes: changesOfTrackers,
   shownOn: trackersOn,
   files: ['records.db'],
 };
 
-/** Few, so that several devices make the same ones. One device cannot read what ends with a 3. */
+/** There are few names, so that several devices make the same trackers. One device cannot read what ends with a 3. */
 const names = ['跑步', '喝水', '读书', '体重3'];
 const days = [1, 2, 3];
 

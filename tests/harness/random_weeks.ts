@@ -39,7 +39,7 @@ const stepsOfDay = (24 * 60) / 5;
  */
 export async function liveAtRandom(seed: number, days = 21): Promise<readonly string[]> {
   const random = randomFrom(seed);
-  // What is told in a step is told in its middle.
+  // The clock begins in the middle of a step, where all is told that is due in it.
   await using device = await createTestDevice({ now: DateTime.wall(2026, 3, 10, 6, 58) });
   const { clock, ringer } = device;
   const services = await startServices(device);
@@ -59,7 +59,9 @@ export async function liveAtRandom(seed: number, days = 21): Promise<readonly st
   }
 
   const log: string[] = [];
-  /** The ids of reminders, without what tells apart those of one thing at its time. */
+  /**
+   * The occasions that were told on each device: the ids of reminders without what tells apart those for the same time.
+   */
   const told: Record<string, string[]> = { desktop: [], phone: [] };
   const occasionOf = (id = '') => id.slice(0, id.lastIndexOf('|') + 1);
   for (let count = 0; count < days * stepsOfDay; count++) {
@@ -87,7 +89,7 @@ export async function liveAtRandom(seed: number, days = 21): Promise<readonly st
   return [];
 }
 
-/** What was open at its time. That of whole days is their usual hour. */
+/** The items that were open when their time came, between two moments. For whole days it is their usual hour. */
 function begunBetween(services: Services, from: number, until: number): readonly string[] {
   const expander = services.get(recurrenceExpanderKey);
   const today = Math.floor(from / (24 * 60 * minute));
@@ -108,12 +110,12 @@ function begunBetween(services: Services, from: number, until: number): readonly
 }
 
 interface Choice {
-  /** Of what is new. */
+  /** The name of a new item. */
   readonly name: string;
   readonly random: () => number;
 }
 
-/** Gives what was done. */
+/** Does one thing, and gives what it was. */
 async function editAtRandom(services: Services, clock: Clock, { name, random }: Choice): Promise<string> {
   const below = (limit: number) => Math.floor(random() * limit);
   const pick = <T>(choices: readonly T[]): T => choices[below(choices.length)] as T;
@@ -129,7 +131,7 @@ async function editAtRandom(services: Services, clock: Clock, { name, random }: 
     ...{ id: name, title: name, start: time, end: time.add(microsPerHour) },
     reminders: pick([null, ...[0, 10, 60, 24 * 60, 3 * 24 * 60].map(remind)]),
   };
-  // Of two days at the same minute a phone is told once.
+  // No two of its days ring in the same minute: a phone would be told of that once.
   const daily = {
     ...{ start: soon, end: soon, reminders: remind(pick([0, 10, 60])) },
     recurrence: new RecurrenceRule({ frequency: 'daily', count: 3 }),

@@ -3,10 +3,13 @@ import type { CloudDevice } from './cloud_device.ts';
 export interface RandomChange {
   readonly text: string;
   readonly run: () => Promise<unknown>;
-  /** The record that has to be there from then on, or that may be gone. Lines of `shownOn` name it as ` ID: `. */
+  /**
+   * The record that has to be there from then on. `deleted` are those that may be gone. Lines of `shownOn` name them as
+   * ` ID: `.
+   */
   readonly created?: string;
   readonly deleted?: string | readonly string[];
-  /** The todo that it is about. */
+  /** The todo that the change is about. */
   readonly todoId?: string;
 }
 
@@ -18,9 +21,12 @@ export interface RandomWork {
     value: string,
     pick: <T>(choices: readonly T[]) => T | undefined,
   ): readonly RandomChange[];
-  /** What is created is a part of a record. After a service was put back, the newer state of the whole record holds. */
+  /**
+   * Whether what is created is a part of a record. After a service was put back, the newer state of the whole record
+   * holds.
+   */
   readonly createsParts?: boolean;
-  /** Where the records lie. A device may lose them. */
+  /** The files with the records. A device may lose them. */
   readonly files?: readonly string[];
   /** All that must be equal on the devices, a line for each record. */
   shownOn(device: CloudDevice): readonly string[];

@@ -8,7 +8,7 @@ import { randomShifts } from './random_shifts.ts';
 import { randomTrackers } from './random_trackers.ts';
 import type { RandomWork } from './random_work.ts';
 
-/** By the word that `node scripts/run.mjs cloud_runs 100 1 WORD` takes. */
+/** All kinds of work, by the word that `node scripts/run.mjs cloud_runs 100 1 WORD` takes. */
 export const randomWorks: Readonly<Record<string, RandomWork>> = {
   calendars: randomCalendars,
   courses: randomCourses,

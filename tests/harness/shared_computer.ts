@@ -17,15 +17,15 @@ import { randomWorks } from './random_works.ts';
 import { shownData } from './shown_data.ts';
 
 const people = ['anna', 'ben', 'cora'];
-/** In real milliseconds, after all is well again. */
+/** How long it may take until nothing is wrong, in real milliseconds, after all is well again. */
 const longestEnd = 60_000;
-/** Only here do ids tell who has made something. */
+/** Preferences that hold nothing but ids. Only in these runs do ids tell who has made something. */
 const onlyIds = /"(course_last_selected_timetable_uuid|reminder_window_accepted_\d+)": *"([^"\\]|\\.)*"/g;
 const reminders = [
   new EventReminder({ trigger: ReminderTrigger.relative('beforeStart', durationOf({ minutes: 5 })) }),
 ];
 
-/** What is noted in a calendar, as everybody does it most. */
+/** Works on todos and events, as everybody does most. */
 const dailyWork: RandomWork = {
   changes({ services, todos, device }, value, pick) {
     const events = services.get(eventManagerKey);
@@ -193,7 +193,7 @@ class SharedComputer implements AsyncDisposable {
   private async work(name: string, device: CloudDevice, value: string): Promise<void> {
     const pick = <T>(choices: readonly T[]) => this.pick(choices);
     const changes = this.pick(works).changes(device, value, pick);
-    // Nobody can take a birthday out of its calendar.
+    // Moves of events are left out: nobody can take a birthday out of its calendar.
     const change: RandomChange = this.pick(changes.filter(({ text }) => !text.startsWith('moves the event')));
     this.note(`${name} ${change.text}`);
     if (change.created) this.created.set(name, new Set([...(this.created.get(name) ?? []), change.created]));
@@ -204,7 +204,7 @@ class SharedComputer implements AsyncDisposable {
     for (let turn = this.random() * 10; turn > 0; turn--) await nextTurn();
   }
 
-  /** Where anything of others is met: on the screen, in what rings, and in the files but for those that rest. */
+  /** What of others is met, and where: on the screen, in what rings, and in the files but for those that rest. */
   private async foreignTexts(name: string | null): Promise<readonly string[]> {
     const { device, services } = this.computer;
     const others = [...this.phones.keys()].filter(other => other !== name);

@@ -98,7 +98,7 @@ const parts: Readonly<Record<string, (services: Services) => readonly string[]>>
     ].filter(Boolean);
   },
 
-  /** Only what the user has done to them: later versions may bring others. */
+  /** Only festivals that the user has changed: later versions may bring others. */
   节日: services =>
     services
       .get(holidayManagerKey)
@@ -139,7 +139,7 @@ const parts: Readonly<Record<string, (services: Services) => readonly string[]>>
     ];
   },
 
-  /** Only what the user has chosen: later versions have more settings, in another order. */
+  /** Only settings that the user has chosen: later versions have more of them, in another order. */
   设置: services => {
     const settings = services.get(appSettingsKey);
     const lines = settingNames.flatMap(name => {

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-/** On the page to sign in, however it was opened. */
+/** Signs in on the page for that, however it was opened. */
 export async function signIn(page: Page, email = 'anna@example.com', password = 'secret1'): Promise<void> {
   const button = (name: string) => page.getByRole('button', { name, exact: true });
   await page.getByPlaceholder('请输入手机号或邮箱').fill(email);

@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core';
 type Point = readonly [x: number, y: number];
 
 /**
- * A finger that moves evenly and then lifts: its speed is that of its own clock, however busy the machine is. For a
+ * Moves a finger evenly and then lifts it: its speed is that of its own clock, however busy the machine is. For a
  * moment after that, the browser takes a tap for one that stops the movement; not where the finger rests first.
  */
 export async function swipe(page: Page, from: Point, to: Point, { rests = false } = {}): Promise<void> {

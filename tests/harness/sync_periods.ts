@@ -56,7 +56,7 @@ class PeriodDevice {
     await this.users.applySignInResponse(data ?? {});
   }
 
-  /** Between any two steps of what it does. */
+  /** Kills the app between any two steps of what it does. */
   async kill(): Promise<void> {
     this.deadline.start(0);
     this.device = await this.device.reopen();
@@ -81,7 +81,7 @@ export async function syncPeriodsAtRandom(seed: number, steps = 40): Promise<rea
   await using service = await TestService.start();
   await service.signUp(...anna);
   const log: string[] = [];
-  // Then each note must be there in the end.
+  // On gentle runs nothing is removed, and each note must be there in the end.
   const isGentle = seed % 2 === 0;
   const noted: string[] = [];
   let isCalm = false;

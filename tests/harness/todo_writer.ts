@@ -11,7 +11,9 @@ import { openTodoStore } from './open_stores.ts';
 export const importedTodos = 700;
 const start = DateTime.wall(2025, 6, 2, 10);
 
-/** Each round imports todos, moves them all, and ticks a series: a day, then a later one that splits it. */
+/**
+ * Writes todos. Each round imports some, moves them all, and ticks a series: a day, then a later one that splits it.
+ */
 export const write: Writer = async (folder, confirm) => {
   const databases = new FolderDatabases(folder);
   const todos = await openTodoStore({ databases, clock: new SystemClock() });

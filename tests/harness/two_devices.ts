@@ -4,9 +4,9 @@ import { CloudDevice } from './cloud_device.ts';
 
 export const anna = ['anna@example.com', 'secret'] as const;
 
-/** Two devices that Anna has signed in on, for all tests of a file. */
+/** Starts two devices that Anna has signed in on, for all tests of a file. */
 export async function startTwoDevices() {
-  // Apps have much to say of a start, and of a service that is out of reach.
+  // Apps log much at a start, and when a service is out of reach.
   const logs = [vi.spyOn(console, 'info').mockReturnValue(), vi.spyOn(console, 'error').mockReturnValue()];
   const service = await TestService.start();
   const token = await service.signUp(...anna);
@@ -21,7 +21,7 @@ export async function startTwoDevices() {
     for (const one of [a, b, service]) await one[Symbol.asyncDispose]();
     vi.restoreAllMocks();
   });
-  /** Until each has what the others have sent. */
+  /** Syncs until each device has what the others have sent. */
   async function settle(...others: readonly CloudDevice[]): Promise<void> {
     const devices = [a, b, ...others];
     // On a busy machine an answer may still be on its way, or come too late for the clock; some things are never sent.

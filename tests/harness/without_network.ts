@@ -21,7 +21,7 @@ export function workWithoutNetwork(start: Start, seed: number): Promise<readonly
   });
 }
 
-/** The same, but replies get lost, and the app is killed amid sending, and started anew. */
+/** Does the same while replies get lost, and the app is killed amid sending and started anew. */
 export function workWhileKilled(start: Start, seed: number): Promise<readonly string[]> {
   return changeMeeting(start, seed, async ({ server, user, below, deeds }) => {
     const differences: string[] = [];
@@ -37,7 +37,7 @@ export function workWhileKilled(start: Start, seed: number): Promise<readonly st
       server.mannerOf = () => (!isLast && below(5) === 0 ? 'lost' : 'pass');
       if (isLast) {
         await user.send();
-        // One that has lost a reply may still go on.
+        // A round that has lost a reply may still go on.
         await user.fetch().catch(() => user.fetch());
       } else {
         const [steps, isFetching] = [below(60), below(3) === 0];
@@ -105,7 +105,7 @@ function differencesOf(
   ];
 }
 
-/** July follows. */
+/** The day of a line, counted from the first of June: July follows. */
 function dayInJune(line: string): number {
   const [month = 0, day = 0] = line.split('T')[0]?.split('-').map(Number) ?? [];
   return day + (month - 6) * 30;

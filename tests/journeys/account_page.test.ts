@@ -74,7 +74,7 @@ test('on a phone the settings lead to the account, and back when it is left', as
   await button(page, /^登录\/注册/).tap();
   await signIn(page);
   await button(page, 'anna@example.com').waitFor();
-  // Another device has changed it.
+  // Another device has changed the nickname.
   const elsewhere = await service.logIn('anna@example.com', 'secret1');
   await service.ask('POST /user/update/nickname', { nick_name: '小满' }, elsewhere);
   await button(page, '返回').tap();

@@ -11,7 +11,7 @@ test('what Corvi助手 proposes is changed in its form, stored once, found again
     await field.fill(text);
     await press('发送');
   };
-  /** In the form that is open. */
+  /** Adds a text to the title in the form that is open. */
   const addToTitle = async (text: string) => {
     await page.getByRole('textbox', { name: '日程标题' }).press('End');
     await page.keyboard.insertText(text);
@@ -48,7 +48,7 @@ test('a language model cuts a repeating todo into steps, which are looked throug
   await page.reload();
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
   await press('同意并继续');
-  // Those before are done.
+  // The earlier items of this name are done.
   await page.getByText('晨跑 5 公里').nth(2).click();
   await press('智能分解任务');
   await press('添加步骤');

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { openPage, startApp } from '../harness/journey.ts';
 
-/** Said where nothing was understood. */
+/** What the assistant says where it has understood nothing. */
 const notUnderstood = /陪你自由聊天|答不上来|我目前只支持|出错了/;
 
 // More than forty questions.
@@ -28,7 +28,7 @@ test('Corvi助手 answers whatever it suggests itself', { timeout: 120_000 }, as
   const { length } = await suggestions.all();
   for (let place = 0; place < length; place++) {
     await suggestions.nth(place).click();
-    // 下一步你可以继续说: what stands in quotation marks there.
+    // After 下一步你可以继续说, more suggestions stand in quotation marks.
     const [, hints = ''] = (await answer()).split('下一步你可以继续说');
     for (const [, hint = ''] of hints.matchAll(/“(.+?)”/g)) further.add(hint);
     await press('清空对话');

@@ -60,7 +60,7 @@ test('reads what is on a day and in an item, in one calendar or all, and stays t
   await calendars.waitFor({ state: 'detached' });
   await page.setViewportSize(phone);
   await page.getByRole('button', { name: '清除' }).click();
-  // Also on a small phone no week lies under the list.
+  // No week lies under the list, also on a small phone.
   await page.setViewportSize({ width: 360, height: 720 });
   const lastDate = day.with({ month: day.month + 1, day: 0 });
   const lastDay = page

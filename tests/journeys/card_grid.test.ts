@@ -11,7 +11,7 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 const cardOf = (page: Page, name: string) => page.getByRole('region', { name, exact: true });
 const told = (page: Page) => page.locator('output').textContent();
 
-/** As they lie, line by line. */
+/** The cards as they lie, line by line. */
 async function cards(page: Page): Promise<string> {
   const places = await page.getByRole('region').evaluateAll(cards =>
     cards.map(card => {
@@ -40,7 +40,7 @@ test('a mouse lifts a card after a while, and at once while cards are arranged',
   };
   const dragTo = ({ x, y }: Place) => page.mouse.move(x, y, { steps: 5 });
 
-  // What is done at once is meant for what lies in the card.
+  // A press that moves at once is meant for what lies in the card.
   await press(first, 0);
   await dragTo(last);
   await page.mouse.up();
@@ -52,7 +52,7 @@ test('a mouse lifts a card after a while, and at once while cards are arranged',
   expect(await told(page)).toBe('卡片2的菜单');
   expect(await button(page, '完成').count()).toBe(0);
 
-  // Let go in the moment in which it arrives.
+  // The card is let go in the moment in which it arrives.
   await press(first, 500);
   await dragTo(await placeOf(page, '卡片3'));
   await page.mouse.up();

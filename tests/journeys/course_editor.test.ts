@@ -40,7 +40,7 @@ test('from an empty timetable to a course in another room, and a change that is 
   await button('放弃').click();
   await expect.poll(() => page.getByRole('dialog').count()).toBe(0);
 
-  // What saves is in sight also where there is little room.
+  // The button that saves is in sight also where there is little room.
   const height = 480;
   await page.setViewportSize({ ...desktop, height });
   await lesson(' 美术楼 305').click();

@@ -14,10 +14,9 @@ test('a mouse turns the weeks, and opens, edits or adjusts a lesson', async () =
   await page.mouse.move(100, 400, { steps: 5 });
   await page.mouse.up();
   await page.getByRole('heading', { name: '第 4 周' }).waitFor();
-  // The term begins its weeks on Sundays.
   const days = () =>
     page.locator(inSight).evaluateAll(columns => columns.map(column => column.getAttribute('aria-label')));
-  // Its weeks begin on Sundays, which are hidden.
+  // The weeks of the term begin on Sundays, which are hidden.
   await expect
     .poll(days)
     .toEqual(['9月21日 周一', '9月22日 周二', '9月23日 周三', '9月24日 周四', '9月25日 周五']);
@@ -41,7 +40,7 @@ test('a finger opens or adjusts a lesson, opens a day, and adds a course', async
   const done = page.locator('output');
   await lesson(page, '程序设计').tap();
   await done.getByText('查看程序设计').waitFor();
-  // What a long press calls.
+  // A long press calls the context menu.
   await lesson(page, '程序设计').dispatchEvent('contextmenu');
   await done.getByText('调整程序设计').waitFor();
   await page.getByRole('button', { name: '周四 9/17' }).tap();

@@ -14,7 +14,7 @@ test('the picture of a timetable is looked through, corrected, and becomes a ter
   await press('课程表');
 
   const chooser = page.waitForEvent('filechooser');
-  // It is there once the service has said what it can do.
+  // The button is there once the service has said what it can do.
   await press('识别课表');
   const picture = { name: 'photo.png', mimeType: 'image/png', buffer: await page.screenshot() };
   await (await chooser).setFiles(picture);
@@ -26,7 +26,7 @@ test('the picture of a timetable is looked through, corrected, and becomes a ter
   await page.getByRole('textbox', { name: '课程名称' }).fill('篮球');
   await press('保存');
 
-  // Where 保存 stood: by mouse, so soon after it, those would be stray presses.
+  // This button is where 保存 stood: so soon after that, a press by mouse would be taken for a stray one.
   await page.getByRole('button', { name: '导入 12 门课程' }).press('Enter');
   await page.getByRole('textbox', { name: '学期名称' }).fill('计算机2班');
   await page.getByRole('button', { name: '保存', exact: true }).press('Enter');

@@ -58,7 +58,7 @@ test('several todos are typed in a row by keyboard, with sub-tasks, and one is c
   await page.getByRole('dialog').waitFor({ state: 'hidden' });
   await day.getByRole('checkbox', { name: '交一月房租', checked: true }).waitFor();
 
-  // In the month its circle is small: a press at the edge of the bar will do.
+  // In the month the circle of a todo is small: a press at the edge of the bar will do.
   const bar = page.getByRole('listitem', { name: /^待办，已完成，交一月房租/ });
   await bar.getByRole('checkbox').click({ position: { x: -3, y: 13 }, force: true });
   await day.getByRole('checkbox', { name: '交一月房租', checked: false }).waitFor();

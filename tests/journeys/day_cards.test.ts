@@ -34,7 +34,7 @@ function findCutTexts(page: Page): Promise<string[]> {
   );
 }
 
-/** At least after scrolling. */
+/** Whether a text is within its card, at least after scrolling. */
 function isWithinCard(text: Locator): Promise<boolean> {
   return text.evaluate(text => {
     text.scrollIntoView({ block: 'nearest' });

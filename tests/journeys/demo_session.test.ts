@@ -36,7 +36,7 @@ test('whoever only looks finds examples, also after a crash, while the own calen
   expect(await page.getByText('看牙').count()).toBe(0);
 
   await app.kill();
-  // Three minutes later.
+  // The reminder is due now, as it would be three minutes later.
   const planned = await readFile(reminders, 'utf8');
   await writeFile(
     reminders,

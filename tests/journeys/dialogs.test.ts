@@ -131,7 +131,10 @@ test('a press counts for what could be seen when the finger went down', async ()
     ['a button that stood there', '', 'main', 100, 2],
     ['the same tick', '', 'checkbox', 400, 1],
   ] as const;
-  /** Two at one place, so many milliseconds apart. The first removes `over`. Gives how often `under` was pressed. */
+  /**
+   * Presses twice at one place, so many milliseconds apart. The first press removes `over`. Gives how often `under` was
+   * pressed.
+   */
   const counts = await page.evaluate(
     presses =>
       presses.map(([what, over, under, pause], at) => {
@@ -194,7 +197,7 @@ test('who ticks off a list changes no row that has just come to the place of ano
     press(ticks[3]);
     await new Promise(resolve => setTimeout(resolve, 600));
     press(ticks[1]);
-    // A key that is held.
+    // A key that is held presses again and again.
     for (let time = 0; time < 5; time++) ticks[2]?.click();
     return ticked;
   });
@@ -223,7 +226,7 @@ test('who ticks off a list does not answer the question that a tick brings', asy
   await question.waitFor();
   await press(page, 'Escape');
   await question.waitFor({ state: 'detached' });
-  // Who presses for a menu waits for it.
+  // Whoever presses for a menu waits for it.
   await page.getByText('在这里点右键').click({ button: 'right' });
   await page.getByRole('menuitem').first().click();
   await page.getByText('右键：').waitFor();

@@ -4,7 +4,7 @@ import { openPage, phone, startApp } from '../harness/journey.ts';
 
 const newYear = new Date('2026-12-30T10:00:00');
 
-/** The clock of the page stands at the end of 2026. */
+/** Opens the calendar while the clock of the page stands at the end of 2026. */
 async function openCalendar(app: Awaited<ReturnType<typeof startApp>>, size = {}): Promise<Page> {
   const page = await openPage({ app, hasOwnClock: true, ...size });
   await page.clock.install({ time: newYear });

@@ -20,7 +20,7 @@ test('a list that was scrolled far stays there when something changes or it was 
   const card = (number: number) => page.getByRole('listitem').filter({ hasText: `会议 ${number}` });
   const chosen = page.getByRole('gridcell', { selected: true }).last();
   await card(0).hover();
-  // Over a hundred days, and past the first item of the next one.
+  // The wheel turns past a hundred days, and past the first item of the next one.
   await page.mouse.wheel(0, 100 * (44 + 3 * 64) + 64);
   await page
     .getByRole('gridcell', { name: /2027年6月9日/ })

@@ -12,7 +12,7 @@ const window = { width: 1114, height: 720 };
 const fold: Fold = { orientation: 'vertical', offset: 540, maskLength: 34 };
 const upright = { width: 720, height: 800 };
 
-/** Whatever somebody might read or press there. */
+/** What somebody might read or press under the fold of the screen. */
 function namesUnderFold(page: Page): Promise<readonly string[]> {
   return page.evaluate(
     ({ x, height }) =>

@@ -14,7 +14,7 @@ test('groups are put in order, coloured and deleted where they are listed', asyn
   await page.mouse.up();
   await expect.poll(namesOf).toBe('默认 旅行 工作 周报 第三 家里');
 
-  // A little too far is still the last place.
+  // A group that is dragged a little too far goes to the last place.
   await groups.nth(1).hover();
   await page.mouse.down();
   await groups.nth(3).hover({ force: true });

@@ -20,7 +20,7 @@ test('events of a file are changed in the preview, and come into the chosen cale
   const buffer = Buffer.from(calendarFile('甲', '乙', '丙'));
   const reader = page.waitForEvent('worker');
   await (await chooser).setFiles({ name: 'plan.ics', mimeType: 'text/calendar', buffer });
-  // Without one the window reads the file as well, only slower.
+  // Without this worker the window reads the file as well, only slower.
   await reader;
 
   const preview = page.getByRole('dialog', { name: '导入日程' });
@@ -35,7 +35,7 @@ test('events of a file are changed in the preview, and come into the chosen cale
   await form.getByPlaceholder('日程标题').fill('二');
   await form.getByRole('button', { name: '保存' }).click();
   await item('二').waitFor();
-  // None is made there: it would not come in with the others.
+  // No event is made in the preview: it would not come in with the others.
   await preview.getByRole('radio', { name: '月', exact: true }).click();
   await preview
     .getByRole('gridcell', { name: /1月20日/ })
@@ -68,7 +68,7 @@ test('events of a file are changed in the preview, and come into the chosen cale
 
 test('a file that is opened with the app asks for what was typed, and the next one waits for its preview', async () => {
   const app = await startApp();
-  // Each is opened once: the same one within a second is taken for one press.
+  // Each file is opened once: the same one within a second is taken for one press.
   const files = { a: ['早饭', '午饭'], b: ['晚饭'], c: ['夜宵'], d: ['下午茶'] };
   for (const [name, titles] of Object.entries(files)) {
     await writeFile(join(app.dataDir, `${name}.ics`), calendarFile(...titles));
@@ -94,7 +94,7 @@ test('a file that is opened with the app asks for what was typed, and the next o
   await preview.getByRole('button', { name: '导入（2）' }).press('Enter');
   await preview.waitFor({ state: 'hidden' });
 
-  // Nobody has seen it yet when the page is loaded anew.
+  // Nobody has seen the next file yet when the page is loaded anew.
   await page.getByRole('button', { name: '新建', exact: true }).tap();
   await title.fill('买票');
   await openFile('c');

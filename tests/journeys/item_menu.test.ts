@@ -12,7 +12,7 @@ const meeting = new CalendarEvent({
   recurrence: new RecurrenceRule({ frequency: 'weekly', count: 4 }),
 });
 
-/** A meeting on each Monday, seen on the 1st of March 2027. */
+/** Opens the calendar on the 1st of March 2027, with a meeting on each Monday. */
 async function openMarch(size = {}): Promise<Page> {
   const app = await startApp();
   await addEvents(app.dataDir, [meeting]);

@@ -21,12 +21,12 @@ test('a day by keyboard alone: the focus is always in sight, and where something
     for (const key of keys) await page.keyboard.press(key);
   };
   const isAt = (place: RegExp) => expect.poll(() => focused(page)).toMatch(place);
-  /** As people do: on and on, until they are there. */
+  /** Presses a key on and on, as people do, until they are there. */
   const goTo = async (place: RegExp, key = 'Tab') => {
     for (let stops = 0; stops < 60 && !place.test(await focused(page)); stops++) await press(key);
     await isAt(place);
   };
-  /** What opens takes the focus along. Nobody goes on before that. */
+  /** Opens what has the focus. What opens takes that along, and nobody goes on before. */
   const open = async (part: string) => {
     await press('Enter');
     await page.locator(part).and(page.locator(':focus, :has(:focus)')).first().waitFor();
@@ -59,7 +59,7 @@ test('a day by keyboard alone: the focus is always in sight, and where something
   await isAt(/主导航 > 日程/);
   await hears('已保存，1月4日 周一 10:00 - 11:00 站会');
 
-  // One day of it becomes an event of its own, in another row.
+  // One day of the series becomes an event of its own, in another row.
   await goTo(/当天日程 > 站会/);
   await open('[tabindex="-1"]:has(button:text-is("编辑"), button[aria-label="编辑"])');
   await goTo(/站会 > 编辑/);

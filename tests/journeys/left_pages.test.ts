@@ -13,7 +13,7 @@ function lookAround() {
   };
 }
 
-/** In the page and in dialogs: what has a scrollbar below. */
+/** What has a scrollbar below, in the page and in dialogs. */
 function findSideways() {
   return [...document.querySelectorAll<HTMLElement>('html, body *')]
     .filter(({ offsetHeight, clientHeight, clientTop }) => offsetHeight - clientHeight - 2 * clientTop > 5)
@@ -31,7 +31,7 @@ const scrollDown = (page: Page, distance: number) =>
     }
   }, distance);
 
-/** Until nothing moves or comes any more. */
+/** Waits until nothing moves or comes any more. */
 async function comeToRest(page: Page) {
   let last = '';
   const hasRested = async () => {
@@ -50,7 +50,7 @@ test('pages stay as they were left, and none scrolls sideways', async () => {
   await page.getByRole('button', { name: '同意并继续' }).click();
   const tabs = ['我的主页', '月历', '日程', '待办', '便签', '追踪'];
   const left = new Map<string, object>();
-  // Some fetch what they show.
+  // Some tabs fetch what they show.
   for (const name of tabs) {
     await press(page, name);
     await comeToRest(page);

@@ -38,7 +38,7 @@ test('a todo that is ticked leaves its card at once, and is back in its place wh
   const page = await openPage({ app: await startApp() });
   await page.getByRole('button', { name: '同意并继续' }).click();
   const goTo = (name: string) => page.getByRole('button', { name, exact: true }).click();
-  // Where a new user finds the first ones.
+  // A new user finds the first todos there.
   await goTo('待办');
   await page.getByRole('main').getByRole('checkbox').first().waitFor();
   await goTo('我的主页');

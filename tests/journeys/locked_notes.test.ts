@@ -46,6 +46,6 @@ test('the device opens what it has locked, which closes when its tab is left, al
   await readNote();
   await text.getByText('，新的').waitFor();
   const { credentials } = await devTools.send('WebAuthn.getCredentials', { authenticatorId });
-  // Made for the first proof, and used for the second.
+  // One credential was made for the first proof, and used for the second.
   expect(credentials.map(({ signCount }) => signCount)).toEqual([2]);
 });

@@ -26,7 +26,7 @@ test('the cards follow the chosen day, and are still being arranged after a look
   const card = (name: string) => page.getByRole('region', { name });
   const button = (name: string) => page.getByRole('button', { name, exact: true });
 
-  // One that the user has turned to another day stays there.
+  // A card that the user has turned to another day stays there.
   await card('老黄历').getByText('二月初三').waitFor();
   await button('后一天黄历').tap();
   await button('后一天黄历').tap();
@@ -51,7 +51,7 @@ test('the cards follow the chosen day, and are still being arranged after a look
   await button('完成编辑').press('Enter');
   await button('新建').waitFor();
   expect(await focused()).toBe('编辑卡片');
-  // The back gesture ends it, too, and not the app.
+  // The back gesture ends the editing, too, and not the app.
   await button('管理卡片').press('Enter');
   await button('完成编辑').waitFor();
   await page.goBack();

@@ -45,7 +45,7 @@ test('leads through the months and back, keeps the chosen day and shows what was
   expect(await chosen.getAttribute('data-day')).toBe(String(today.epochDay));
 
   await addEvents(app.dataDir, [new CalendarEvent({ title: '去看海', start: today, allDay: true })]);
-  // With the first days of the month comes what is on them.
+  // What is on the first days of the month comes together with them.
   await page.addInitScript(() => {
     requestAnimationFrame(function look() {
       if (!document.querySelector('[data-day]')) requestAnimationFrame(look);

@@ -13,7 +13,7 @@ interface Place {
 
 const march = (day: number, hour = 0) => DateTime.wall(2027, 3, day, hour);
 
-/** A month of bars on the 1st of March 2027. */
+/** Opens the month on the 1st of March 2027, with these events as bars. */
 async function openMarch(events: readonly CalendarEvent[], hasTouch = false) {
   const app = await startApp();
   await addEvents(app.dataDir, events);
@@ -53,7 +53,7 @@ test('a bar taken at one of its later days goes to another month, and is stretch
   const { page } = await openMarch([
     new CalendarEvent({ title: '出差', start: march(5), end: march(9), allDay: true }),
   ]);
-  // On Monday, in the second of its weeks.
+  // The bar is taken on a Monday, in the second of its weeks.
   await press(page, { ...(await middleOf(page, day(march(8)))), y: (await middleOf(page, 'ul + ul li')).y });
   const { x } = await middleOf(page, day(march(8)));
   await page.mouse.move(x, 795, { steps: 5 });

@@ -8,7 +8,7 @@ import { openPage, startApp } from '../harness/journey.ts';
 const blueSquare =
   '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"><rect width="40" height="40" fill="#00f"/></svg>';
 
-/** Fails when it is first asked. */
+/** Serves a picture. The first request fails. */
 async function servePicture(): Promise<string> {
   let requests = 0;
   const server = createServer((_, response) => {
@@ -77,6 +77,6 @@ test('the picture of a long note holds its pictures and each line, also the one 
   await page.getByText('已保存', { exact: true }).waitFor();
   const picture = await examine(page, await readFile(await file.path()));
   expect(picture).toMatchObject({ width: 1020, isBlue: true, hasLastLine: true });
-  // More than a canvas can hold.
+  // The picture is higher than a canvas can be.
   expect(picture.height).toBeGreaterThan(201 * 3 * 29);
 });

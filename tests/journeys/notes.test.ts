@@ -27,7 +27,7 @@ function paste(page: Page, { html = '', text = '' }): Promise<void> {
   );
 }
 
-/** As an input method does: letters first, then the word in their place. */
+/** Writes a word as an input method does: letters first, then the word in their place. */
 async function compose(page: Page, letters: string, word: string): Promise<void> {
   const devTools = await page.context().newCDPSession(page);
   for (let end = 1; end <= letters.length; end++) {

@@ -8,7 +8,7 @@ test('the open note and its last words outlive a window that gets narrow and wid
   const page = await openPage({ app: await startApp() });
   await page.getByRole('button', { name: '同意并继续' }).click();
   await page.getByRole('button', { name: '便签', exact: true }).click();
-  // Once the note is read.
+  // The text of a note can be edited once it is read.
   const text = page.getByRole('textbox', { name: '便签内容' }).and(page.locator('[contenteditable=true]'));
   for (const line of ['买菜', '订票']) {
     await page.getByRole('button', { name: '新建便签' }).first().click();

@@ -5,7 +5,7 @@ import { CalendarEvent } from '../../src/events/model/calendar_event.ts';
 import { addEvents } from '../harness/add_events.ts';
 import { openPage, phone, startApp, tabOpened } from '../harness/journey.ts';
 
-/** Two of a name: what is opened is known by its id. */
+/** Opens a calendar with two items of the same name: what is opened is known by its id. */
 async function openCalendar(size = {}): Promise<Page> {
   const app = await startApp();
   const { today } = new SystemClock();

@@ -54,7 +54,7 @@ test.for([
   },
 );
 
-/** It stands still until somebody turns it. */
+/** Turns the month, which stands still until then. */
 async function turnMonth(visitor: Visitor): Promise<void> {
   const month = () => visitor.ask(() => document.querySelector('h1')?.textContent);
   await visitor.see('当日日程');
@@ -65,7 +65,7 @@ async function turnMonth(visitor: Visitor): Promise<void> {
   await expect.poll(month).not.toBe(first);
 }
 
-/** The form has the day to which the calendar was scrolled. */
+/** Begins an event in the next month: the form has the day to which the calendar was scrolled. */
 async function beginEventInNextMonth(visitor: Visitor): Promise<string> {
   await visitor.press('日程');
   const day = await scrollToNextMonth(visitor);

@@ -17,7 +17,7 @@ type Place = Pick<Page, 'getByRole'>;
 const button = (place: Place, name: string) => place.getByRole('button', { name, exact: true });
 const cardOf = (place: Place, name: string) => place.getByRole('region', { name, exact: true });
 
-/** In which cards something on the page has changed since. */
+/** Notes in which cards something changes from now on. */
 function changedCards(page: Page) {
   return page.evaluateHandle(() => {
     const changed = new Set<string>();
@@ -50,7 +50,7 @@ test('a typed plan outlasts its form, and is then seen on the cards that show it
   await page.getByRole('dialog').waitFor({ state: 'hidden' });
   await page.setViewportSize({ width: 500, height: 800 });
   expect(await field.inputValue()).toBe('今天下午三点开会');
-  // The field is its own way to a new item.
+  // On this page the field is the way to a new item.
   expect(await button(page, '新建').count()).toBe(0);
 
   await page.setViewportSize({ width: 1280, height: 800 });

@@ -20,7 +20,9 @@ test('the app starts a service for its assistant, which lets in nobody else and 
   await expect.poll(() => ask(token).catch(() => 'gone')).toBe('gone');
 });
 
-/** Installed by the first service that is started here, or with `node scripts/run.mjs install_pictures`. */
+/**
+ * What reads pictures. The first service that is started here installs it, or `node scripts/run.mjs install_pictures`.
+ */
 const packages = new PicturePackages(root, {});
 
 test.skipIf(!packages.areInstalled)(
@@ -56,7 +58,7 @@ function emptyPicture(side: number): Buffer {
     sum.writeUInt32BE(crc32(content));
     return Buffer.concat([length, content, sum]);
   };
-  // One bit for each pixel, in shades of grey.
+  // The picture has one bit for each pixel, in shades of grey.
   const head = Buffer.alloc(13);
   head.writeUInt32BE(side, 0);
   head.writeUInt32BE(side, 4);

@@ -9,7 +9,7 @@ import { signIn } from '../harness/sign_in.ts';
 import { PushServer } from '../servers/push_server.ts';
 import { TestService } from '../servers/test_service.ts';
 
-/** A small app whose page says its version, and says more with a file that it fetches when it is asked to. */
+/** Builds a small app whose page says its version, and says more with a file that it fetches when it is asked to. */
 async function buildVersion(version: string): Promise<string> {
   const folder = await mkdtemp(join(tmpdir(), 'build-'));
   onTestFinished(() => rm(folder, { recursive: true }));
@@ -43,7 +43,7 @@ test('a new version counts when all its files are there, and an open page goes o
   const second = await open();
   expect(await versionOn(second)).toBe('one');
 
-  // It is fetched again by itself.
+  // The new version is fetched again by itself.
   arrive();
   await first.evaluate(
     () => new Promise(resolve => navigator.serviceWorker.addEventListener('controllerchange', resolve)),
@@ -128,7 +128,7 @@ test('a phone keeps what was saved when it dies, starts without a network, and r
   await page.evaluate(() => navigator.serviceWorker.ready);
   await page.getByRole('button', { name: '新建' }).last().click();
   const form = page.getByRole('dialog');
-  // A new one is tomorrow's late in the evening, and what is over stands on no card.
+  // The event has a time: late in the evening a new one would be tomorrow's, and what is over stands on no card.
   await form.getByRole('textbox').first().fill('今天12:00-23:59牙医');
   await form.getByRole('button', { name: '保存' }).click();
   await form.waitFor({ state: 'hidden' });
@@ -154,13 +154,13 @@ test('a phone keeps what was saved when it dies, starts without a network, and r
   await signIn(again);
   await registered;
 
-  // It rings, though the app was closed before there was a network again.
+  // The new event rings, though the app is closed before there is a network again.
   await phone.fly(true);
   await again.getByRole('button', { name: '新建' }).last().click();
   await again.getByRole('dialog').getByRole('textbox').first().fill('后天9点复查');
   await again.getByRole('dialog').getByRole('button', { name: '保存' }).click();
   await again.getByText('联网后才能提醒').waitFor();
-  // Whoever goes on needs what lies below it.
+  // The notice becomes small when somebody goes on, who needs what lies below it.
   await again.getByRole('navigation').getByRole('button').first().click();
   await again.getByRole('button', { name: '联网后才能提醒', expanded: false }).waitFor();
   const reported = async () => (await service.reportedReminders()).length;
@@ -169,7 +169,7 @@ test('a phone keeps what was saved when it dies, starts without a network, and r
   await phone.fly(false);
   await expect.poll(reported).toBeGreaterThan(before);
 
-  // On another device.
+  // These todos come from another device.
   const titles = { tickets: '买票', flowers: '浇花' };
   const store = (id: string, fields: object) =>
     service.ask(
@@ -190,6 +190,6 @@ test('a phone keeps what was saved when it dies, starts without a network, and r
   await expect.poll(notices, { timeout: 10_000 }).toEqual(['买票', '浇花']);
   await phone.press('买票');
   await phone.pages[0]?.getByRole('dialog').getByText('买票').waitFor();
-  // What has nothing to ring for any more takes its notice away.
+  // A todo that has nothing to ring for any more takes its notice away.
   await expect.poll(notices).toEqual([]);
 }, 120_000);

@@ -39,7 +39,7 @@ test('a full storage, a damaged file and a lost connection keep nobody from the 
 
   await leave();
   await look(false);
-  // As soon as the tab has given it back.
+  // The file can be damaged as soon as the tab has given it back.
   await expect.poll(() => page.evaluate(damageFile, '/events.db')).toBe(true);
   await leave(1);
   const next = await openPhoneTab(server.address);
@@ -51,11 +51,11 @@ test('a full storage, a damaged file and a lost connection keep nobody from the 
   }
   await leave();
   await again.batch([long, long]);
-  // There is room to mend it now.
+  // There is room to mend the file now.
   await next.databases.open('events.db', schema);
   await expect.poll(() => next.databases.repairs.value).toMatchObject([{ name: 'events.db' }]);
 
-  // As an iPhone does while the app is in the background.
+  // An iPhone does this while the app is in the background.
   await storage.send('Storage.clearDataForOrigin', { origin: server.address, storageTypes: 'indexeddb' });
   const write = () => next.preferences.write({ answer: 42 });
   await expect.poll(() => write().then(() => 'stored', String)).toBe('stored');
@@ -95,7 +95,7 @@ test('one tab at a time works on the data, and a hidden one stands in nobody’s
   await expect.poll(() => second.preferences.has('motto')).toBe(false);
   await expect.poll(() => first.windows.role).toBe('guest');
 
-  // It writes, gives the files back by itself, and is frozen.
+  // The second tab writes, gives the files back by itself, and is frozen.
   await phone.showHomeScreen();
   await second.notes.execute(insert, ['from behind']);
   await phone.freeze();
@@ -103,14 +103,14 @@ test('one tab at a time works on the data, and a hidden one stands in nobody’s
   expect(third.windows.role).toBe('owner');
   await third.notes.execute(insert, ['from the third']);
 
-  // What it knows is out of date, so it begins anew when it is seen again, and changes nothing before.
+  // What the second tab knows is out of date, so it begins anew when it is seen again, and changes nothing before.
   await phone.show(second.page);
   await expect.poll(() => second.windows.role).toBe('guest');
   await expect(second.notes.execute(insert, ['too late'])).rejects.toMatchObject({ kind: 'closed' });
   expect(await third.notes.query('SELECT text FROM notes')).toHaveLength(3);
 });
 
-/** Runs in the page. False while a tab has the file open. */
+/** Damages a database. Runs in the page. False while a tab has the file open. */
 async function damageFile(name: string): Promise<boolean> {
   const databases = await (await navigator.storage.getDirectory()).getDirectoryHandle('.databases');
   for await (const file of (await databases.getDirectoryHandle('.opaque')).values()) {

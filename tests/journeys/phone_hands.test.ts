@@ -4,7 +4,7 @@ import { TestService } from '../servers/test_service.ts';
 
 test('on a phone, files go where its share sheet says, and a note rides on the keyboard and opens by fingerprint', async () => {
   await using service = await TestService.start({ app: process.env.APP_BUILD ?? '' });
-  // Fingerprints belong to names.
+  // Fingerprints belong to the name of a host, not to an address.
   const url = service.address.replace('127.0.0.1', 'localhost');
   const page = await openPage({ app: { url }, ...phone });
   const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -32,7 +32,7 @@ test('on a phone, files go where its share sheet says, and a note rides on the k
     const box = await place.boundingBox();
     return box ? box.y + box.height : 0;
   };
-  // Also on a page that two fingers have made larger.
+  // The tools stay above the keyboard, also on a page that two fingers have made larger.
   for (const scale of [1, 1.25]) {
     await page.evaluate(scale => {
       const seen = { height: 500 / scale, scale };

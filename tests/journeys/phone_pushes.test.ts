@@ -6,7 +6,7 @@ import { type PushedReminder, pushedUserKey, pushNameOf } from '../../src/platfo
 import { openPhoneTab } from '../harness/phone_device.ts';
 import { startPhoneServer } from '../servers/phone_server.ts';
 
-/** The app without its pages. The service worker fetches all that there is before it takes a push. */
+/** Builds the app without its pages. The service worker fetches all that there is before it takes a push. */
 async function buildWithoutPages(): Promise<string> {
   const folder = await mkdtemp(join(tmpdir(), 'build-'));
   onTestFinished(() => rm(folder, { recursive: true }));
@@ -33,7 +33,7 @@ test('a reminder rings once, whether the page or a push tells it first, and othe
   await page.evaluate(async () => {
     await navigator.serviceWorker.register('/service_worker.js');
     const { active: worker } = await navigator.serviceWorker.ready;
-    // Before, pushes get lost.
+    // Pushes get lost before the worker is active.
     while (worker?.state === 'activating') await new Promise(resolve => setTimeout(resolve, 20));
   });
   const registrationId = await registered;
@@ -72,7 +72,7 @@ test('a reminder rings once, whether the page or a push tells it first, and othe
   };
   await expect.poll(pushBoth).toEqual(['Corvel日历 silent', 'own silent', 'pushed']);
 
-  // Nobody has pressed it yet.
+  // This notice is from yesterday, and nobody has pressed it yet.
   const yesterday = now - 24 * 3_600_000;
   await page.evaluate(async time => {
     const begin = { time, reading: null, isAllDay: false, length: null };

@@ -22,7 +22,7 @@ test('wheels turn by mouse and keyboard', async () => {
   await page.mouse.move(x, y);
   await page.mouse.down();
   await page.mouse.move(x, y + 60, { steps: 4 });
-  // Held still, so that the wheel does not run on.
+  // The mouse is held still, so that the wheel does not run on.
   await page.waitForTimeout(200);
   await page.mouse.up();
   await expect.poll(() => chosen(page)).toBe('19 6');

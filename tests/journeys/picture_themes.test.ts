@@ -11,7 +11,7 @@ import { lookOverPicture } from '../../src/ui_common/look/pictures/look_over_pic
 import { addEvents } from '../harness/add_events.ts';
 import { desktop, openPage, phone, startApp } from '../harness/journey.ts';
 
-/** Looks twice, with another colour in place of the picture. */
+/** Whether the picture shows through at a place. Looks twice, with another colour in place of the picture. */
 async function letsPictureThrough(page: Page, place: Locator): Promise<boolean> {
   const seen: Buffer[] = [];
   for (const color of ['red', 'blue']) {
@@ -80,7 +80,7 @@ test('the picture of a theme lies behind the pages, not behind what opens over t
   expect(await page.getByRole('radio', { name: '松石' }).isChecked()).toBe(true);
 });
 
-/** Of all spots of a picture that are as large as a small letter. */
+/** The darkest and the lightest of all spots of a picture that are as large as a small letter. */
 async function extremesOf(page: Page, file: string): Promise<Record<'light' | 'dark', Color>> {
   const data = (await readFile(file)).toString('base64');
   const [darkest, lightest] = await page.evaluate(async data => {

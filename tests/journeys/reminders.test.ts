@@ -6,7 +6,7 @@ import { occasionId } from '../../src/reminders/plan/reminder_source.ts';
 import { addEvents } from '../harness/add_events.ts';
 import { openPage, openScreen, phone, startApp } from '../harness/journey.ts';
 
-/** An app with something that is still to come today, for which it can `ring`. */
+/** Starts an app with something that is still to come today, for which it can `ring`. */
 async function startToRing(title: string, isContinuous: boolean) {
   const app = await startApp();
   const { instant, today } = new SystemClock();
@@ -49,7 +49,7 @@ test('a card makes way for what is typed below it, and moves nothing', async () 
   const title = page.getByRole('heading', { name: '全部' });
   const place = await title.boundingBox();
   await page.getByLabel(/^＋ 添加任务/).fill('买米');
-  // After ten seconds all cards do.
+  // After ten seconds every card becomes a line. This one does so sooner.
   await line.waitFor({ timeout: 5_000 });
   expect(await title.boundingBox()).toEqual(place);
 });
@@ -83,7 +83,7 @@ test('cards that nobody answers become a line, which opens them again', async ()
       return line.count();
     })
     .toBe(1);
-  // For a moment a press is still meant for what lay there.
+  // For a moment, a press is still meant for what lay under the notice.
   await expect
     .poll(async () => {
       if ((await line.count()) > 0) await line.click();

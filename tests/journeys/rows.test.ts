@@ -44,7 +44,7 @@ test('what is drawn where a finger has pressed shows no hint, under a mouse it d
   await page.clock.install();
   const button = page.getByRole('button', { name: '帮助说明' });
   await page.getByText('显示天气').tap();
-  // As browsers do after a tap.
+  // Browsers send this after a tap.
   await button.dispatchEvent('mouseover');
   await page.clock.runFor(1000);
   expect(await page.getByRole('tooltip').count()).toBe(0);

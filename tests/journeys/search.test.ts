@@ -37,7 +37,7 @@ test('搜索 goes by the tab, and each page keeps what was typed for it', async 
   await rail.getByRole('button', { name: '待办' }).click();
   await searchButton.click();
   await page.getByRole('textbox', { name: '搜索待办' }).fill('牛奶');
-  // The button has the focus again, and must not be pressed by it.
+  // With Enter the button gets the focus back, and must not be pressed by that.
   await page.keyboard.press('Enter');
   await searchButton.and(page.locator('[aria-pressed=true]')).waitFor();
 

@@ -9,7 +9,7 @@ async function startWithTabs(mobileNavTabs?: readonly string[]) {
   const preferences = {
     policiesAccepted: true,
     onboarding_shown_v1: true,
-    // It is no tab.
+    // The button of the assistant is no tab.
     showMobileAiButton: false,
     ...(mobileNavTabs && { mobileNavTabs }),
   };

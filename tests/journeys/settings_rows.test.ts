@@ -83,7 +83,7 @@ const sections: Readonly<Record<string, readonly Row[]>> = {
   ],
 };
 
-/** Waits for nothing that still moves: there are many rows. */
+/** Chooses a value. Nobody waits for what still moves: there are many rows. */
 async function choose(page: Page, title: string, choice: string | null) {
   const menu = page.getByRole('button', { name: new RegExp(`^${title}：`) });
   const slider = page.getByRole('slider', { name: title });
@@ -149,7 +149,7 @@ test('what only a page shows of them follows at once behind the open settings', 
     const smallMonth = page.locator('table[role=grid]').first();
     await expect.poll(() => smallMonth.locator('th[scope=col]').first().innerText()).toBe('日');
   });
-  // The week above the hours, too, and back again.
+  // The week above the hours follows, too, and then goes back.
   await view('3日').click();
   const firstOfStrip = page.locator('table[aria-label=一周] th:visible').first();
   await expect.poll(() => firstOfStrip.innerText()).toBe('周日');

@@ -27,7 +27,7 @@ test('friends read what was written as text, and the user ends a share', async (
   expect(await page.getByText(hostile).count()).toBe(4);
   expect(await page.getByText('<b onclick=a()>小满</b>').isVisible()).toBe(true);
   expect(await page.locator('script, b:not(.leaf b), img:not(.brand img), [onclick]').count()).toBe(0);
-  // Not even what had found a way into the page would run or be painted.
+  // Even a script or style that had found a way into the page would not run or be painted.
   expect(complaints).toEqual([]);
   await page.evaluate(() => {
     document.body.insertAdjacentHTML(

@@ -16,7 +16,7 @@ test('the app draws the small calendar in a window of its own, where all of it c
   const reopened = page.waitForEvent('popup');
   await small.evaluate(() => window.close());
   await page.getByRole('button', { name: '打开' }).click();
-  // Not behind the menu that was open.
+  // The button does not lie behind the menu that was open.
   await (await reopened).getByRole('button', { name: '更多' }).waitFor();
 });
 

@@ -12,7 +12,7 @@ test('a date is picked with the keyboard alone', async () => {
   const page = await openSamples('公历与农历');
   await expect.poll(() => focusedName(page)).toMatch(/^2023年3月22日/);
 
-  // In a low window the weeks move along.
+  // In a low window the weeks move along with the keyboard.
   await page.setViewportSize({ width: 640, height: 400 });
   await page.keyboard.press('ArrowDown');
   const { y = 400 } = (await page.locator(':focus').boundingBox()) ?? {};
@@ -35,7 +35,7 @@ test('a date is picked with the keyboard alone', async () => {
 
 test('a small month turns with the wheel, and a day of the next month leads there', async () => {
   const page = await openSamples('小月历');
-  // Others on the page stand on the same month.
+  // Other calendars on the page stand on the same month.
   const month = (name: string) => page.getByRole('grid', { name }).first();
   await month('2025年10月').hover();
   await page.mouse.wheel(0, 100);

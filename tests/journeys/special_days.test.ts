@@ -16,7 +16,7 @@ test('a countdown is saved from the field in which the last number was typed', a
   await page.keyboard.press('Control+Enter');
   const countdown = page.getByRole('list', { name: '倒数日' }).getByRole('listitem');
   await expect.poll(() => countdown.innerText()).toMatch(/浇花\s+每3周/);
-  // Also by a screen reader, though the list is a dialog itself.
+  // A screen reader finds it, too, though the list is a dialog itself.
   expect(await page.getByRole('status').getByText('已创建倒数日').count()).toBe(1);
 });
 

@@ -120,7 +120,7 @@ test('the first month waits for no script that the page does not name, for no fo
 
 test('opens with a word when a part of the start fails', async () => {
   const app = await startApp();
-  // As a newer version of the app has left it.
+  // A newer version of the app has left this file.
   const databases = new FolderDatabases(app.dataDir);
   await databases.open('events.db', { version: 99, async upgrade() {} });
   databases.closeAll();
@@ -155,7 +155,7 @@ test('works in one window at a time', async () => {
   await second.getByRole('navigation', { name: '主导航' }).waitFor();
   expect(await second.locator('[aria-current=page]').getAttribute('aria-label')).toBe('待办');
 
-  // Nothing stays of what it had in memory, also when its open pages close meanwhile.
+  // Nothing stays of what the first window had in memory, also when its open pages close meanwhile.
   const wayIn = () => first.evaluate(() => performance.getEntriesByType('navigation')[0]?.toJSON().type);
   await expect.poll(() => wayIn().catch(() => '')).toBe('reload');
   await first.getByRole('button', { name: '在这里继续' }).waitFor();

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { FeedServer, feedOf } from '../harness/feed_server.ts';
 import { openPage, startApp } from '../harness/journey.ts';
 
-/** Of today, wherever the test runs. */
+/** A lesson of today, wherever the test runs. */
 function lesson(uid: string, title: string): readonly string[] {
   const today = new Date().toLocaleDateString('sv').replaceAll('-', '');
   return [`UID:${uid}`, `SUMMARY:${title}`, `DTSTART;VALUE=DATE:${today}`];

@@ -69,7 +69,7 @@ test('lessons keep their hours when a period goes, and one that is cancelled com
   expect(await lessonOn('1月13日 周三', ' 203').count()).toBe(1);
   expect(await lessonOn('12月30日 周三', ' 202').count()).toBe(1);
 
-  // Also long after the message has gone.
+  // A lesson is restored also long after the message has gone.
   await adjust('仅本次', '停课');
   await expect.poll(() => lesson.count()).toBe(0);
   await page.getByRole('button', { name: /^物理 \d 个时段/ }).click();

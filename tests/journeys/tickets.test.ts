@@ -10,7 +10,7 @@ test('the month is as high as its weeks, and the keys lead on to the next one', 
 
   await page.getByRole('button', { name: '上个月' }).click();
   await page.getByRole('heading', { name: '2027年8月' }).waitFor();
-  // Without a heading for a holiday, but with one more week.
+  // This month has no heading for a holiday, but one more week.
   await expect.poll(top).toBeGreaterThan(topOfFiveWeeks + 20);
 
   await page.getByRole('button', { name: /^2027年8月17日/ }).press('End');

@@ -14,7 +14,7 @@ interface Place {
 
 const march = (day: number, hour = 0) => DateTime.wall(2027, 3, day, hour);
 
-/** The hours around Wednesday, the 3rd of March 2027 at 10:00. */
+/** Opens the hours around Wednesday, the 3rd of March 2027 at 10:00. */
 async function openGrid(view: '周' | '3日' | '日', events: readonly CalendarEvent[], isPhone = false) {
   const app = await startApp();
   await addEvents(app.dataDir, events);
@@ -36,7 +36,7 @@ async function openGrid(view: '周' | '3日' | '日', events: readonly CalendarE
   return { app, page };
 }
 
-/** Where an hour of a day is seen. */
+/** The place at which an hour of a day is seen. */
 async function placeOf(page: Page, day: DateTime, hour: number): Promise<Place> {
   return page.evaluate(`(() => {
     const column = document.querySelector('main [data-column="${day.epochDay}"]').getBoundingClientRect();
@@ -69,7 +69,7 @@ test('a night shift taken at its second day moves by itself, to where that piece
   await page.mouse.move(700, 500);
   await page.mouse.wheel(0, -900);
   await expect.poll(async () => (await placeOf(page, march(9), 0)).y).toBeGreaterThan(100);
-  // Half an hour below its upper edge.
+  // The event is taken half an hour below its upper edge.
   await drag(page, await placeOf(page, march(9), 0.5), await placeOf(page, march(10), 6.5));
   await page.getByRole('button', { name: '仅编辑当前日程' }).click();
   await expect.poll(() => items(page)).toContain('夜班，3月10日 04:00');
@@ -140,7 +140,7 @@ test('one swipe is one day, whether quick or short', async () => {
   for (const [from, to, day] of swipes) {
     await swipe(page, [from, 600], [to, 600]);
     await expect.poll(() => chosen.getAttribute('data-day')).toBe(String(day.epochDay));
-    // It may only be on its way.
+    // The chosen day may only be on its way to another one.
     await page.waitForTimeout(600);
     expect(await chosen.getAttribute('data-day')).toBe(String(day.epochDay));
   }

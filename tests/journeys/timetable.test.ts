@@ -22,7 +22,7 @@ test('the lessons are one stop of Tab, and arrows lead from one to the next, als
   await page.getByRole('heading', { level: 1, name: '1月11日—1月17日' }).waitFor();
   await expect.poll(focused).toMatch(/^语文 第2节 /);
   expect(await press('ArrowUp')).toMatch(/^数学 第1节 /);
-  // On to the panel beside the week.
+  // The focus goes on to the panel beside the week.
   expect(await press('Tab')).toBe('');
 });
 

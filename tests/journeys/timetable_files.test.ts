@@ -16,7 +16,7 @@ async function chooseInMenu(page: Page, name: string): Promise<void> {
   await page.getByRole('menuitem', { name }).click();
 }
 
-/** What the chosen format gives. */
+/** The file that a format gives. */
 async function exportAs(page: Page, format: string) {
   await page.getByRole('radio', { name: format, exact: true }).click();
   const download = page.waitForEvent('download');

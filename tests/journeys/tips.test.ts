@@ -8,7 +8,7 @@ test('a new user on a phone is shown one control after the other, and never agai
   const tip = page.getByRole('dialog');
   for (const title of ['快速回到今天', '拖动展开 / 收缩日历', '快速新建', '自定义导航栏', 'AI 智能助手']) {
     await tip.getByRole('heading', { name: title }).waitFor();
-    // Anywhere, by somebody who has seen it.
+    // Somebody who has seen the tip taps anywhere.
     await page.waitForTimeout(600);
     await page.touchscreen.tap(200, 300);
   }
@@ -18,7 +18,7 @@ test('a new user on a phone is shown one control after the other, and never agai
   expect(await tip.count()).toBe(1);
   await page.keyboard.press('Escape');
 
-  // Down at its top, a page asks for what is new, and the app is not loaded anew.
+  // Pulled down at its top, a page asks for what is new, and the app is not loaded anew.
   await page.getByRole('button', { name: '待办' }).tap();
   await page.evaluate(() => Reflect.set(window, 'isSame', true));
   const client = await page.context().newCDPSession(page);

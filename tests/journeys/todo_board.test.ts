@@ -53,7 +53,7 @@ test('in the quadrants a todo lands where the line is, and stays when that is ca
 
 test('on the board a todo goes to another column, and a column before another', async () => {
   const page = await openTodos({});
-  // Fails if the page goes away while the board is fetched.
+  // This fails if the page goes away while the board is fetched.
   await page.getByRole('radio', { name: '看板' }).check({ force: true });
   const column = (name: string) => page.getByRole('region', { name, exact: true });
   await carry(page, column('工作').getByText('乙'), column('个人'), 'lower');

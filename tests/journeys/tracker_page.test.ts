@@ -14,7 +14,7 @@ test('whoever comes back finds the list where they left it, also in a narrow win
   };
   await openTab('追踪');
   await page.getByRole('button', { name: '标签 财务' }).waitFor();
-  // Those that come next are drawn before somebody scrolls to them.
+  // Rows that come next are drawn before somebody scrolls to them.
   const drawnRows = () => page.locator('li[data-row]').count();
   await expect.poll(drawnRows).toBeGreaterThan(16);
 

@@ -11,7 +11,7 @@ import { temperatureAt } from '../servers/made_up_weather.ts';
 const shanghai = { latitude: 31.23, longitude: 121.47 };
 const guangzhou = { latitude: 23.13, longitude: 113.26 };
 const hourMs = 3_600_000;
-/** By the clocks of the cities, wherever the browser is. */
+/** An afternoon by the clocks of the cities, wherever the browser is. */
 const afternoon = Date.parse('2026-10-14T15:40:00+08:00');
 
 test('a city without an account: its hours go on past midnight, and its weather stays without a network', async () => {

@@ -6,7 +6,7 @@ import { ForecastServer } from '../servers/forecast_server.ts';
 import { temperatureAt } from '../servers/made_up_weather.ts';
 
 const shanghai = { latitude: 31.23, longitude: 121.47 };
-/** By the clocks of the city, wherever the browser is. */
+/** Shortly before midnight by the clock of the city, wherever the browser is. */
 const evening = Date.parse('2027-01-06T23:58:00+08:00');
 const minute = 60_000;
 

@@ -15,7 +15,7 @@ test('a widget shows what changes, and leads to the very item without taking uns
     return opened;
   };
   await add('今日信息 小号');
-  // It takes the place of the first.
+  // The second widget takes the place of the first.
   const widget = await add('近期事件 中号');
   await widget.getByText('近期没有安排').waitFor();
 
@@ -37,7 +37,7 @@ test('a widget shows what changes, and leads to the very item without taking uns
   await page.getByRole('alertdialog').getByRole('button', { name: '删除' }).click();
   await dentist.waitFor({ state: 'detached' });
 
-  // 打开Corvel日历, in the menu of the icon.
+  // This is what 打开Corvel日历 does in the menu of the icon.
   const next = await page.context().newPage();
   await next.goto(addressToGoOn(page.url()));
   const returned = next.context().waitForEvent('page');

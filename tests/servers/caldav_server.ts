@@ -18,7 +18,7 @@ import { freePort } from '../harness/free_port.ts';
 export type Manner = 'pass' | 'lost' | 'cut' | 'silent' | `after${number}s` | number;
 
 interface DavRequest {
-  /** Such as "PROPFIND /anna/". */
+  /** Method and path, such as "PROPFIND /anna/". */
   readonly target: string;
   readonly body: string;
 }
@@ -28,7 +28,7 @@ const user = { username: 'anna', password: 'secret' } as const;
 /** A calendar server as people run one at home (radicale), behind a proxy that does as it is told. `await using` ends it. */
 export class CalDavServer implements AsyncDisposable {
   readonly user = user;
-  /** All that came in through the proxy, oldest first. */
+  /** All requests that came in through the proxy, oldest first. */
   readonly requests: DavRequest[] = [];
   mannerOf: (request: DavRequest) => Manner = () => 'pass';
   private readonly proxy = createServer((incoming, response) => void this.answer(incoming, response));
@@ -39,7 +39,7 @@ export class CalDavServer implements AsyncDisposable {
     private readonly server: ChildProcess,
   ) {}
 
-  /** It is a package of Debian's, and missing on some machines. Then this says what to install. */
+  /** Whether this machine has the server, a package of Debian's. If not, it says what to install. */
   static get isInstalled(): boolean {
     missing ??= findMissing();
     if (missing) console.warn(`Left out: ${missing}`);
@@ -67,12 +67,12 @@ export class CalDavServer implements AsyncDisposable {
     return calendars;
   }
 
-  /** That of the proxy. */
+  /** The address of the proxy. */
   get url(): string {
     return `http://127.0.0.1:${(this.proxy.address() as AddressInfo).port}`;
   }
 
-  /** As another program of the user's, past the proxy. */
+  /** Sends a request as another program of the user's, past the proxy. */
   async ask(
     method: string,
     path: string,
@@ -90,7 +90,7 @@ export class CalDavServer implements AsyncDisposable {
     return response;
   }
 
-  /** With a name and a colour only where they are given. */
+  /** Makes a calendar. It has a name and a colour only where they are given. */
   async makeCalendar(path: string, { name = '', color = '' } = {}): Promise<void> {
     await this.ask('MKCALENDAR', path);
     if (name || color) await this.describeCalendar(path, { name, color });
@@ -105,19 +105,19 @@ export class CalDavServer implements AsyncDisposable {
     await this.ask('PROPPATCH', path, body);
   }
 
-  /** Each event is told by its lines; several in one file are a series and its changed days. */
+  /** Writes a file. Each event is told by its lines; several in one file are a series and its changed days. */
   async putEvent(path: string, ...events: readonly (readonly string[])[]): Promise<void> {
     await this.ask('PUT', path, feedOf(...events));
   }
 
-  /** Nobody has a calendar any more, and nothing was asked. */
+  /** Begins anew: nobody has a calendar any more, and nothing was asked. */
   async clear(): Promise<void> {
     await this.ask('DELETE', `/${user.username}/`);
     this.mannerOf = () => 'pass';
     this.requests.length = 0;
   }
 
-  /** False when there is no such file, or somebody else has changed or moved it since it was read. */
+  /** Changes a file. False when there is none, or somebody else has changed or moved it since it was read. */
   async editEvent(path: string, change: (text: string) => string): Promise<boolean> {
     try {
       const file = await this.ask('GET', path);
@@ -162,7 +162,7 @@ export class CalDavServer implements AsyncDisposable {
     }
     const [, seconds] = /^after(.+)s$/.exec(manner) ?? [];
     if (seconds) await wait(Number(seconds) * 1000, undefined, { ref: false });
-    // It may have been ended meanwhile.
+    // The server may have been ended meanwhile.
     if (!this.proxy.listening) return;
 
     const { status, headers, body } = await this.passOn(incoming, bytes);
@@ -184,10 +184,10 @@ export class CalDavServer implements AsyncDisposable {
   }
 }
 
-/** Of this process; empty where nothing is. */
+/** What this machine lacks for it; empty where it lacks nothing. Null until somebody has looked. */
 let missing: string | null = null;
 
-/** Without its time zones, it refuses each series that has lost a day. */
+/** Finds out what is missing. Without its time zones, the server refuses each series that has lost a day. */
 function findMissing(): string {
   const folder = mkdtempSync(join(tmpdir(), 'caldav-'));
   const calendar = join(folder, 'collection-root', user.username, 'work');

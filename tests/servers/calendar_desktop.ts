@@ -8,7 +8,7 @@ import { createInterface } from 'node:readline';
 
 /** The calendars of a Linux desktop, without a screen and in a home of their own. `await using` ends it. */
 export class CalendarDesktop implements AsyncDisposable {
-  /** It is a package of Debian's (evolution-data-server), and missing on some machines. */
+  /** Whether this machine has the service, a package of Debian's (evolution-data-server). */
   static readonly isInstalled = existsSync(
     '/usr/share/dbus-1/services/org.gnome.evolution.dataserver.Calendar8.service',
   );
@@ -16,11 +16,14 @@ export class CalendarDesktop implements AsyncDisposable {
   private constructor(
     private readonly home: string,
     private readonly bus: ChildProcess,
-    /** What programs find it by: DBUS_SESSION_BUS_ADDRESS. */
+    /** The address by which programs find it: DBUS_SESSION_BUS_ADDRESS. */
     readonly address: string,
   ) {}
 
-  /** With these calendars beside those that each desktop has: by their ids, the lines that describe them. */
+  /**
+   * Starts a desktop with these calendars beside those that each desktop has: by their ids, the lines that describe
+   * them.
+   */
   static async start(calendars: Readonly<Record<string, readonly string[]>> = {}): Promise<CalendarDesktop> {
     const home = await mkdtemp(join(tmpdir(), 'desktop-'));
     const sources = join(home, '.config/evolution/sources');
@@ -36,7 +39,7 @@ export class CalendarDesktop implements AsyncDisposable {
     return new CalendarDesktop(home, bus, String(address));
   }
 
-  /** All programs on it end with the bus. */
+  /** Ends the bus, and all programs on it with that. */
   async [Symbol.asyncDispose](): Promise<void> {
     this.bus.kill();
     await once(this.bus, 'exit');

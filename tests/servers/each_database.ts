@@ -4,7 +4,9 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, describe } from 'vitest';
 import { PostgresServer } from './postgres_server.ts';
 
-/** The same tests on SQLite and, where it is installed, on PostgreSQL. `makeDatabase` gives the place of a new one. */
+/**
+ * Runs the same tests on SQLite and, where it is installed, on PostgreSQL. `makeDatabase` gives the place of a new one.
+ */
 export function onEachDatabase(tests: (makeDatabase: () => Promise<string>) => void): void {
   describe('on SQLite', () => {
     let folder: string;

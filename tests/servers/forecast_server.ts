@@ -7,7 +7,10 @@ import { findZone } from '../../src/calendar_core/time/zone_database.ts';
 import type { Coordinates } from '../../src/platform/position.ts';
 import { dailyValues, hourlyPollution, hourlyValues } from './made_up_weather.ts';
 
-/** Gaps: much is not known. Cut: half of the text. Silent: nothing, ever. A number is the status of a refusal. */
+/**
+ * How the server answers. Gaps: much is not known. Cut: half of the text. Silent: nothing, ever. A number is the status
+ * of a refusal.
+ */
 export type Manner = 'whole' | 'gaps' | 'cut' | 'silent' | `after${number}s` | number;
 
 interface ForecastRequest extends Coordinates {
@@ -16,9 +19,9 @@ interface ForecastRequest extends Coordinates {
 
 const hourMs = 3_600_000;
 
-/** Speaks as the public forecast does. `await using` ends it. */
+/** A server that speaks as the public forecast does. `await using` ends it. */
 export class ForecastServer implements AsyncDisposable {
-  /** All that was asked, oldest first. */
+  /** All requests, oldest first. */
   readonly requests: ForecastRequest[] = [];
   mannerOf: (request: ForecastRequest) => Manner = () => 'whole';
   private readonly server = createServer((request, response) => void this.answer(request, response));
@@ -33,7 +36,7 @@ export class ForecastServer implements AsyncDisposable {
     return forecasts;
   }
 
-  /** What the app has to be told. */
+  /** The addresses that the app has to be told. */
   get addresses() {
     const address = `http://127.0.0.1:${(this.server.address() as AddressInfo).port}`;
     return { forecast: `${address}/v1/forecast`, airQuality: `${address}/v1/air-quality` };
@@ -74,7 +77,7 @@ export class ForecastServer implements AsyncDisposable {
   private forecastOf(place: Coordinates, query: URLSearchParams, hasGaps: boolean) {
     const zone = zoneAsked(place, query);
     const offset = zone?.offsetAt(this.now()) ?? 0;
-    // All days have 24 hours there, also when the clocks change.
+    // The public forecast gives each day 24 hours, also when the clocks change.
     const midnight = DateTime.fromInstant(this.now() + offset).date.reading - offset;
     const days = Number(query.get('forecast_days') ?? 7);
     const table = (names: string | null, values: typeof hourlyValues, count: number, step: number) => {
@@ -95,13 +98,13 @@ export class ForecastServer implements AsyncDisposable {
   }
 }
 
-/** "auto" is that of the place; here the world has two. */
+/** The time zone of an answer. "auto" is that of the place; here the world has two. */
 function zoneAsked({ longitude }: Coordinates, query: URLSearchParams) {
   const name = query.get('timezone') ?? '';
   return findZone(name === 'auto' ? (longitude < 0 ? 'America/New_York' : 'Asia/Shanghai') : name);
 }
 
-/** What the documentation does not allow. */
+/** Finds what the documentation does not allow. */
 function findMistake(path: string, query: URLSearchParams): string | null {
   const isAir = path === '/v1/air-quality';
   const known = { hourly: isAir ? hourlyPollution : hourlyValues, daily: isAir ? {} : dailyValues };

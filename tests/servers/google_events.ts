@@ -23,7 +23,7 @@ export interface GoogleEvent {
   readonly [name: string]: unknown;
 }
 
-/** Further ahead nobody looks. */
+/** How many days of a series there are at most. Nobody looks further ahead. */
 const mostDays = 400;
 
 /** When the days of a series begin. */
@@ -60,7 +60,7 @@ export function dayOf(series: GoogleEvent, originalStartTime: GoogleTime): Googl
   };
 }
 
-/** Nobody should guess it. */
+/** The id of a day, which nobody should be able to guess. */
 export function dayIdOf({ id }: GoogleEvent, time: GoogleTime): string {
   return `${id}_${instantOf(time).toString(32)}`;
 }
@@ -69,7 +69,7 @@ export function isSameTime(one: GoogleTime = {}, other: GoogleTime = {}): boolea
   return Boolean(one.date) === Boolean(other.date) && instantOf(one) === instantOf(other);
 }
 
-/** As it comes back: with the offset of its zone. */
+/** A time as it comes back: with the offset of its zone. */
 export function normalTime(time: GoogleTime, calendarZone: string): GoogleTime {
   if (time.date) return { date: time.date };
   const timeZone = time.timeZone ?? calendarZone;
@@ -92,14 +92,14 @@ function timeOf({ date, timeZone = 'UTC' }: GoogleTime, wallTime: DateTime): Goo
   return { dateTime: zoned?.toIso().replace('.000', '') ?? '', timeZone };
 }
 
-/** What the clock of the event shows. */
+/** The time that the clock of the event shows. */
 function wallTimeOf(time: GoogleTime): DateTime {
   const rules = rulesOf(time.timeZone);
   if (time.date || !rules) return DateTime.ofReading(instantOf(time));
   return DateTime.inZone(instantOf(time), rules).asWall();
 }
 
-/** A day of a series, by its start on the clock of the series. */
+/** Names a day of a series by its start on the clock of the series. */
 function keyOf(start: GoogleTime, text: string): string {
   const time = DateTime.parse(text) ?? DateTime.ofReading(0);
   const rules = rulesOf(start.timeZone);

@@ -13,12 +13,12 @@ import {
 import { StandIn, type StandInAnswer, type StandInRequest } from './stand_in.ts';
 
 interface Calendar {
-  /** Of the list. */
+  /** The calendar as the list has it. */
   readonly entry: Readonly<Record<string, unknown>>;
   readonly events: Map<string, GoogleEvent>;
 }
 
-/** What another program writes. */
+/** An event as another program writes it. */
 type NewEvent = Omit<GoogleEvent, 'id'> & { readonly id?: string };
 
 const timeZone = 'Asia/Shanghai';
@@ -32,7 +32,7 @@ const reasons: Readonly<Record<number, string>> = {
   412: 'conditionNotMet',
   429: 'rateLimitExceeded',
 };
-/** Whatever a program says of them. */
+/** Fields that only Google sets, whatever a program says of them. */
 const readOnly = [
   'id',
   'iCalUID',
@@ -57,7 +57,7 @@ class Refusal extends Error {
 /** Google's calendars, as far as the app asks for them, with the page on which the user signs in. */
 export class GoogleServer extends StandIn {
   readonly user = 'lin@example.com';
-  /** Of a list of events. */
+  /** How many events a page of a list has. */
   pageSize = 2500;
   defaultReminders: readonly object[] = [{ method: 'popup', minutes: 30 }];
   private readonly calendars = new Map<string, Calendar>();
@@ -75,7 +75,7 @@ export class GoogleServer extends StandIn {
     return server.listen(port);
   }
 
-  /** What the app has to be told. */
+  /** The addresses that the app has to be told. */
   get addresses(): ServerAddresses {
     const { url } = this;
     return {
@@ -95,7 +95,7 @@ export class GoogleServer extends StandIn {
     this.calendars.delete(id);
   }
 
-  /** As another program of the user's: a new event, or changes of one that is there. */
+  /** Writes as another program of the user's: a new event, or changes of one that is there. */
   put(event: NewEvent, calendarId = this.user): GoogleEvent {
     const { events } = this.calendarOf(calendarId);
     const id = event.id ?? randomUUID().replaceAll('-', '');
@@ -103,7 +103,7 @@ export class GoogleServer extends StandIn {
     return this.store(calendarId, { iCalUID: `${id}@google.com`, ...known, ...event, id });
   }
 
-  /** Also what is deleted. */
+  /** All events, also deleted ones. */
   all(calendarId = this.user): readonly GoogleEvent[] {
     return [...this.calendarOf(calendarId).events.values()];
   }
@@ -131,7 +131,7 @@ export class GoogleServer extends StandIn {
     );
   }
 
-  /** One day of a series alone, by its usual start. */
+  /** Changes one day of a series alone, given by its usual start. */
   changeDay(seriesId: string, originalStart: string, changes: Omit<NewEvent, 'id'>): GoogleEvent {
     const day = this.dayAt(seriesId, originalStart);
     if (!day) throw new Error(`${seriesId} has no day that begins ${originalStart}`);
@@ -145,7 +145,7 @@ export class GoogleServer extends StandIn {
       this.store(calendarId, { ...day, status: 'cancelled' });
   }
 
-  /** Lets somebody in without the page. */
+  /** Lets somebody in without the sign-in page. */
   giveTokens(): { readonly token: string; readonly refreshToken: string } {
     const [token, refreshToken] = [`access-${randomUUID()}`, `refresh-${randomUUID()}`];
     this.accessTokens.add(token);
@@ -153,12 +153,12 @@ export class GoogleServer extends StandIn {
     return { token, refreshToken };
   }
 
-  /** Whoever comes with one of those given so far has to ask for another one. */
+  /** Ends all tokens given so far: whoever comes with one has to ask for another one. */
   endAccessTokens(): void {
     this.accessTokens.clear();
   }
 
-  /** The user has taken the permission back. */
+  /** Takes the permission back, as the user may do. */
   endPermission(): void {
     this.refreshTokens.clear();
     this.accessTokens.clear();
@@ -193,7 +193,7 @@ export class GoogleServer extends StandIn {
     }
   }
 
-  /** The page has two links; a test adds `answer` to the address instead. */
+  /** The sign-in page. It has two links; a test adds `answer` to the address instead. */
   private showSignIn(url: URL): StandInAnswer {
     const { searchParams: asked } = url;
     const isSound =
@@ -233,7 +233,7 @@ export class GoogleServer extends StandIn {
     return { status: 200, body: refreshToken ? answer : { ...answer, refresh_token: given.refreshToken } };
   }
 
-  /** It counts once, for whoever has asked for it. */
+  /** Uses a code up. It counts once, for whoever has asked for it. */
   private takeCode(form: URLSearchParams): boolean {
     const code = form.get('code') ?? '';
     const asked = this.codes.get(code);
@@ -322,7 +322,7 @@ export class GoogleServer extends StandIn {
     return this.update(calendarId, known, { reminders: { useDefault: true }, ...given }, query);
   }
 
-  /** The whole event: what is not said is gone. */
+  /** Replaces an event: what is not said is gone. */
   private update(
     calendarId: string,
     known: GoogleEvent,
@@ -361,14 +361,14 @@ export class GoogleServer extends StandIn {
       ...(end && { end: normalTime(end, timeZone) }),
       etag: `"${version}"`,
     };
-    // It moves to the end of all lists.
+    // With a change, an event moves to the end of all lists.
     events.delete(event.id);
     events.set(event.id, stored);
     if (event.recurrence) this.dropStrayDays(calendarId, stored);
     return stored;
   }
 
-  /** Days that were changed alone are gone once the series has none that begins then. */
+  /** Removes days that were changed alone once the series has none that begins then. */
   private dropStrayDays(calendarId: string, series: GoogleEvent): void {
     const starts = startsOf(series);
     for (const day of this.exceptionsOf(calendarId, series.id)) {
@@ -410,7 +410,7 @@ function versionOf({ etag }: GoogleEvent): number {
   return Number(String(etag).replaceAll('"', ''));
 }
 
-/** Of what was deleted a list says hardly more than that. */
+/** An event as lists have it. Of a deleted one they say hardly more than that it is deleted. */
 function told(event: GoogleEvent): object {
   const { id, etag, status, recurringEventId, originalStartTime } = event;
   return status === 'cancelled' ? { id, etag, status, recurringEventId, originalStartTime } : event;

@@ -22,7 +22,7 @@ export interface GraphRecurrence {
 
 const weekdays = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday'];
 const indexes = ['first', 'second', 'third', 'fourth'];
-/** Further ahead nobody looks. */
+/** How many days are looked through. Nobody looks further ahead. */
 const mostDays = 1_200;
 
 /** The dates of a series, day by day: slow, and hard to get wrong. */

@@ -31,11 +31,11 @@ export interface GraphBody {
 interface StoredEvent {
   readonly id: string;
   readonly calendarId: string;
-  /** Rises with each change, also of its days. */
+  /** Rises with each change of the event, also of its days. */
   readonly version: number;
   readonly body: GraphBody;
   readonly isDeleted?: boolean;
-  /** Of a series, by their dates: what was changed alone, and null where a day was cancelled. */
+  /** The days of a series that were changed alone, by their dates; null for a cancelled one. */
   readonly days: ReadonlyMap<string, StoredEvent | null>;
 }
 
@@ -59,7 +59,7 @@ const changeable = ['start', 'end', 'isAllDay', 'recurrence'];
 
 /** Outlook's calendars, as far as the app asks for them, with the page on which the user signs in. */
 export class GraphServer extends StandIn {
-  /** Of lists, unless less is asked for. */
+  /** How many items a page of a list has, unless less is asked for. */
   pageSize = 50;
   private readonly calendars = new Map<string, Json>();
   private readonly events = new Map<string, StoredEvent>();
@@ -75,7 +75,7 @@ export class GraphServer extends StandIn {
     return server.listen(port);
   }
 
-  /** What the app has to be told. */
+  /** The addresses that the app has to be told. */
   get addresses(): ServerAddresses {
     return { outlookClientId: 'corvel', outlookSignIn: this.url, outlookApi: this.url };
   }
@@ -88,7 +88,7 @@ export class GraphServer extends StandIn {
     this.calendars.delete(id);
   }
 
-  /** Lets somebody in without the page. */
+  /** Lets somebody in without the sign-in page. */
   giveTokens(): { readonly token: string; readonly refreshToken: string } {
     const [token, refreshToken] = [`access-${randomUUID()}`, `refresh-${randomUUID()}`];
     this.accessTokens.add(token);
@@ -96,12 +96,12 @@ export class GraphServer extends StandIn {
     return { token, refreshToken };
   }
 
-  /** As another program of the user's. Gives the id. */
+  /** Adds an event as another program of the user's. Gives its id. */
   put(body: GraphBody, calendarId = 'work'): string {
     return this.create(calendarId, body).id;
   }
 
-  /** As another program of the user's. A day of a series is named by its date. */
+  /** Changes an event as another program of the user's. A day of a series is named by its date. */
   change(id: string, body: GraphBody, date?: string): void {
     const event = this.stored(id);
     if (date === undefined) this.update(event, body);
@@ -114,7 +114,7 @@ export class GraphServer extends StandIn {
     else this.setDay({ series: event, date }, null);
   }
 
-  /** Into another calendar, where it has another id. */
+  /** Moves an event into another calendar, where it has another id. */
   moveTo(id: string, calendarId: string): void {
     const event = this.stored(id);
     const { iCalUId } = toldBody(event);
@@ -122,7 +122,7 @@ export class GraphServer extends StandIn {
     this.delete(id);
   }
 
-  /** All that is there, in the form of the service, the changed days of a series after it. */
+  /** All events in the form of the service, the changed days of a series after it. */
   list(calendarId = 'work'): readonly Json[] {
     return this.eventsOf(calendarId).flatMap(event => [
       this.told(event),
@@ -146,18 +146,18 @@ export class GraphServer extends StandIn {
       : [];
   }
 
-  /** Whoever comes with one of those given so far has to ask for another one. */
+  /** Ends all tokens given so far: whoever comes with one has to ask for another one. */
   endAccessTokens(): void {
     this.accessTokens.clear();
   }
 
-  /** The user has taken the permission back. */
+  /** Takes the permission back, as the user may do. */
   endPermission(): void {
     this.refreshTokens.clear();
     this.accessTokens.clear();
   }
 
-  /** Nobody knows any more what has changed since. */
+  /** Forgets what has changed since any list. */
   endDeltas(): void {
     this.oldestDelta = ++this.version;
   }
@@ -187,7 +187,7 @@ export class GraphServer extends StandIn {
     }
   }
 
-  /** The page has two links; a test adds `answer` to the address instead. */
+  /** The sign-in page. It has two links; a test adds `answer` to the address instead. */
   private showSignIn(url: URL): StandInAnswer {
     const { searchParams: asked } = url;
     const isSound =
@@ -224,7 +224,7 @@ export class GraphServer extends StandIn {
     return { status: 200, body };
   }
 
-  /** It counts once, for whoever has asked for it. */
+  /** Uses a code up. It counts once, for whoever has asked for it. */
   private takeCode(form: URLSearchParams): boolean {
     const code = form.get('code') ?? '';
     const asked = this.codes.get(code);
@@ -296,11 +296,11 @@ export class GraphServer extends StandIn {
             });
       return { id: one.id, ...answer };
     });
-    // In any order.
+    // The answers may come in any order.
     return { responses: responses.reverse() };
   }
 
-  /** What a calendar has had since, one page after the other. */
+  /** Lists what has changed in a calendar since the last time, one page after the other. */
   private answerDelta(calendarId: string, url: URL): StandInAnswer {
     const { searchParams: asked } = url;
     const [start = '', end = '', from = '0', at = '0'] = (
@@ -342,7 +342,7 @@ export class GraphServer extends StandIn {
         const item = this.told(event);
         return isWithin(item) ? [item] : removed;
       }
-      // Of a usual day hardly more than its times, and of a cancelled one nothing at all.
+      // A list says hardly more of a usual day than its times, and of a cancelled one nothing at all.
       const days = datesOf(event.body.recurrence)
         .filter(date => event.days.get(date) !== null)
         .map(date => this.toldDay({ series: event, date }))
@@ -383,7 +383,7 @@ export class GraphServer extends StandIn {
       .map(day => selected(day, url));
   }
 
-  /** In the time of the mailbox, which is Shanghai's. */
+  /** What rings between two moments, in the time of the mailbox, which is Shanghai's. */
   private reminders(asked: string): readonly Json[] {
     const [from, to] = [...asked.matchAll(/'([^']*)'/g)].map(
       ([, text = '']) => DateTime.parse(text)?.instant ?? 0,
@@ -428,7 +428,7 @@ export class GraphServer extends StandIn {
   private update(event: StoredEvent, changes: GraphBody): StoredEvent {
     const body = { ...event.body, ...changes };
     checkBody(body);
-    // With another rhythm, Outlook forgets what was changed and cancelled alone.
+    // With another rhythm, Outlook forgets the days that were changed or cancelled alone.
     const isMoved = changeable.some(name => name in changes);
     return this.store({ ...event, body, days: isMoved ? new Map() : event.days });
   }
@@ -457,7 +457,7 @@ export class GraphServer extends StandIn {
   private setDay({ series, date }: Day, day: StoredEvent | null): void {
     const current = this.stored(series.id);
     const changed = { ...current, days: new Map([...current.days, [date, day]]) };
-    // Nobody is told of a cancelled day.
+    // A cancelled day changes nothing in later lists: nobody is told of it.
     if (day) this.store(changed);
     else this.events.set(series.id, changed);
   }
@@ -478,7 +478,7 @@ export class GraphServer extends StandIn {
     return [...this.events.values()].filter(event => event.calendarId === calendarId && !event.isDeleted);
   }
 
-  /** Each day of a series has an id of its own, and another one once it was changed. */
+  /** Finds an event, or a day of a series. Each day has an id of its own, and another one once it was changed. */
   private locate(calendarId: string, id: string): StoredEvent | Day {
     const [, seriesId, usualDate] = /^(.*)#(\d{4}-\d\d-\d\d)$/.exec(id) ?? [];
     for (const event of this.eventsOf(calendarId)) {
@@ -545,7 +545,7 @@ export class GraphServer extends StandIn {
   }
 }
 
-/** Times in UTC, with the zones in which they were given. */
+/** An event as the service tells of it: with times in UTC, and the zones in which they were given. */
 function toldBody({ id, version, body }: StoredEvent): Json {
   const { singleValueExtendedProperties: _, start, end, isAllDay = false, ...others } = body;
   const inUtc = (time: GraphTime | undefined) => {

@@ -5,21 +5,21 @@ type Values = Readonly<Record<string, (place: Coordinates, instant: number) => n
 const hourMs = 3_600_000;
 const codes = [0, 2, 61, 3, 95, 45, 73, 96];
 
-/** The colder, the farther north; warmest at 14:00 in China, and a little different on each day. */
+/** The temperature: the colder, the farther north; warmest at 14:00 in China, and a little different on each day. */
 export function temperatureAt({ latitude }: Coordinates, instant: number): number {
   const hour = hourOf(instant);
   const wave = 4 * Math.cos(((hour - 14) / 12) * Math.PI);
   return Math.round((45 - latitude) * 1.5 + wave + (Math.floor(hour / 24) % 4));
 }
 
-/** Mornings are clear, afternoons as the day is. */
+/** The kind of weather: mornings are clear, afternoons as the day is. */
 function codeAt({ latitude }: Coordinates, instant: number): number {
   const hour = hourOf(instant);
   const ofDay = codes[(Math.floor(hour / 24) + Math.round(latitude)) % codes.length] ?? 0;
   return hour % 24 < 11 ? 1 : ofDay;
 }
 
-/** By the names that the public forecast documents. */
+/** Values for an hour, by the names that the public forecast documents. */
 export const hourlyValues: Values = {
   temperature_2m: temperatureAt,
   relative_humidity_2m: (_, instant) => 40 + (hourOf(instant) % 50),
@@ -36,7 +36,7 @@ export const hourlyPollution: Values = {
   ozone: (_, instant) => 60 + (hourOf(instant) % 24),
 };
 
-/** For a day that begins at this instant. */
+/** Values for a day that begins at this instant. */
 export const dailyValues: Values = {
   weather_code: (place, start) => Math.max(...valuesOfDay(codeAt, place, start)),
   temperature_2m_max: (place, start) => Math.max(...valuesOfDay(temperatureAt, place, start)),
@@ -52,7 +52,7 @@ function valuesOfDay(valueAt: typeof temperatureAt, place: Coordinates, start: n
   return Array.from({ length: 24 }, (_, hour) => valueAt(place, start + hour * hourMs));
 }
 
-/** Since 1970 in China. */
+/** Hours since 1970 in China. */
 function hourOf(instant: number): number {
   return Math.floor(instant / hourMs) + 8;
 }

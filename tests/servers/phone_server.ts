@@ -4,7 +4,7 @@ import { buildApp } from '../../scripts/build.mjs';
 import { readAppFiles } from '../../service/app/app_files.ts';
 import { contentTypeOf } from '../../src/platform/content_types.ts';
 
-/** Hundreds of files, which many servers of a process hand out. */
+/** The files of each build. There are hundreds, which many servers of a process hand out. */
 const appFiles = new Map<string, ReturnType<typeof readAppFiles>>();
 
 /** Hands out the built app as plain files. At `/blank` there is a page without a script. */

@@ -29,14 +29,14 @@ export class PostgresServer implements AsyncDisposable {
     return postgres;
   }
 
-  /** As with an update: whoever is connected is cut off. */
+  /** Restarts the server, as with an update: whoever is connected is cut off. */
   async restart(): Promise<void> {
     await this.end();
     this.server = serve(this.folder);
     await this.untilReady();
   }
 
-  /** The address of a new database. */
+  /** Makes a database and gives its address. */
   async makeDatabase(): Promise<string> {
     const name = `test_${crypto.randomUUID().replaceAll('-', '')}`;
     await this.run(`CREATE DATABASE ${name}`);
@@ -72,7 +72,7 @@ export class PostgresServer implements AsyncDisposable {
   }
 }
 
-/** Without a port: it only listens in its folder. */
+/** Starts the server without a port: it only listens in its folder. */
 function serve(folder: string): ChildProcess {
   const fields = ['-D', join(folder, 'data'), '-k', folder, '-h', '', '-F'];
   return spawn(programOf('postgres'), fields, optionsFor(folder));
@@ -86,7 +86,7 @@ function optionsFor(folder: string) {
   return { cwd: folder, stdio: 'ignore', ...ownerOf(folder) } as const;
 }
 
-/** It refuses to run as root, so Debian's user for it does. */
+/** The user that runs the server: it refuses to run as root, so Debian's user for it does. */
 function ownerOf(folder: string) {
   if (process.getuid?.() !== 0) return {};
   const idOf = (option: string) => Number(execFileSync('id', [option, 'postgres'], { encoding: 'utf8' }));

@@ -14,13 +14,13 @@ const host = 'push.example.com';
  * keeps the newest push of each topic, as long as whoever has sent it wants.
  */
 export class PushServer implements AsyncDisposable {
-  /** What the phone has got, oldest first. */
+  /** The texts that the phone has got, oldest first. */
   readonly received: string[] = [];
-  /** What it answers the next ones with, else 201. 0: the connection breaks. */
+  /** The answers to the next pushes; 201 where there is none. 0: the connection breaks. */
   readonly answers: (readonly [status: number, headers?: Readonly<Record<string, string>>])[] = [];
-  /** Brings the text to the phone. */
+  /** Brings a text to the phone. */
   deliver: (text: string) => unknown = () => {};
-  /** For the service: its address is none that others can reach. */
+  /** Leads the service here: the address is none that others can reach. */
   readonly agent: Agent;
   private isAway = false;
   private readonly held = new Map<unknown, { readonly text: string; readonly until: number }>();
@@ -58,7 +58,7 @@ export class PushServer implements AsyncDisposable {
     });
   }
 
-  /** Gives what lets the phone be reached again. */
+  /** Makes the phone unreachable. The result lets it be reached again. */
   cutOff(): () => void {
     this.isAway = true;
     return () => {
@@ -85,7 +85,7 @@ export class PushServer implements AsyncDisposable {
     return new PushServer(server, clock, cert);
   }
 
-  /** What a browser gives to the app. */
+  /** The subscription that a browser gives to the app. */
   subscription(name = 'phone') {
     const { port } = this.server.address() as AddressInfo;
     const keys = { p256dh: this.keys.getPublicKey('base64url'), auth: this.secret };

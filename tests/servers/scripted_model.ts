@@ -11,13 +11,13 @@ interface ModelRequest {
 
 interface ModelAnswer {
   readonly status?: number;
-  /** A list comes piece by piece, where pieces are asked for. */
+  /** What the model says. A list comes piece by piece, where pieces are asked for. */
   readonly says?: string | readonly string[];
-  /** The longest answer that it gives ends here. */
+  /** Whether the answer ends at the greatest length that the model gives. */
   readonly isCutShort?: boolean;
-  /** The rest never comes. */
+  /** Whether the rest of the answer never comes. */
   readonly hangs?: boolean;
-  /** The connection breaks off once all of this has been read. */
+  /** Whether the connection breaks off once all of this has been read. */
   readonly breaks?: boolean;
 }
 
@@ -47,7 +47,7 @@ export class ScriptedModel implements AsyncDisposable {
     return model;
   }
 
-  /** For `TestService.start({ model })`. */
+  /** The settings for `TestService.start({ model })`. */
   get settings() {
     const { port } = this.server.address() as AddressInfo;
     return { url: `http://127.0.0.1:${port}/v1`, key: 'secret', name: 'scripted', context: 16_000 };

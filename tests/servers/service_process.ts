@@ -1,4 +1,4 @@
-// The service alone, as `npm run service` starts it together with the app for phones.
+// This runs the service alone, as `npm run service` starts it together with the app for phones.
 import { readSettings } from '../../service/settings.ts';
 import { startService } from '../../service/start_service.ts';
 

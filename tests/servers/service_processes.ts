@@ -46,7 +46,7 @@ export class ServiceProcesses implements AsyncDisposable {
     return service;
   }
 
-  /** One process more. */
+  /** Starts one process more. */
   async add(): Promise<void> {
     const child = spawn(process.execPath, ['scripts/run.mjs', '../tests/servers/service_process'], {
       env: { ...process.env, PORT: '0', DATABASE_URL: this.database, DATA_FOLDER: this.folder },
@@ -59,7 +59,7 @@ export class ServiceProcesses implements AsyncDisposable {
     throw new Error('The service has not started');
   }
 
-  /** One process less, whatever it is doing. */
+  /** Kills one process, whatever it is doing. */
   async remove(): Promise<void> {
     const [ended] = this.running.splice(0, 1);
     if (!ended) return;
@@ -72,7 +72,7 @@ export class ServiceProcesses implements AsyncDisposable {
     return this.postgres.restart();
   }
 
-  /** Gives what puts it back. */
+  /** Backs up the data. The result puts the backup back. */
   async backUp(): Promise<() => Promise<void>> {
     const file = join(this.folder, `backup${++this.backups}.db`);
     await this.run('backup', file);

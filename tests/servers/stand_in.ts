@@ -25,7 +25,7 @@ export interface StandInAnswer {
 
 /** A service that is played from its published description. It does as it is told. `await using` ends it. */
 export abstract class StandIn implements AsyncDisposable {
-  /** Such as "GET /calendars", oldest first. */
+  /** The requests, such as "GET /calendars", oldest first. */
   readonly requests: string[] = [];
   mannerOf: (target: string) => Manner = () => 'pass';
   private readonly server = createServer((incoming, response) => void this.reply(incoming, response));

@@ -33,7 +33,7 @@ export class TestService implements AsyncDisposable {
     return new TestService(folder, all, await startService(all));
   }
 
-  /** What the app has to be told. */
+  /** The address that the app has to be told. */
   get address(): string {
     return this.service.address;
   }
@@ -43,13 +43,13 @@ export class TestService implements AsyncDisposable {
     return this.service.assistant;
   }
 
-  /** For `createTestDevice({ assistant })`: whoever has no account asks this service then. */
+  /** Offers the assistant for `createTestDevice({ assistant })`: whoever has no account asks this service then. */
   async startAssistant(): Promise<AssistantService> {
     const { ai_demo_token: token } = await this.ask('GET /app/config');
     return { address: this.address, token: String(token) };
   }
 
-  /** See `service/faults/faults.ts`. Gives what ends it. */
+  /** Lets requests meet a fault; see `service/faults/faults.ts`. The result ends it. */
   fault(name: FaultName, options?: FaultOptions): () => void {
     return this.service.fault(name, options);
   }
@@ -59,7 +59,7 @@ export class TestService implements AsyncDisposable {
     return this.service.outbox.findLast(({ to, code }) => to === address && code !== '')?.code ?? '';
   }
 
-  /** What devices have reported and nobody was told yet, such as "todo 1767225600000". */
+  /** Reminders that devices have reported and nobody was told of yet, such as "todo 1767225600000". */
   async reportedReminders(): Promise<readonly string[]> {
     const rows = await this.service.database.run<{ client_id: string; trigger_time: number }>(
       'SELECT client_id, trigger_time FROM reminders WHERE done = 0 ORDER BY client_id, trigger_time',
@@ -89,7 +89,7 @@ export class TestService implements AsyncDisposable {
     return subjects;
   }
 
-  /** Fails when there is no answer. */
+  /** Sends a request. Fails when there is no answer. */
   async ask(
     request: string,
     fields: object = {},
@@ -109,20 +109,20 @@ export class TestService implements AsyncDisposable {
     return { status: response.status, ...(await response.json()) };
   }
 
-  /** Gives the token of its first session. */
+  /** Makes an account. Gives the token of its first session. */
   async signUp(email: string, password: string): Promise<string> {
     await this.ask('POST /user/email_code', { email, from: '1' });
     const fields = { email, code: this.codeFor(email), password: sentForm(password) };
     return String((await this.ask('POST /user/signup/email', fields)).token);
   }
 
-  /** On another device. */
+  /** Signs in on another device. Gives the token. */
   async logIn(email: string, password: string, device: object = {}): Promise<string> {
     const fields = { email, password: sentForm(password), ...device };
     return String((await this.ask('POST /user/login/email', fields)).token);
   }
 
-  /** Gives what puts the data back to what they are now, as often as wanted. */
+  /** Copies the data. The result puts them back to what they are now, as often as wanted. */
   async copyData(): Promise<() => Promise<void>> {
     const copy = await mkdtemp(join(tmpdir(), 'service-copy-'));
     this.copies.push(copy);
@@ -130,7 +130,7 @@ export class TestService implements AsyncDisposable {
     return () => this.restart({}, () => this.replaceData(copy));
   }
 
-  /** As with another data folder, or a new disk. */
+  /** Loses all data, as with another data folder or a new disk. */
   async loseData(): Promise<void> {
     await this.restart({}, () => this.replaceData(null));
   }
@@ -141,7 +141,7 @@ export class TestService implements AsyncDisposable {
     if (copy) await cp(copy, this.folder, { recursive: true });
   }
 
-  /** At the same address, with the same data unless `meanwhile` changes them. */
+  /** Restarts the service at the same address, with the same data unless `meanwhile` changes them. */
   async restart(changes: Partial<ServiceOptions> = {}, meanwhile = async () => {}): Promise<void> {
     const port = Number(new URL(this.address).port);
     await this.service.stop();
@@ -155,7 +155,7 @@ export class TestService implements AsyncDisposable {
   }
 }
 
-/** No password leaves the app as it was typed. */
+/** A password as the app sends it: none leaves that as it was typed. */
 export function sentForm(password: string): string {
   return createHash('md5').update(password).digest('hex');
 }

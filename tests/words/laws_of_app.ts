@@ -9,7 +9,7 @@ import { changesBetween, stored } from '../conversations/stored_data.ts';
 import type { Breach, Law, WordLists } from './law.ts';
 import { momentAt } from './readings.ts';
 
-/** What the whole app makes of what is said to the assistant, without a language model. */
+/** Rules for what the whole app makes of what is said to the assistant, without a language model. */
 export function lawsOfApp({ words, deeds, expenses }: WordLists): readonly Law[] {
   const errands = deeds.filter(deed => errand.test(deed));
   return [
@@ -39,7 +39,7 @@ export function lawsOfApp({ words, deeds, expenses }: WordLists): readonly Law[]
   ];
 }
 
-/** 交房租, but not 给女儿扎头发: the verb may stand behind its object. */
+/** Matches 交房租, but not 给女儿扎头发: the verb may stand behind its object. */
 const errand = /^[交还买取寄洗倒喂浇剪修换订拿充收擦写领办]..{1,3}$/;
 const todo: Fields = { kind: 'todo', at: '03-10' };
 const dailyTodo: Fields = { kind: 'todo', at: '03-10 08:00', repeat: '每天' };
@@ -50,17 +50,17 @@ const noted = (word: string) => new RegExp(`^changed \\{${quoted(word)}:\\{"kind
 const onlyThis = (word: string) => new RegExp(`^\\w+ \\{${quoted(word)}:(?:\\{[^{}]*\\}|null)\\}`);
 
 interface Turn {
-  /** @ is the word, V its verb and O the rest. */
+  /** What is said. @ is the word, V its verb and O the rest. */
   readonly say: string;
-  /** For what is changed, proposed and answered, in one text. */
+  /** The pattern for what is changed, proposed and answered, in one text. */
   readonly want: (word: string) => RegExp;
 }
 
-/** A turn of the whole app takes a while. */
+/** How many words are tried: a turn of the whole app takes a while. */
 const mostWords = 1000;
 const longestExample = 60;
 
-/** Each word is said once. With an `item`, one of each word lies there. */
+/** A rule for the whole app, to which each word is said once. With an `item`, one of each word lies there. */
 function inApp(name: string, all: readonly string[], turns: readonly Turn[], item?: Fields): Law {
   const words = all.slice(0, mostWords);
   const findBreaches = async () => {
@@ -74,7 +74,7 @@ function inApp(name: string, all: readonly string[], turns: readonly Turn[], ite
   return { name, words, findBreaches };
 }
 
-/** The first of its turns that does not come out as wanted. */
+/** The first turn that does not come out as wanted. */
 async function breachOf(
   services: Services,
   word: string,

@@ -1,7 +1,7 @@
 import type { Breach, Law, WordLists } from './law.ts';
 import { inForm, inTalk, type Reader } from './readings.ts';
 
-/** How titles and what is said are read, with each word in the place of @. */
+/** Rules for how titles and what is said are read, with each word in the place of @. */
 export function lawsOfTexts({ words, names, deeds }: WordLists): readonly Law[] {
   return [
     ...besideDates.map(pattern => asPlain('titles', words, '猫粮', inForm, pattern)),
@@ -69,7 +69,7 @@ const sameHours = [
   ['8:00', '8点', '八点', '8点钟', '8点整'],
 ];
 
-/** Each word is read as a plain one is. */
+/** The rule that each word is read as a plain one is. */
 function asPlain(kind: string, words: readonly string[], plain: string, read: Reader, pattern: string): Law {
   const readWith = (word: string) => {
     const { when, repeat, title } = read(pattern.replace('@', word));
@@ -92,7 +92,7 @@ function asPlain(kind: string, words: readonly string[], plain: string, read: Re
 
 type Said = readonly [name: string, found: string];
 
-/** All that is said with a deed is read alike. */
+/** The rule that all that is said with a deed is read alike. */
 function asOne(name: string, deeds: readonly string[], say: (deed: string) => readonly Said[]): Law {
   return {
     name,

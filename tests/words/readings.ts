@@ -14,7 +14,7 @@ export interface Reading {
 
 export type Reader = (text: string, time?: string) => Reading;
 
-/** A Wednesday. */
+/** This is a Wednesday. */
 const today = '2027-03-10';
 const usualTime = '10:30';
 
@@ -43,7 +43,7 @@ interface Draft {
   };
 }
 
-/** Said to the assistant, without a language model. */
+/** Reads what is said to the assistant, without a language model. */
 export function inTalk(text: string, time = usualTime): Reading {
   const question = readQuestion({ localTime: `${today}T${time}:00`, inputText: text });
   const found = question ? extractSchedule(question, {}) : {};

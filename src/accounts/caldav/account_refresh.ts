@@ -17,7 +17,7 @@ export async function refreshCalendars(
   stored: CalendarAccount,
   run: SyncRun,
 ): Promise<void> {
-  // After a start of the app, nobody knows it any more.
+  // The home set is not stored: after a start of the app, it has to be found again.
   const account = stored.homeSet ? stored : stored.copyWith(await findCalendarHome(http, stored));
   const { url, principal, homeSet } = account;
   const { calendars: listed, addresses } = await listCalDavCalendars(http, homeSet, account);

@@ -3,10 +3,10 @@ import type { CalendarCategory } from '../../events/calendars/calendar_category.
 import { stripComponentMarker } from '../../exchange/ics/write/component_identity.ts';
 import { isDingTalkServer } from '../../exchange/ics/write/organizer.ts';
 
-/** Below them, each name belongs to somebody else. */
+/** Domains below which each name belongs to somebody else. */
 const sharedDomain = /^(?:ac|co|com|edu|gov|mil|ne|net|or|org|[a-z]{2})\.[a-z]{2}$/;
 
-/** What the user has typed, as an address of the web. Whoever signs in stands elsewhere, never in it. */
+/** What the user has typed, as an address of the web. Name and password stand elsewhere, never in it. */
 export function serverAddress(typed: string): string {
   const text = typed.trim();
   const { origin, pathname } = new URL(/^https?:\/\//i.test(text) ? text : `https://${text}`);
@@ -14,7 +14,8 @@ export function serverAddress(typed: string): string {
 }
 
 /**
- * Where a password may follow: never from https to http, and to another host only where it belongs to the same owner.
+ * Whether a password may follow from one address to another: never from https to http, and to another host only where
+ * it belongs to the same owner.
  */
 export function isTrustedFrom(from: URL, to: URL): boolean {
   if (to.protocol !== 'https:' && to.protocol !== from.protocol) return false;
@@ -40,15 +41,15 @@ export function resolveHref(href: string, base: string): string {
 }
 
 /**
- * Equal for one address, however it is spelled: whole or as a path, with %40 or @, with or without a last slash. Some
- * servers also leave ".ics" out now and then.
+ * A key that is equal for one address, however it is spelled: whole or as a path, with %40 or @, with or without a last
+ * slash. Some servers also leave ".ics" out now and then.
  */
 export function addressKey(href: string, base: string): string {
   const address = decoded(resolveHref(href, base)).replace(/\/+$/, '');
   return isDingTalkServer(address) ? address.replace(/\.ics$/i, '') : address;
 }
 
-/** As people read it. */
+/** An address as people read it. */
 export function decoded(address: string): string {
   try {
     return decodeURIComponent(address);
@@ -57,7 +58,7 @@ export function decoded(address: string): string {
   }
 }
 
-/** The user may have typed something else while the server was asked. */
+/** Whether both are the same user at the same server: something else may have been typed while the server was asked. */
 export function isSameServer(one: CalendarAccount, other: CalendarAccount): boolean {
   return one.url === other.url && one.username === other.username;
 }
@@ -73,12 +74,15 @@ export function calendarAddress({ url }: CalendarAccount, { id, calendarUrl }: C
   return resolveHref(calendarUrl || id, serverAddress(url));
 }
 
-/** Of the file that holds the event: by its remote id, which may name one event among several in it. */
+/** The address of the file that holds the event with this remote id, which may name one event among several in it. */
 export function eventAddress(account: CalendarAccount, category: CalendarPlace, remoteId: string): string {
   return resolveHref(stripComponentMarker(remoteId), calendarAddress(account, category));
 }
 
-/** Not only outside its own one: some servers have several addresses for a calendar. */
+/**
+ * Whether an address lies in another calendar of the account. It is not enough that it lies outside its own one: some
+ * servers have several addresses for a calendar.
+ */
 export function isInOtherCalendar(account: CalendarAccount, category: CalendarPlace, url: string): boolean {
   const isIn = (calendar: CalendarPlace) =>
     addressKey(url, url).startsWith(`${addressKey(calendarAddress(account, calendar), url)}/`);

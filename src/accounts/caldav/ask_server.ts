@@ -5,7 +5,7 @@ import type { CalDavHttp } from './caldav_http.ts';
 import type { Credentials } from './digest.ts';
 import { type Multistatus, readMultistatus } from './multistatus.ts';
 
-/** A server has answered, and not what it was asked. */
+/** Thrown when a server has answered, and not what it was asked. */
 export class DavStatusError extends Error {
   override readonly name = 'DavStatusError';
 
@@ -17,7 +17,7 @@ export class DavStatusError extends Error {
   }
 }
 
-/** The server is out of reach, refuses or cannot be understood: it may do better the next time. */
+/** Whether the server is out of reach, refuses or cannot be understood: it may do better the next time. */
 export function isServerError(error: unknown): boolean {
   return error instanceof DavStatusError || error instanceof HttpError;
 }
@@ -43,7 +43,10 @@ export function davTag(name: string, ...content: readonly string[]): string {
   return xmlTag(name, namespaces, ...content);
 }
 
-/** Fails with a `DavStatusError` where the server refuses or cannot be understood, with an `HttpError` where it is silent. */
+/**
+ * Asks a server. Fails with a `DavStatusError` where it refuses or cannot be understood, with an `HttpError` where it
+ * is silent.
+ */
 export async function askServer(
   http: CalDavHttp,
   account: Credentials,

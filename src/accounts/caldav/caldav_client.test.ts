@@ -87,7 +87,7 @@ describe.skipIf(!CalDavServer.isInstalled)('a calendar server', () => {
 
   const update = (options = {}) => sync.syncAccountOnce(account(), options);
   const calendar = (id = work) => calendars.findCalendarCategory(id, 'nas');
-  /** The server gives them in any order. */
+  /** The names of the calendars, which the server gives in any order. */
   const names = () =>
     account()
       .calendars.map(({ name }) => name)
@@ -102,7 +102,7 @@ describe.skipIf(!CalDavServer.isInstalled)('a calendar server', () => {
   test('an unchanged account costs one request and no write', async () => {
     for (let count = 1; count < 10; count++) await server.makeCalendar(`/anna/more${count}/`);
     await server.putEvent(`${work}maths.ics`, maths);
-    // Whoever only blocks time writes no title.
+    // An event that only blocks time has no title.
     await server.putEvent(`${work}busy.ics`, ['UID:busy', 'DTSTART:20250618T090000']);
     await link();
     expect([names().length, titles()]).toEqual([10, ['', '数学']]);
@@ -293,7 +293,7 @@ describe.skipIf(!CalDavServer.isInstalled)('a calendar server', () => {
       start: DateTime.wall(2025, 6, 19),
     });
     await events.addEvent(created);
-    // The server has it, and its answer was lost.
+    // The server has the new event, and its answer was lost.
     await server.putEvent(`${work}new.ics`, ['UID:new', 'SUMMARY:牙医', 'DTSTART:20250619T000000']);
     await server.putEvent(`${work}maths.ics`, ['UID:maths', 'SUMMARY:物理', 'DTSTART:20250618T090000']);
     for (const _ of ['once', 'again']) {

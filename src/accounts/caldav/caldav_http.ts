@@ -18,9 +18,9 @@ export interface DavRequest {
   readonly body?: string;
 }
 
-/** Whatever the server says: whoever has asked knows what a status means there. */
+/** An answer of any status: whoever has asked knows what that means there. */
 export interface DavAnswer {
-  /** Who has answered in the end. What the answer names is relative to it. */
+  /** The address that has answered in the end. What the answer names is relative to it. */
   readonly url: string;
   readonly status: number;
   /** Names in lower case. */
@@ -28,7 +28,7 @@ export interface DavAnswer {
   readonly text: string;
 }
 
-/** Knows no other way to sign in. */
+/** A host that knows no other way to sign in than Digest. */
 const digestServiceHost = 'caldav.wps.cn';
 const mostRedirects = 3;
 const patience = { headLimit: durationOf({ seconds: 30 }), bodyLimit: durationOf({ seconds: 30 }) };
@@ -43,7 +43,10 @@ export class CalDavHttp {
     private readonly settings?: Pick<AppSettings, 'trustPrivateNetworkCertificates'>,
   ) {}
 
-  /** A server that does not answer, or breaks off, is an `HttpError`. A redirect that leads too far comes back. */
+  /**
+   * Sends a request and follows redirects. A server that does not answer, or breaks off, is an `HttpError`. A redirect
+   * that leads too far comes back.
+   */
   async send(request: DavRequest, account: Credentials): Promise<DavAnswer> {
     let url = new URL(request.url);
     for (let redirects = 0; ; redirects++) {
@@ -73,7 +76,7 @@ export class CalDavHttp {
       method,
       url: url.href,
       headers: {
-        // Some servers answer nobody who does not say who asks.
+        // Some servers answer only those who say who they are.
         'user-agent': 'CorvelCalendar',
         ...headers,
         ...(authorization && { authorization }),
@@ -94,7 +97,7 @@ export class CalDavHttp {
   }
 }
 
-/** Null where there is none, or none that the password may follow. */
+/** Where an answer redirects to. Null where it does not, or where the password must not follow. */
 function redirectTarget({ status, headers }: DavAnswer, from: URL): URL | null {
   const location = headers.get('location')?.[0];
   if (![301, 302, 307, 308].includes(status) || !location || !URL.canParse(location, from)) return null;

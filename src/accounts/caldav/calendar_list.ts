@@ -8,7 +8,7 @@ import { children, type DavResource } from './multistatus.ts';
 
 interface CalendarList {
   readonly calendars: readonly ListedCalendar[];
-  /** All that the server has named, in full, whatever it is. Null: it has more than it told. */
+  /** The whole addresses of all that the server has named, whatever it is. Null: it has more than it told. */
   readonly addresses: readonly string[] | null;
 }
 
@@ -20,7 +20,7 @@ const question = davTag(
     ...['s:getctag', 'd:resourcetype', 'd:displayname', 'c:supported-calendar-component-set'].map(name =>
       xmlTag(name),
     ),
-    // Servers know it by one name or the other.
+    // Servers know the colour by one name or the other.
     ...['a:calendar-color', 'c:calendar-color', 'd:current-user-privilege-set'].map(name => xmlTag(name)),
   ),
 );
@@ -60,14 +60,14 @@ function parseCalendarCollection(resource: DavResource): ListedCalendar {
   };
 }
 
-/** Without a name, or with its own path as one, it is called as the last part of that. */
+/** The name of a calendar. One without a name, or with its own path as one, is called as the last part of that path. */
 function nameOf(resource: DavResource): string {
   const name = resource.text('displayname');
   const path = decoded(new URL(resource.url).pathname).split('/').filter(Boolean);
   return name === '' || name === path.join('/') ? (path.at(-1) ?? name) : name;
 }
 
-/** Null for what is none: "#rgb", "#rrggbb" and "#rrggbbaa" are. */
+/** Reads a colour: "#rgb", "#rrggbb" or "#rrggbbaa". Null for anything else. */
 export function parseCalendarColor(text: string): number | null {
   const [, digits = ''] = /^#?([\da-f]+)$/i.exec(text.trim()) ?? [];
   if (digits.length === 3) return Number.parseInt(`ff${digits.replace(/./g, '$&$&')}`, 16);

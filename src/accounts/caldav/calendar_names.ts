@@ -3,14 +3,14 @@ import type { ListedCalendar } from '../sync/calendars_in_step.ts';
 import { addressKey, calendarAddress, decoded, pathOf } from './addresses.ts';
 
 /**
- * By which a calendar here and one of the server's list are the same: its path. The host may change, as where a service
- * spreads its users over several.
+ * The key that a calendar here and the same one in the server's list have in common: its path. The host may change, as
+ * where a service spreads its users over several.
  */
 export function calendarKey(href: string): string {
   return decoded(pathOf(href)).replace(/\/+$/, '');
 }
 
-/** Its path; where another server has a calendar of the same path, its whole address. */
+/** The id of a new calendar: its path, or its whole address where another server has a calendar of the same path. */
 export function idOfNewCalendar(
   { href }: ListedCalendar,
   calendars: Pick<CalendarAccountManager, 'findAccount' | 'findCalendarCategory'>,

@@ -10,9 +10,9 @@ export interface DigestChallenge {
   readonly nonce: string;
   readonly opaque: string | undefined;
   readonly algorithm: string;
-  /** Servers of long ago know no counted answers. */
+  /** Whether answers have to be counted. Servers of long ago do not know that. */
   readonly isCounted: boolean;
-  /** How often it was answered. */
+  /** How often the challenge was answered. */
   answers: number;
 }
 
@@ -21,7 +21,7 @@ const hashes: Readonly<Record<string, (text: string) => string | Promise<string>
   'SHA-256': sha256,
 };
 
-/** Null where the server knows another way in only. */
+/** Reads the challenge of a server. Null where that knows no way in by Digest. */
 export function readDigestChallenge(headers: readonly string[] = []): DigestChallenge | null {
   // One header may hold several challenges.
   const challenges = headers.flatMap(header => header.split(/,\s*(?=[\w-]+\s+[\w-]+\s*=)/));

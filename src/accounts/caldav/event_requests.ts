@@ -7,15 +7,15 @@ import type { CalDavHttp } from './caldav_http.ts';
 import type { Credentials } from './digest.ts';
 import type { DavResource, Multistatus } from './multistatus.ts';
 
-/** Who asks which calendar. */
+/** A calendar, and who asks for what is in it. */
 export interface CalendarQuestion {
   readonly http: CalDavHttp;
   readonly account: Credentials;
-  /** Of the calendar. */
+  /** The address of the calendar. */
   readonly address: string;
 }
 
-/** UTC, such as "20260301T000000Z". */
+/** A span of time in UTC, such as "20260301T000000Z" for its start. */
 export interface TimeWindow {
   readonly start: string;
   readonly end: string;
@@ -25,8 +25,8 @@ const etag = xmlTag('d:getetag');
 const calendarData = xmlTag('c:calendar-data', { 'content-type': 'text/calendar', version: '2.0' });
 
 /**
- * All files with events, and their etags. From a server that tells neither all nor what it has at all, only those of some
- * days.
+ * Asks for all files with events, and their etags. Where the server can tell that in neither of two ways, it is asked
+ * for those of some days.
  */
 export async function requestEventList(asked: CalendarQuestion, otherwise: TimeWindow): Promise<Multistatus> {
   const questions = [() => requestEvents(asked), () => requestWholeList(asked)];
@@ -64,7 +64,7 @@ export async function requestEventData(
   { withText }: { readonly withText: boolean },
 ): Promise<readonly DavResource[]> {
   const isDingTalk = isDingTalkServer(asked.address);
-  // It lists events without the ".ics" under which it has them.
+  // DingTalk lists events without the ".ics" under which it has them.
   const spelled = hrefs.flatMap(href =>
     isDingTalk && !/\.ics$|[?#]/i.test(href) ? [href, `${href}.ics`] : href,
   );
@@ -83,7 +83,10 @@ export async function requestEventData(
   return told;
 }
 
-/** For what a server has listed and does not find by its address: most are named after their uid. */
+/**
+ * Asks by uid for an event that a server has listed and does not find by its address: most files are named after their
+ * uid.
+ */
 async function requestEventDataByUid(asked: CalendarQuestion, href: string): Promise<readonly DavResource[]> {
   const uid = decoded(href.split(/[?#]/, 1)[0]?.split('/').filter(Boolean).at(-1) ?? '').replace(
     /\.ics$/i,
@@ -96,7 +99,7 @@ async function requestEventDataByUid(asked: CalendarQuestion, href: string): Pro
   return resources.filter(resource => resource.text('calendar-data').includes(`UID:${uid}`));
 }
 
-/** For servers that cannot search: all that is there. */
+/** Asks for all that is in the calendar, where the server cannot search. */
 async function requestWholeList(asked: CalendarQuestion): Promise<Multistatus> {
   const body = davTag(
     'd:sync-collection',

@@ -20,7 +20,7 @@ import {
 import type { DavResource } from './multistatus.ts';
 
 export interface FetchedChanges extends FetchedEvents {
-  /** False when something is still to be fetched. */
+  /** Whether nothing is left to be fetched. */
   readonly isComplete: boolean;
   /** How many files could not be read, or did not come. */
   readonly missing: number;
@@ -28,7 +28,7 @@ export interface FetchedChanges extends FetchedEvents {
 
 interface FetchOptions {
   readonly today: DateTime;
-  /** Also reads again what goes on though its file stays the same. */
+  /** Whether to read again also what goes on though its file stays the same. */
   readonly isFull: boolean;
   /** Whether a file lies in another calendar, where somebody has put it. */
   readonly isElsewhere: (url: string) => boolean;
@@ -37,9 +37,9 @@ interface FetchOptions {
   readonly shouldStop: () => boolean;
 }
 
-/** What lies so far from today comes after the rest. */
+/** Events farther from today than so many months come after the rest. */
 const nearMonths = 3;
-/** A server answers some hundred at once. */
+/** How many files are asked for at once: a server answers some hundred. */
 const filesAtOnce = 100;
 const filesPerTurn = 10;
 /** A longer text is read by a worker, which takes a while to start. */
@@ -76,7 +76,7 @@ class ChangeFetch implements FetchedChanges {
     if (resource.status === 200) this.listed.set(this.keyOf(resource), resource);
   }
 
-  /** What was not listed may be gone, or the server has listed only a part. */
+  /** Asks for stored events that were not listed: they may be gone, or the server has listed only a part. */
   async checkUnlisted(isWhole: boolean): Promise<void> {
     for (const key of this.stored.keys()) if (this.options.isElsewhere(key)) this.gone.add(key);
     const unlisted = [...this.stored].filter(([key]) => !this.listed.has(key) && !this.gone.has(key));
@@ -88,7 +88,7 @@ class ChangeFetch implements FetchedChanges {
       );
       for (const answer of answers) if (answer.text('getetag') !== '') this.list(answer);
       for (const [key] of some) {
-        // Some servers say nothing of what they do not have.
+        // Some servers leave out what they do not have.
         if (!this.listed.has(key) && (isWhole || missing.has(key))) this.gone.add(key);
       }
     });
@@ -114,7 +114,7 @@ class ChangeFetch implements FetchedChanges {
     });
   }
 
-  /** Whoever links a calendar of many years looks at these weeks first. */
+  /** The same files with those around today first: whoever links a calendar of many years looks at these weeks. */
   private async nearestFirst<T>(files: readonly (readonly [string, T])[]) {
     if (files.length <= filesAtOnce) return files;
     const near = new Set<string>();
@@ -151,7 +151,7 @@ class ChangeFetch implements FetchedChanges {
     }
   }
 
-  /** What fails costs the rest of its step, which the next run fetches. */
+  /** Works on some hundred items at a time. What fails costs the rest of its step, which the next run fetches. */
   private async inGroups<T>(items: readonly T[], work: (some: readonly T[]) => Promise<void>): Promise<void> {
     try {
       for (let at = 0; at < items.length && !this.options.shouldStop(); at += filesAtOnce) {

@@ -1,6 +1,6 @@
 import { hexOf } from '../../base/text/sha256.ts';
 
-/** How far each step turns its word, for the four rounds. */
+/** By how many bits each step turns its word, for the four rounds. */
 const turns = [
   [7, 12, 17, 22],
   [5, 9, 14, 20],

@@ -4,16 +4,16 @@ import { XmlElement, xmlElements } from '../../base/xml/xml_elements.ts';
 import { resolveHref } from './addresses.ts';
 import type { DavAnswer } from './caldav_http.ts';
 
-/** Parts that a window reads between two frames. */
+/** How many parts are read before the window can draw again. */
 const resourcesPerTurn = 50;
 
 /** What a server says of one calendar, event or user. */
 export class DavResource {
-  /** Its whole address. */
+  /** The whole address. */
   readonly url: string;
   /** 200 unless the server says something else of all of it, such as 404 of what is gone. */
   readonly status: number;
-  /** As the server has written the address. */
+  /** The address as the server has written it. */
   readonly href: string;
   private readonly found: readonly XmlElement[];
 
@@ -25,12 +25,12 @@ export class DavResource {
     this.found = parts.flatMap(part => children(part, 'prop')).flatMap(prop => elementsIn(prop));
   }
 
-  /** What the server has found of it. Names count without their prefixes, which each server chooses. */
+  /** A property, if the server has found it. Names count without their prefixes, which each server chooses. */
   property(name: string): XmlElement | null {
     return this.found.find(property => property.name === name) ?? null;
   }
 
-  /** Trimmed; empty without it. */
+  /** The text of a property, trimmed; empty without it. */
   text(name: string): string {
     return this.property(name)?.text.trim() ?? '';
   }
@@ -38,13 +38,13 @@ export class DavResource {
 
 export interface Multistatus {
   readonly resources: readonly DavResource[];
-  /** False when the server had more than it wanted to tell: what is not named may still be there. */
+  /** Whether the server has told all. If not, what is not named may still be there. */
   readonly isWhole: boolean;
 }
 
-/** The one reader of what calendar servers answer. Fails with a `FormatError` where it breaks off. */
+/** Reads what a calendar server answers. Fails with a `FormatError` where that breaks off. */
 export async function readMultistatus({ text, url }: DavAnswer): Promise<Multistatus> {
-  // A page that wants to know who asks is XML, too, and names nothing.
+  // A sign-in page is XML, too, and would pass for an answer that names nothing.
   if (!/<(?:[\w.-]+:)?multistatus[\s/>]/.test(text)) throw new FormatError('不是 multistatus');
   const resources: DavResource[] = [];
   const responses = xmlElements(text, 'response');
@@ -52,7 +52,7 @@ export async function readMultistatus({ text, url }: DavAnswer): Promise<Multist
   return { resources, isWhole: resources.every(({ status }) => status !== 507) };
 }
 
-/** Those that lie in it directly. */
+/** The elements of this name that lie directly in another one. */
 export function children(element: XmlElement, name: string): readonly XmlElement[] {
   return elementsIn(element).filter(one => one.name === name);
 }
@@ -65,7 +65,7 @@ function elementsIn({ children }: XmlElement): readonly XmlElement[] {
   return children.filter(one => one instanceof XmlElement);
 }
 
-/** Of a line such as "HTTP/1.1 404 Not Found". */
+/** The number in a line such as "HTTP/1.1 404 Not Found"; 200 without one. */
 function statusOf(element: XmlElement): number {
   const line = child(element, 'status')?.text ?? '';
   return Number(/\s(\d{3})(?:\s|$)/.exec(line)?.[1] ?? 200);

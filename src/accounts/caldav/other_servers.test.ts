@@ -144,7 +144,7 @@ test.each([
 ])('a server that answers %i everywhere is asked %i times', async (status, count, failure) => {
   const http = new TestHttp();
   http.on('PROPFIND *', () => ({ status }));
-  // Many lock out whoever comes with a wrong password again and again.
+  // Many servers lock out whoever comes with a wrong password again and again.
   await expect(findCalendarHome(new CalDavHttp(http), account)).rejects.toMatchObject(failure);
   expect(http.requests).toHaveLength(count);
 });

@@ -18,7 +18,7 @@ const messages: Readonly<Record<CalDavValidationErrorCode, string>> = {
   unknownError: '验证异常：服务器地址格式不正确。',
 };
 
-/** There is no way to the calendars of the account. */
+/** Thrown when there is no way to the calendars of the account. */
 export class CalDavValidationError extends Error {
   override readonly name = 'CalDavValidationError';
 
@@ -34,10 +34,10 @@ export interface CalendarHome {
   readonly homeSet: string;
 }
 
-/** Also makes sure that there is a calendar. */
+/** Finds the calendars of an account, and makes sure that there is one. */
 export async function validateConnection(http: CalDavHttp, account: CalendarAccount): Promise<CalendarHome> {
   const home = await findCalendarHome(http, account).catch(error => {
-    // Most often, its name is misspelled.
+    // Most often, the name of the server is misspelled.
     const isUnknown = error instanceof HttpError && error.kind === 'unreachable';
     throw isUnknown ? new CalDavValidationError('principalNotFound') : error;
   });
@@ -55,7 +55,7 @@ export async function findCalendarHome(http: CalDavHttp, account: CalendarAccoun
   return { url, principal, homeSet };
 }
 
-/** What a server says that did not give its calendars. Null: there is more to say than that. */
+/** Tells the user why a server has not given its calendars. Null: the error has another cause. */
 export function describeCalDavError(error: unknown): string | null {
   if (error instanceof CalDavValidationError) return error.message;
   if (error instanceof HttpError) {
@@ -79,7 +79,10 @@ function readAddress({ url }: CalendarAccount): string {
   }
 }
 
-/** Asks where the user has typed, then where servers usually have their calendars. */
+/**
+ * Finds the user's own address at a server. Asks where the user has typed, then where servers usually have their
+ * calendars.
+ */
 async function findPrincipal(http: CalDavHttp, url: string, account: Credentials): Promise<string | null> {
   const user = encodeURIComponent(account.username);
   const usual = ['caldav/', 'remote.php/dav/', `principals/users/${user}/`, `calendars/${user}/`, 'dav/', ''];
@@ -97,7 +100,7 @@ async function findPrincipal(http: CalDavHttp, url: string, account: Credentials
       const principal = await requestPrincipal(http, place, account);
       if (principal) return principal;
     } catch (error) {
-      // Some break off where they have nothing.
+      // Some servers break off where they have nothing.
       if (error instanceof HttpError && error.kind !== 'closed') throw error;
       if (!(error instanceof DavStatusError)) continue;
       isRefused ||= error.status === 401;
@@ -112,7 +115,7 @@ async function requestPrincipal(http: CalDavHttp, url: string, account: Credenti
   const resources = await requestProperty(http, url, 'd:current-user-principal', account);
   const principal = addressIn(resources, 'current-user-principal');
   if (principal) return principal;
-  // Some only name the user's address.
+  // Some servers only name the user's address.
   const named = resources.find(({ href }) => href.includes('/caldav/principals/'));
   return named ? named.url.replace(/\/?$/, '/') : null;
 }

@@ -93,7 +93,7 @@ function find(title: string): CalendarEvent {
 const change = (title: string, changes: Partial<CalendarEvent>) =>
   events.saveEvent(find(title).id, event => event.copyWith(changes));
 
-/** Until the device has all changes. */
+/** Lets time pass until the device has all changes. */
 async function sent(): Promise<void> {
   await queue.persistAndProcess();
   await vi.waitFor(() => {
@@ -105,7 +105,7 @@ async function sent(): Promise<void> {
 const textOnDevice = () => device.deviceCalendars.textsOf('work').join('');
 
 test('calendars of the desktop are offered where there are any, and an unchanged one is read without a write', async () => {
-  // Whoever only blocks time writes no title.
+  // An event that only blocks time has no title.
   device.deviceCalendars.put('work', 'UID:busy', 'DTSTART:20250619T090000');
   const list = new SelectAccountListState({ services, onLinked: vi.fn() });
   await list.choose(list.kinds[0] ?? expect.fail());
@@ -218,7 +218,7 @@ test('a calendar goes only when the desktop surely has it no more, or the user h
   await importAll();
   expect(account()?.calendars.map(({ isWritable }) => isWritable)).toEqual([true, true, false]);
 
-  // It cannot be opened at the moment, or its account is not known yet.
+  // The first calendar cannot be opened at the moment, and the account of the second is not known yet.
   deviceCalendars.make('work', { isOpen: false });
   deviceCalendars.removeCalendar('club');
   const [work] = account()?.calendars ?? [];

@@ -11,7 +11,7 @@ import type { DeviceCalendarStep, DeviceCalendars, SeenEvent } from '../../platf
 
 /** An event, or a series with its changed days. */
 interface DeviceFile extends SeenEvent {
-  /** Another one whenever something in it has changed. */
+  /** Changes whenever something in the file has changed. */
   readonly etag: string;
 }
 
@@ -39,7 +39,7 @@ export class DeviceFiles {
     return [...files].map(([uid, events]) => ({ uid, events, etag: etagOf(events) }));
   }
 
-  /** Null when it is gone. */
+  /** Reads a file. Null when it is gone. */
   async read(uid: string): Promise<OpenFile | null> {
     const events = await this.device.readEvents(this.calendar, uid);
     return events.length > 0 ? { uid, events, etag: etagOf(events), text: await this.textOf(events) } : null;
@@ -51,7 +51,10 @@ export class DeviceFiles {
     return ['BEGIN:VCALENDAR\r\nVERSION:2.0\r\n', ...zones, ...events, 'END:VCALENDAR\r\n'].join('');
   }
 
-  /** Tells the device only what differs. False when somebody was faster: then it has to be read again. */
+  /**
+   * Writes a file. The device is told only what differs. False when somebody was faster: then the file has to be read
+   * again.
+   */
   write(text: string, former: OpenFile | null = null): Promise<boolean> {
     const [before, after] = [partsOf(former?.text ?? ''), partsOf(text)];
     const removed = [...before].filter(([name]) => !after.has(name)).map(([, part]) => part);
@@ -64,7 +67,8 @@ export class DeviceFiles {
     const isDay = (part: IcsBlock) => part.linesOf('RECURRENCE-ID').length > 0;
     const parts = [...after].toSorted(([, a], [, b]) => Number(isDay(a)) - Number(isDay(b)));
     for (const [name, part] of before.size === 0 ? parts : after) {
-      // With a changed day, the device takes it out of its series, too, which may want it back.
+      // Where a changed day is removed, all others are told again: the device also takes it out of its series, which
+      // may want it back.
       const isOther = before.get(name)?.toString() !== part.toString() || removed.length > 0;
       if (isOther) steps.push(stepFor(part, before.size === 0));
     }
@@ -79,7 +83,7 @@ export class DeviceFiles {
     await this.device.write(this.calendar, [{ kind: 'remove', uid, day: '' }]);
   }
 
-  /** Of a zone that only the device knows. */
+  /** The definition of a time zone that only the device knows; else empty. */
   private async definitionOf(zone: string | null): Promise<string> {
     if (zone === null || normalizeTimeZoneName(zone)) return '';
     const asked = this.zones.get(zone) ?? this.device.readTimeZone(this.calendar, zone);
@@ -88,7 +92,9 @@ export class DeviceFiles {
   }
 }
 
-/** Some desktops put a new time on all events whenever they start. */
+/**
+ * A sum of these texts. Their time stamps do not count: some desktops put new ones on all events whenever they start.
+ */
 function etagOf(events: readonly string[]): string {
   return textHash(events.join('').replaceAll(/^DTSTAMP\S*\s+/gm, '')).toString(36);
 }

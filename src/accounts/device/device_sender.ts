@@ -19,7 +19,7 @@ export class DeviceSender extends FileSender {
     return category && new DevicePlace(categoryId, files, new IcsWriter(clock));
   }
 
-  /** Only this day of a series: later ones stay. False when the series is gone. */
+  /** Deletes only this day of a series: later ones stay. False when the series is gone. */
   async deleteEventInstance(occurrence: DeviceOccurrence): Promise<boolean> {
     const { calendarId, eventId, start } = occurrence;
     const events = this.services.get(eventManagerKey).eventsOfCategory(calendarId);
@@ -38,11 +38,11 @@ export class DeviceSender extends FileSender {
   }
 }
 
-/** What the device makes of a text is still to be fetched. */
+/** The etag of an event that was just written: what the device makes of its text is still to be fetched. */
 const unknownVersion = '';
 
 class DevicePlace implements FilePlace {
-  /** As they were read last: what has changed since is not overwritten. */
+  /** The files as they were read last: what has changed since is not overwritten. */
   private readonly seen = new Map<string, Awaited<ReturnType<DeviceFiles['read']>>>();
 
   constructor(

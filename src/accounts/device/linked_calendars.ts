@@ -28,7 +28,7 @@ function isAt(address: string, account: CalendarAccount, category: CalendarCateg
   }
 }
 
-/** A service may spread its users over several hosts. */
+/** Whether two addresses lead to the same calendar. A service may spread its users over several hosts. */
 function isSameCalendar(one: string, other: string): boolean {
   const [from, to] = [one, other].map(address => new URL(address.replace(/^webcal:/i, 'https:')));
   return (

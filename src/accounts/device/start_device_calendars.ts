@@ -9,10 +9,10 @@ import { addAccounts } from '../sync/add_accounts.ts';
 import { RefreshSchedule } from '../sync/refresh_schedule.ts';
 import { systemAccount } from './system_account.ts';
 
-/** In milliseconds. Nobody outside this machine is asked. */
+/** In milliseconds. They are short, since nobody outside this machine is asked. */
 const rhythm = { interval: 300_000, longAbsence: 12_000, pause: 10_000 };
 
-/** 系统日历 is there as soon as the desktop has said that it keeps calendars. Nothing waits for that. */
+/** Offers 系统日历 as soon as the desktop has said that it keeps calendars. Nothing waits for that. */
 export function startDeviceCalendars(services: Services): void {
   const { deviceCalendars, clock } = services.get(deviceKey);
   let schedule: RefreshSchedule | null = null;
@@ -42,7 +42,10 @@ async function refresh(services: Services): Promise<void> {
   if (account) await services.get(accountSyncKey).syncAccountOnce(account);
 }
 
-/** What the user links here goes from the calendars of the device at once, and comes back with the end of that account. */
+/**
+ * Fetches the calendars of the device anew when accounts come or go: what the user links here leaves them at once, and
+ * comes back with the end of that account.
+ */
 function followLinkedAccounts(services: Services, schedule: RefreshSchedule): void {
   const calendars = services.get(calendarAccountManagerKey);
   const findLinked = () => {

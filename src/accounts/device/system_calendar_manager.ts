@@ -22,12 +22,15 @@ const filesPerTurn = 20;
 
 /** The calendars that the desktop keeps for all its programs. */
 export class SystemCalendarManager implements OutsideClient {
-  /** What the last list of the calendars did not have, and that of each calendar's events. */
+  /**
+   * The calendars that their last list did not have, under '', and the events that the last list of each calendar did
+   * not have.
+   */
   private readonly missing = new Map<string, ReadonlySet<string>>();
 
   constructor(private readonly services: Services) {}
 
-  /** Nobody has to be let in, but somebody has to answer. */
+  /** Asks for the calendars: nobody has to be let in, but somebody has to answer. */
   async signIn(): Promise<AccountChanges> {
     await this.device.list();
     return {};
@@ -81,7 +84,7 @@ export class SystemCalendarManager implements OutsideClient {
     }
     const there = new Set(listed.map(({ uid }) => uid));
     const missing = [...asked.before.keys()].filter(uid => !there.has(uid));
-    // Without a revision it is read again soon.
+    // Only a calendar without a revision is read again soon, and can wait for a second list.
     const gone = category.ctag ? new Set(missing) : this.surelyMissing(category.id, missing);
     return (await asked.store({ found, gone }, run.shouldStop)) !== null;
   }
@@ -90,7 +93,7 @@ export class SystemCalendarManager implements OutsideClient {
     return this.services.get(deviceKey).deviceCalendars;
   }
 
-  /** Until then it stays: what was changed in it is still on its way. */
+  /** Whether the user sees the calendar by another account. While changes of it are still on their way, it stays. */
   private isShownElsewhere({ id, address }: DeviceCalendar): boolean {
     const { accounts } = this.services.get(calendarAccountManagerKey);
     const { waiting } = this.services.get(syncQueueManagerKey);
@@ -98,8 +101,8 @@ export class SystemCalendarManager implements OutsideClient {
   }
 
   /**
-   * Right after its start, a desktop knows neither the calendars of all its accounts nor the birthdays of all contacts: only
-   * the second list counts.
+   * Those of the missing that the last list did not have either. Right after its start, a desktop knows neither the
+   * calendars of all its accounts nor the birthdays of all contacts: only the second list counts.
    */
   private surelyMissing(list: string, missing: readonly string[]): ReadonlySet<string> {
     const before = this.missing.get(list);
@@ -108,7 +111,7 @@ export class SystemCalendarManager implements OutsideClient {
   }
 }
 
-/** Nothing while it cannot be opened: then it stays as it is. */
+/** A calendar as lists have it. None while it cannot be opened: then it stays as it is. */
 function listedCalendar({ id, name, color, state }: DeviceCalendar): ListedCalendar | [] {
   if (!state) return [];
   const { revision, isWritable } = state;

@@ -14,7 +14,7 @@ interface GoogleEdit {
   readonly item: JsonObject;
   /** The same as an event of the app; null for one that is cancelled. */
   readonly theirs: CalendarEvent | null;
-  /** As it was known here when it was as Google has it. Null: never. */
+  /** The event as it was known here when it was as Google has it. Null: never. */
   readonly previous: CalendarEvent | null;
   readonly wanted: CalendarEvent;
   /** The days of the series that are events of their own. */
@@ -27,7 +27,7 @@ const textFields: readonly (readonly [name: string, View])[] = [
   ['location', ({ location }) => location ?? ''],
 ];
 const timesOf = (event: CalendarEvent) => googleTimes(withZone(event));
-/** An event without a zone and one in that of the device are the same. */
+/** When an event takes place. One without a zone and one in that of the device are the same. */
 const momentsOf: View = event => {
   const { start, end } = timesOf(event);
   return [start, end].map(({ date, dateTime }) => date ?? dateTime);
@@ -36,14 +36,17 @@ const ruleOf: View = ({ recurrence }) => recurrence?.toJson();
 const remindersOf = ({ reminders }: CalendarEvent) =>
   reminders ? googleReminders(reminders) : { useDefault: true };
 
-/** What Google has, with what the user has changed. No reminders and the usual ones are two things there. */
+/**
+ * What Google is to have: what it has, with what the user has changed. No reminders and the usual ones are two things
+ * there.
+ */
 function wantedAtGoogle({ theirs, previous, wanted }: GoogleEdit): CalendarEvent {
   if (!theirs || !previous) return wanted;
   const { reminders } = isSame(previous, wanted, remindersOf) ? theirs : wanted;
   return withChanges(theirs, previous, wanted).copyWith({ reminders });
 }
 
-/** In what the two differ. Null: nothing. */
+/** The fields in which an event here differs from what Google has. Null: none. */
 export function changesForGoogle(given: GoogleEdit): JsonObject | null {
   const { item, theirs } = given;
   const wanted = wantedAtGoogle(given);
@@ -57,20 +60,20 @@ export function changesForGoogle(given: GoogleEdit): JsonObject | null {
     ),
     ...(isChanged(momentsOf) && timesOf(wanted)),
     ...(reminders && { reminders }),
-    // Without a line it does not repeat.
+    // An event without such lines does not repeat.
     ...(recurrence && { recurrence: recurrence.length > 0 ? recurrence : undefined }),
     ...(item.status === 'cancelled' && { status: 'confirmed' }),
   };
   return Object.keys(changes).length > 0 ? changes : null;
 }
 
-/** Null when the lines stay as they are. */
+/** The lines that say how a series repeats. Null when they stay as they are. */
 function editedRecurrence({ item, theirs, wanted, changedDays }: GoogleEdit): readonly string[] | null {
   const zoned = withZone(wanted);
   const lines = recurrenceLines(item.recurrence);
   const known = theirs?.exDates ?? [];
   const left = wanted.exDates ?? [];
-  // Those that were changed alone need no exclusion: Google would cancel them.
+  // Days that were changed alone need no exclusion: Google would cancel them.
   const excluded = left.filter(day => !isAmong([day], changedDays));
   const isMoved = wanted.recurrence !== null && !isSame(theirs, wanted, momentsOf);
   if (!isMoved && isSame(theirs, wanted, ruleOf) && isAmong(known, left)) {
@@ -78,7 +81,7 @@ function editedRecurrence({ item, theirs, wanted, changedDays }: GoogleEdit): re
     return added.length > 0 ? [...lines, ...exclusionLines(zoned, added)] : null;
   }
   if (!googleRecurrenceRoundTrips(item)) {
-    // What was deleted there comes back with its own rhythm.
+    // An event that was deleted there comes back with its own rhythm.
     if (!theirs) return null;
     throw new GoogleStateError('此 Google 日程包含暂不支持的重复规则，请在 Google 日历中修改重复设置');
   }

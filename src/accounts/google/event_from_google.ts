@@ -13,14 +13,14 @@ import { parseRruleText } from '../../exchange/ics/read/rrule_text.ts';
 import { icsComponentIdentity } from '../../exchange/ics/write/component_identity.ts';
 import { remindersOfGoogle } from './google_reminders.ts';
 
-/** With the id of the event and its uid. */
+/** A private property with the id of the event and its uid. */
 export const uidProperty = 'cvcalUid';
 
 interface ReadOptions {
   readonly categoryId: string;
   /** Days of rules that the app cannot hold are worked out for two years from here. */
   readonly today: DateTime;
-  /** Of the calendar: events without a zone of their own are in this one. */
+  /** The zone of the calendar: events without a zone of their own are in this one. */
   readonly timeZone?: string | null;
 }
 
@@ -60,7 +60,10 @@ export function recurrenceLines(recurrence: unknown): readonly string[] {
   return (readList(recurrence) ?? []).map(String);
 }
 
-/** What the app has made is known by the uid that it has there, on all devices. A copy of it is something else. */
+/**
+ * The uid of an event. What the app has made is known by the uid that it has here, on all devices. A copy of it is
+ * something else.
+ */
 export function googleUidOf({ id, recurringEventId, iCalUID, extendedProperties }: JsonObject): string {
   const properties = isJsonObject(extendedProperties) ? extendedProperties.private : null;
   const named = isJsonObject(properties) ? (textForm(properties[uidProperty]) ?? '') : '';
@@ -80,7 +83,7 @@ function withFields(event: CalendarEvent, item: JsonObject, { uid, recurrenceId 
   });
   const isPart = event.recurrenceId !== (recurrenceId?.dt ?? '');
   return named.copyWith({
-    // A day that Google has no event of its own for.
+    // Google has no event of its own for this day.
     remoteId: isPart ? icsComponentIdentity(id, named) : id,
     googleSyncedRecurrenceFingerprint: googleRecurrenceRoundTrips(item)
       ? recurrenceFingerprint(event)
@@ -92,7 +95,7 @@ function icsEventOf(item: JsonObject, timeZone: string | null): IcsEvent {
   const { id, recurringEventId, status, start, end, originalStartTime, recurrence } = item;
   const lines = [
     `UID:${recurringEventId || id}`,
-    // Without one it would be left out.
+    // An event without a title would be left out.
     'SUMMARY:-',
     `STATUS:${status}`,
     ...timeLine('DTSTART', start, timeZone),

@@ -34,7 +34,10 @@ export function calendarEventToGoogleBody(event: CalendarEvent): JsonObject {
   };
 }
 
-/** Google wants to know on which clock a series repeats, and knows only those of the zone database. */
+/**
+ * The event with a zone, if it is a series: Google wants to know on which clock that repeats, and knows only those of
+ * the zone database.
+ */
 export function withZone(event: CalendarEvent): CalendarEvent {
   const { recurrence, allDay, start, end, startTimezone, startTimezoneDefinition } = event;
   if (!recurrence || allDay || isZoneName(startTimezone ?? '')) return event;
@@ -50,7 +53,7 @@ export function withZone(event: CalendarEvent): CalendarEvent {
   });
 }
 
-/** Days end with the one after the last. */
+/** Start and end of an event, in the words of Google. Whole days end with the one after the last. */
 export function googleTimes(event: CalendarEvent): GoogleTimes {
   const { start, allDay, startTimezone, startTimezoneDefinition } = event;
   if (!start) throw new GoogleStateError('Google 日程必须有开始和结束时间');

@@ -23,18 +23,18 @@ const outage = '暂时无法恢复 Google 登录状态，请稍后重试';
 export class GoogleAuthService {
   /** Access tokens that the service takes no more. */
   private readonly refused = new Set<string>();
-  /** Many requests wait for one new token. */
+  /** Renewals that are under way. Many requests wait for one new token. */
   private readonly renewals = new SharedRuns<string>();
   private isAuthorizing = false;
 
   constructor(private readonly services: Services) {}
 
-  /** In the user's browser. Null when the user has turned away. */
+  /** Lets the user sign in in the browser. Null when the user has turned away. */
   async authorize(expectedEmail = ''): Promise<OAuthTokens | null> {
     if (this.isAuthorizing) throw new GoogleStateError('Google 账号授权正在进行');
     this.isAuthorizing = true;
     try {
-      // Without the question, a second sign-in would bring no lasting permission.
+      // Without `consent`, a second sign-in would bring no lasting permission.
       const extra = {
         access_type: 'offline',
         prompt: 'consent',
@@ -51,7 +51,7 @@ export class GoogleAuthService {
     }
   }
 
-  /** Never asks the user. */
+  /** A token for a request. The user is never asked for it. */
   async accessTokenFor(account: CalendarAccount): Promise<string> {
     const calendars = this.services.get(calendarAccountManagerKey);
     const { id, token, refreshToken } = calendars.findAccount(account.id) ?? account;
@@ -93,7 +93,7 @@ export class GoogleAuthService {
   }
 }
 
-/** Whoever has just come in, before anything is stored. */
+/** An account for whoever has just come in, before anything is stored. */
 export function accountOf({ accessToken, refreshToken }: OAuthTokens): CalendarAccount {
   return new CalendarAccount({ type: 'google', displayName: '', token: accessToken, refreshToken });
 }

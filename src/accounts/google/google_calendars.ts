@@ -15,16 +15,16 @@ export interface GoogleCalendarList {
 const prefix = 'google:';
 const calendarListPath = '/calendar/v3/users/me/calendarList';
 
-/** As Google calls the calendar. */
+/** The id that Google has for a calendar. */
 export function googleCalendarIdFromCategory(categoryId: string): string {
-  // An earlier version came to Google by another way.
+  // The ids of an earlier version are paths, since it came to Google by another way.
   const [, former] = /^\/caldav\/v2\/(.+)\/events\/?$/.exec(categoryId) ?? [];
   const encoded = categoryId.startsWith(prefix) ? categoryId.slice(prefix.length) : former;
   if (encoded === undefined) throw new FormatError('无效的 Google 日历分类 ID', categoryId);
   return decodeURIComponent(encoded);
 }
 
-/** Where a calendar has its events, or one of them. */
+/** The path to the events of a calendar, or to one of them. */
 export function googleEventsUri(categoryId: string, eventId?: string): string {
   const calendar = encodeURIComponent(googleCalendarIdFromCategory(categoryId));
   const path = `/calendar/v3/calendars/${calendar}/events`;

@@ -37,7 +37,7 @@ export class GoogleClient implements OutsideClient {
     return describeGoogleError(error);
   }
 
-  /** The permission has ended, or was never whole. */
+  /** Whether the permission has ended, or was never whole. */
   isRefusal(error: unknown): boolean {
     return isGooglePermissionError(error);
   }

@@ -2,12 +2,12 @@ import { TimeLimitError } from '../../base/async/time_limit.ts';
 import { HttpError } from '../../platform/http.ts';
 import { type GoogleResponse, googleErrorReason } from './google_response.ts';
 
-/** Its message tells the user what to do. */
+/** An error whose message tells the user what to do. */
 export class GoogleStateError extends Error {
   override readonly name = 'GoogleStateError';
 }
 
-/** The service has refused. */
+/** Thrown when the service has refused. */
 export class GoogleCalendarApiException extends Error {
   override readonly name = 'GoogleCalendarApiException';
   readonly status: number;
@@ -15,7 +15,7 @@ export class GoogleCalendarApiException extends Error {
 
   constructor(
     response: GoogleResponse,
-    /** For the user: what has failed. */
+    /** What has failed, for the user. */
     readonly operation: string,
   ) {
     const reason = googleErrorReason(response);
@@ -33,7 +33,7 @@ export function describeGoogleError(error: unknown): string {
     : '连接 Google 失败，请稍后重试';
 }
 
-/** Only the user can change that, by signing in again. */
+/** Whether only the user can mend this, by signing in again. */
 export function isGooglePermissionError(error: unknown): boolean {
   if (error instanceof GoogleStateError) return /重新授权$/.test(error.message);
   return error instanceof GoogleCalendarApiException && isAuthError(error);

@@ -21,13 +21,13 @@ export class GoogleEvents {
     private readonly isStopped: () => boolean = () => false,
   ) {}
 
-  /** Null when it is gone. One that was deleted a short while ago is still there, as cancelled. */
+  /** Reads an event. Null when it is gone. One that was deleted a short while ago is still there, as cancelled. */
   async find(id: string, operation: string): Promise<JsonObject | null> {
     const response = await this.ask({ path: googleEventsUri(this.categoryId, id) });
     return isGone(response.status) ? null : decodeGoogleJson(response, operation);
   }
 
-  /** Of a day, its series. Null when it is gone. */
+  /** Reads an event; for a day of a series, the series. Null when it is gone. */
   async findSeries(remoteId: string): Promise<JsonObject | null> {
     const item = await this.find(stripComponentMarker(remoteId), '读取待修改的 Google 日程');
     const seriesId = textForm(item?.recurringEventId);
@@ -38,41 +38,44 @@ export class GoogleEvents {
     return readGoogleEvents(items, { categoryId: this.categoryId, today: this.requests.today });
   }
 
-  /** As the app has it. Null for what is cancelled or has no time. */
+  /** An event as the app has it. Null for what is cancelled or has no time. */
   async read(item: JsonObject): Promise<CalendarEvent | null> {
     return (await this.readAll([item]))[0] ?? null;
   }
 
-  /** The day of its series that it replaces, or that it leaves out. */
+  /** The day of its series that an event replaces, or that it leaves out. */
   async placeOf(item: JsonObject): Promise<DateTime | null> {
     const { originalStartTime: start } = item;
     const day = await this.read({ ...item, start, end: start, status: 'confirmed' });
     return day?.recurrenceIdDate ?? null;
   }
 
-  /** By its remote id. A day of a series that was never changed alone gets an id of its own only when it is asked for. */
+  /**
+   * The id for a remote id. A day of a series that was never changed alone gets an id of its own only when it is asked
+   * for.
+   */
   async idOf(remoteId: string): Promise<string | null> {
     const day = componentOf(remoteId);
     return day ? this.findDay(stripComponentMarker(remoteId), day.recurrenceId) : remoteId;
   }
 
-  /** Null: there is such an event already. */
+  /** Creates an event. Null: there is such an event already. */
   async create(event: JsonObject): Promise<JsonObject | null> {
-    // Otherwise both would be left out of a copy.
+    // Without these, a copy would lose its meeting and its attachments.
     const parameters = { conferenceDataVersion: '1', supportsAttachments: 'true' };
     const path = googleEventsUri(this.categoryId);
     const response = await this.ask({ method: 'POST', path, parameters, body: event });
     return response.status === 409 ? null : decodeGoogleJson(response, '创建 Google 日程', [200, 201]);
   }
 
-  /** Null when somebody was faster, and it is another one by now. */
+  /** Changes an event. Null when somebody was faster, and it is another one by now. */
   async update(item: JsonObject, operation: string): Promise<JsonObject | null> {
     const path = googleEventsUri(this.categoryId, String(item.id));
     const response = await this.ask({ method: 'PUT', path, body: item, headers: ifMatch(item.etag) });
     return response.status === 412 || isGone(response.status) ? null : decodeGoogleJson(response, operation);
   }
 
-  /** False when it is another one by now. */
+  /** Deletes an event. False when it is another one by now. */
   async delete(id: string, etag: string): Promise<boolean> {
     const path = googleEventsUri(this.categoryId, id);
     const response = await this.ask({ method: 'DELETE', path, headers: ifMatch(etag) });
@@ -81,7 +84,7 @@ export class GoogleEvents {
     throw new GoogleCalendarApiException(response, '删除 Google 日程');
   }
 
-  /** Into this calendar, from another one of the account. False when it is not there any more. */
+  /** Moves an event into this calendar, from another one of the account. False when it is not there any more. */
   async moveFrom(categoryId: string, id: string): Promise<boolean> {
     const destination = googleCalendarIdFromCategory(this.categoryId);
     const path = `${googleEventsUri(categoryId, id)}/move`;
@@ -102,7 +105,7 @@ export class GoogleEvents {
     return items.filter(({ recurringEventId }) => recurringEventId === id);
   }
 
-  /** Null when the series does not have that day. */
+  /** Asks for the id of a day. Null when the series does not have that day. */
   async findDay(seriesId: string, recurrenceId: string): Promise<string | null> {
     const series = await this.find(seriesId, '读取 Google 循环日程');
     const { start } = series ?? {};

@@ -2,7 +2,7 @@ import { FormatError } from '../../base/text/format_error.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { readList, textForm } from '../../base/text/stored_values.ts';
 
-/** What all pages of a list hold. */
+/** Reads a list page by page, and gives all that it holds. */
 export async function listGoogleItems(
   readPage: (asked: { readonly pageToken?: string }) => Promise<JsonObject>,
 ): Promise<readonly JsonObject[]> {

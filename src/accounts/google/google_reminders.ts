@@ -5,7 +5,7 @@ import { EventReminder, ReminderTrigger } from '../../events/model/event_reminde
 const longestMinutes = 40_320;
 const mostReminders = 5;
 
-/** Null: those that the calendar gives all its events. */
+/** The reminders of an event. Null: those that the calendar gives all its events. */
 export function remindersOfGoogle({ reminders }: JsonObject): readonly EventReminder[] | null {
   if (!isJsonObject(reminders) || reminders.useDefault !== false) return null;
   return parseGoogleReminderOverrides(reminders.overrides);
@@ -20,7 +20,7 @@ export function parseGoogleReminderOverrides(value: unknown): readonly EventRemi
   });
 }
 
-/** Undefined when Google has no words for any of them: then it keeps what it has. */
+/** Reminders in the words of Google. Undefined when it has none for any of them: then it keeps what it has. */
 export function googleReminders(reminders: readonly EventReminder[]): JsonObject | undefined {
   const overrides = reminders.flatMap(({ trigger: { type, offset }, action }) => {
     const isBefore = type === 'beforeStart' || (type === 'afterStart' && offset === 0);
@@ -33,7 +33,7 @@ export function googleReminders(reminders: readonly EventReminder[]): JsonObject
   return { useDefault: false, overrides: overrides.slice(0, mostReminders) };
 }
 
-/** Google rings at most four weeks ahead. */
+/** Whether Google can ring so many minutes ahead. It does so four weeks ahead at most. */
 export function isGoogleOffset(minutes: unknown): minutes is number {
   return Number.isInteger(minutes) && Number(minutes) >= 0 && Number(minutes) <= longestMinutes;
 }

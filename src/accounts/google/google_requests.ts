@@ -13,7 +13,7 @@ import { type GoogleResponse, googleErrorReason, parsedObject } from './google_r
 
 export interface GoogleRequest {
   readonly method?: 'GET' | 'POST' | 'PUT' | 'DELETE';
-  /** Below that of the service. */
+  /** The path below the address of the service. */
   readonly path: string;
   readonly parameters?: Readonly<Record<string, string | undefined>>;
   readonly body?: JsonObject;
@@ -34,7 +34,7 @@ const passingFailures: ReadonlySet<unknown> = new Set([
   'other',
 ]);
 
-/** The one way to Google's calendars. */
+/** Sends requests to Google's calendars. There is no other way to them. */
 export class GoogleRequests {
   readonly auth: GoogleAuthService;
 
@@ -46,7 +46,7 @@ export class GoogleRequests {
     return this.services.get(deviceKey).clock.today;
   }
 
-  /** Any status: what may pass was tried again before. */
+  /** Sends a request and gives the answer, whatever its status: what may pass was tried again before. */
   async googleCalendarRequest(account: CalendarAccount, request: GoogleRequest): Promise<GoogleResponse> {
     const { clock } = this.services.get(deviceKey);
     const deadline = clock.instant + longestRequest;
@@ -85,7 +85,7 @@ export class GoogleRequests {
     }
   }
 
-  /** What the service answers. Fails for a status that is not expected. */
+  /** Sends a request and reads what the service answers. Fails for a status that is not expected. */
   async read(
     account: CalendarAccount,
     request: GoogleRequest,
@@ -127,7 +127,7 @@ export function decodeGoogleJson(
   return json;
 }
 
-/** Milliseconds: as long as the service says, else longer each time. */
+/** Milliseconds to the next try: as long as the service says, else longer each time. */
 function googleRetryDelay(response: GoogleResponse, attempt: number, clock: Clock): number {
   return retryAfter(response, clock) ?? 2 ** attempt * 1000 + Math.floor(Math.random() * 500);
 }

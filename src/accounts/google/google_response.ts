@@ -16,7 +16,7 @@ export function googleErrorReason({ text }: GoogleResponse): string | null {
   return reason === undefined || reason === null ? null : String(reason);
 }
 
-/** Null for what is no JSON, or no object. */
+/** Reads a text as a JSON object. Null for anything else. */
 export function parsedObject(text: string): JsonObject | null {
   try {
     const json: unknown = JSON.parse(text);

@@ -21,7 +21,7 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 
 const timeZone = 'Asia/Shanghai';
 const usual = (day: number) => `2025-06-${day}T09:00:00+08:00`;
-/** What the app knows nothing of. */
+/** Fields of which the app knows nothing. */
 const others = {
   attendees: [{ email: 'li@example.com', responseStatus: 'accepted' }],
   attachments: [{ fileUrl: 'https://drive.example.com/1' }],
@@ -71,7 +71,7 @@ const dentist = (changes: Partial<CalendarEvent> = {}) =>
     startTimezone: timeZone,
     ...changes,
   });
-/** All days at Google, also those of series. */
+/** All events at Google, with each day of a series. */
 const days = (calendarId?: string) =>
   app.server
     .days(calendarId)
@@ -80,7 +80,7 @@ const days = (calendarId?: string) =>
         `${(start?.dateTime ?? start?.date ?? '').slice(8, 16)} ${summary}`,
     )
     .sort();
-/** All days that the user sees. */
+/** All events that the user sees, with each day of a series. */
 const shown = () => {
   const { expander } = seriesNeedsOf(app.services);
   return app.events.events

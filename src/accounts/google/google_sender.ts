@@ -31,11 +31,11 @@ import type { GoogleRequests } from './google_requests.ts';
 
 interface GoogleGroup extends OpenGroup {
   readonly item: JsonObject;
-  /** Of a series those that were changed or cancelled alone. */
+  /** The days of a series that were changed or cancelled alone. */
   readonly days: readonly JsonObject[];
 }
 
-/** What only Google knows of an event, and what leaves a series takes along. */
+/** Fields that only Google knows. What leaves a series takes them along. */
 const ownFields: ReadonlySet<string> = new Set([
   'anyoneCanAddSelf',
   'attachments',
@@ -124,7 +124,7 @@ class GoogleGroups implements GroupPlace<GoogleGroup> {
     const body = {
       ...copied,
       ...calendarEventToGoogleBody(withoutDays(whole, wanted)),
-      // Copies of the app know by it where a series goes on.
+      // By the uid other copies of the app know where a series goes on.
       extendedProperties: withUid(copied.extendedProperties, id, uidOf(whole)),
       id,
     };
@@ -141,7 +141,7 @@ class GoogleGroups implements GroupPlace<GoogleGroup> {
     const theirs = open.events.find(isWhole) ?? null;
     if (!whole) return this.writeSingleDays(open, change);
     const former = previous.find(({ id }) => id === whole.id) ?? null;
-    // With other times of its series, Google forgets those that were changed alone.
+    // With other times of its series, Google forgets the days that were changed alone.
     const isKept = theirs !== null && hasSameTimes(theirs, whole);
     const left = isKept ? open.events : [];
     const changedDays = [...wanted, ...left].flatMap(({ recurrenceIdDate }) => recurrenceIdDate ?? []);
@@ -156,7 +156,7 @@ class GoogleGroups implements GroupPlace<GoogleGroup> {
     return this.writeDays(saved, days, change);
   }
 
-  /** Of a series for which the app has no rule. */
+  /** Writes days of a series for which the app has no rule. */
   private async writeSingleDays(
     { item, days, events }: GoogleGroup,
     change: GroupChange,
@@ -181,7 +181,7 @@ class GoogleGroups implements GroupPlace<GoogleGroup> {
     return this.writeDays(saved, listed, { ...change, previous: changed });
   }
 
-  /** Each that is not as here. */
+  /** Writes each day of a series that is not as here. Gives the events as Google has them then. */
   private async writeDays(
     item: JsonObject,
     listed: readonly JsonObject[],
@@ -201,10 +201,10 @@ class GoogleGroups implements GroupPlace<GoogleGroup> {
           day.recurrenceIdDate?.isSameDay(one.recurrenceIdDate) &&
           days.has(one.remoteId),
       );
-      // Of a series for which the app has no rule, most days are as usual.
+      // In a series for which the app has no rule, most days are as usual.
       if (!there && !series && known && isSameInFile(known, day)) continue;
       const id = there?.remoteId ?? (await here.findDay(String(item.id), day.recurrenceId));
-      // Once its series has moved, another one may be there.
+      // Once the series has moved, another day may be there.
       const former = there && known?.remoteId === id ? known : null;
       const saved = id === null ? null : await this.writeDay(id, days.get(id), day, former);
       if (id === null || !saved) throw new NoSuchDayError(day);
@@ -213,7 +213,7 @@ class GoogleGroups implements GroupPlace<GoogleGroup> {
     }
     for (const [id, listed] of left) {
       const date = await here.placeOf(listed);
-      // Or a usual one.
+      // By now, that may be the place of a usual day.
       const isUsual = series && date && daysOfSeries(expander, series, date, date).length > 0;
       if (!isUsual && listed.status === 'cancelled') continue;
       const saved = isUsual
@@ -225,7 +225,7 @@ class GoogleGroups implements GroupPlace<GoogleGroup> {
     return read();
   }
 
-  /** Null: it is gone. */
+  /** Writes one day of a series. Null: it is gone. */
   private async writeDay(
     id: string,
     listed: JsonObject | undefined,
@@ -233,7 +233,7 @@ class GoogleGroups implements GroupPlace<GoogleGroup> {
     previous: CalendarEvent | null,
   ): Promise<JsonObject | null> {
     const { here } = this;
-    // Of a cancelled one, a list says hardly more than that.
+    // A list says hardly more of a cancelled day than that it is cancelled.
     const isTold = listed && listed.status !== 'cancelled';
     const item = isTold ? listed : await here.find(id, '读取 Google 循环日程');
     if (!item) return null;
@@ -244,7 +244,7 @@ class GoogleGroups implements GroupPlace<GoogleGroup> {
     return saved;
   }
 
-  /** An earlier request has arrived, or it was deleted there. */
+  /** Writes an event whose id is taken: an earlier request has arrived, or the event was deleted there. */
   private async revive(body: JsonObject): Promise<JsonObject | null> {
     const there = await this.here.find(String(body.id), '读取待修改的 Google 日程');
     return there && this.here.update({ ...there, ...body, status: 'confirmed' }, '更新 Google 日程');
@@ -258,7 +258,7 @@ async function openIn(there: GoogleEvents, remoteId: string): Promise<GoogleGrou
   return { categoryId: there.categoryId, item, days, events: await there.readAll([item, ...days]) };
 }
 
-/** A day that was changed alone needs no exclusion: Google would cancel it. */
+/** The series without exclusions for days that were changed alone: Google would cancel these. */
 function withoutDays(series: CalendarEvent, events: readonly CalendarEvent[]): CalendarEvent {
   const days = events.flatMap(({ recurrenceIdDate }) => recurrenceIdDate ?? []);
   const exDates = series.exDates?.filter(date => !days.some(day => day.isSameDay(date))) ?? null;

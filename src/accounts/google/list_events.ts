@@ -10,23 +10,26 @@ import { decodeGoogleJson } from './google_requests.ts';
 
 export interface GoogleEventsListing {
   readonly items: readonly JsonObject[];
-  /** All of the calendar, not only what has changed since the last time. */
+  /** Whether this is all of the calendar, not only what has changed since the last time. */
   readonly isFullSync: boolean;
-  /** Where the next changes begin. */
+  /** The place where the next changes begin. */
   readonly nextSyncToken: string;
   readonly defaultReminders: readonly EventReminder[];
-  /** In which the times of the calendar are told. */
+  /** The zone in which the times of the calendar are told. */
   readonly timeZone: string | null;
 }
 
 interface ListOptions {
-  /** Null: all of it. */
+  /** Where the last changes ended. Null: all is listed. */
   readonly syncToken: string | null;
-  /** What is stored as it is there. */
+  /** Whether an event is stored as it is there. */
   readonly isKnown: (item: JsonObject) => boolean;
 }
 
-/** What has changed since the last time. A series comes apart from its changed days: then all is listed. */
+/**
+ * Lists what has changed since the last time. A series comes apart from its changed days: where there is one, all is
+ * listed.
+ */
 export async function listGoogleEvents(
   requests: GoogleRequests,
   account: CalendarAccount,
@@ -42,7 +45,7 @@ export async function listGoogleEvents(
   return all;
 }
 
-/** Null when the service has forgotten where the last changes ended. */
+/** Reads all pages of a list. Null when the service has forgotten where the last changes ended. */
 async function readPages(
   requests: GoogleRequests,
   account: CalendarAccount,

@@ -34,7 +34,7 @@ export async function syncGoogleCategory(
     settle: (fetched, known) => withHeldByApp(fetched, known, category),
   });
   const stored = services.get(eventManagerKey).eventsOfCategory(category.id);
-  // An earlier version did not note how a series repeats there.
+  // An earlier version did not note how a series repeats at Google.
   const isFull = run.force || stored.some(isUnnoted);
   let listing: GoogleEventsListing;
   try {
@@ -53,7 +53,7 @@ export async function syncGoogleCategory(
     await readGoogleEvents(items, { categoryId: category.id, today, timeZone }),
     familyOf,
   );
-  // What cannot be read is there all the same.
+  // An event that cannot be read is there all the same.
   const there = items.filter(({ status }) => status !== 'cancelled').map(googleUidOf);
   const listed = new Set<unknown>([...found.keys(), ...there]);
   const gone = isFullSync ? [...asked.before.keys()].filter(uid => !listed.has(uid)) : [];
@@ -61,7 +61,7 @@ export async function syncGoogleCategory(
   if (!merged || run.shouldStop()) return false;
   await storeState(services, category, {
     googleDefaultReminders: listing.defaultReminders,
-    // What was left is told again.
+    // Without the new token, Google tells again what was left.
     ...(merged.isWhole && { googleSyncToken: listing.nextSyncToken }),
   });
   return true;
@@ -71,7 +71,7 @@ function familyOf({ icsUid }: CalendarEvent): string {
   return icsUid;
 }
 
-/** Google cannot hold all reminders that may be set here. */
+/** What Google says, completed by what it cannot hold, such as some reminders. */
 function withHeldByApp(
   fetched: CalendarEvent,
   known: CalendarEvent,
@@ -114,7 +114,7 @@ function isUnnoted({ remoteId, googleSyncedRecurrenceFingerprint }: CalendarEven
   return remoteId !== '' && googleSyncedRecurrenceFingerprint === null;
 }
 
-/** Tells what is stored as it is there, such as what was sent from here. */
+/** Tells whether an event is stored as it is there, as where it was sent from here. */
 function isKnownAmong(stored: readonly CalendarEvent[]): (item: JsonObject) => boolean {
   const etags = new Map(stored.map(({ remoteId, etag }) => [remoteId, etag]));
   return ({ id, etag, status, recurringEventId }) => {

@@ -12,7 +12,7 @@ const service: OAuthService = {
 };
 
 let device: TestDevice;
-/** What the service was asked for tokens with. */
+/** What the service was sent when it was asked for tokens. */
 let asked: URLSearchParams[];
 
 beforeEach(async () => {
@@ -21,7 +21,7 @@ beforeEach(async () => {
 });
 afterEach(() => device.dispose());
 
-/** The user presses a button there, and the service sends the browser back. */
+/** Lets the user press a button on the sign-in page, from which the service sends the browser back. */
 function answerPage(parameters: Readonly<Record<string, string>>): URLSearchParams[] {
   const pages: URLSearchParams[] = [];
   device.links.visit = address => {

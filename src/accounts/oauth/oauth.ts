@@ -7,7 +7,7 @@ import { SharedRuns } from '../sync/shared_runs.ts';
 
 export interface OAuthService {
   readonly clientId: string;
-  /** Some vendors give one to programs on a desktop too; it is no secret there. */
+  /** Some vendors give a secret to programs on a desktop too; it is none there. */
   readonly clientSecret?: string | undefined;
   readonly authorizeAddress: string;
   readonly tokenAddress: string;
@@ -24,12 +24,12 @@ export interface OAuthTokens {
   readonly idToken?: string;
 }
 
-/** The service cannot say at the moment whether it lets the user in. */
+/** Thrown when the service cannot say at the moment whether it lets the user in. */
 export class SignInOutageError extends Error {
   override readonly name = 'SignInOutageError';
 }
 
-/** Somebody else has signed in for an account that is linked already. Its message is for the user. */
+/** Thrown when somebody else has signed in for an account that is linked already. Its message is for the user. */
 export class WrongAccountError extends Error {
   override readonly name = 'WrongAccountError';
 }
@@ -38,7 +38,7 @@ type Form = Readonly<Record<string, string>>;
 
 const patience = { headLimit: durationOf({ seconds: 30 }), bodyLimit: durationOf({ seconds: 30 }) };
 
-/** With PKCE. Null when the user has turned away. */
+/** Lets the user sign in at a service, with PKCE. Null when the user has turned away. */
 export async function signInWithBrowser(device: Device, service: OAuthService): Promise<OAuthTokens | null> {
   const verifier = encodeBase64Url(crypto.getRandomValues(new Uint8Array(32)));
   const challenge = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(verifier));
@@ -70,8 +70,8 @@ export async function signInWithBrowser(device: Device, service: OAuthService): 
 const refreshes = new SharedRuns<OAuthTokens | null>();
 
 /**
- * Null: the service refuses, and the user has to sign in again. Fails when it could not be asked. Runs once at a time for
- * each refresh token.
+ * Renews the tokens of an account. Null: the service refuses, and the user has to sign in again. Fails when it could
+ * not be asked. Runs once at a time for each refresh token.
  */
 export function refreshTokens(
   device: Device,
@@ -81,12 +81,12 @@ export function refreshTokens(
   return refreshes.run(refreshToken, false, async () => {
     const form = { grant_type: 'refresh_token', refresh_token: refreshToken };
     const tokens = await requestTokens(device, service, form);
-    // Not every service gives a new one each time.
+    // Not every service gives a new refresh token each time.
     return tokens && { ...tokens, refreshToken: tokens.refreshToken || refreshToken };
   });
 }
 
-/** Null when the service refuses. */
+/** Asks for tokens. Null when the service refuses. */
 async function requestTokens(
   { http }: Device,
   { tokenAddress, clientId, clientSecret, scope }: OAuthService,
@@ -112,7 +112,7 @@ async function requestTokens(
   throw new SignInOutageError(`The service answered ${response.status}`);
 }
 
-/** For the log. */
+/** Hides the secrets of a request, for the log. */
 export function redactOAuthFields(form: Form): Form {
   const secret = /^(code|code_verifier|client_secret|\w+_token)$/;
   return Object.fromEntries(
@@ -123,7 +123,7 @@ export function redactOAuthFields(form: Form): Form {
   );
 }
 
-/** As addresses carry it. */
+/** Base64 as it can stand in addresses. */
 function encodeBase64Url(bytes: Uint8Array): string {
   return encodeBase64(bytes).replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '');
 }

@@ -51,7 +51,7 @@ export function outlookEventBody(event: CalendarEvent): JsonObject {
   return changedEventBody(null, event);
 }
 
-/** Only that in which the two differ. Without what Outlook has, all of it. */
+/** The parts in which an event differs from what Outlook has; all of them where it has nothing. */
 export function changedEventBody(theirs: CalendarEvent | null, event: CalendarEvent): JsonObject {
   const [known, wanted] = [theirs && onNamedClocks(theirs), onNamedClocks(event)];
   const isNews = (tell: Tell) => !known || JSON.stringify(tell(known)) !== JSON.stringify(tell(wanted));
@@ -69,7 +69,7 @@ export function firstReminderMinutes(event: CalendarEvent): number | null {
   return null;
 }
 
-/** Outlook knows zones by their names alone. */
+/** The event in the zone of the device, where its own has no name: Outlook knows zones by their names alone. */
 function onNamedClocks(event: CalendarEvent): CalendarEvent {
   const { startTimezone, endTimezone } = event;
   if ([startTimezone, endTimezone].every(zone => !zone || isZoneName(zone))) return event;

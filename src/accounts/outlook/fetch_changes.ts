@@ -7,14 +7,14 @@ import { type Graph, GraphError, isGone } from './graph.ts';
 import { eventFields, isSeries, seriesQuery } from './graph_event.ts';
 import { ruleFromGraph } from './repeat_pattern.ts';
 
-/** By the ids of Outlook. */
+/** Stored events by the ids that Outlook has for them. */
 export type StoredEvents = ReadonlyMap<string, CalendarEvent>;
 
 export interface FetchedChanges {
   /** What is new there or may have changed: events and series, and after them the days that were changed alone. */
   readonly found: ReadonlyMap<string, JsonObject>;
   readonly gone: ReadonlySet<string>;
-  /** Where the next changes begin. */
+  /** The place where the next changes begin. */
   readonly cursor: string;
 }
 
@@ -40,15 +40,18 @@ export function outlookSyncWindowKey({ start, end }: SyncWindow): string {
   return [start.year, start.month, end.year, end.month].join('-');
 }
 
-/** What has changed since these events were stored. Fails when something could not be read: then nothing is known. */
+/**
+ * Fetches what has changed since these events were stored. Fails when something could not be read: then nothing is
+ * known.
+ */
 export async function fetchChanges(
   graph: Graph,
-  /** Of the calendar. */
+  /** The path of the calendar. */
   path: string,
   stored: StoredEvents,
   { cursor, window }: { readonly cursor: string; readonly window: SyncWindow },
 ): Promise<FetchedChanges> {
-  // Outlook forgets where it was after a while.
+  // After a while Outlook forgets where the last changes ended.
   const changes = cursor ? await readView(graph, { path: cursor }).catch(nullIfGone) : null;
   const query = { startDateTime: window.start.toIso(), endDateTime: window.end.toIso() };
   const view = changes ?? (await readView(graph, { path: `${path}/calendarView/delta`, query }));
@@ -64,7 +67,7 @@ export async function fetchChanges(
 class ChangeFetch implements FetchedChanges {
   readonly found = new Map<string, JsonObject>();
   readonly gone = new Set<string>();
-  /** What only an answer of its own tells. */
+  /** Events of which only an answer of their own tells enough. */
   private readonly asked = new Set<string>();
   private readonly listed = new Set<string>();
   private readonly askedDays = new Set<string>();
@@ -85,7 +88,7 @@ class ChangeFetch implements FetchedChanges {
     this.window = window;
     this.cursor = cursor;
     for (const [id, { recurrence, recurrenceId, etag }] of stored) {
-      // Nobody is told that a day was cancelled, nor again of what had to wait here.
+      // Nobody is told that a day of a series was cancelled, nor again of an event that had to wait here.
       if (recurrence || etag === '') (recurrenceId === '' ? this.asked : this.askedDays).add(id);
     }
   }
@@ -95,7 +98,7 @@ class ChangeFetch implements FetchedChanges {
     const series = textForm(item.seriesMasterId);
     this.listed.add(id);
     this.found.delete(id);
-    // What has left these months is still there.
+    // What has left these months counts as removed there, and may still exist.
     if (item['@removed']) {
       if (this.stored.has(id)) this.asked.add(id);
     } else if (series) this.asked.add(series);
@@ -103,14 +106,17 @@ class ChangeFetch implements FetchedChanges {
     else this.take(id, item);
   }
 
-  /** What is stored for these months and was not listed may be gone. */
+  /** Asks for what is stored for these months and was not listed: it may be gone. */
   askForMissing(): void {
     for (const [id, event] of this.stored) {
       if (this.isInWindow(event) && event.recurrenceId === '' && !this.listed.has(id)) this.asked.add(id);
     }
   }
 
-  /** Of these only single days are stored, which have the id of their series as their uid. */
+  /**
+   * Reads series for which the app has no rule. Only their single days are stored, which have the id of the series as
+   * their uid.
+   */
   async readUnheldSeries(): Promise<void> {
     const events = [...this.stored.values()];
     const known = new Set(events.flatMap(({ recurrence, icsUid }) => (recurrence ? [icsUid] : [])));
@@ -133,7 +139,7 @@ class ChangeFetch implements FetchedChanges {
     }
   }
 
-  /** Those that were changed alone, and those that may be as usual again. */
+  /** Reads days that were changed alone, and those that may be as usual again. */
   async readDays(): Promise<void> {
     for (const [id, event] of await this.read(this.askedDays)) {
       if (!event || event.type === 'occurrence') this.gone.add(id);
@@ -156,7 +162,7 @@ class ChangeFetch implements FetchedChanges {
     for (const day of exceptionOccurrences) if (!this.isKnown(day)) this.askedDays.add(idOf(day));
   }
 
-  /** The app has no rule for it. */
+  /** Takes the single days of a series for which the app has no rule. */
   private async takeSingleDays(id: string, series: JsonObject): Promise<void> {
     const days = await findInstances(this.graph, this.path, id, this.window);
     this.found.set(id, series);
@@ -183,7 +189,7 @@ class ChangeFetch implements FetchedChanges {
     if (!this.isKnown(event)) this.found.set(id, event);
   }
 
-  /** It is stored as it is there. */
+  /** Whether the event is stored as it is there. */
   private isKnown(event: JsonObject): boolean {
     const { changeKey } = event;
     return Boolean(changeKey) && this.stored.get(idOf(event))?.etag === changeKey;
@@ -228,12 +234,15 @@ function nullIfGone(error: unknown): null {
   return null;
 }
 
-/** What was left by a series that was made here has a uid of the app's own. */
+/**
+ * Undefined where Outlook knows no such id: days that are left of a series that was made here have a uid of the app's
+ * own.
+ */
 function undefinedIfNoId(error: unknown): undefined {
   if (!(error instanceof GraphError) || error.status !== 400) throw error;
 }
 
-/** Some lists name only what has changed of an event. */
+/** Whether this is all of an event: some lists name only what has changed. */
 function isWhole({ subject, body, start, end, changeKey }: JsonObject): boolean {
   return [subject, body, start, end, changeKey].every(value => value !== undefined && value !== null);
 }

@@ -10,7 +10,7 @@ import { HttpError, type HttpResponse } from '../../platform/http.ts';
 import { type OAuthService, refreshTokens } from '../oauth/oauth.ts';
 import { SharedRuns } from '../sync/shared_runs.ts';
 
-/** Its message is for the user. */
+/** An error whose message is for the user. */
 export class GraphError extends Error {
   override readonly name = 'GraphError';
   /** What else the service says, which may quote the event: logs show only what is public. */
@@ -20,7 +20,7 @@ export class GraphError extends Error {
     /** 0 where no answer has refused anything. */
     readonly status: number,
     message: string,
-    /** What the service calls it. */
+    /** The service's own name for the error. */
     readonly code = '',
     reason = '',
   ) {
@@ -35,24 +35,24 @@ export class GraphError extends Error {
 
 interface GraphRequest {
   readonly method?: 'GET' | 'POST' | 'PATCH' | 'DELETE';
-  /** Such as "/me/calendars", or a whole address that the service gave. */
+  /** A path such as "/me/calendars", or a whole address that the service gave. */
   readonly path: string;
   readonly query?: Readonly<Record<string, string>>;
   readonly body?: JsonObject;
-  /** Only if it still has this etag. */
+  /** The etag that the event must still have. */
   readonly ifMatch?: string | undefined;
-  /** With notes as they are written there, and not as plain text. */
+  /** Whether notes come as they are written there, and not as plain text. */
   readonly isFormatted?: boolean;
 }
 
 interface GraphList {
   readonly items: readonly JsonObject[];
-  /** Says where the next changes begin, if that was asked. */
+  /** The last page says where the next changes begin, if that was asked. */
   readonly lastPage: JsonObject;
 }
 
 const usualApi = 'https://graph.microsoft.com';
-/** For all requests of one job together, in milliseconds. */
+/** The time for all requests of one job together, in milliseconds. */
 const jobLimit = 120_000;
 const requestLimit = 30_000;
 const mostSends = 6;
@@ -79,7 +79,7 @@ export class Graph {
     this.deadline = this.device.clock.instant + jobLimit;
   }
 
-  /** Null: it is not there, or not any more. */
+  /** Asks for something that may be gone: null then. */
   async find(request: GraphRequest): Promise<JsonObject | null> {
     try {
       return await this.ask(request);
@@ -89,7 +89,7 @@ export class Graph {
     }
   }
 
-  /** All pages of a list. */
+  /** Reads all pages of a list. */
   async list(request: GraphRequest): Promise<readonly JsonObject[]> {
     return (await this.readList(request)).items;
   }
@@ -108,7 +108,7 @@ export class Graph {
     }
   }
 
-  /** Several paths at once. Null for what is not there. */
+  /** Asks for several paths at once. Null for what is not there. */
   async findAll(paths: readonly string[]): Promise<readonly (JsonObject | null)[]> {
     const found = new Map<string, JsonObject | null>();
     for (let at = 0; at < paths.length; at += readsAtOnce) {
@@ -130,7 +130,9 @@ export class Graph {
     return paths.map(path => found.get(path) ?? null);
   }
 
-  /** What the service answers; empty where it says nothing. What it refuses is a `GraphError`. */
+  /**
+   * Sends a request. Gives what the service answers; empty where it says nothing. What it refuses is a `GraphError`.
+   */
   async ask(request: GraphRequest): Promise<JsonObject> {
     let isRenewed = false;
     for (let sends = 1; ; sends++) {
@@ -199,7 +201,7 @@ export class Graph {
     });
   }
 
-  /** The token goes to no other server, whatever a list names as its next page. */
+  /** The whole address of a path. The token goes to no other server, whatever a list names as its next page. */
   private addressOf(path: string, query: GraphRequest['query'] = {}): string {
     const url = new URL(path.startsWith('/') ? this.base + path : path);
     if (url.origin !== new URL(this.base).origin) throw new GraphError(0, '无效的 Outlook 请求地址');
@@ -207,7 +209,7 @@ export class Graph {
     return url.href;
   }
 
-  /** Requests that were refused together share one renewal. */
+  /** Renews the token. Requests that were refused together share one renewal. */
   private renew(refused: string): Promise<void> {
     return renewals.run(this.account.id, false, async () => {
       const { token, refreshToken } = this.currentAccount;
@@ -225,7 +227,7 @@ export class Graph {
     });
   }
 
-  /** False when there is no time left for it. */
+  /** Waits before the next try. False when there is no time left for that. */
   private async pause(milliseconds: number): Promise<boolean> {
     const { clock } = this.device;
     if (clock.instant + milliseconds > this.deadline) return false;
@@ -255,7 +257,7 @@ function isBusy(status: number): boolean {
   return status === 429 || status === 503;
 }
 
-/** In milliseconds. The service says when it wants to be asked again, or it is asked ever more seldom. */
+/** Milliseconds to the next try. The service says when it wants to be asked again, or it is asked ever more seldom. */
 function retryDelay(retryAfter: string | undefined, attempt: number): number {
   const seconds = parseInteger(retryAfter);
   return 1_000 * (seconds !== null && seconds >= 0 ? seconds : Math.min(2 ** attempt, 16));

@@ -37,7 +37,7 @@ export const eventFields = [
   'isOnlineMeeting',
 ].join();
 
-/** Of a series also its days that were changed or cancelled alone. */
+/** Asks for an event; for a series also for the days that were changed or cancelled alone. */
 export const seriesQuery = {
   $select: `${eventFields},cancelledOccurrences,exceptionOccurrences`,
   $expand: 'exceptionOccurrences',
@@ -58,7 +58,7 @@ export function eventFromGraph(known: CalendarEvent, json: JsonObject): Calendar
     ...times,
     remoteId: id,
     etag: textOf(json.changeKey),
-    // What has left its series is not known by that any more.
+    // An event that has left its series is not known by the uid of that any more.
     icsUid: (known.recurrenceId === '' && known.icsUid) || uidFromGraph(json),
     recurrenceId: '',
     recurrenceIdDate: null,
@@ -72,7 +72,7 @@ export function eventFromGraph(known: CalendarEvent, json: JsonObject): Calendar
   return recurrence ? event.copyWith({ exDates: daysLeftOut(event, json) }) : event;
 }
 
-/** Copies of the app know by it what one of them has made. */
+/** The uid of an event. Other copies of the app know by it what one of them has made. */
 export function uidFromGraph({ id, iCalUId, transactionId }: JsonObject): string {
   return uidOfTransaction(textOf(transactionId)) ?? (textOf(iCalUId) || textOf(id));
 }
@@ -86,7 +86,7 @@ export function familyFromGraph(json: JsonObject, icsUid: string): readonly Cale
   );
 }
 
-/** The day of the series that was changed alone. */
+/** A day of the series that was changed alone. */
 export function dayFromGraph(
   known: CalendarEvent,
   json: JsonObject,
@@ -96,7 +96,7 @@ export function dayFromGraph(
   return (date && eventFromGraph(known, json)?.copyWith(outsideLink(series, date))) ?? null;
 }
 
-/** On which a series does not take place: it was cancelled there, or changed alone. */
+/** The days on which a series does not take place: they were cancelled there, or changed alone. */
 export function daysLeftOut(
   series: CalendarEvent,
   { cancelledOccurrences, exceptionOccurrences }: JsonObject,
@@ -110,7 +110,7 @@ export function daysLeftOut(
   return exDatesWith({ ...series, exDates: null }, ...dates.filter(date => date !== null));
 }
 
-/** The day of its series that it stands for, whenever it takes place now. */
+/** The day of its series that an event stands for, whenever it takes place now. */
 export function originalDate(
   { occurrenceId, originalStart }: JsonObject,
   { startTimezone, startTimezoneDefinition }: CalendarEvent,
@@ -125,7 +125,9 @@ export function isSeries({ type }: JsonObject): boolean {
   return type === 'seriesMaster';
 }
 
-/** On the clocks of the zones in which the event was made. Outlook tells the times of all events in UTC. */
+/**
+ * The times of an event, on the clocks of the zones in which it was made. Outlook tells the times of all events in UTC.
+ */
 function timesFrom(json: JsonObject) {
   const isAllDay = json.isAllDay === true;
   const start = momentFrom(json.start, isAllDay ? null : json.originalStartTimeZone);
@@ -156,14 +158,14 @@ function timesFrom(json: JsonObject) {
   };
 }
 
-/** Null when it cannot be read. */
+/** Reads a time. Null when that cannot be done. */
 export function momentFrom(value: unknown, originalZone: unknown = null): Moment | null {
   if (!isJsonObject(value)) return null;
   const time = DateTime.parse(textOf(value.dateTime));
   if (!time) return null;
   const zone = normalizeTimeZoneId(textOf(value.timeZone));
   const original = normalizeTimeZoneId(textOf(originalZone));
-  // Also where a zone has no name: "tzone://Microsoft/Custom".
+  // Some zones have no name that is known here, such as "tzone://Microsoft/Custom".
   if (!original || !resolveTimeZone(original)) return { time: toTimeZone(time, zone), zone };
   return { time: toTimeZone(zonedWallTimeToUtc(time, zone), original), zone: original };
 }

@@ -1,9 +1,12 @@
 import { escapeNoteHtml } from '../../richtext/html/html_text.ts';
 
-/** Between the notes and what guests need to join. It shows in the plain text too. */
+/** The line between the notes and what guests need to join. It shows in the plain text too. */
 const line = /_{20,}/;
 
-/** The notes of an online meeting with other words. Without the block below the line, Outlook calls the meeting off. */
+/**
+ * Replaces the notes of an online meeting. The block below the line stays: without it Outlook calls the meeting off.
+ * Null where there is none.
+ */
 export function notesWithJoinBlock(notes: string, written: string): string | null {
   const block = written.lastIndexOf('<div', written.search(line));
   if (block < 0 || !line.test(written)) return null;

@@ -69,7 +69,7 @@ test('what others change arrives, and a cancelled day too, of which Outlook says
 
   server.change(changed, { subject: '眼科' });
   server.delete(deleted);
-  // Out of the months that are asked about.
+  // This event leaves the months that are asked about.
   const later = { dateTime: '2028-01-01T09:00:00', timeZone: 'UTC' };
   server.change(moved, { start: later, end: later });
   server.change(series, { subject: '改期' }, '2025-07-02');
@@ -173,7 +173,7 @@ test('an event that has left its series is not taken for the day that was change
   const series = server.put(meeting);
   const alone = server.put({ ...dentist, subject: '体检' });
   await app.link();
-  // As it is stored here until it is fetched once more.
+  // The event is stored as a changed day until it is fetched once more.
   const { icsUid } = app.find('例会');
   const link = { icsUid, recurrenceId: '20250625', recurrenceIdDate: DateTime.wall(2025, 6, 25), etag: '' };
   await events.saveEvent(app.find('体检').id, event => event.copyWith(link), { sync: false });

@@ -44,7 +44,7 @@ export class OutlookClient implements OutsideClient {
     if (run.shouldStop()) return;
     const names = { keyOf: (id: string) => id, idOfNew: ({ href }: ListedCalendar) => href };
     const refresh = new AccountRefresh(this.services, account, run, names);
-    // An earlier version let anybody sign in for an account that was linked.
+    // The mailbox may be another one: an earlier version let anybody sign in for an account that was linked.
     if (isSameMailbox(account, ids)) await refresh.removeMissing(ids);
     if (run.shouldStop()) return;
     await refresh.updateCalendars(listed);
@@ -56,12 +56,12 @@ export class OutlookClient implements OutsideClient {
   }
 }
 
-/** No other one has the same calendars. */
+/** Whether this is the mailbox of the account: no other one has the same calendars. */
 function isSameMailbox({ calendars }: CalendarAccount, ids: readonly string[]): boolean {
   return calendars.some(({ id }) => ids.includes(id));
 }
 
-/** With the ids also of those without a name, which are not shown. */
+/** Lists the calendars that are shown, and the ids of all: those without a name are not shown. */
 async function listCalendars(
   graph: Graph,
 ): Promise<{ readonly listed: readonly ListedCalendar[]; readonly ids: readonly string[] }> {
@@ -77,7 +77,7 @@ async function listCalendars(
     return {
       href: textForm(id) ?? '',
       displayName,
-      // What it says of its state does not change with the events.
+      // The version that Outlook gives a calendar does not change with its events.
       ctag: '',
       writable: canEdit !== false,
       color: digits ? Number.parseInt(`ff${digits}`, 16) : null,

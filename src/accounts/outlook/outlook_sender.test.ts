@@ -41,7 +41,7 @@ const dentist = (changes: Partial<CalendarEvent> = {}) =>
     end: DateTime.wall(2025, 6, 19, 10),
     ...changes,
   });
-/** As Outlook has them, whatever has become of them. */
+/** The events as Outlook has them, whatever has become of them. */
 const there = () =>
   app.server
     .list()
@@ -214,7 +214,7 @@ test('days of a series are changed, moved and deleted alone', async () => {
   const shown = ['例会 18T09:00 18T10:00 without 20,21', '改期 21T11:00 21T12:00'];
   expect(app.shown).toEqual(shown);
 
-  // With another time Outlook forgets all that.
+  // With another time of the series, Outlook forgets its changed and cancelled days.
   await inSeries('例会', '18', 'all', hours(14, 15));
   await app.sent();
   expect(server.usualDates('例会')).toEqual(dates(18, 19, 22, 23, 24, 25));

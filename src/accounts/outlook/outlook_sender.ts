@@ -130,8 +130,8 @@ class OutlookGroups implements GroupPlace<OutlookGroup> {
   }
 
   /**
-   * Outlook hears of a cancelled day by its deletion alone, and forgets with a new rhythm which days were cancelled or
-   * changed: each that is not as here is told.
+   * Writes each day of a series that is not as here. Outlook hears of a cancelled day by its deletion alone, and
+   * forgets with a new rhythm which days were cancelled or changed.
    */
   private async writeDays(
     there: JsonObject,
@@ -184,7 +184,9 @@ class OutlookGroups implements GroupPlace<OutlookGroup> {
     return now ? this.eventsOf(now, uid) : [];
   }
 
-  /** With its guests, and its notes as they are written there, where it has left another event. */
+  /**
+   * Creates an event. One that has left another event takes along the guests, and the notes as they are written there.
+   */
   private async make(event: CalendarEvent, origin: Origin<OutlookGroup> | null): Promise<JsonObject> {
     const { graph, path } = this;
     const id = origin?.event.recurrenceId ? origin.event.remoteId : textForm(origin?.open.there.id);
@@ -221,13 +223,13 @@ class OutlookGroups implements GroupPlace<OutlookGroup> {
     } catch (error) {
       if (!(error instanceof GraphError)) throw error;
       if (error.status === 412) return null;
-      // No day of a series goes as far as the next one.
+      // Outlook lets no day of a series go as far as the next one.
       if (day && error.code === 'ErrorOccurrenceCrossingBoundary') throw new NoSuchDayError(day);
       throw error;
     }
   }
 
-  /** Of a day, its series. */
+  /** Reads an event; for a day of a series, the series. */
   private async findWhole(id: string): Promise<JsonObject | null> {
     const { graph, path } = this;
     const found = await graph.find({ path: eventPath(path, id), query: seriesQuery });
@@ -241,7 +243,9 @@ class OutlookGroups implements GroupPlace<OutlookGroup> {
     return { ...there, exceptionOccurrences: days };
   }
 
-  /** Those of a series for which the app has no rule are its days. */
+  /**
+   * The events that the app makes of one at Outlook. For a series for which it has no rule these are the single days.
+   */
   private async eventsOf(there: JsonObject, uid: string): Promise<readonly CalendarEvent[]> {
     if (!isSeries(there) || ruleFromGraph(there.recurrence)) return familyFromGraph(there, uid);
     const series = eventFromGraph(new CalendarEvent({ icsUid: uid }), { ...there, type: 'singleInstance' });
@@ -269,7 +273,7 @@ function copiedFields(there: JsonObject, hasSameNotes: boolean): JsonObject {
   const { body, attendees, isOrganizer, categories, importance, sensitivity, showAs } = there;
   return {
     ...(hasSameNotes && { body }),
-    // Others than the organizer invite nobody.
+    // Whoever is not the organizer invites nobody.
     ...(isOrganizer !== false && { attendees }),
     categories,
     importance,

@@ -29,7 +29,9 @@ interface Pull {
   readonly run: SyncRun;
 }
 
-/** Before the months that were asked about and the place where the next changes begin. */
+/**
+ * Stands in the ctag of a calendar before the months that were asked about and the place where the next changes begin.
+ */
 const cursorMark = 'cvcal-view|';
 
 /** Brings the events of a calendar in step with Outlook. */
@@ -41,7 +43,8 @@ export async function syncOutlookCategory(services: Services, pull: Pull): Promi
     dayOf: dayOfSeries,
     settle: withHeldByApp,
   });
-  // Also a series that was deleted here, while Outlook has yet to hear of that: somebody may have cancelled a day of it.
+  // There is also a series that was deleted here, while Outlook has yet to hear of that: somebody may have cancelled a
+  // day of it.
   const series = [...formerEvents(services, category.id).values()].filter(({ recurrence }) => recurrence);
   const known = [...series, ...[...asked.before.values()].flat()];
   const before = new Map(known.map(event => [event.remoteId, event]));
@@ -60,7 +63,7 @@ export async function syncOutlookCategory(services: Services, pull: Pull): Promi
   const merged = await asked.store({ found, gone }, run.shouldStop);
   if (!merged || run.shouldStop()) return false;
   const next = mark + fetched.cursor;
-  // What was left is told again.
+  // With the old cursor, Outlook tells again what was left.
   if (next !== ctag && merged.isWhole) await storeCursor(services, pull, next);
   return true;
 }
@@ -68,7 +71,7 @@ export async function syncOutlookCategory(services: Services, pull: Pull): Promi
 interface Known {
   readonly before: Families;
   readonly fetched: FetchedChanges;
-  /** What the user has changed since is not what Outlook has. */
+  /** The events as Outlook had them last: it does not have what the user has changed since. */
   readonly formers: ReadonlyMap<string, CalendarEvent>;
 }
 
@@ -94,7 +97,7 @@ function familiesOf(
     if (item.type === 'occurrence' && whole?.recurrence !== null) continue;
     const { icsUid = '', recurrenceId = '' } = known.get(id) ?? {};
     const isHeld = !isSeries(item) || ruleFromGraph(item.recurrence) !== null;
-    // By its id the next fetch finds one that the app has no rule for.
+    // By its id the next fetch finds a series that the app has no rule for.
     const uid = isHeld ? (recurrenceId === '' && icsUid) || uidFromGraph(item) : id;
     const empty = new CalendarEvent({ categoryId, icsUid: uid });
     const event = whole
@@ -112,13 +115,13 @@ function familiesOf(
   return families;
 }
 
-/** The days of a series go with it. */
+/** Whether a family is gone. The days of a series go with it. */
 function isGone(events: readonly CalendarEvent[], { gone }: FetchedChanges): boolean {
   const isWholeGone = events.some(({ remoteId, recurrenceId }) => recurrenceId === '' && gone.has(remoteId));
   return isWholeGone || events.every(({ remoteId }) => gone.has(remoteId));
 }
 
-/** With what Outlook cannot hold, such as a second reminder. */
+/** What Outlook says, completed by what it cannot hold, such as a second reminder. */
 function withHeldByApp(fetched: CalendarEvent, known: CalendarEvent): CalendarEvent {
   const isHeld = firstReminderMinutes(known) === firstReminderMinutes(fetched);
   return isHeld ? fetched.copyWith({ reminders: known.reminders }) : fetched;

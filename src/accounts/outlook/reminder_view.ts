@@ -6,7 +6,7 @@ import { zonedWallTimeToUtc } from '../../calendar_core/time/zone_conversion.ts'
 import type { Graph } from './graph.ts';
 import { momentFrom } from './graph_event.ts';
 
-/** At nine in the morning, where Outlook would ring at midnight. */
+/** Nine in the morning, in minutes. The app rings then where Outlook would ring at midnight. */
 const morning = 540;
 
 /**
@@ -36,13 +36,13 @@ export async function withRingingMinutes(
   });
 }
 
-/** Without its version, the next fetch takes it for changed. */
+/** The event without its version, so that the next fetch takes it for changed. */
 function toBeAskedAgain(event: JsonObject): JsonObject {
   const minutes = parseInteger(event.reminderMinutesBeforeStart) || -morning;
   return { ...event, changeKey: '', reminderMinutesBeforeStart: minutes };
 }
 
-/** A negative number of minutes can only be meant as it is. */
+/** Whether to ask when an event rings. A negative number of minutes can only be meant as it is. */
 function isAsked({ isAllDay, isReminderOn, reminderMinutesBeforeStart: minutes }: JsonObject): boolean {
   return isAllDay === true && isReminderOn === true && (parseInteger(minutes) ?? 0) >= 0;
 }
@@ -56,7 +56,7 @@ function ringingMinutes(event: JsonObject, reminders: readonly JsonObject[]): nu
   return minutes === 0 && !parseInteger(event.reminderMinutesBeforeStart) ? -morning : minutes;
 }
 
-/** A day of a series has another id than the series. */
+/** Finds the reminder of an event. A day of a series has another id than the series. */
 function reminderOf(event: JsonObject, reminders: readonly JsonObject[]): JsonObject | undefined {
   const isSameText = (one: unknown, other: unknown) => {
     const text = textForm(one)?.trim() ?? '';

@@ -27,7 +27,10 @@ const frequencies: ReadonlyMap<string, FrequencyType> = new Map([
   ['relativeyearly', 'yearly'],
 ]);
 
-/** Null when it cannot be read, or the app has no rule for it, such as for the last workday of each month. */
+/**
+ * Reads how a series repeats. Null when that cannot be read, or the app has no rule for it, such as for the last
+ * workday of each month.
+ */
 export function ruleFromGraph(recurrence: unknown): RecurrenceRule | null {
   const { pattern, range } = isJsonObject(recurrence) ? recurrence : {};
   if (!isJsonObject(pattern)) return null;
@@ -50,7 +53,7 @@ export function ruleFromGraph(recurrence: unknown): RecurrenceRule | null {
   });
 }
 
-/** How an event repeats that has a rule. `start` is on the clock of its zone. */
+/** A rule in the words of Outlook. `start` is on the clock of the event's zone. */
 export function graphRecurrence(
   { startTimezone, startTimezoneDefinition }: CalendarEvent,
   rule: RecurrenceRule,
@@ -68,7 +71,7 @@ export function graphRecurrence(
   return { pattern: graphPattern(rule, start), range: { ...range, type: 'endDate', endDate } };
 }
 
-/** On which days it repeats. */
+/** The days on which an event repeats, in the words of Outlook. */
 export function graphPattern(rule: RecurrenceRule, start: DateTime): JsonObject {
   const { frequency, interval, byWeekdays, weekStart, monthlyType, byMonths } = rule;
   if (frequency === 'daily') return { type: 'daily', interval };
@@ -83,7 +86,7 @@ export function graphPattern(rule: RecurrenceRule, start: DateTime): JsonObject 
   const period = frequency === 'yearly' ? 'Yearly' : 'Monthly';
   if (monthlyType?.type !== 'MonthlyWeekday') {
     const day = monthlyType?.days[0] ?? start.day;
-    // In shorter months, Outlook takes the last day as well.
+    // Where a month does not have this day, Outlook takes its last one.
     const dayOfMonth = day === -1 ? daysInMonth(leapYear, inYear ? inYear.month : 1) : day;
     return { type: `absolute${period}`, interval, ...inYear, dayOfMonth };
   }

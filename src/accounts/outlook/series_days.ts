@@ -17,13 +17,16 @@ interface AskedDays {
   readonly dates: readonly DateTime[];
 }
 
-/** Occurrences lie some hours beside their date where clocks differ. */
+/** So many days around a date are asked for: where clocks differ, occurrences lie some hours beside it. */
 const marginDays = 2;
 
-/** By these dates ("2026-01-31"); missing are those on which the series does not take place. */
+/**
+ * What Outlook has on some days of a series, by their dates ("2026-01-31"). Those on which the series does not take
+ * place are missing.
+ */
 export async function findSeriesDays(
   graph: Graph,
-  /** Of the calendar. */
+  /** The path of the calendar. */
   path: string,
   { series, there, dates }: AskedDays,
 ): Promise<ReadonlyMap<string, SeriesDay>> {

@@ -3,12 +3,15 @@
 
 const mark = 'cvcal:';
 
-/** Another one for an event that is made anew, since Outlook remembers the first for a while. */
+/**
+ * The name for a new event with this uid. One that is made anew gets another name, since Outlook remembers the first
+ * for a while.
+ */
 export function transactionOf(uid: string, isAnew: boolean): string {
   return `${mark}${uid}${isAnew ? `:${crypto.randomUUID().slice(-12)}` : ''}`;
 }
 
-/** Null for what others have made. */
+/** The uid in a name. Null for what others have made. */
 export function uidOfTransaction(transactionId: string): string | null {
   return transactionId.startsWith(mark)
     ? transactionId.slice(mark.length).replace(/:[0-9a-f]{12}$/, '')

@@ -22,7 +22,7 @@ afterEach(async () => {
   await device.dispose();
 });
 
-/** The text, or what the user reads instead. Waits as long as it takes, in no time. */
+/** The text at an address, or what the user reads instead. All waiting is over in no time. */
 async function download(address: string): Promise<string> {
   const ended = downloadIcs(device, address).then(
     ({ bytes, charset }) => decodeIcsBytes(bytes, charset),

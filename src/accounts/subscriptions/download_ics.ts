@@ -10,20 +10,20 @@ export class IcsDownloadError extends SubscriptionError {
 
   constructor(
     message: string,
-    /** The next try may do better. */
+    /** Whether the next try may do better. */
     readonly mayPass = false,
   ) {
     super(message);
   }
 }
 
-/** Of a feed, unpacked: a few years of a whole town. */
+/** The largest feed, unpacked: a few years of a whole town. */
 const mostBytes = 50_000_000;
 
 const patience = 12_000;
 const retryDelays = [500, 750, 1_125];
 const mostRedirects = 5;
-/** Some servers answer nobody who does not say who asks. */
+/** Some servers answer only those who say who they are. */
 const headers = { accept: 'text/calendar, */*;q=0.5', 'user-agent': 'CorvelCalendar' };
 
 const messages: Partial<Record<HttpErrorKind, string>> = {
@@ -38,11 +38,11 @@ type Needs = Pick<Device, 'http' | 'clock'>;
 
 interface Feed {
   readonly bytes: Uint8Array;
-  /** In which its server says that it is. */
+  /** The encoding, if the server names it. */
   readonly charset: string | null;
 }
 
-/** Whoever knows the address of a feed can read it: no log has more of it than the host. */
+/** Downloads a feed. Whoever knows its address can read it: no log has more of that than the host. */
 export async function downloadIcs(device: Needs, address: string): Promise<Feed> {
   const asking = new AbortController();
   try {
@@ -56,7 +56,7 @@ export async function downloadIcs(device: Needs, address: string): Promise<Feed>
   }
 }
 
-/** "webcal" says no more than that the address has a calendar. */
+/** Reads what was typed as an address. "webcal" says no more than that it leads to a calendar. */
 function webAddress(address: string): URL {
   const text = address.trim().replace(/^webcal(s?):\/\//i, 'http$1://');
   if (!/^https?:/i.test(text) || !URL.canParse(text)) throw new HttpError('address', 'Not of the web');
@@ -84,7 +84,7 @@ async function download(device: Needs, first: URL, signal: AbortSignal): Promise
   return { bytes, charset };
 }
 
-/** The packed size is known before, the other one only as it comes. */
+/** Reads an answer, and fails when it is too large. The packed size is known before, the other one only as it comes. */
 async function readBody({ headers, body }: HttpResponse): Promise<Uint8Array> {
   const pieces: Uint8Array[] = [];
   let length = 0;
@@ -111,7 +111,10 @@ async function ask({ http, clock }: Needs, url: URL, signal: AbortSignal): Promi
   return response;
 }
 
-/** Null where there is none, or none to follow: nobody else on the way shall read what was asked for in secret. */
+/**
+ * Where an answer redirects to. Null where it does not, or must not be followed: nobody else on the way shall read what
+ * was asked for in secret.
+ */
 function redirectTarget({ status, headers }: HttpResponse, from: URL): URL | null {
   const location = headers.get('location')?.[0];
   if (status < 300 || status > 399 || location === undefined || !URL.canParse(location, from)) return null;

@@ -7,16 +7,16 @@ import { inStep } from '../../events/model/sync_record.ts';
 import { exDatesWith } from '../../events/series/exclusion_dates.ts';
 import { subscriptionEventIdentity, subscriptionEventSnapshot } from './subscription_identity.ts';
 
-/** What the app gives an event when its feed does not decide. */
+/** The reminders that the app gives an event when its feed does not decide. */
 type UsualReminders = (allDay: boolean) => readonly EventReminder[];
 
 interface FeedChanges {
-  /** New ones and those that differ from what is stored. */
+  /** New events, and those that differ from what is stored. */
   readonly saved: readonly CalendarEvent[];
   readonly deletedIds: readonly string[];
 }
 
-/** What brings a calendar in step with its feed. Reminders that the user has set here stay. */
+/** The changes that bring a calendar in step with its feed. Reminders that the user has set here stay. */
 export async function mergeFeed(
   category: CalendarCategory,
   stored: readonly CalendarEvent[],

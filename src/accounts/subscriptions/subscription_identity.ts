@@ -12,7 +12,7 @@ export function subscriptionEventIdentity({ id }: CalendarCategory, event: Calen
   return `subscription:${id}:${encodeURIComponent(uid ? named : contentOf(event, day))}`;
 }
 
-/** Equal when nothing has changed that the feed decides. */
+/** All that the feed decides of an event: two of these are equal when nothing of it has changed. */
 export function subscriptionEventSnapshot(event: CalendarEvent): string {
   return JSON.stringify({
     icsUid: event.icsUid,
@@ -33,7 +33,10 @@ export function subscriptionEventSnapshot(event: CalendarEvent): string {
   });
 }
 
-/** Times are those of the event's own zone, so that it stays the same wherever the user travels. */
+/**
+ * All that an event says of itself. Times are those of its own zone, so that it stays the same wherever the user
+ * travels.
+ */
 function contentOf(event: CalendarEvent, day: string): string {
   return [
     event.title.trim(),

@@ -78,7 +78,7 @@ const change = (values: Partial<CalendarCategory>) =>
   services
     .get(calendarAccountManagerKey)
     .updateCategoriesAndSync([calendar()], stored => stored.copyWith(values));
-/** When something begins on that day of June. */
+/** When events begin on that day of June. */
 const timesOn = (day: number) => {
   const date = DateTime.wall(2025, 6, day);
   const entries = services.get(agendaItemsKey).viewEntriesOfRange(date, date);

@@ -63,7 +63,7 @@ export class Subscriptions implements CalendarSubscriptions, OutsideClient {
     return this.apply(category, await this.fetchEvents(calendarUrl, id), shouldStop);
   }
 
-  /** Such as an address that is gone, or leads to a page for signing in. */
+  /** Whether only the user can mend it, as with an address that is gone, or leads to a page for signing in. */
   isRefusal(error: unknown): error is SubscriptionError {
     return error instanceof SubscriptionError && !(error instanceof IcsDownloadError && error.mayPass);
   }
@@ -72,7 +72,7 @@ export class Subscriptions implements CalendarSubscriptions, OutsideClient {
     return this.isRefusal(error) ? error.message : null;
   }
 
-  /** False when nobody wants it any more, or when a part is missing. */
+  /** Stores what was fetched. False when nobody wants it any more, or when a part is missing. */
   private apply(
     { id, accountId, calendarUrl }: CalendarCategory,
     fetched: FetchedEvents,
@@ -87,7 +87,7 @@ export class Subscriptions implements CalendarSubscriptions, OutsideClient {
       const { saved, deletedIds } = await mergeFeed(category, events.eventsOfCategory(id), fetched, allDay =>
         defaultReminders(settings, allDay),
       );
-      // The user may have given it another address meanwhile.
+      // The user may have given the calendar another address meanwhile.
       if (shouldStop() || findCalendar()?.calendarUrl !== calendarUrl) return false;
       await inTurns(saved, event => edit.addEvent(event, { sync: false }));
       for (const eventId of deletedIds) edit.deleteEvent(eventId, { sync: false });
@@ -96,7 +96,7 @@ export class Subscriptions implements CalendarSubscriptions, OutsideClient {
   }
 }
 
-/** It stands before the first event. Empty where there is none. */
+/** The name of a feed, which stands before the first event. Empty where there is none. */
 function nameIn(bytes: Uint8Array, charset: string | null): string {
   const head = bytes.subarray(0, 4_000);
   // Half a character would be taken for another encoding.

@@ -13,14 +13,14 @@ import { waitingFamiliesOf } from './waiting_families.ts';
 
 interface ChangedCalendar {
   readonly category: CalendarCategory;
-  /** Of the state that is fetched. */
+  /** The ctag of the state that is fetched. */
   readonly ctag: string;
 }
 
 export class UnfetchedCalendarsError extends Error {
   constructor(
     readonly count: number,
-    /** Why the last one could not. */
+    /** Why the last of them could not be fetched. */
     cause: unknown = null,
   ) {
     super(`${count} calendars could not be fetched`, { cause });
@@ -33,7 +33,7 @@ export class AccountRefresh {
 
   constructor(
     private readonly services: Services,
-    /** As it was before the server was asked. */
+    /** The account as it was before the server was asked. */
     private readonly account: CalendarAccount,
     private readonly run: SyncRun,
     private readonly names: CalendarNames,
@@ -41,7 +41,7 @@ export class AccountRefresh {
     this.calendars = services.get(calendarAccountManagerKey);
   }
 
-  /** `hrefs` are all that the server has. */
+  /** Deletes the calendars that the server has no more. `hrefs` are all that it has. */
   async removeMissing(hrefs: readonly string[]): Promise<void> {
     const { account, run, services, names } = this;
     const named = new Set(hrefs.map(names.keyOf));
@@ -49,21 +49,21 @@ export class AccountRefresh {
       if (named.has(names.keyOf(category.id))) continue;
       if (run.shouldStop()) return;
       const deleter = calendarDeleter(services);
-      // Another account may still show it.
+      // The events stay where another account shows the same calendar.
       if ((await deleter.countLostEvents(category)) !== null) await keepUnsentEvents(services, category);
       const options = { accountId: account.id, syncToServer: false };
       await deleter.deleteCalendarCategory(category.id, options);
     }
   }
 
-  /** `found` is what else was learnt of the account. */
+  /** Brings the list of calendars in step with the server. `found` is what else was learnt of the account. */
   async updateCalendars(listed: readonly ListedCalendar[], found: AccountChanges = {}): Promise<void> {
     const { account, calendars, names } = this;
     const { id } = account;
     const before = this.keysOf(account);
     const change = (current: CalendarAccount) => {
       const here = this.keysOf(current);
-      // What was here a moment ago was deleted by the user.
+      // A calendar that was here a moment ago and is gone was deleted by the user.
       const wanted = listed.filter(
         ({ href }) => here.has(names.keyOf(href)) || !before.has(names.keyOf(href)),
       );
@@ -74,7 +74,10 @@ export class AccountRefresh {
     if (!isSame) await calendars.updateAccount(id, change);
   }
 
-  /** A ctag is stored once the events are here: what could not be fetched is fetched the next time. */
+  /**
+   * Fetches the events of the calendars that have changed. A ctag is stored once these are here: what could not be
+   * fetched is fetched the next time.
+   */
   async pullChanged(listed: readonly ListedCalendar[], isForced = this.run.force === true): Promise<void> {
     const { run, services, calendars } = this;
     const { id } = this.account;
@@ -119,7 +122,8 @@ export class AccountRefresh {
 
   private async storeCtags(pulled: ReadonlyMap<string, string>): Promise<void> {
     const { id } = this.account;
-    // What was left is fetched the next time. Where the server has none, the client may note there how far it has read.
+    // Without a new ctag, what was left is fetched the next time. For servers that have none, the client may note in it
+    // how far it has read.
     const isNew = ({ id, ctag }: CalendarCategory) => Boolean(pulled.get(id)) && pulled.get(id) !== ctag;
     if (!this.calendars.findAccount(id)?.calendars.some(isNew)) return;
     await this.calendars.updateAccount(id, account =>

@@ -19,7 +19,7 @@ let calendars: CalendarAccountManager;
 let sync: AccountSync;
 let marks: SyncMarks;
 let isPaused: boolean;
-/** What the servers were asked, in its order. */
+/** What the servers were asked, in this order. */
 let asked: string[];
 /** What happens at a server before it answers. */
 let atServer: (name: string) => unknown;
@@ -71,7 +71,7 @@ const switchTo = (isEnabled: boolean, ...names: readonly string[]) =>
     calendars.allCalendarCategories.filter(({ name }) => names.includes(name)),
     category => category.copyWith({ isEnabled }),
   );
-/** All that was begun has ended, in the background too. */
+/** Waits until all that was begun has ended, in the background too. */
 const settle = () => new Promise(resolve => setTimeout(resolve));
 
 test('an account is fetched once at a time; only what is more than that comes after it', async () => {
@@ -95,7 +95,7 @@ test('an account is fetched once at a time; only what is more than that comes af
 
 test('all accounts are fetched but those that are switched off or gone, whatever one of them does', async () => {
   for (const id of ['nas', 'office', 'old', 'school']) await addAccount(id, `${id} 1`, `${id} 2`);
-  // Nobody could fetch it when it was linked.
+  // Nobody could fetch this account when it was linked.
   await addAccount('new');
   await switchTo(false, 'old 1', 'old 2', 'school 1');
   atServer = async name => {
@@ -105,13 +105,13 @@ test('all accounts are fetched but those that are switched off or gone, whatever
   await Promise.all([sync.pullOtherAccounts(), sync.pullOtherAccounts()]);
   expect(asked.toSorted()).toEqual(['nas, all', 'new, all', 'office, all', 'school 2, all', 'school, all']);
 
-  // Once a day all of it, where that has not failed.
+  // Once a day all of an account is fetched, where that has not failed.
   atServer = () => {};
   asked = [];
   await sync.pullOtherAccounts();
   expect(asked.toSorted()).toEqual(['nas 1, all', 'nas 2, all', 'nas, all', 'new', 'school', 'school 2']);
 
-  // One that does not answer holds up nobody.
+  // An account that does not answer holds up no other.
   asked = [];
   atServer = name => (name === 'nas' ? new Promise(() => {}) : null);
   void sync.pullOtherAccounts();
@@ -188,7 +188,7 @@ test('what is switched on is fetched soon, unless it is off again by then', asyn
   await settle();
   expect(asked).toEqual(['b, all']);
 
-  // Another device has subscribed to one of these; the other was subscribed to here, and has its events.
+  // Another device has subscribed to the first of these; the second was subscribed to here, and has its events.
   const feedOf = (id: string, remoteId: string) =>
     new CalendarCategory({ id, name: id, accountId: 'subscription_account', remoteId });
   await calendars.changeCategories(stored => [...stored, feedOf('theirs', '7'), feedOf('ours', '')]);

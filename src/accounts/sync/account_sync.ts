@@ -13,7 +13,7 @@ import type { OutsideClient, SyncOptions } from './outside_client.ts';
 import { SharedRuns } from './shared_runs.ts';
 
 interface PullOptions extends SyncOptions {
-  /** Needed only where it is not stored yet. */
+  /** The account, needed only where it is not stored yet. */
   readonly account?: CalendarAccount | undefined;
 }
 
@@ -28,12 +28,12 @@ interface AccountSyncNeeds {
   readonly moves: CalendarMoveLock;
   readonly clock: Clock;
   readonly preferences: Pick<Preferences, 'getString' | 'write'>;
-  /** An account of the product's own leaves this device: nothing is written beside that. */
+  /** Whether an account of the product's own is leaving this device: nothing is written meanwhile. */
   isPaused?(): boolean;
 }
 
 const notFetched = '同步失败，请稍后重试';
-/** A server that does not answer takes its time. */
+/** How many accounts or calendars are fetched at once: a server that does not answer takes its time. */
 const atOnce = 4;
 
 /** Fetches what others keep: the calendars and events of all accounts outside. */
@@ -51,7 +51,10 @@ export class AccountSync {
     this.lastDays = new FetchedDays(needs.preferences, needs.clock);
   }
 
-  /** The first page does not wait for the client, which is fetched when it is needed. */
+  /**
+   * Makes accounts of this kind available. The client itself is fetched when it is needed: the first page does not wait
+   * for it.
+   */
   addClient(type: CalendarAccountType, fetchClient: FetchClient): void {
     this.clients.set(type, fetchClient);
   }
@@ -61,31 +64,34 @@ export class AccountSync {
     return this.clients.has(type);
   }
 
-  /** Subscriptions have no account of the user's. */
+  /** Whether there is a kind of account that users can link. Subscriptions have no account of the user's. */
   get canLinkAccounts(): boolean {
     return [...this.clients.keys()].some(type => type !== 'subscription');
   }
 
-  /** Null when the user has turned away. */
+  /** Lets the user in at the server. Null when the user has turned away. */
   async signIn(account: CalendarAccount): Promise<AccountChanges | null> {
     const client = await this.clients.get(account.type)?.();
     return (await client?.signIn?.(account)) ?? null;
   }
 
-  /** Its calendars and their events. Whoever asks while it runs shares the run. Fails when it cannot be fetched. */
+  /**
+   * Fetches the calendars of an account and their events. Whoever asks while this runs shares the run. Fails when it
+   * cannot be done.
+   */
   syncAccountOnce(account: CalendarAccount, options: SyncOptions = {}): Promise<void> {
     return this.accountSyncRuns.run(account.id, options.force === true, () =>
       this.syncAccount(this.needs.calendars.findAccount(account.id) ?? account, options),
     );
   }
 
-  /** True when it is in step, or there is nothing to pull. */
+  /** Fetches the events of a calendar. True when it is in step, or there is nothing to pull. */
   pullCategoryEvents(category: CalendarCategory, options: PullOptions = {}): Promise<boolean> {
     const key = JSON.stringify([category.accountId, category.id]);
     return this.pulls.run(key, options.force === true, () => this.pullCategory(category, options));
   }
 
-  /** One that fails costs only itself. */
+  /** Fetches the events of several calendars. One that fails costs only itself. */
   async pullCategories(categories: readonly CalendarCategory[], options: PullOptions = {}): Promise<void> {
     await sideBySide(categories, atOnce, async category => {
       await this.pullCategoryEvents(category, options).catch(error =>
@@ -94,7 +100,7 @@ export class AccountSync {
     });
   }
 
-  /** All accounts. One that fails costs only itself. */
+  /** Fetches all accounts. One that fails costs only itself. */
   pullOtherAccounts(): Promise<void> {
     this.running ??= this.pullAccounts().finally(() => {
       this.running = null;
@@ -102,12 +108,12 @@ export class AccountSync {
     return this.running;
   }
 
-  /** True when nothing more may be written into the calendar. */
+  /** Whether nothing more may be written into the calendar. */
   shouldSkipEventApply(category: CalendarCategory, account: CalendarAccount, options: SyncOptions): boolean {
     return this.shouldSkipAccountApply(account, { ...options, categoryId: category.id });
   }
 
-  /** True when nothing more may be written into the account, or into one of its calendars. */
+  /** Whether nothing more may be written into the account, or into one of its calendars. */
   shouldSkipAccountApply(
     { id, type }: CalendarAccount,
     { isCancelled, isNewAccount = false, categoryId }: SyncOptions & { readonly categoryId?: string },
@@ -126,7 +132,7 @@ export class AccountSync {
     return true;
   }
 
-  /** For the user: why it failed. */
+  /** Tells the user why an account could not be fetched. */
   async describeError(type: CalendarAccountType, error: unknown): Promise<string> {
     const client = await this.clients.get(type)?.();
     return client?.describeError?.(error) ?? notFetched;
@@ -193,7 +199,10 @@ export class AccountSync {
     }
   }
 
-  /** Null for what passes by itself within a day. `id` is that of what could not be fetched. */
+  /**
+   * What the user is told of an error. Null for what may still pass by itself within a day. `id` is that of what could
+   * not be fetched.
+   */
   private async problemOf(client: OutsideClient, error: unknown, id: string): Promise<SyncProblem | null> {
     const isRefusal = client.isRefusal?.(error) === true;
     if (!isRefusal && !this.lastDays.isLongAgo(id)) return null;
@@ -201,7 +210,7 @@ export class AccountSync {
     return { text, lastDay: this.lastDays.find(id), ...(!isRefusal && { mayPass: true }) };
   }
 
-  /** What was asked before an event has moved in or out is not what the calendar has. */
+  /** Fetches a calendar while no event moves in or out: what was asked before that is not what the calendar has. */
   private async pullBesideMoves(
     client: OutsideClient,
     category: CalendarCategory,
@@ -223,11 +232,11 @@ export class AccountSync {
   private async pullAccounts(): Promise<void> {
     const { calendars, clock } = this.needs;
     await sideBySide(calendars.accounts, atOnce, async account => {
-      // One without any calendar was never fetched yet.
+      // An account without any calendar was never fetched yet.
       const isWanted = account.calendars.length === 0 || account.calendars.some(({ isEnabled }) => isEnabled);
       const isFetched = this.hasClient(account.type) && isWanted;
       if (!isFetched) return;
-      // The time that a server is asked about moves on, though nothing has changed there.
+      // Once a day all is fetched: the days that a server is asked about move on, though nothing has changed there.
       const force = this.fullDays.get(account.id) !== clock.today.epochDay;
       await this.syncAccountOnce(account, { force }).catch(error =>
         console.warn(`定时拉取账号失败: ${account.type} ${error}`),

@@ -7,7 +7,7 @@ import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { accountSyncKey } from './account_sync.ts';
 import type { OutsideAccounts } from './outside_client.ts';
 
-/** From now on accounts of this kind can be linked, read and written. `open` is called when one is. */
+/** Lets accounts of this kind be linked, read and written. `open` is called when the first one is. */
 export function addAccounts(
   services: Services,
   type: CalendarAccountType,
@@ -19,7 +19,7 @@ export function addAccounts(
   services.get(syncQueueManagerKey).addSender<CalendarEvent>(type, {
     keepsSent: true,
     async send(change) {
-      // The move takes it along, or finds it changed.
+      // The move takes the change along, or finds the event changed.
       if (moves.isEventMoving(change.id)) return { isSent: false, text: '日程正在移动，稍后自动重试同步' };
       return (await opened.run()).sender.send(change);
     },

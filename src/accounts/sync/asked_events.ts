@@ -16,15 +16,15 @@ import { waitingFamiliesOf } from './waiting_families.ts';
 /** Events by the key of their family: a series and its changed days are one. */
 export type Families = ReadonlyMap<string, readonly CalendarEvent[]>;
 
-/** What a server has said since. */
+/** What a server has said since it was asked for its events. */
 export interface FetchedEvents {
-  /** New and changed ones, with their names at the server. */
+  /** New and changed events, with their names at the server. */
   readonly found: Families;
-  /** What the server does not have any more. */
+  /** The keys of families that the server does not have any more. */
   readonly gone: Iterable<string>;
 }
 
-/** How a server names its events. */
+/** A calendar, and how its server names the events in it. */
 interface AskedPlace {
   readonly category: CalendarCategory;
   readonly familyOf: (event: CalendarEvent) => string;
@@ -34,9 +34,9 @@ interface AskedPlace {
 
 interface TakenFamilies {
   has(events: readonly CalendarEvent[]): boolean;
-  /** To be done once they are stored. */
+  /** To be done once the events are stored. */
   readonly steps: readonly (() => Promise<void>)[];
-  /** False: some were left for the next time. */
+  /** Whether all was taken. If not, some events were left for the next time. */
   readonly isWhole: boolean;
 }
 
@@ -57,7 +57,10 @@ export class AskedEvents {
     return new AskedEvents(services, place, await storedFamilies(services, place), writes);
   }
 
-  /** How many events have come, and whether some were left for the next time. Null: nobody wants them any more. */
+  /**
+   * Stores an answer. Gives how many events have come, and whether some were left for the next time. Null: nobody wants
+   * them any more.
+   */
   async store(
     { found, gone }: FetchedEvents,
     shouldStop: () => boolean,
@@ -96,7 +99,7 @@ export class AskedEvents {
     return result;
   }
 
-  /** What waits to be sent is brought together with what has changed there. */
+  /** Brings what waits to be sent together with what has changed there. */
   private async takeWaiting(
     edit: EventEdit,
     found: Families,
@@ -107,7 +110,8 @@ export class AskedEvents {
     const waiting = waitingFamiliesOf(services);
     const families = new LinkedFamilies(services, new Set([categoryId]));
     const account = services.get(calendarAccountManagerKey).findAccount(accountId);
-    // Somebody may have put it here while it waits in another calendar: its sender will follow it.
+    // An event that waits in another calendar may have been put into this one by somebody else: its sender will follow
+    // it.
     const all = new LinkedFamilies(services, new Set(account?.calendars.map(({ id }) => id)));
     const has = (events: readonly CalendarEvent[]) => all.of(events).isWaiting;
     const met = new Map<Family, CalendarEvent[]>();
@@ -116,7 +120,7 @@ export class AskedEvents {
     };
     await inTurns(found.values(), events => take(families.of(events), events));
     for (const uid of waiting.gone) take(families.ofName(uid), []);
-    // What was sent meanwhile is newer than the answer.
+    // What was sent meanwhile is newer than this answer.
     if (waiting.underWay > 0 || waiting.writes !== this.writesBefore)
       return { has, steps: [], isWhole: met.size === 0 };
     const isReplaced = (event: CalendarEvent) =>
@@ -126,14 +130,16 @@ export class AskedEvents {
       const read = withCalendarReminders(services, categoryId, events);
       const fetched = { ...place, found: read, isReplaced, newEvent };
       if (waiting.hasNews(family, fetched)) return waiting.merge(edit, family, fetched);
-      // What was broken off goes on by itself.
+      // Where sending has broken off, it goes on by itself.
       isWhole &&= family.members.every(({ sent }) => sent.length === 0);
       return [];
     });
     return { has, steps, isWhole };
   }
 
-  /** Whether it may be taken over as it was fetched: nothing was changed here or sent since the server was asked. */
+  /**
+   * Whether a family may be taken over as it was fetched: nothing was changed here or sent since the server was asked.
+   */
   private isFree(key: string, now: readonly CalendarEvent[]): boolean {
     const known = this.before.get(key) ?? [];
     const isUnchanged = known.length === now.length && known.every((event, at) => event === now[at]);
@@ -142,7 +148,10 @@ export class AskedEvents {
   }
 }
 
-/** Days of a rule that the app cannot hold are worked out only some years ahead: more of them come as time goes by. */
+/**
+ * Whether more days may come by themselves: those of a rule that the app cannot hold are worked out only some years
+ * ahead.
+ */
 export function mayGoOn(family: readonly CalendarEvent[] = [], today: DateTime): boolean {
   const days = family.filter(({ recurrenceId }) => recurrenceId !== '');
   const isSeriesThere = days.length < family.length;
@@ -154,7 +163,7 @@ async function storedFamilies(services: Services, { category, familyOf }: AskedP
   return familiesOf(events, familyOf);
 }
 
-/** Without those that their server has never named. */
+/** Sorts events into families. Those that their server has never named are left out. */
 export async function familiesOf(
   events: readonly CalendarEvent[],
   familyOf: AskedPlace['familyOf'],

@@ -3,10 +3,10 @@ import { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 
 /** A calendar as its server tells of it. */
 export interface ListedCalendar {
-  /** Its whole address, or its id. */
+  /** The whole address of the calendar, or its id. */
   readonly href: string;
   readonly displayName: string;
-  /** Another one whenever something in it has changed; empty where the server has none. */
+  /** Changes whenever something in the calendar has changed; empty where the server has none. */
   readonly ctag: string;
   readonly writable: boolean;
   /** ARGB */
@@ -14,7 +14,7 @@ export interface ListedCalendar {
 }
 
 export interface CalendarNames {
-  /** By which a calendar here and one of the server's list are the same. */
+  /** The key that a calendar here and the same one in the server's list have in common. */
   keyOf(idOrHref: string): string;
   idOfNew(listed: ListedCalendar): string;
 }
@@ -45,7 +45,10 @@ export function calendarsInStep(
   return [...known, ...added];
 }
 
-/** Only what has changed at the server is taken over: the user may call it otherwise, in another colour. */
+/**
+ * Takes over what has changed at the server, and only that: the user may call the calendar otherwise, in another
+ * colour.
+ */
 function withServerState(category: CalendarCategory, info: ListedCalendar): CalendarCategory {
   const { serverName, serverColor } = category;
   const { href, displayName, color, writable } = info;

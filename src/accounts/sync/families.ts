@@ -11,18 +11,20 @@ import { eventManagerKey } from '../../events/store/event_manager.ts';
 /** An event of a linked calendar in all its states. */
 export interface Member {
   readonly id: string;
-  /** As it stands here. Null: it was deleted. */
+  /** The event as it stands here. Null: it was deleted. */
   readonly mine: CalendarEvent | null;
-  /** As its server had it when both were last in step. Null: it has never had it, or nobody knows. */
+  /** The event as its server had it when both were last in step. Null: the server has never had it, or nobody knows. */
   readonly former: CalendarEvent | null;
-  /** As requests have had it since, the last one first; null for its deletion. Each of them may have arrived. */
+  /**
+   * The event as requests have had it since, the last one first; null for its deletion. Each of them may have arrived.
+   */
   readonly sent: readonly (CalendarEvent | null)[];
   readonly isWaiting: boolean;
 }
 
 type EntryStates = Pick<Member, 'former' | 'sent'>;
 
-/** Reading them takes longer than all else. */
+/** What was read from entries of the queue. Reading them takes longer than all else. */
 const states = new WeakMap<SyncQueueEntry, EntryStates>();
 
 /**
@@ -31,7 +33,7 @@ const states = new WeakMap<SyncQueueEntry, EntryStates>();
  */
 export interface Family {
   readonly members: readonly Member[];
-  /** Something of it is still to be sent. */
+  /** Whether something of it is still to be sent. */
   readonly isWaiting: boolean;
 }
 
@@ -40,14 +42,14 @@ export interface Group {
   readonly uid: string;
   readonly categoryId: string;
   /**
-   * What the server may have of it: first as it was when both were last in step, then as requests have had it since. Whatever
-   * is like none of these, others have written.
+   * What the server may have of the group: first as it was when both were last in step, then as requests have had it
+   * since. Whatever is like none of these, others have written.
    */
   readonly states: readonly (readonly CalendarEvent[])[];
   readonly wanted: readonly CalendarEvent[];
-  /** Those that it is to have by now, and those that are to go. */
+  /** The events that the group is to have by now, and those that are to go. */
   readonly members: readonly Member[];
-  /** Something of it is still to be sent, or has left it. */
+  /** Whether something of the group is still to be sent, or has left it. */
   readonly isWaiting: boolean;
 }
 
@@ -57,7 +59,7 @@ export function groupsOf(members: readonly Member[]): readonly Group[] {
   return [...uids].map(uid => {
     const isIn = (event: CalendarEvent | null) => event !== null && uidOf(event) === uid;
     const own = members.filter(member => eventsOf(member).some(isIn));
-    // Who was not sent then was as before.
+    // An event that was not sent then was as before.
     const stateAt = (at: number) =>
       own.flatMap(({ former, sent: { [at]: sent = former } }) => (sent && isIn(sent) ? sent : []));
     const count = Math.max(...own.map(({ sent }) => sent.length));
@@ -90,12 +92,14 @@ export class Families {
     }
   }
 
-  /** Of these events, whether they are stored or not. The same one for all that belongs to it. */
+  /**
+   * The family of these events, whether they are stored or not. It is the same object for all that belongs together.
+   */
   of(events: readonly CalendarEvent[]): Family {
     return this.named(events.flatMap(namesOfEvent));
   }
 
-  /** By an id, or by a uid. */
+  /** The family of an event, given by its id or uid. */
   ofName(name: string): Family {
     return this.named([familyOf(name)]);
   }
@@ -107,7 +111,7 @@ export class Families {
       if (known) return known;
     }
     const members = new Set<Member>();
-    // Grows meanwhile.
+    // This set grows meanwhile.
     for (const name of names) {
       for (const member of this.byName.get(name) ?? []) {
         members.add(member);
@@ -142,7 +146,7 @@ function membersIn(services: Services, calendars: ReadonlySet<string>): readonly
   return [...inStep, ...changed];
 }
 
-/** The one of events: without it nothing of a linked calendar is ever sent. */
+/** The queue's kind for events. Without it nothing of a linked calendar is ever sent. */
 export function eventKindOf(queue: SyncQueueManager): SyncedKind {
   const kind = queue.kindOf('event');
   if (!kind) throw new TypeError('Events are not queued');
@@ -156,7 +160,7 @@ function statesOf(kind: SyncedKind, entry: SyncQueueEntry): EntryStates {
     const event = previous && previousOf(kind, entry.copyWith({ previous }));
     return event instanceof CalendarEvent ? event : null;
   };
-  // Their version was that of the former state.
+  // The etags in these texts are those of the former state.
   const sent = entry.sent.map(text => read(text)?.copyWith({ etag: '' }) ?? null);
   const found = { former: read(entry.previous), sent };
   states.set(entry, found);
@@ -167,7 +171,7 @@ function namesOf({ mine, former, sent }: Member): readonly string[] {
   return [mine, former, ...sent].flatMap(event => (event ? namesOfEvent(event) : []));
 }
 
-/** Copies of the app know a series by its uid alone, and what has just left it by its id. */
+/** Other copies of the app know a series by its uid alone, and what has just left it is known by its id. */
 function namesOfEvent({ id, icsUid }: CalendarEvent): readonly string[] {
   return [familyOf(id), ...(icsUid ? [familyOf(icsUid)] : [])];
 }

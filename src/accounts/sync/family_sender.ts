@@ -20,56 +20,62 @@ import { withServerFields } from './with_server_fields.ts';
 
 /** An event alone, or a series with its changed days, as a server has it. */
 export interface OpenGroup {
-  /** Of the calendar in which it lies by now. */
+  /** The calendar in which the group lies by now. */
   readonly categoryId: string;
-  /** With their names and versions there. */
+  /** The events with their names and versions at the server. */
   readonly events: readonly CalendarEvent[];
 }
 
-/** What an event was that has left another group, or the series that it has left. */
+/** Where an event comes from that has left another group: what it was there, or the series that it has left. */
 export interface Origin<Open> {
   readonly open: Open;
   readonly event: CalendarEvent;
-  /** All that the group has, as it is known here. */
+  /** All that the other group has, as it is known here. */
   readonly there: readonly CalendarEvent[];
 }
 
 export interface GroupChange {
-  /** As the server has them, with the ids that they have here. */
+  /** The events as the server has them, with the ids that they have here. */
   readonly previous: readonly CalendarEvent[];
-  /** As they are to be. */
+  /** The events as they are to be. */
   readonly wanted: readonly CalendarEvent[];
 }
 
-/** A calendar of a server. What it gives of written events is what it has then, and null where somebody was faster. */
+/**
+ * A calendar of a server. `create` and `write` give the events as the server has them then, and null where somebody was
+ * faster.
+ */
 export interface GroupPlace<Open extends OpenGroup> {
-  /** Wherever it is by now. Null: it is gone. `known` is one of its events, with the name that it has or will get there. */
+  /**
+   * Opens a group wherever it is by now. Null: it is gone. `known` is one of its events, with the name that it has or
+   * will get there.
+   */
   open(known: CalendarEvent, isMovedHere: boolean): Promise<Open | null>;
   create(change: GroupChange, origin: Origin<Open> | null): Promise<readonly CalendarEvent[] | null>;
-  /** Without any wanted ones it goes. */
+  /** Changes a group. Without any wanted events it is deleted. */
   write(open: Open, change: GroupChange): Promise<readonly CalendarEvent[] | null>;
 }
 
 interface ReadGroup<Open extends OpenGroup> {
   readonly group: Group;
   readonly place: GroupPlace<Open>;
-  /** Null: there is none. */
+  /** The group at its server. Null: there is none. */
   readonly open: Open | null;
   /** What the server has of it, as it is known here. */
   readonly there: readonly CalendarEvent[];
 }
 
-/** Somebody else has changed it since both were in step. */
+/** Thrown when somebody else has changed a group since both sides were in step. */
 export class ChangedThereError extends Error {}
 
-/** Its server has no such day in the series: from then on it is an event of its own. */
+/** Thrown for a changed day that the server's series does not have: from then on it is an event of its own. */
 export class NoSuchDayError extends Error {
   constructor(readonly day: CalendarEvent) {
     super();
   }
 }
 
-/** Somebody else has put it into another calendar of its account. */
+/** Thrown when somebody else has put a group into another calendar of its account. */
 class MovedThereError extends Error {
   constructor(
     readonly group: Group,
@@ -79,7 +85,7 @@ class MovedThereError extends Error {
   }
 }
 
-/** From then on, its server is left alone for a while after each. */
+/** Once others were faster so many times, the server is left alone for a while after each further time. */
 const mostLosses = 10;
 
 /**
@@ -98,7 +104,7 @@ export abstract class FamilySender<Open extends OpenGroup> implements ChangeSend
     const calendars = new Set([categoryId, previous?.categoryId ?? categoryId]);
     const category = this.services.get(calendarAccountManagerKey).findCalendarCategory(categoryId);
     if (!record && previous && category && !category.isWritable) {
-      // What was to go from a calendar that is read-only by now comes back.
+      // An event that was to be deleted from a calendar comes back when that has become read-only.
       await this.kind.putBack?.(id, previous);
       await this.queue.noteThere(this.kind, [id], new Map([[id, previous]]));
       return { isSent: true };
@@ -124,7 +130,7 @@ export abstract class FamilySender<Open extends OpenGroup> implements ChangeSend
     return this.bringTogether(calendars, members);
   }
 
-  /** Null: the calendar is gone. */
+  /** Where the groups of a calendar lie. Null: the calendar is gone. */
   protected abstract placeOf(categoryId: string): GroupPlace<Open> | null;
 
   /** An event as its server will have it once it has heard of it. */
@@ -145,15 +151,18 @@ export abstract class FamilySender<Open extends OpenGroup> implements ChangeSend
     return eventKindOf(this.queue);
   }
 
-  /** It waits alone: the others go with what its server had before. */
+  /**
+   * The member as it can be sent. An event that the server cannot hold waits alone: the others go with what the server
+   * had of it before.
+   */
   private withoutRefused(member: Member): Member {
     const { mine, former } = member;
     return mine && this.refusalOf(mine) ? { ...member, mine: former, isWaiting: false } : member;
   }
 
   /**
-   * What its server had before stays known until all of it has arrived: only then both are in step again. False: it was changed
-   * here while the server was asked.
+   * Sends all of a family that waits. What its server had before stays known until all has arrived: only then both are
+   * in step again. False: something was changed here while the server was asked.
    */
   private async sendFamily(members: readonly Member[]): Promise<boolean> {
     const groups: ReadGroup<Open>[] = [];
@@ -161,7 +170,8 @@ export abstract class FamilySender<Open extends OpenGroup> implements ChangeSend
       const place = group.isWaiting && this.placeOf(group.categoryId);
       if (place) groups.push(await this.read(group, place));
     }
-    // Of what is deleted by now nobody would know that it was sent.
+    // Nothing is sent of a version that is out of date: if the event is deleted by now, nobody would know that it was
+    // sent.
     if (members.some(({ id, mine, isWaiting }) => isWaiting && mine && this.kind.find(id) !== mine))
       return false;
     const waiting = members
@@ -178,7 +188,7 @@ export abstract class FamilySender<Open extends OpenGroup> implements ChangeSend
     for (const { id, mine } of members) {
       const event = there.get(id);
       const now = event && this.kind.find(id);
-      // It may have left its series meanwhile.
+      // The event may have left its series meanwhile.
       const names = now !== mine && now instanceof CalendarEvent ? { icsUid: now.icsUid } : {};
       if (mine && event) await this.kind.acknowledge(mine, event.copyWith(names));
     }
@@ -186,11 +196,12 @@ export abstract class FamilySender<Open extends OpenGroup> implements ChangeSend
     return true;
   }
 
-  /** Fails where the server has something else than it had. */
+  /** Reads what the server has of a group. Fails where that is something else than it had. */
   private async read(group: Group, place: GroupPlace<Open>): Promise<ReadGroup<Open>> {
     const { uid, states, wanted, categoryId } = group;
     const [previous = [], ...sent] = states;
-    // It is made under the name of its series. What has left another one still has the name that it had there.
+    // A group that was sent and never in step lies under the name of a new one. Its event may still have the name that
+    // it had in the series it has left.
     const known = previous[0] ?? sent.flat().find(isWhole)?.copyWith({ remoteId: '' }) ?? unknownOf(group);
     if (!known) return { group, place, open: null, there: [] };
     const open = await place.open(known, known.categoryId !== categoryId);
@@ -212,7 +223,7 @@ export abstract class FamilySender<Open extends OpenGroup> implements ChangeSend
     return { group, place, open, there: named };
   }
 
-  /** Gives the events as the server has them then. */
+  /** Writes a group. Gives the events as the server has them then. */
   private async write(
     { group, place, open, there }: ReadGroup<Open>,
     others: readonly ReadGroup<Open>[],
@@ -264,14 +275,15 @@ export abstract class FamilySender<Open extends OpenGroup> implements ChangeSend
     calendars: ReadonlySet<string>,
     members: readonly Member[],
   ): Promise<SendResult<CalendarEvent>> {
-    // Also where its version is the same, as after a crash that has cost what the server had before.
+    // Without etags the events are read again even where their version is the same, as after a crash that has cost what
+    // the server had before.
     await this.services.get(eventManagerKey).change(edit => {
       const here = { sync: false, touch: false } as const;
       for (const { id } of members) edit.saveEvent(id, event => event.copyWith({ etag: '' }), here);
     });
     const families = waitingFamiliesOf(this.services);
     const { merges } = families;
-    // What a server tells since the last time may be known here already.
+    // What is new since the last time may be known here already: then the calendar is fetched as a whole.
     for (const force of [false, true]) {
       for (const id of calendars) {
         const category = this.services.get(calendarAccountManagerKey).findCalendarCategory(id);
@@ -289,7 +301,7 @@ export abstract class FamilySender<Open extends OpenGroup> implements ChangeSend
   }
 }
 
-/** What has left a series takes along all that others have written there. */
+/** Finds where an event comes from that has left a series: it takes along all that others have written there. */
 function originOf<Open extends OpenGroup>(
   wanted: readonly CalendarEvent[],
   others: readonly ReadGroup<Open>[],
@@ -316,12 +328,12 @@ function asKnown(
   );
 }
 
-/** After a crash nobody knows what its server had before. */
+/** An event of the group of which nobody knows what the server had before, as after a crash. */
 function unknownOf({ members }: Group): CalendarEvent | undefined {
   const unknown = members.flatMap(({ mine, former, sent }) =>
     mine && !former && sent.length === 0 ? mine : [],
   );
-  // What has left a series still has the name that it had there.
+  // An event without a uid has left a series, and still has the name that it had there.
   return unknown.find(event => isWhole(event) && event.icsUid !== '' && event.remoteId !== '');
 }
 

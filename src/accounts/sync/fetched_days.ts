@@ -7,7 +7,7 @@ import type { Preferences } from '../../platform/preferences.ts';
 
 const preference = 'outside_calendars_fetched';
 
-/** On which day an account, or a calendar, was last in step: whoever plans by it wants to know. */
+/** Notes on which day an account, or a calendar, was last in step: whoever plans by it wants to know. */
 export class FetchedDays {
   constructor(
     private readonly preferences: Pick<Preferences, 'getString' | 'write'>,
@@ -18,15 +18,15 @@ export class FetchedDays {
     return readDate(this.times[id])?.date ?? null;
   }
 
-  /** Whether that was more than a day ago. */
+  /** Whether the account was last in step more than a day ago. */
   isLongAgo(id: string): boolean {
     const time = readDate(this.times[id]);
     return time !== null && this.clock.now.since(time) > durationOf({ hours: 24 });
   }
 
-  /** All that was fetched is there, also where this cannot be stored. */
+  /** Notes that all was fetched now. The fetch counts also where that cannot be stored. */
   async note(id: string): Promise<void> {
-    // To the hour, which spares most writes.
+    // The time is noted to the hour, which spares most writes.
     const hour = this.clock.now.with({ minute: 0, second: 0, millisecond: 0, microsecond: 0 }).toIso();
     const { times } = this;
     if (times[id] === hour) return;

@@ -12,7 +12,7 @@ interface CalendarFile {
   readonly events: readonly CalendarEvent[];
 }
 
-/** Its events with their names at the server, which stay as they are once something is stored of it. */
+/** The events of a file with their names at the server, which stay as they are once something of the file is stored. */
 export function eventsOfFile(
   { href: listed, etag, events }: CalendarFile,
   stored: readonly CalendarEvent[] = [],
@@ -24,7 +24,7 @@ export function eventsOfFile(
   );
 }
 
-/** Servers may write its time in another way. */
+/** The day of a series that an event in a file stands for, without its time: servers may write that in another way. */
 export function dayInFile(event: CalendarEvent): string {
   const { remoteId } = event;
   // A changed day that has lost its series stands alone since it was sent.

@@ -21,27 +21,27 @@ import {
 import { eventsOfFile } from './file_events.ts';
 
 export interface OpenFile {
-  /** Its remote id. */
+  /** The remote id of the file. */
   readonly name: string;
   readonly text: string;
   /** Empty where the server does not tell one. */
   readonly etag: string;
-  /** Of the calendar in which it lies by now. */
+  /** The calendar in which the file lies by now. */
   readonly categoryId: string;
 }
 
 /** Where the files of a calendar lie. */
 export interface FilePlace {
-  /** Wherever it is by now. Null: it is gone. */
+  /** Opens a file wherever it is by now. Null: it is gone. */
   open(name: string, uid: string, isMovedHere: boolean): Promise<OpenFile | null>;
-  /** Its etag. Null: there is one already. */
+  /** Stores a new file and gives its etag. Null: there is one already. */
   create(name: string, text: string): Promise<string | null>;
-  /** Its new etag. Null: somebody was faster. */
+  /** Stores a changed file and gives its new etag. Null: somebody was faster. */
   update(file: OpenFile, text: string): Promise<string | null>;
-  /** False: somebody was faster. */
+  /** Deletes a file. False: somebody was faster. */
   remove(file: OpenFile): Promise<boolean>;
   nameOfNew(uid: string): string;
-  /** Of an event that nobody has there yet. */
+  /** The text of a file for an event that is not there yet. */
   newText(event: CalendarEvent): string;
 }
 
@@ -49,7 +49,7 @@ interface FileGroup extends OpenGroup {
   readonly file: OpenFile;
 }
 
-/** For calendars that keep an event, or a series with its changed days, as a file. */
+/** Sends to calendars that keep an event, or a series with its changed days, as a file. */
 export abstract class FileSender extends FamilySender<FileGroup> {
   override async send(change: OutgoingChange<CalendarEvent>): Promise<SendResult<CalendarEvent>> {
     try {
@@ -115,7 +115,8 @@ class FileGroups implements GroupPlace<FileGroup> {
   }
 
   /**
-   * Where later days of a series follow one that was changed, they get a file of their own before anything else is written.
+   * Opens a file. Where later days of its series follow one that was changed, they get a file of their own before
+   * anything else is written.
    */
   private async openWhole(name: string, uid: string, isMovedHere: boolean): Promise<OpenFile | null> {
     const { files, clock } = this;

@@ -11,16 +11,16 @@ import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
 import { detachedExceptionsOf, seriesLink } from '../../events/series/detached_exceptions.ts';
 import { asOwn } from '../../events/store/give_up_change.ts';
 
-/** For a calendar that its server has no more. */
+/** Keeps the unsent events of a calendar that its server has no more. */
 export async function keepUnsentEvents(services: Services, { id, name }: CalendarCategory): Promise<void> {
-  // The rows say it also where the queue was emptied, and the events could not be stored.
+  // The rows say what is unsent, also after a try that has emptied the queue and could not store the events.
   const count = await keepHere(services, id, isMarkedUnsent);
   if (count === 0) return;
   const text = `日历「${name}」在别处被删除了，其中 ${count} 个还没有同步的日程已移到「${nameOfOwn(services)}」`;
   services.get(dataNoticesKey).tell(`unsent ${id}`, text);
 }
 
-/** For an event that somebody else has deleted while the user has changed it here. */
+/** Keeps an event that somebody else has deleted while the user has changed it here. */
 export async function keepDeletedEvent(
   services: Services,
   { id, categoryId, title }: CalendarEvent,
@@ -32,8 +32,8 @@ export async function keepDeletedEvent(
 }
 
 /**
- * What was changed here and is gone there, nobody else has: it goes into the app's own calendar, a series with all its days,
- * and the user hears of it.
+ * Puts events into the app's own calendar, a series with all its days: what was changed here and is gone there, nobody
+ * else has. Gives how many there were.
  */
 async function keepHere(
   services: Services,
@@ -52,7 +52,7 @@ async function keepHere(
         kept.set(event.id, asOwn(event).copyWith(seriesLink(series.id, date)));
     }
     for (const event of kept.values()) edit.saveEvent(event.id, () => event, { touch: false });
-    // Nobody is there to take it.
+    // Nobody is there any more to take these changes.
     await services.get(syncQueueManagerKey).cancelCalendarSyncTasks([categoryId], id => kept.has(id));
     return unsent.length;
   });

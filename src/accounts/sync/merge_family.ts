@@ -5,13 +5,16 @@ import { withServerFields } from './with_server_fields.ts';
 
 interface MergeNeeds {
   readonly newEvent: (fetched: CalendarEvent) => CalendarEvent;
-  /** Of a series the day that it stands for. */
+  /** The day of a series that an event stands for. */
   readonly dayOf: (event: CalendarEvent) => string;
-  /** What the server says, with what it has no words for. */
+  /** What the server says, completed by what it has no words for. */
   readonly settle?: ((fetched: CalendarEvent, known: CalendarEvent) => CalendarEvent) | undefined;
 }
 
-/** What brings an event, or a series and its changed days, in step with their server. What the app alone knows stays. */
+/**
+ * The changes that bring an event, or a series and its changed days, in step with their server. What the app alone
+ * knows stays.
+ */
 export function mergeFamily(
   stored: readonly CalendarEvent[],
   events: readonly CalendarEvent[],

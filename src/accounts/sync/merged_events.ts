@@ -11,13 +11,13 @@ import { type EventManager, eventManagerKey } from '../../events/store/event_man
 
 export interface MergedEvent {
   readonly event: CalendarEvent;
-  /** The user has something else to see. */
+  /** Whether the user has something else to see. */
   readonly isChanged: boolean;
 }
 
-/** What brings stored events in step with their server. */
+/** The changes that bring stored events in step with their server. */
 export interface Merge {
-  /** Without those that are stored as they are. */
+  /** New and changed events, without those that are stored as they are. */
   readonly saved: readonly MergedEvent[];
   readonly deletedIds: readonly string[];
 }
@@ -61,14 +61,14 @@ function hasOwnFields({ icsUid, star, color, hasLocalReminderOverride }: Calenda
   return icsUid !== '' && (star || color !== null || hasLocalReminderOverride);
 }
 
-/** The same in all calendars of an account: a series, or one of its days. */
+/** Names a series, or one of its days, in the same way in all calendars of an account. */
 function nameOf(accountId: string, { icsUid, recurrenceId, recurrenceIdDate }: CalendarEvent): string {
   return `${accountId} ${icsUid} ${recurrenceIdDate?.formatDateKey() ?? recurrenceId}`;
 }
 
 const mergedEventsKey = new ServiceKey<MergedEvents>('mergedEvents');
 
-/** One for all accounts, made for the first that is fetched. */
+/** The instance for all accounts, made for the first that is fetched. */
 export function mergedEventsOf(services: Services): MergedEvents {
   const known = services.find(mergedEventsKey);
   if (known) return known;

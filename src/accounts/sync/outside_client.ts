@@ -4,11 +4,11 @@ import type { CalendarCategory } from '../../events/calendars/calendar_category.
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 
 export interface SyncOptions {
-  /** All of it, not only what the server says has changed. */
+  /** Whether to fetch all, not only what the server says has changed. */
   readonly force?: boolean | undefined;
-  /** The account is being tried out and not stored yet. */
+  /** Whether the account is being tried out and not stored yet. */
   readonly isNewAccount?: boolean | undefined;
-  /** Asked again and again. True: whoever wanted it has given up. */
+  /** Tells, again and again, whether whoever wanted this has given up. */
   readonly isCancelled?: (() => boolean) | undefined;
 }
 
@@ -24,8 +24,8 @@ export interface SyncRun extends SyncOptions {
 /** How one kind of account is fetched. `AccountSync.addClient` takes it, and with it that kind exists. */
 export interface OutsideClient {
   /**
-   * The events of one calendar. False when they could not be fetched or the run has stopped. What was not read to its
-   * end deletes nothing, and what the user has changed and nobody has sent yet stays as it is.
+   * Fetches the events of one calendar. False when they could not be fetched or the run has stopped. What was not read
+   * to its end deletes nothing, and what the user has changed and nobody has sent yet stays as it is.
    */
   pullEvents(category: CalendarCategory, account: CalendarAccount, run: SyncRun): Promise<boolean>;
   /**
@@ -41,7 +41,7 @@ export interface OutsideClient {
   signIn?(account: CalendarAccount): Promise<AccountChanges | null>;
   /** Whether the server does not let the account in, as with an old password: only the user can change that. */
   isRefusal?(error: unknown): boolean;
-  /** What the user reads when it has failed. Null: only that it has. */
+  /** What the user reads when something has failed. Null: only that it has. */
   describeError?(error: unknown): string | null;
 }
 

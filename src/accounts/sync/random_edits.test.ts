@@ -5,7 +5,7 @@ import { editedServers } from '../../../tests/harness/edited_servers.ts';
 import { workWhileKilled, workWithoutNetwork } from '../../../tests/harness/without_network.ts';
 import { CalDavServer } from '../../../tests/servers/caldav_server.ts';
 
-// Always the same edits: `calendar_edits` and `colleagues` look for new faults with others.
+// The edits are always the same here: `calendar_edits` and `colleagues` look for new faults with others.
 const kinds = CalDavServer.isInstalled
   ? (['caldav', 'google', 'outlook', 'system'] as const)
   : (['google', 'outlook', 'system'] as const);

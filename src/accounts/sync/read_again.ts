@@ -14,7 +14,7 @@ interface ReadAgain {
   readonly known: CalendarEvent | null;
 }
 
-/** Which events these are. A changed day is another one by name once its series has moved. */
+/** Finds out which known event each is that was read. A changed day has another name once its series has moved. */
 export function readAgain(
   expander: RecurrenceExpander,
   read: readonly CalendarEvent[],
@@ -55,7 +55,7 @@ export function stateThere(
   return statesAsTold(states, read).find(isThere) ?? null;
 }
 
-/** Some servers tell of no changed day that is as usual in its series. */
+/** The states as this server would tell them: some leave out a changed day that is as usual in its series. */
 export function statesAsTold(states: Group['states'], read: readonly CalendarEvent[]): Group['states'] {
   const isOn = (date: DateTime) => (day: DateTime | null) => day?.isSameDay(date) === true;
   const there = read.find(isWhole);
@@ -79,7 +79,7 @@ export function isSameThere(one: CalendarEvent | null, other: CalendarEvent | nu
   return one && other ? placeOf(one) === placeOf(other) && isSameInFile(one, other) : one === other;
 }
 
-/** In which file, and as which of its events. */
+/** Names the file of an event, and which of its events it is. */
 function placeOf({ categoryId, icsUid, recurrenceId }: CalendarEvent): string {
   return [categoryId, icsUid, recurrenceId].join(' ');
 }
@@ -90,14 +90,14 @@ function isAsKnown(
   read: readonly CalendarEvent[],
   known: readonly CalendarEvent[],
 ): boolean {
-  // Some versions stay the same when a day is cancelled.
+  // Some servers keep the version of a series when a day is cancelled.
   const isSameVersion = (event: CalendarEvent, before: CalendarEvent) =>
     before.etag !== '' && before.etag === event.etag && hasSameDaysLeft(event, before);
   const isSame = ({ read: event, known: before }: ReadAgain) =>
     before && (isSameVersion(event, before) || isSameInFile(event, before));
   const pairs = readAgain(expander, read, known);
   const found = pairs.filter(pair => pair.known);
-  // Of a series that is stored day by day, some more have come since.
+  // A series that is stored day by day may have got more days since.
   const isDayByDay = known.every(({ recurrenceId }) => recurrenceId !== '');
   return found.length === known.length && (isDayByDay ? found : pairs).every(isSame);
 }

@@ -2,18 +2,18 @@ import type { Clock } from '../../base/time/clock.ts';
 
 const minute = 60_000;
 
-/** In milliseconds. */
+/** The times of a schedule, in milliseconds. */
 interface Rhythm {
   readonly interval: number;
-  /** Whoever looks away for a moment misses little. */
+  /** After an absence of this length all is fetched. Whoever looks away for a moment misses little. */
   readonly longAbsence: number;
-  /** At least so long lies between two times. */
+  /** The least time since the last round when somebody comes back. */
   readonly pause: number;
 }
 
 const ofServers: Rhythm = { interval: 15 * minute, longAbsence: 5 * minute, pause: minute };
 
-/** When outside accounts are fetched by themselves. */
+/** Fetches outside accounts by itself. */
 export class RefreshSchedule {
   private pulledAt = Number.NEGATIVE_INFINITY;
 
@@ -33,7 +33,7 @@ export class RefreshSchedule {
     if (away > this.rhythm.longAbsence) this.pullUnlessSince(this.rhythm.pause);
   }
 
-  /** Nobody knows how far the last time has come. */
+  /** Fetches at once: nobody knows how far the last round has come. */
   goOn(): void {
     this.pullUnlessSince(0);
   }

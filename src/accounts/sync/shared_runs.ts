@@ -3,7 +3,10 @@ interface Run<T> {
   readonly ended: Promise<T>;
 }
 
-/** One run for each key at a time. Whoever asks meanwhile shares it; only a full one is more, and so comes after it. */
+/**
+ * Lets one run take place for each key at a time. Whoever asks meanwhile shares it; only a full one is more, and so
+ * comes after it.
+ */
 export class SharedRuns<T> {
   private readonly runs = new Map<string, Run<T>>();
 

@@ -10,7 +10,7 @@ import { RefreshSchedule } from './refresh_schedule.ts';
 import { pullWhenSwitchedOn } from './switched_on.ts';
 import { tellProblems } from './tell_problems.ts';
 
-/** From now on the calendars of others are fetched by themselves. */
+/** Lets the calendars of others be fetched by themselves from now on. */
 export function startRefreshes(services: Services): void {
   const { clock } = services.get(deviceKey);
   const sync = services.get(accountSyncKey);

@@ -5,10 +5,13 @@ import type { CalendarAccountManager } from '../../events/calendars/calendar_acc
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import type { AccountSync } from './account_sync.ts';
 
-/** Several are often switched on one after the other. */
+/** Several calendars are often switched on one after the other, and fetched together after this time. */
 const pause = 2_000;
 
-/** Fetches what was switched on, or has arrived with an account of the product's own: nobody has done so before. */
+/**
+ * Fetches calendars that were switched on, or have arrived with an account of the product's own: nobody has done so
+ * before.
+ */
 export function pullWhenSwitchedOn(
   calendars: Pick<CalendarAccountManager, 'allCalendarCategories' | 'revision'>,
   sync: Pick<AccountSync, 'pullCategories'>,
@@ -33,7 +36,10 @@ export function pullWhenSwitchedOn(
   });
 }
 
-/** Whoever subscribes here has the events with it, and the cloud does not know it yet. */
+/**
+ * Whether a subscription has come from the cloud. Whoever subscribes here has the events with it, and the cloud does
+ * not know it yet.
+ */
 function hasArrived({ accountId, remoteId }: CalendarCategory): boolean {
   return accountId === subscriptionAccountId && remoteId !== '';
 }

@@ -10,7 +10,7 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { accountSyncKey } from './account_sync.ts';
 import { plainReason } from './plain_reason.ts';
 
-/** Nothing waits without a word that a server refuses: whoever trusts that it has arrived would lose it. */
+/** Tells the user what servers refuse: whoever trusts that a change has arrived would lose it. */
 export function tellProblems(services: Services): void {
   const queue = services.get(syncQueueManagerKey);
   const marks = services.get(syncMarksKey);
@@ -34,7 +34,7 @@ export function tellProblems(services: Services): void {
     }
   };
   queue.revision.listen(noteRefusals);
-  // Another right is news to what waits.
+  // A calendar may have become read-only, or writable again.
   accounts.revision.listen(noteRefusals);
   marks.revision.listen(() => {
     for (const account of outsideAccounts()) {
@@ -46,7 +46,7 @@ export function tellProblems(services: Services): void {
       if (problem) services.get(toastCenterKey).showErrorToast(`「${displayName}」未能同步：${problem}`);
     }
   });
-  // What was refused before the app was closed.
+  // Some changes may have been refused before the app was closed.
   noteRefusals();
 }
 
@@ -59,7 +59,7 @@ function refusalText(
   const [first] = refused;
   if (!first) return null;
   const reason = plainReason(first, type);
-  // All wait for the same.
+  // All changes wait for the same.
   if (first.errorCode === 401) return reason;
   const name = `「${shortened(changes.recordOf(first).title.trim() || '无标题', 20)}」`;
   const what = refused.length > 1 ? `${name}等 ${refused.length} 项更改` : `${name}的更改`;

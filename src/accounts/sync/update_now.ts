@@ -7,24 +7,24 @@ import { SqlError } from '../../platform/sqlite.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { accountSyncKey } from './account_sync.ts';
 
-/** 更新 in the menu of a calendar. Resolves when it has ended; the user hears of a failure. */
+/** Does what 更新 in the menu of a calendar says. Resolves when it has ended; the user hears of a failure. */
 export async function updateCalendar(services: Services, category: CalendarCategory): Promise<void> {
   const { id, accountId, calendarUrl } = category;
   const sync = services.get(accountSyncKey);
   await orTold(services, accountId, async () => {
     if (await sync.pullCategoryEvents(category)) return true;
-    // Whoever has deleted it meanwhile, or given it another address, misses nothing.
+    // If the user has deleted the calendar meanwhile, or given it another address, nothing is missed.
     const stored = services.get(calendarAccountManagerKey).findCalendarCategory(id, accountId);
     return stored?.calendarUrl !== calendarUrl;
   });
 }
 
-/** 更新 in the menu of an account: all of it. */
+/** Does what 更新 in the menu of an account says, for all of it. */
 export async function updateAccount(services: Services, account: CalendarAccount): Promise<void> {
   const sync = services.get(accountSyncKey);
   await orTold(services, account.id, async () => {
     await sync.syncAccountOnce(account, { force: true });
-    // The server lets the user in, perhaps with a new password: what it had refused may arrive now.
+    // The server lets the user in, perhaps with a new password: changes that it had refused may arrive now.
     services.get(syncQueueManagerKey).retryFailedTasks();
     return true;
   });
@@ -35,7 +35,7 @@ async function orTold(services: Services, accountId: string, update: () => Promi
   try {
     if (await update()) return;
   } catch (error) {
-    // Why the database refused something, the store has told the user.
+    // The store has told the user why the database refused something.
     if (error instanceof SqlError) return;
     console.error('同步账号失败:', error);
     failure = error;

@@ -20,7 +20,7 @@ interface FetchedFamily {
   /** Whether what the server had of an event before is replaced by what was found. */
   readonly isReplaced: (former: CalendarEvent) => boolean;
   readonly newEvent: (fetched: CalendarEvent) => CalendarEvent;
-  /** What the server says, with what it has no words for. */
+  /** What the server says, completed by what it has no words for. */
   readonly settle?: ((fetched: CalendarEvent, known: CalendarEvent) => CalendarEvent) | undefined;
 }
 
@@ -28,7 +28,7 @@ interface FetchedFamily {
 export class WaitingFamilies {
   /** The uids of files that no calendar of their account has any more. */
   readonly gone = new Set<string>();
-  /** The calendars of whose events the last answer has left some for the next time. */
+  /** Calendars whose last answer was not taken over as a whole: some events were left for the next time. */
   readonly unfinished = new Set<string>();
   /** Rises before and after requests that change something: what a server says meanwhile may be older. */
   writes = 0;
@@ -49,13 +49,13 @@ export class WaitingFamilies {
     }
   }
 
-  /** What it gives is to be done once the change is stored. */
+  /** Merges a family. The result is to be called once the change is stored. */
   merge(edit: EventEdit, { members }: Family, fetched: FetchedFamily): () => Promise<void> {
     const { services } = this;
     const needs = seriesNeedsOf(services);
     const mine = members.flatMap(one => one.mine ?? []);
     const { read, unheard, previous } = this.statesOf(members, fetched);
-    // What has gone to another series may still be in its old one.
+    // An event that has gone to another series may still be in its old one.
     const isLeaving = (event: CalendarEvent) =>
       read.filter(({ id }) => id === event.id).length > 1 &&
       mine.some(one => one.id === event.id && uidOf(one) !== uidOf(event));
@@ -99,7 +99,7 @@ export class WaitingFamilies {
     };
   }
 
-  /** Whether others have changed it: what it was like, and what was sent since, is none of theirs. */
+  /** Whether others have changed the family. What it was like, and what was sent since, is none of theirs. */
   hasNews({ members }: Family, { found, isReplaced }: FetchedFamily): boolean {
     const { expander } = seriesNeedsOf(this.services);
     const groups = groupsOf(members);
@@ -163,7 +163,7 @@ export class WaitingFamilies {
   }
 }
 
-/** On which of the states of a group others have built. */
+/** The state of a group on which others have built. */
 function closestState(
   expander: RecurrenceExpander,
   states: Group['states'],
@@ -178,19 +178,26 @@ function closestState(
   return stateThere(expander, states, read) ?? sent.find(hasArrived) ?? former;
 }
 
-/** Only where nothing is left of what the request has replaced: a coincidence is no proof. */
+/**
+ * Whether a request has arrived that made `sent` of `before`. That takes that nothing is left of what it has replaced:
+ * a coincidence is no proof.
+ */
 function isAfter(now: CalendarEvent, before: CalendarEvent, sent: CalendarEvent): boolean {
   return partsInFile.every(isSamePart => isSamePart(before, sent) || !isSamePart(before, now));
 }
 
-/** Event by event: some requests of a group may have arrived, and others not. */
+/**
+ * What others have found there when they changed a group, event by event: some of its requests may have arrived, and
+ * others not.
+ */
 function foundByOthers(
   { states, wanted }: Group,
   base: readonly CalendarEvent[],
   theirs: readonly CalendarEvent[],
 ): readonly CalendarEvent[] {
   const series = theirs.find(isWhole);
-  // Amid several requests, a day may be as usual that was changed alone. Whoever cancels one leaves it out.
+  // Between two requests of a group, a changed day may be as usual, and the server does not tell of it. Whoever cancels
+  // a day leaves it out.
   const isForgotten = (versions: readonly (CalendarEvent | null)[]) => {
     const dates = versions.flatMap(event => event?.recurrenceIdDate ?? []);
     const isLeftOut = dates.some(date => isAmong([date], series?.exDates ?? []));
@@ -205,7 +212,7 @@ function foundByOthers(
     const versions = states.map(events => events.find(event => event.id === id) ?? null);
     const there = theirs.find(event => event.id === id);
     const known = base.find(event => event.id === id) ?? versions.find(event => event !== null);
-    // After a crash nobody knows what it had before: what stands here holds.
+    // After a crash nobody knows what the server had before: what stands here holds.
     if (!known) return there && wanted.some(event => event.id === id && event.remoteId !== '') ? there : [];
     if (!there) return isForgotten(versions) || versions.includes(null) ? [] : known;
     const [former, ...sent] = versions;
@@ -229,7 +236,7 @@ function foundByOthers(
 
 const waitingFamiliesKey = new ServiceKey<WaitingFamilies>('waitingFamilies');
 
-/** One for all accounts, made for the first that needs it. */
+/** The instance for all accounts, made for the first that needs it. */
 export function waitingFamiliesOf(services: Services): WaitingFamilies {
   const known = services.find(waitingFamiliesKey);
   if (known) return known;

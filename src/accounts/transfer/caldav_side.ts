@@ -111,7 +111,7 @@ export class CalDavSide implements TransferProviderAdapter {
     }
   }
 
-  /** What is there already stays; it is read next. */
+  /** Creates a file. One that is there already stays; it is read next. */
   private async create(url: string, text: string): Promise<void> {
     try {
       await this.files.requestCreateEvent(url, text);
@@ -121,7 +121,10 @@ export class CalDavSide implements TransferProviderAdapter {
     }
   }
 
-  /** What comes from another calendar server brings all lines along, also those that the app does not know. */
+  /**
+   * The text of a copy. What comes from another calendar server brings all lines along, also those that the app does
+   * not know.
+   */
   private textOf({ master, members, versions, marks }: TransferSnapshot): string {
     if (typeof versions.ics === 'string') {
       const file = new EventFile(versions.ics);

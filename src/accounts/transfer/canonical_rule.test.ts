@@ -19,7 +19,7 @@ test.each([
   ['FREQ=MONTHLY;BYDAY=FR;BYSETPOS=-1', 'BYDAY=FR;BYSETPOS=-1;FREQ=MONTHLY'],
   ['FREQ=YEARLY;BYMONTH=3;BYMONTHDAY=5;COUNT=4', 'COUNT=4;FREQ=YEARLY'],
   ['FREQ=MONTHLY;BYMONTHDAY=6', 'BYMONTHDAY=6;FREQ=MONTHLY'],
-  // The last that can begin: the second ends before the one of that day.
+  // The day is that on which the last occurrence can begin. In the second rule the end comes before that of its day.
   ['FREQ=DAILY;UNTIL=20241231T155959Z', 'FREQ=DAILY;UNTIL=2024-12-31'],
   ['FREQ=DAILY;UNTIL=20241231T000000Z', 'FREQ=DAILY;UNTIL=2024-12-30'],
 ])('%s', (written, canonical) => {

@@ -70,7 +70,7 @@ function relateToStart(parts: Map<string, string>, item: RepeatedSpan): void {
   if (isMonthDay && parts.get('BYMONTHDAY') === String(start.day)) parts.delete('BYMONTHDAY');
 }
 
-/** On which an occurrence can still begin. */
+/** The last day on which an occurrence can still begin. */
 function lastDay(
   text: string,
   { start, startTimezone, startTimezoneDefinition, allDay }: RepeatedSpan,

@@ -44,7 +44,7 @@ export function eventFingerprint(event: CalendarEvent): JsonObject {
   };
 }
 
-/** Of what is stored here: the user may have changed more than any server knows. */
+/** What a move has to keep of a stored event: the user may have changed more than any server knows. */
 export function storeFingerprint(event: CalendarEvent): JsonObject {
   const { star, hasLocalReminderOverride: localReminderOverride } = event;
   return { ...eventFingerprint(event), star, localReminderOverride };
@@ -99,12 +99,12 @@ export function verifySourceSnapshot(noted: readonly CalendarEvent[], context: S
   );
 }
 
-/** As far as a server can know it. */
+/** Whether two events say the same, as far as a server can know it. */
 export function isSameContent(one: CalendarEvent, other: CalendarEvent): boolean {
   return differingFields(serverFingerprint(one), serverFingerprint(other, one)).length === 0;
 }
 
-/** Without the reminders that belong to this device alone. */
+/** What a server knows of an event, without the reminders that belong to this device alone. */
 function serverFingerprint(event: CalendarEvent, wanted = event): JsonObject {
   return { ...eventFingerprint(event), ...(wanted.hasLocalReminderOverride && { reminders: null }) };
 }
@@ -123,8 +123,8 @@ function plainText(text: string | null): string {
 }
 
 /**
- * At the start is at the start, whichever side it is counted from. A notification must have a text in a calendar file, and
- * programs put in what they like.
+ * A reminder in a form that is the same however a server writes it. At the start is at the start, whichever side it is
+ * counted from. A notification must have a text in a calendar file, and programs put in what they like.
  */
 function plainReminder(reminder: EventReminder): string {
   const { type, offset } = reminder.trigger;

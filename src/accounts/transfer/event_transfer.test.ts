@@ -28,7 +28,7 @@ beforeEach(() => {
     vi.spyOn(console, level).mockImplementation(() => {});
 });
 
-/** The app with these accounts, and all their events. */
+/** Starts the app with these accounts and all their events. */
 async function open(addresses: ServerAddresses, ...accounts: readonly CalendarAccount[]) {
   const device = await createTestDevice();
   Object.assign(device.servers, addresses);
@@ -51,7 +51,7 @@ async function open(addresses: ServerAddresses, ...accounts: readonly CalendarAc
   return { device, services, transfer, find, move, [Symbol.asyncDispose]: () => device.dispose() };
 }
 
-/** All of them: `node scripts/run.mjs event_moves`. */
+/** Some faults on some ways. `node scripts/run.mjs event_moves` tries all. */
 test.each<Way & { readonly faults: readonly (readonly [Fault, number])[] }>([
   {
     from: 'local',
@@ -112,7 +112,7 @@ test('who is free or hidden stays so, and the reminders of a calendar come along
   );
   const { id } = app.find('牙医');
   await app.move('牙医', 'work');
-  // So that a reminder that was put off or has rung stays so.
+  // With an id of the same family, a reminder that was put off or has rung stays so.
   expect(familyOf(app.find('牙医').id)).toBe(id);
   expect(google.list()).toEqual([]);
   expect(outlook.find('牙医')).toMatchObject({
@@ -236,7 +236,7 @@ test('an event goes from its old calendar once the cloud has the new one', async
     { timeout: 10_000, interval: 5 },
   );
 
-  // Only the way back takes it from the user's other devices.
+  // Only the way back takes the event from the user's other devices.
   ask.mockResolvedValue(false);
   await services.get(eventMoverKey).move(app.find('牙医'), event);
   expect(ask.mock.calls.map(([{ message }]) => message.includes('手机'))).toEqual([false, true]);
@@ -268,7 +268,7 @@ test.skipIf(!CalDavServer.isInstalled)('between calendar servers, all lines go a
   }
   const times = ['DTSTART;TZID=Asia/Shanghai:20250623T090000', 'DURATION:PT1H', 'RRULE:FREQ=WEEKLY;COUNT=6'];
   await work.putEvent('/anna/work/a.ics', ['UID:a', 'SUMMARY:例会', 'CATEGORIES:工作', 'X-ROOM:7', ...times]);
-  // Without a zone it is at that time wherever the user is.
+  // An event without a zone is at that time wherever the user is.
   const anywhere = ['DTSTART:20250623T083000', 'DTEND:20250623T084500'];
   await work.putEvent('/anna/work/b.ics', ['UID:b', 'SUMMARY:晨会', ...anywhere]);
   const accounts = [work, club].map(

@@ -79,7 +79,7 @@ export class EventTransfer {
     return this.alone(owner, sourceId, () => this.journal.read(owner, sourceId));
   }
 
-  /** The event stays where it is. A copy of it may have been made. */
+  /** Gives a move up: the event stays where it is. A copy of it may have been made. */
   giveUp(sourceId: string): Promise<void> {
     return this.journal.remove(this.owner, sourceId);
   }
@@ -108,7 +108,7 @@ export class EventTransfer {
     });
   }
 
-  /** What was broken off once its copy stood. Gives what the user has to hear. */
+  /** Goes on with moves that were broken off once their copies stood. Gives what the user has to hear. */
   async resumeTransfers(): Promise<readonly string[]> {
     const { owner } = this;
     const failures: string[] = [];
@@ -198,7 +198,7 @@ export class EventTransfer {
     }
   }
 
-  /** Nothing is written anywhere but in the journal. */
+  /** Prepares a move. Nothing is written anywhere but in the journal. */
   private async prepare(
     wish: Wish,
     baseline: readonly CalendarEvent[],
@@ -280,7 +280,7 @@ export class EventTransfer {
           hasLocalReminderOverride: own.hasLocalReminderOverride,
         }),
         ...(own?.hasLocalReminderOverride && { reminders: own.reminders }),
-        // On the day itself these ring for none.
+        // These services cannot ring on an all-day event itself: such reminders stay on this device.
         ...(isVendor && ringsOnDay(event) && { hasLocalReminderOverride: true }),
         ...inStep,
       });
@@ -334,7 +334,7 @@ export class EventTransfer {
     return true;
   }
 
-  /** Where the cloud is to have the copy: until then the only one that is safe is the source. */
+  /** Whether the cloud has the copy, where it is to have it: until then only the source is safe. */
   private isInCloud({ members }: TransferSnapshot): boolean {
     const users = this.services.find(userManagerKey);
     const settings = this.services.get(appSettingsKey);
@@ -347,7 +347,10 @@ export class EventTransfer {
     });
   }
 
-  /** Who has deleted the copy meanwhile wants the event where it was. */
+  /**
+   * Whether a move that waits for the cloud can go on. It ends where the user has deleted the copy, and so wants the
+   * event where it was.
+   */
   private async canGoOn({ owner, sourceId, copy }: NotedTransfer): Promise<boolean> {
     if (!this.services.get(eventManagerKey).findStored(copy.master.id)) {
       await this.journal.remove(owner, sourceId);
@@ -370,7 +373,10 @@ export class EventTransfer {
     if (!isDeleted) throw new TransferError('源系列或例外已被修改，目标副本保留，请检查两处日程');
   }
 
-  /** Deleted meanwhile, here or at its server: then the copy stays. Fails when it is not what was noted. */
+  /**
+   * Whether the source was deleted meanwhile, here or at its server: then the copy stays. Fails when it is not what was
+   * noted.
+   */
   private async isSourceGone({ baseline, source, sourceId }: NotedTransfer, from: Side): Promise<boolean> {
     if (verifySourceSnapshot(baseline, this.context)) return false;
     const { remoteId } = source.master;
@@ -389,7 +395,7 @@ export class EventTransfer {
     });
   }
 
-  /** In one step, so that there are never two and never none. */
+  /** Puts the copy in the place of the source, in one step, so that there are never two and never none. */
   private async finish(transfer: NotedTransfer): Promise<void> {
     const { owner, sourceId, from, to, baseline, copy, state } = transfer;
     const events = this.services.get(eventManagerKey);
@@ -402,7 +408,7 @@ export class EventTransfer {
         const pulled = read && events.findByRemoteIdInCategory(read.remoteId, to.categoryId);
         const id = pulled?.id ?? own.id;
         if (read && !pulled) edit.addEvent(installed(read, own, to), { sync: false, touch: false });
-        // What the user has changed while it was on its way.
+        // The copy gets what the user has changed while the event was on its way.
         const before = entryOf(noted, date);
         const now = before && edit.getEvent(before.id);
         if (!before || !now || isSame(before, now)) continue;
@@ -461,7 +467,7 @@ export class EventTransfer {
   }
 }
 
-/** An all-day event, such as at nine in the morning. */
+/** Whether an all-day event rings on the day itself, such as at nine in the morning. */
 function ringsOnDay({ allDay, reminders }: CalendarEvent): boolean {
   return (
     allDay && reminders?.some(({ trigger }) => trigger.type === 'afterStart' && trigger.offset > 0) === true
@@ -492,7 +498,7 @@ function entryOf({ master, exceptions }: TransferSnapshot, date: string): Calend
   return date === '' ? master : (exceptions.get(date) ?? null);
 }
 
-/** As the server has it, with what only the app knows. */
+/** The copy as its server has it, with what only the app knows. */
 function installed(read: CalendarEvent, own: CalendarEvent, { categoryId }: TransferPlace): CalendarEvent {
   const { id, star, color, hasLocalReminderOverride, reminders } = own;
   return read.copyWith({

@@ -111,7 +111,7 @@ export class GoogleSide implements TransferProviderAdapter {
     if (item.recurringEventId) throw new TransferError('请选择整个重复系列后移动');
     const lines = recurrenceLines(item.recurrence);
     if (lines.some(line => !/^(?:RRULE:|EXDATE[;:])/i.test(line))) throw unheldRule();
-    // Its reminders would be others in another calendar.
+    // The usual reminders are read as the event's own: in another calendar they would be others.
     const { defaultReminders, timeZone } = await this.readCalendar();
     const defaults = readList(defaultReminders) ?? [];
     const days = lines.length > 0 ? await this.there.listDays(item) : [];

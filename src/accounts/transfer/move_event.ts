@@ -42,7 +42,7 @@ export async function moveEvent(
   }
 }
 
-/** As a rule the cloud has the copy at once. */
+/** Waits a moment for the event to leave its old calendar: as a rule the cloud has the copy at once. */
 function leavesSoon(services: Services, { id }: CalendarEvent): Promise<boolean> {
   const { clock } = services.get(deviceKey);
   const { generation } = services.get(calendarMoveLockKey);

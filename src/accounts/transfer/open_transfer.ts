@@ -8,7 +8,7 @@ import { EventTransfer } from './event_transfer.ts';
 import { GoogleSide } from './google_side.ts';
 import { OutlookSide } from './outlook_side.ts';
 
-/** With all kinds of accounts between which events can move. */
+/** Makes the mover of events, with all kinds of accounts between which events can move. */
 export function openTransfer(services: Services): EventTransfer {
   const { http, clock, servers } = services.get(deviceKey);
   const transfer = new EventTransfer(services);

@@ -19,7 +19,7 @@ import { TransferError } from './transfer_error.ts';
 import type { SideNeeds, TransferProviderAdapter, TransferState } from './transfer_side.ts';
 import { busyAndPublic, type EventMarks, snapshotFromServer, TransferSnapshot } from './transfer_snapshot.ts';
 
-/** By which a copy is found again when the answer to its creation was lost. */
+/** A property by which a copy is found again when the answer to its creation was lost. */
 const copyProperty = 'String {c1e11611-bd32-43f0-89cd-95dd9352a100} Name CVCalendarTransfer';
 const query = {
   ...seriesQuery,
@@ -159,7 +159,7 @@ export class OutlookSide implements TransferProviderAdapter {
     if (!(await this.write({ ...change, path, ifMatch: version }))) throw changedDay();
   }
 
-  /** False when it is another one by now. What is gone already can be deleted. */
+  /** Changes or deletes an event. False when it is another one by now. What is gone already can be deleted. */
   private async write(request: {
     readonly method: 'PATCH' | 'DELETE';
     readonly path: string;
@@ -176,7 +176,7 @@ export class OutlookSide implements TransferProviderAdapter {
     }
   }
 
-  /** Null when it is gone. */
+  /** Reads an event. Null when it is gone. */
   private async read(remoteId: string, { rings = false } = {}): Promise<TransferSnapshot | null> {
     const { graph, path } = this;
     const item = await graph.find({ path: eventPath(path, remoteId), query });
@@ -204,7 +204,7 @@ export class OutlookSide implements TransferProviderAdapter {
     );
   }
 
-  /** Those of a series that were changed alone, as wholes. */
+  /** Reads the days of a series that were changed alone, as whole events. */
   private async readDays(series: JsonObject): Promise<readonly JsonObject[]> {
     const { graph, path } = this;
     const listed = (readList(series.exceptionOccurrences) ?? []).filter(isJsonObject);
@@ -222,7 +222,7 @@ export class OutlookSide implements TransferProviderAdapter {
   }
 }
 
-/** What the app would read as something else than it is. */
+/** Refuses what the app would read as something else than it is. */
 function refuseUnheld(item: JsonObject): void {
   const { type, recurrence, originalStartTimeZone, isAllDay } = item;
   if (type === 'occurrence' || type === 'exception') throw new TransferError('请选择整个重复系列后移动');
@@ -255,7 +255,7 @@ function marksOf({ showAs, sensitivity }: JsonObject): EventMarks {
   };
 }
 
-/** Notes come back without their looks. */
+/** The copy as Outlook will tell of it: notes come back without their looks. */
 function asOutlookTells({ master, exceptions }: TransferSnapshot): TransferSnapshot {
   const plain = (event: CalendarEvent) =>
     event.copyWith({ description: graphBodyPlainText({ content: event.description }) });

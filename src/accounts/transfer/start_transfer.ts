@@ -14,7 +14,10 @@ import type { AccountSync } from '../sync/account_sync.ts';
 import type { EventTransfer } from './event_transfer.ts';
 import { isMovableCategory } from './transfer_calendars.ts';
 
-/** The first page does not wait for any of it: it is fetched when something is moved, or was left unfinished. */
+/**
+ * Lets events be moved. The code is fetched when something is moved, or was left unfinished: the first page does not
+ * wait for it.
+ */
 export function startTransfer(services: Services, sync: AccountSync): void {
   const calendars = services.get(calendarAccountManagerKey);
   const { databases, isDemo } = services.get(deviceKey);

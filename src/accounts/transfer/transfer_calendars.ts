@@ -28,7 +28,7 @@ export function isMovableCategory(calendars: Calendars, category: CalendarCatego
   return account !== null && movableTypes.includes(account.type);
 }
 
-/** Another text once the calendar is somebody else's, or lies elsewhere: a move that was begun does not go on then. */
+/** Names whose calendar this is, and where. Once that is another text, a move that was begun does not go on. */
 export function accountIdentity(calendars: Calendars, { id, accountId }: CalendarCategory): string {
   const account = calendars.findAccount(accountId);
   return canonicalJson({

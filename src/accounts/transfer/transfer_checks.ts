@@ -82,7 +82,7 @@ function checkNamedZones(event: CalendarEvent): void {
   throw new TransferError('目标日历不认识这个循环日程的时区，原日程已保留');
 }
 
-/** That is a whole day in Outlook, whatever it was called. */
+/** Refuses an event from midnight to midnight: that is a whole day in Outlook. */
 function checkMidnights({ allDay, start, end }: CalendarEvent): void {
   if (allDay || !start?.isMidnight || !end?.isMidnight || end.daysSince(start) !== 1) return;
   throw new TransferError('Outlook 会把从 0 点到次日 0 点的日程显示为全天，请先调整时间或改为全天');
@@ -128,7 +128,7 @@ function checkReminders(reminders: readonly EventReminder[], type: 'google' | 'o
     trigger.type === 'beforeStart' &&
     trigger.offset % microsPerMinute === 0 &&
     (type !== 'google' || isGoogleOffset(trigger.offset / microsPerMinute)) &&
-    // That of a notification comes from calendar files, where it must have one.
+    // A notification may have a text: in calendar files it must have one.
     (action === 'notification' || (type === 'google' && action === 'email' && !description)) &&
     !continuous &&
     repeatCount === null &&

@@ -33,7 +33,7 @@ export interface NotedTransfer {
   readonly from: TransferPlace;
   readonly to: TransferPlace;
   readonly phase: TransferPhase;
-  /** With what the user has changed in its form. */
+  /** The event with what the user has changed in its form. */
   readonly editor: CalendarEvent;
   /** The series and its changed days, as they were stored here. */
   readonly baseline: readonly CalendarEvent[];
@@ -68,7 +68,7 @@ export class TransferJournal {
     await this.database.execute(sql, [owner, sourceId]);
   }
 
-  /** One that cannot be read stays as it is and holds up no other. */
+  /** The noted moves of an owner. One that cannot be read stays as it is and holds up no other. */
   async listByOwner(owner: string): Promise<readonly NotedTransfer[]> {
     const rows = await this.database.query('SELECT * FROM event_transfers WHERE owner = ?', [owner]);
     return rows.flatMap(row => {
@@ -121,7 +121,10 @@ function readTransfer({ owner, sourceId, payload }: SqlRow): NotedTransfer {
   };
 }
 
-/** Earlier versions wrote an address beside it that is known only until the app ends. */
+/**
+ * Reads whose calendar it was. Earlier versions also wrote an e-mail address there, which is known only until the app
+ * ends.
+ */
 function readIdentity(text: unknown): string {
   return (readText(text) ?? '').replace(/"email":(?:null|"[^"]*"),/, '');
 }

@@ -5,7 +5,7 @@ import type { TransferSnapshot } from './transfer_snapshot.ts';
 
 /** What a move remembers of its copy. What is kept is stored before anything else happens. */
 export interface TransferState {
-  /** All that identifies the copy follows from it, so that a second try finds it. */
+  /** All that identifies the copy follows from this key, so that a second try finds it. */
   readonly key: string;
   readonly values: JsonObject;
   keep(changes: JsonObject): Promise<void>;
@@ -18,14 +18,14 @@ export interface TransferProviderAdapter {
     readonly forCreate?: boolean;
     readonly forDelete?: boolean;
   }): Promise<void>;
-  /** Null, where that is allowed: the server has it no more. */
+  /** Reads an event with all that belongs to it. Null, where that is allowed: the server has it no more. */
   readTransferSeries(
     remoteId: string,
     options?: { readonly allowMissing?: boolean },
   ): Promise<TransferSnapshot | null>;
   /** Gives the copy as the server has it. Fails unless that says the same. */
   createOrVerifyTargetCopy(copy: TransferSnapshot, state: TransferState): Promise<TransferSnapshot>;
-  /** False when it is not what was noted any more: then it stays. */
+  /** Deletes the source. False when it is not what was noted any more: then it stays. */
   verifyAndDeleteSource(noted: TransferSnapshot): Promise<boolean>;
 }
 

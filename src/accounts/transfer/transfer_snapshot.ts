@@ -24,7 +24,7 @@ export class TransferSnapshot {
     readonly exceptions: Exceptions = new Map(),
     /** What the server calls this state of them; it means something to that server alone. */
     readonly versions: JsonObject = {},
-    /** By the same dates; of the master by "". Who is not named is busy and public. */
+    /** The marks by the same dates, those of the master by "". An event without any is busy and public. */
     readonly marks: ReadonlyMap<string, EventMarks> = new Map(),
   ) {}
 
@@ -46,7 +46,7 @@ export class TransferSnapshot {
     };
   }
 
-  /** Fails when it is none: nothing is moved by half of what was noted. */
+  /** Reads a noted snapshot. Fails when it is not whole: nothing is moved by half of what was noted. */
   static fromJson(json: unknown): TransferSnapshot {
     const { master, exceptions, versions, marks } = asObject(json);
     return new TransferSnapshot(
@@ -63,7 +63,7 @@ export class TransferSnapshot {
   }
 }
 
-/** As a server has it: the series first, and after it the days of it that were changed alone. */
+/** An event as a server has it: the series first, and after it the days that were changed alone. */
 export function snapshotFromServer(
   server: 'CalDAV' | 'Google' | 'Outlook',
   [master, ...days]: readonly CalendarEvent[],

@@ -32,7 +32,7 @@ const missing: Readonly<Record<AccountField, string>> = {
 export class CalendarAccountFormState extends FieldForm<AccountFields> {
   /** Why the server did not let the user in. */
   error = '';
-  /** The user has tried to save. */
+  /** Whether the user has tried to save. */
   private isChecked = false;
   private readonly id: string;
 
@@ -53,12 +53,12 @@ export class CalendarAccountFormState extends FieldForm<AccountFields> {
     return [this.fields.displayName];
   }
 
-  /** Empty where nothing is wrong with it. */
+  /** What is wrong with a field; empty where nothing is. */
   errorOf(field: AccountField): string {
     return this.isChecked && this.fields[field].trim() === '' ? missing[field] : '';
   }
 
-  /** Such a server mostly has a certificate that it has made itself. */
+  /** Whether the server is at home: such a one mostly has a certificate that it has made itself. */
   get isAtHome(): boolean {
     const typed = this.fields.server.trim();
     const address = typed.includes('://') ? typed : `https://${typed}`;
@@ -70,7 +70,9 @@ export class CalendarAccountFormState extends FieldForm<AccountFields> {
     return JSON.stringify(this.fields) !== JSON.stringify(this.opened);
   }
 
-  /** A password lies nowhere but with the secrets, also one that stands in an address. */
+  /**
+   * What was typed, without the password: that lies nowhere but with the secrets, also where it stands in an address.
+   */
   protected override get draft(): JsonObject {
     const { password: _, server = '', ...typed } = this.changes;
     return { ...typed, ...(server && { server: server.replace(/^(\w+:\/\/)?[^/]*@/, '$1') }) };
@@ -100,12 +102,12 @@ export class CalendarAccountFormState extends FieldForm<AccountFields> {
     const account = stored.copyWith({ ...typed, ...found });
     if (isNew) await addLinkedAccount(services, account);
     else await calendars.updateAccount(id, current => current.copyWith({ ...typed, ...found }));
-    // Its calendars come while the user goes on.
+    // The calendars come while the user goes on.
     void updateAccount(services, account);
     return 'saved';
   }
 
-  /** Else the server, which may be away, has no say in it. */
+  /** Whether the user has changed how to get in. Else the server, which may be away, is not asked. */
   private get hasNewAccess(): boolean {
     const accessOf = ({ server, username, password }: AccountFields) =>
       JSON.stringify([server.trim(), username.trim(), password]);

@@ -83,7 +83,7 @@ export function CalendarAccountForm({ input }: { readonly input: AccountFormInpu
   );
 }
 
-/** Where the password comes from that these services want. */
+/** Leads to the help, which says where the password comes from that these services want. */
 function HelpLink() {
   const opener = useService(pageOpenerKey);
   if (!opener.canOpen(settingsPageKey)) return null;
@@ -99,7 +99,7 @@ function HelpLink() {
   );
 }
 
-/** Of all servers at home: the switch stands where somebody needs it. */
+/** The switch that trusts all servers at home. It also stands here, where somebody needs it. */
 function HomeCertificates() {
   const settings = useService(appSettingsKey);
   useNotifier(settings.settingsRevision);

@@ -4,7 +4,7 @@ import { accountSyncKey } from '../sync/account_sync.ts';
 
 /** What the form of a new account at a CalDAV server begins with. */
 export interface CalDavPreset {
-  /** Of the form. */
+  /** The title of the form. */
   readonly title: string;
   readonly displayName: string;
   readonly server: string;
@@ -78,11 +78,11 @@ export interface AccountPreset {
   readonly title: string;
   readonly subtitle: string;
   readonly type: CalendarAccountType;
-  /** For the form, where there is one. */
+  /** The form with which it is linked, if there is one. */
   readonly form?: CalDavPresetName;
 }
 
-/** In the order of the list. */
+/** All kinds in the order of the list. */
 export const accountKinds: readonly AccountPreset[] = [
   { title: '系统日历', subtitle: '本机日历账号', type: 'system' },
   { title: 'iCloud', subtitle: 'Apple iCloud 日历', type: 'caldav', form: 'icloud' },
@@ -97,7 +97,7 @@ export const accountKinds: readonly AccountPreset[] = [
   { title: 'CalDAV 账号', subtitle: '自定义 CalDAV 日历账号', type: 'caldav', form: 'custom' },
 ];
 
-/** Those that somebody can fetch. */
+/** The kinds that can be fetched on this device. */
 export function offeredAccountKinds(services: Services): readonly AccountPreset[] {
   const sync = services.get(accountSyncKey);
   return accountKinds.filter(({ type }) => sync.hasClient(type));

@@ -8,13 +8,13 @@ import type { AccountPreset } from './account_kinds.ts';
 import styles from './account_sign.module.css';
 
 interface ServiceSign {
-  /** White can be read on it. */
+  /** White text can be read on this colour. */
   readonly color: string;
-  /** Without one the name begins it. */
+  /** Without an image, the sign is the first letter of the title. */
   readonly image?: string;
 }
 
-/** By form, or by type where there is none. */
+/** Signs by form, or by type where there is no form. */
 const serviceSigns: Readonly<Record<string, ServiceSign>> = {
   icloud: { color: '#1f74d4', image: iCloud },
   google: { color: '#1a6be0', image: googleCalendar },
@@ -27,7 +27,7 @@ const serviceSigns: Readonly<Record<string, ServiceSign>> = {
   tencentMeeting: { color: '#4f46e5' },
 };
 
-/** What the user knows a service by. */
+/** Shows the sign by which the user knows a service. */
 export function AccountSign({ kind: { title, type, form } }: { readonly kind: AccountPreset }) {
   const { color, image } = serviceSigns[form ?? type] ?? {};
   return (

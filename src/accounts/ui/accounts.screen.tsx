@@ -82,7 +82,7 @@ function SampleUnsentChanges() {
   );
 }
 
-/** Lets everybody in, and has nothing to fetch. */
+/** A client that lets everybody in, and has nothing to fetch. */
 const client: OutsideClient = {
   pullEvents: async () => true,
   signIn: async () => ({ email: 'lin@example.com' }),

@@ -18,7 +18,7 @@ import { SelectAccountListState } from './select_account_list_widget.ts';
 
 let device: TestDevice;
 let services: Services;
-/** A service that lets everybody in, unless told. */
+/** A service that lets everybody in, unless a test says something else. */
 let client: {
   [Name in 'signIn' | 'refreshCalendars']: ReturnType<typeof vi.fn<Required<OutsideClient>[Name]>>;
 };
@@ -132,7 +132,7 @@ test('the server of an account is asked only when its address, user or password 
   named.change({ displayName: '家里' });
   expect([await named.save(), linked()[0]?.displayName]).toEqual([true, '家里']);
 
-  // Pasted with a blank too many, or with one that belongs to it.
+  // The password is pasted with a blank too many, or with one that belongs to it.
   for (const right of ['tulip', ' rose ']) {
     client.signIn.mockImplementation(async ({ password }) => {
       if (password !== right) throw new Error('用户名或密码错误');

@@ -12,19 +12,19 @@ import { SignInOutageError, WrongAccountError } from '../oauth/oauth.ts';
 import { accountSyncKey } from '../sync/account_sync.ts';
 
 interface SignInTexts {
-  /** Of a new account, before the address that it belongs to. */
+  /** The name of a new account, before the address that it belongs to. */
   readonly name: string;
-  /** While the user signs in. */
+  /** What the user reads while signing in. */
   readonly linking: string;
   readonly renewing: string;
   readonly turnedAway: string;
   readonly linked: string;
   readonly renewed: string;
-  /** Without these the client says why: nobody came in, or all is well but for the events. */
+  /** Why something has failed. Where one of these is missing, the client says it. */
   readonly refused?: string;
   readonly notFetched?: string;
   readonly notRenewed?: string;
-  /** Another one is refused. */
+  /** What the user reads instead where one account of the kind is linked already, and there can be no other. */
   readonly onlyOne?: string;
 }
 
@@ -54,7 +54,7 @@ const signInTexts = {
 
 type SignInType = keyof typeof signInTexts;
 
-/** The user signs in, and the account is fetched for the first time. */
+/** Lets the user sign in, and fetches the new account for the first time. */
 export async function linkAccount(
   services: Services,
   type: SignInType,
@@ -77,7 +77,7 @@ export async function linkAccount(
   await fetchAccount(services, account, texts.linked, texts.notFetched);
 }
 
-/** For an account whose permission has ended. */
+/** Lets the user sign in again for an account whose permission has ended. */
 export async function reauthorizeAccount(
   services: Services,
   account: CalendarAccount,
@@ -90,7 +90,7 @@ export async function reauthorizeAccount(
   const calendars = services.get(calendarAccountManagerKey);
   const store = () => calendars.updateAccount(account.id, current => current.copyWith(found));
   if (!(await storedOrTold(services, store))) return;
-  // What was refused to the old permission may arrive now.
+  // Changes that were refused to the old permission may arrive now.
   services.get(syncQueueManagerKey).retryFailedTasks();
   await fetchAccount(services, account, texts.renewed, texts.notRenewed);
 }
@@ -100,7 +100,7 @@ export async function addLinkedAccount(services: Services, account: CalendarAcco
   services.get(usageEventsKey).record('add_calendar_account', { type: account.type });
 }
 
-/** Null when nobody came in, which the user has been told. */
+/** Lets the user in. Null when nobody came in, which the user has been told. */
 async function signIn(
   services: Services,
   account: CalendarAccount,

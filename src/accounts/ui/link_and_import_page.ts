@@ -11,7 +11,7 @@ export class LinkAndImportState extends ViewState<{ readonly services: Services 
   readonly canLinkAccounts = this.props.services.get(accountSyncKey).canLinkAccounts;
   readonly canSubscribe = this.props.services.find(calendarSubscriptionsKey) !== null;
   isImporting = false;
-  /** The form begins anew after each. */
+  /** How often the user has subscribed here. The form begins anew after each time. */
   subscribedCount = 0;
 
   async importIcsFile(pickAndImport: () => Promise<void>): Promise<void> {

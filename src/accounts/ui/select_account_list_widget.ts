@@ -7,13 +7,13 @@ import { accountFormPageKey } from './account_pages.ts';
 import { linkAccount } from './link_account.ts';
 
 export interface SelectAccountListProps {
-  /** The account is there, and its calendars are on their way. */
+  /** Called once the account is there, while its calendars are on their way. */
   readonly onLinked: () => void;
 }
 
 type Input = SelectAccountListProps & { readonly services: Services };
 
-/** Which kinds of account can be linked, and how that begins. */
+/** Knows which kinds of account can be linked, and begins that. */
 export class SelectAccountListState extends ViewState<Input> {
   readonly kinds = offeredAccountKinds(this.props.services);
   private isLinking = false;

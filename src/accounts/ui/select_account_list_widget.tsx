@@ -9,7 +9,7 @@ import styles from './select_account_list_widget.module.css';
 import { type SelectAccountListProps, SelectAccountListState } from './select_account_list_widget.ts';
 import { tellAdded } from './tell_added.ts';
 
-/** 添加第三方账号: closes once there is one more. */
+/** The page 添加第三方账号, which closes once there is one more. */
 export function AddAccountPage() {
   const services = useContext(ServicesContext);
   const { close } = usePageFrame();

@@ -3,7 +3,7 @@ import type { Services } from '../../app_state/services.ts';
 import { openInCalendar } from '../../tools/date_calc/open_in_calendar.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 
-/** With the way to the calendar, where the new events are. */
+/** Tells that something was added, with the way to the calendar, where the new events are. */
 export function tellAdded(services: Services, text: string): void {
   const { today } = services.get(deviceKey).clock;
   services.get(toastCenterKey).showToast(text, {

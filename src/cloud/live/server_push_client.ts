@@ -12,32 +12,37 @@ interface PushNeeds {
 }
 
 const headLimit = durationOf({ seconds: 15 });
-/** The service sends something every 25 seconds. */
+/** After this time without a word the stream is dead: the service sends something every 25 seconds. */
 const longestSilence = 65_000;
 const reconnectSeconds = [1, 3, 5, 10, 30, 60];
-/** Whoever looks sees within ten seconds that the service is back. */
+/** The longest pause while somebody looks, who so sees within ten seconds that the service is back. */
 const mostSecondsWatched = 5;
 const shortestRest = 60_000;
 const usualRest = 600_000;
 const longestRest = 3_600_000;
 const mostRefusals = 3;
 
-/** The open connection by which the service tells of changes on other devices. It is made anew until `disconnect`. */
+/**
+ * Keeps a connection open by which the service tells of changes on other devices. It is made anew until `disconnect`.
+ */
 export class ServerPushClient {
-  /** Somebody looks at the window. */
+  /** Whether somebody looks at the window. */
   isWatched = true;
-  /** Aborted: nobody listens to what still comes of it. */
+  /** The present connection. Once it is aborted, nobody listens to what still comes of it. */
   private line: AbortController | null = null;
   private heardAt = 0;
   private reconnectAttempts = 0;
-  /** How often the service had too many of them. */
+  /** How often in a row the service had too many connections. */
   private refusals = 0;
   /** Waits for the next attempt, or for a sign of life. */
   private cancelTimer: Cancel | null = null;
 
   constructor(private readonly needs: PushNeeds) {}
 
-  /** Also when the machine has slept: timers stood still, and a connection may have ended without a word. */
+  /**
+   * Connects where that is needed, also when the machine has slept: timers stood still, and a connection may have ended
+   * without a word.
+   */
   ensureConnected(): void {
     const silence = Math.abs(this.needs.clock.instant - this.heardAt);
     const isOpen = this.line?.signal.aborted === false && silence < longestSilence;
@@ -47,8 +52,9 @@ export class ServerPushClient {
   }
 
   /**
-   * A request has had no answer. The line may be as dead, and a new one tells when the service is back. One that has not
-   * lasted yet stays: with each new one all is tried again, also what the service will never answer.
+   * Connects anew after a request without an answer: the line may be as dead, and a new one tells when the service is
+   * back. One that has not lasted yet stays: with each new one all is tried again, also what the service will never
+   * answer.
    */
   doubt(): void {
     if (this.line?.signal.aborted === false && this.reconnectAttempts === 0) this.reconnect();
@@ -86,7 +92,7 @@ export class ServerPushClient {
     };
     const response = await api.device.http.send({ url, headers, headLimit, signal });
     if (signal.aborted) return;
-    // Whoever is signed out by that disconnects. A newer token goes on.
+    // A session that ends with this disconnects. A newer token goes on.
     if (response.status === 401) users.markSessionExpired(undefined, token);
     if (response.status === 429) this.rest(response);
     if (signal.aborted) return;
@@ -95,7 +101,7 @@ export class ServerPushClient {
     for await (const frame of readFrames(response.body)) {
       if (signal.aborted) return;
       this.noteLife();
-      // Notices may come at once. Only what has lasted a while is asked for anew without delay.
+      // Notices may come at once, and do not count: only a stream that has lasted a while is made anew without delay.
       if (isHeartbeat(frame)) this.reconnectAttempts = 0;
       const event = readSyncEvent(frame);
       if (event) tell(event);
@@ -115,11 +121,11 @@ export class ServerPushClient {
   private reconnect(): void {
     const usual = reconnectSeconds[this.reconnectAttempts++] ?? 60;
     const seconds = this.isWatched ? Math.min(usual, mostSecondsWatched) : usual;
-    // A service that was away does not hear from all devices at once.
+    // The pause is random: a service that was away should not hear from all devices at once.
     this.connectIn(seconds * 1000 * (1 + Math.random() / 2));
   }
 
-  /** The user has too many devices on line. */
+  /** Waits for long: the user has too many devices on line. */
   private rest(reply: HttpResponse): void {
     if (this.refusals === mostRefusals) {
       console.info('[SSE] Too many connections (429), stop retrying');

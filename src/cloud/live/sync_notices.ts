@@ -1,14 +1,14 @@
 import { isJsonObject } from '../../base/text/json_object.ts';
 import { parseInteger, textForm } from '../../base/text/stored_values.ts';
 
-/** Something has changed on another device. */
+/** A notice of the service, such as that something has changed on another device. */
 export interface SseSyncEvent {
   readonly action: string;
   /** The cloud's number for the kind of data. Null: not told. */
   readonly dataType: number | null;
 }
 
-/** What stands between blank lines, as soon as it is whole. */
+/** Gives each text between blank lines as soon as it is whole. */
 export async function* readFrames(body: AsyncIterable<Uint8Array>): AsyncGenerator<string> {
   const decoder = new TextDecoder('utf-8', { fatal: true });
   let text = '';
@@ -20,12 +20,12 @@ export async function* readFrames(body: AsyncIterable<Uint8Array>): AsyncGenerat
   }
 }
 
-/** The service shows in this way that it is still there. */
+/** Whether a text only shows that the service is still there. */
 export function isHeartbeat(frame: string): boolean {
   return frame.trimStart().startsWith(':');
 }
 
-/** Null: there is nothing in it for this version. */
+/** Reads a notice. Null: there is nothing in it for this version. */
 export function readSyncEvent(frame: string): SseSyncEvent | null {
   const data = frame.split('\n').flatMap(line => /^data: ?(.*)$/.exec(line.trimEnd())?.[1] ?? []);
   try {

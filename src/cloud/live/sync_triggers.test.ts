@@ -17,7 +17,7 @@ let device: TestDevice;
 let users: UserManager;
 let settings: AppSettings;
 let triggers: SyncTriggers;
-/** In seconds since the start, when each of them began. */
+/** When each stream and each pull began, in seconds since the start. */
 let streams: number[];
 let pulls: number[];
 let retries: number;
@@ -134,7 +134,7 @@ test('somebody who looks waits for seconds when the service is back, or the netw
   triggers.online();
   await pass(1);
   expect([streams.at(-1), openStreams()]).toEqual([630, 1]);
-  // They have no answer, and the stream may be dead without a word. A new one is not.
+  // These requests have no answer, and the stream may be dead without a word. A new one is not.
   for (let request = 0; request < 3; request++) {
     await users.refreshUserInfo();
     await pass(2);
@@ -177,7 +177,7 @@ test('not all devices come back to a service at the same moment', async () => {
   await signIn();
   triggers.start();
   await pass(20);
-  // Half as long again as usual, seen by the full second.
+  // Each pause is half as long again as usual, seen by the full second.
   expect(pauses()).toEqual([0, 2, 5, 8]);
 });
 
@@ -237,7 +237,7 @@ test('there is a stream only for somebody who is signed in and wants it', async 
 test('a refused token ends the session, unless there is a newer one', async () => {
   await signIn();
   answer = () => {
-    // It comes while the service answers.
+    // The new session comes while the service answers.
     answer = openStream;
     void signIn(7, 'newer');
     return { status: 401 };

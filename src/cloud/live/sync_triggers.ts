@@ -24,22 +24,22 @@ interface TriggerNeeds {
 
 const minute = 60_000;
 const interval = 15 * minute;
-/** Whoever looks away for a moment misses little: the service tells of changes. */
+/** After so long an absence there is a pull. A shorter one misses little: the service tells of changes. */
 const longAbsence = 5 * minute;
-/** Between two pulls for notices. */
+/** The least time between two pulls for notices. */
 const shortestPause = 2_000;
 
-/** Lets the sync begin by itself, as long as somebody is signed in and wants it. */
+/** Begins the sync by itself, as long as somebody is signed in and wants it. */
 export class SyncTriggers {
-  /** Periods have changed elsewhere: they are synced by themselves. */
+  /** Tells that periods have changed elsewhere: they are synced by a run of their own. */
   readonly periodNotices = new ChangeNotifier();
   private readonly access: CloudAccess;
   private readonly push: ServerPushClient;
   private readonly listening: Cancel[] = [];
-  /** Null: there is nobody to sync for. */
+  /** Null when there is nobody to sync for. */
   private run: CloudRun | null = null;
   private pulledAt = Number.NEGATIVE_INFINITY;
-  /** A notice has come since the last pull began. */
+  /** Whether a notice has come since the last pull began. */
   private isBehind = false;
   private cancelPause: Cancel | null = null;
   private cancelTick: Cancel | null = null;
@@ -65,7 +65,7 @@ export class SyncTriggers {
     this.push.isWatched = false;
   }
 
-  /** Somebody looks again, or the machine has slept. */
+  /** Called when somebody looks again, or the machine has slept. */
   back(): void {
     this.push.isWatched = true;
     if (!this.run) return;
@@ -73,14 +73,17 @@ export class SyncTriggers {
     if (this.isDue(longAbsence)) void this.needs.engine.pullAll();
   }
 
-  /** The machine has a network again. The line may have ended without a word; a new one also sends what has failed. */
+  /**
+   * Connects anew, since the machine has a network again: the line may have ended without a word. Once it is open, all
+   * that has failed is sent.
+   */
   online(): void {
     if (!this.run) return;
     this.push.disconnect();
     this.push.ensureConnected();
   }
 
-  /** When the user asks for it. Resolves when all is tried, also what had failed for good. */
+  /** Syncs when the user asks for it. Resolves when all is tried, also what had failed for good. */
   async syncAll(): Promise<void> {
     const { engine, queue, users } = this.needs;
     // The service may not have said yet whose session it is.
@@ -91,7 +94,7 @@ export class SyncTriggers {
     await Promise.all([users.refreshUserInfo({ silent: true }), engine.pullAll()]);
   }
 
-  /** Another window takes over. */
+  /** Ends all this, as when another window takes over. */
   stop(): void {
     for (const cancel of this.listening) cancel();
     this.run = null;
@@ -100,7 +103,7 @@ export class SyncTriggers {
     this.cancelTick?.();
   }
 
-  /** With another user or other settings. */
+  /** Begins or ends the sync, after a change of user or settings. */
   private followAccess(): void {
     const former = this.run;
     if (former?.isCurrent()) return;
@@ -131,14 +134,14 @@ export class SyncTriggers {
     }
   }
 
-  /** The service can be reached again: what has failed meanwhile does not wait any longer. */
+  /** Tries again what has failed, now that the service can be reached. */
   private async catchUp(): Promise<void> {
     const { engine, queue } = this.needs;
     if (engine.isPulling || !engine.lastPullSucceeded) await engine.pullAll();
     queue.retryDelayedTasks();
   }
 
-  /** A pull that was under way may have read that kind before it changed. */
+  /** Pulls if a notice has come since the last pull began: that one may have read the kind before it changed. */
   private pullIfBehind(): void {
     const { clock, engine } = this.needs;
     if (!this.isBehind || engine.isPulling) return;
@@ -148,7 +151,10 @@ export class SyncTriggers {
     else this.cancelPause = clock.after(pause, () => this.pullIfBehind());
   }
 
-  /** Timers stand still while the machine sleeps, and are slow in a hidden window. So the clock decides. */
+  /**
+   * Pulls when it is time. The clock decides, since timers stand still while the machine sleeps, and are slow in a
+   * hidden window.
+   */
   private tick(): void {
     const { clock, engine, queue } = this.needs;
     this.cancelTick = clock.after(minute, () => this.tick());

@@ -26,7 +26,7 @@ afterAll(async () => {
 
 const asked = (path: string) => b.device.http.requests.filter(({ url }) => url.includes(path)).length;
 
-/** Lets time pass on both, so many times as fast as it does. */
+/** Lets time pass on both devices, so many times as fast as it does. */
 function hurry(times: number) {
   const passing = setInterval(() => {
     for (const { device } of [a, b]) device.clock.advance(5 * times);

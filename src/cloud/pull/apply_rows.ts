@@ -15,10 +15,13 @@ import type { KeptRow } from './kept_rows.ts';
 interface ApplyNeeds {
   readonly cloud: CloudKind;
   readonly synced: SyncedKind;
-  /** Asked within the change: what waits then. */
+  /** What waits for the cloud at the moment of the change. */
   waiting(): CloudWaiting;
   isCurrent(): boolean;
-  /** What was changed here may have been sent long ago: what others have written since goes on top of it. */
+  /**
+   * Whether the data folder is a copy: what was changed here may have been sent long ago, and what others have written
+   * since goes on top of it.
+   */
   readonly isPutBack: boolean;
 }
 
@@ -67,13 +70,13 @@ export async function applyRows(needs: ApplyNeeds, rows: readonly KeptRow[]): Pr
   return { done, met, faults, obsolete };
 }
 
-/** For the user. Empty for what a parser says, which helps nobody. */
+/** The reason of a failure, for the user. Empty for what a parser says, which helps nobody. */
 export function reasonOf(error: unknown): string {
   const isTold = error instanceof Error && error.constructor === Error;
   return isTold ? error.message : '';
 }
 
-/** Else its deletion goes up next. */
+/** Whether a record that was deleted here comes back for what others have changed. Else its deletion goes up next. */
 function outlives({ cloud, synced }: ApplyNeeds, row: PulledRow, deletion: SyncQueueEntry): boolean {
   const previous = previousOf(synced, deletion);
   return !row.isDeleted && previous !== null && cloud.outlives?.(cloud.fromRow(row, null), previous) === true;
@@ -138,7 +141,7 @@ export function isEarlierCopy(mine: object, theirs: object, remoteId: string): b
   return isChanged === isChangedSinceMade(mine) ? timeOf(mine) <= timeOf(theirs) : isChanged;
 }
 
-/** Not all records say it. */
+/** When a record was made and changed; not all say it. */
 interface Dated {
   readonly createdAt?: number | DateTime | null | undefined;
   readonly updatedAt?: number | DateTime | null | undefined;
@@ -162,7 +165,7 @@ export function mergePayloads(
   for (const name of new Set([mine, previous].flatMap(Object.keys))) {
     const group = together.find(names => names.includes(name)) ?? [name];
     if (!group.some(part => isOther(mine[part], previous[part]))) continue;
-    // What is not said at all is none, and nor may it come from the other side.
+    // A field that was removed here must not come back from the other side.
     for (const part of group) {
       if (mine[part] === undefined) delete merged[part];
       else merged[part] = mine[part];

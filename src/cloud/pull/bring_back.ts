@@ -19,7 +19,10 @@ export interface HeldKind extends Sight {
    * As the service had them, by its ids. Null: nobody here can say what that was, or the queue will tell it what holds.
    */
   readonly items: ReadonlyMap<string, WireItem | null>;
-  /** Of rows that the service has beside them: those that were deleted here since this device has seen them. */
+  /**
+   * Those of these rows that were deleted here since this device has seen them. The service has them beside the
+   * `items`.
+   */
   findDeleted(ids: readonly string[]): Promise<readonly string[]>;
   /** Another device has made the same record anew meanwhile: from now on the service knows it by that id. */
   takeId?(former: string, id: string): Promise<void>;
@@ -32,7 +35,7 @@ export interface ChangedRow {
   readonly clientId: string;
   /** What both began with, as JSON. Empty: it was deleted then. */
   readonly data: string;
-  /** The same of what the others have made of it. */
+  /** What the others have made of it, as JSON. Empty: they have deleted it. */
   readonly present: string;
 }
 
@@ -59,7 +62,7 @@ export async function bringBack(
     const lacking = idsOf(answer.lacking_id_list).flatMap(id => kind.items.get(id) ?? []);
     await send(users, run, kind, lacking);
     const deleted = (await kind.findDeleted(idsOf(answer.deleted_id_list))).map(deletionOf);
-    // What belongs to others goes before them, and may have left them.
+    // Deletions come last, and those of what others belong to after all others: what lay there may have left it.
     deletions.unshift(() => send(users, run, kind, deleted));
     sights.set(kind.dataType, { cursor: kind.cursor, era: joinEras(kind, answer.era) });
   }
@@ -107,7 +110,7 @@ async function send(
       await kind.merge(
         rows.map(({ id, client_id: clientId, data, present }) => ({ id: `${id}`, clientId, data, present })),
       );
-      // Only now: what is here could be lost else.
+      // Only now that the merge is stored: what is here could be lost else.
       await post(known, 'done');
     }
     // Long texts come one after the other.
@@ -119,7 +122,7 @@ function writtenOf({ written = new Map() }: HeldKind): JsonObject {
   return Object.fromEntries(written);
 }
 
-/** As the service compares it. */
+/** What the service compares a record by. */
 async function stateOf(item: WireItem | null): Promise<string> {
   if (!item) return '';
   return item.is_delete ? 'deleted' : sha256(item.data);

@@ -33,7 +33,7 @@ async function startDevice(options?: Parameters<typeof cloud.start>[0]): Promise
   return device;
 }
 
-/** What the user has copied, while the app was closed. */
+/** Copies the data folder of a device, as a user does while the app is closed. */
 async function copyFolder(device: CloudDevice): Promise<string> {
   const copy = await mkdtemp(join(tmpdir(), 'copy-'));
   onTestFinished(() => rm(copy, { recursive: true }));
@@ -44,7 +44,7 @@ async function copyFolder(device: CloudDevice): Promise<string> {
 
 const start = DateTime.wall(2025, 6, 16);
 
-/** One of each kind of which devices make many. */
+/** Makes one record of each kind of which devices make many. */
 async function makeAll({ todos, services }: CloudDevice, title: string): Promise<void> {
   await todos.addTodo(new TodoItem({ id: title, title }));
   await services.get(eventManagerKey).addEvent(new CalendarEvent({ id: title, title }));
@@ -56,7 +56,7 @@ async function makeAll({ todos, services }: CloudDevice, title: string): Promise
   await services.get(arrangeManagerKey).addPlan(plan);
 }
 
-/** As somebody does who has it all before them. */
+/** Renames all records, as somebody does who sees them. */
 async function renameAll({ todos, services }: CloudDevice, title: string): Promise<void> {
   for (const { id } of todos.todos) await todos.updateTodo(id, todo => todo.copyWith({ title }));
   const events = services.get(eventManagerKey);
@@ -148,7 +148,7 @@ test.each(['put back', 'put back after its session has ended', taken, takenWitho
     await renameAll(a, 'oat milk');
     await makeAll(a, 'tea');
     await a.queue.persistAndProcess();
-    // Nobody has tried to send these.
+    // Nobody has tried to send these changes.
     await a.todos.updateTodo('tea', todo => todo.copyWith({ location: 'shop' }));
     const tick = { year: 2025, month: 6, day: 17, name: '喝水' };
     await a.services.get(recordManagerKey).createRecords([new TrackerRecord(tick)]);
@@ -157,7 +157,7 @@ test.each(['put back', 'put back after its session has ended', taken, takenWitho
     goOnline();
     if (way === takenWithoutOwner) await a.signIn(...anna);
     for (const device of [a, b]) await device.settle();
-    // On a busy machine, more time passes until one of them has settled.
+    // On a busy machine, more time passes until one of the devices has settled.
     b.device.clock.advance(3_600_000);
     await renameAll(b, 'soy milk');
     await b.todos.deleteTodo('tea');

@@ -16,7 +16,7 @@ interface KindHere {
   readonly queue: Pick<SyncQueueManager, 'waitingForCloud' | 'noteMet' | 'queue'>;
   /** What has come and is not applied yet. */
   readonly kept: readonly KeptRow[];
-  /** What is not here was deleted. */
+  /** Whether all is here: what is missing was deleted. */
   readonly knowsAll: boolean;
 }
 
@@ -48,7 +48,7 @@ function heldItems({ cloud, synced, queue, kept }: KindHere): HeldKind['items'] 
   return items;
 }
 
-/** Also what is sent nowhere counts as being here. */
+/** Those of these ids of which there is no record here, not even one that is sent nowhere. */
 async function findMissing({ cloud }: KindHere, ids: readonly string[]): Promise<readonly string[]> {
   let missing: readonly string[] = [];
   await cloud.change(edit => {
@@ -81,7 +81,7 @@ async function takeId({ cloud, synced, queue }: KindHere, former: string, id: st
   await queue.noteMet(synced, met);
 }
 
-/** Of which nothing but the id is known. */
+/** A row of which nothing but the id is known. */
 export function rowOf(id: string): PulledRow {
   return { id, clientId: '', userData: '', data: null, isDeleted: true, updateTime: 0 };
 }

@@ -17,7 +17,7 @@ export class KeptRow {
     readonly identity = identityOf(content),
   ) {}
 
-  /** What is damaged stays where it is until a newer one comes. */
+  /** A row as it was stored. A damaged one stays where it is until a newer one comes. */
   static stored(identity: string, wire: string): KeptRow {
     try {
       return new KeptRow(JSON.parse(wire), wire, identity);
@@ -31,7 +31,7 @@ export class KeptRow {
     return this.text;
   }
 
-  /** Also of one that is damaged otherwise. */
+  /** Whether the row has an id, however damaged it is otherwise. */
   get hasId(): boolean {
     return Number(this.identity) > 0;
   }
@@ -49,7 +49,7 @@ export class KeptRow {
     return isJsonObject(this.content) ? (parseInteger(this.content.update_time) ?? 0) : 0;
   }
 
-  /** As it would be sent. Null for what is no whole row. */
+  /** The row as it would be sent. Null when it is not whole. */
   toItem(): WireItem | null {
     try {
       const { id, clientId, userData, data, isDeleted } = this.read();
@@ -133,7 +133,7 @@ export class KeptRows {
     private readonly run: CloudRun,
   ) {}
 
-  /** By the number of their kind, oldest first. */
+  /** All kept rows by the number of their kind, oldest first. */
   async read(): Promise<ReadonlyMap<number, readonly KeptRow[]>> {
     const rows = await runWithReopen(() =>
       this.database.query(
@@ -150,7 +150,7 @@ export class KeptRows {
     return byType;
   }
 
-  /** By which device all of this was fetched last. Null: none has told. */
+  /** The device that has fetched all of this last. Null: none has told. */
   async readDevice(): Promise<string | null> {
     const [row] = await runWithReopen(() =>
       this.database.query('SELECT value FROM sync_meta WHERE key = ?', [deviceKey]),
@@ -171,7 +171,7 @@ export class KeptRows {
     return rows.length > 0;
   }
 
-  /** By the number of the kind. */
+  /** How far each kind is here, by its number. */
   async readPositions(): Promise<ReadonlyMap<number, PullPosition>> {
     const rows = await runWithReopen(() =>
       this.database.query(
@@ -220,7 +220,7 @@ export class KeptRows {
     ]);
   }
 
-  /** The service has newer versions now: those of this device. */
+  /** Forgets rows of which the service has newer versions now, those of this device. */
   async forgetPushedRows(dataType: number, remoteIds: readonly string[]): Promise<void> {
     if (remoteIds.length === 0) return;
     const values = [`${this.run.userId}`, dataType, JSON.stringify(remoteIds)];
@@ -283,7 +283,10 @@ export async function askForWholeLists(database: Database, dataTypes: readonly n
   await runWithReopen(() => database.batch(statements));
 }
 
-/** The service knows nothing of what this device has seen, and is told so. */
+/**
+ * Moves what was fetched to the new id of an account. The service knows nothing of what this device has seen, and is
+ * told so.
+ */
 export async function moveRows(database: Database, formerId: number, userId: number): Promise<void> {
   const isCurrent = () => true;
   const seen = await new KeptRows(database, { userId: formerId, isCurrent }).readPositions();
@@ -311,7 +314,7 @@ function readData({ data }: JsonObject, isDeleted: boolean): unknown {
   try {
     return JSON.parse(data);
   } catch (error) {
-    // By its id alone it is known what was deleted.
+    // For a deletion the id is enough.
     if (isDeleted) return null;
     throw error;
   }

@@ -82,7 +82,7 @@ function merge({ cloud, synced }: KindHere, edit: PulledEdit, versions: Versions
   return cloud.merge ? cloud.merge(changed, edit) : mergeFields(cloud, synced, changed);
 }
 
-/** What only the way to the service and back makes of a record is no change of it. */
+/** Reads a row as a change of `record`, without what only the way to the service and back makes of it. */
 function readLike({ cloud, synced }: KindHere, record: object | null, row: PulledRow): object {
   const read = cloud.fromRow(row, record);
   if (!record) return read;
@@ -97,7 +97,7 @@ function readLike({ cloud, synced }: KindHere, record: object | null, row: Pulle
 
 function deletionOf({ cloud: { entityType }, synced }: KindHere, record: object): RecordChange {
   const name = synced.idOf(record);
-  // Another one may be called that by now.
+  // Another record may have that id by now.
   const isFree = name !== '' && synced.find(name) === null;
   const id = isFree ? name : synced.remoteIdOf(record);
   return { kind: entityType, operation: 'delete', id, record, previous: record };

@@ -45,13 +45,13 @@ const syncPeriods = ({ device, services }: CloudDevice) =>
   hurry(device, services.get(cycleSyncKey).syncCycleData());
 const titlesOn = ({ todos }: CloudDevice) => todos.todos.map(({ title }) => title).sort();
 
-/** Also on a device that knows only what the service has. */
+/** The titles on all devices, and on a new one that knows only what the service has. */
 async function titlesEverywhere(): Promise<readonly string[]> {
   await startDevice();
   for (const _ of devices) {
     for (const device of devices) {
       await device.settle();
-      // The service may have been put back to before its sign-in.
+      // The service may have been put back to before the sign-in of this device.
       if (device.users.isSessionExpired) await device.signIn(...anna);
     }
   }
@@ -112,7 +112,7 @@ test('what was made, changed and deleted since the copy holds, whoever comes fir
   await add(b, 'shoes');
   await rename(b, 'milk', 'soy milk');
   await b.settle();
-  // It had not been sent when the service was put back.
+  // The new title had not been sent when the service was put back.
   await rename(a, 'piano', 'piano at four');
   expect(await titlesEverywhere()).toEqual([
     'flowers',
@@ -180,7 +180,7 @@ test('what others have changed since the copy is merged with what was lost', asy
   await b.settle();
   expect(await titlesEverywhere()).toEqual(['rent for June']);
   for (const device of devices) {
-    // Of what both have changed, the later holds.
+    // Where both have changed the same, the later change holds.
     expect(device.todos.getTodo('rent')).toMatchObject({ description: 'in cash', isCompleted: true });
     const { star, start } = eventsOf(device).getEvent('dentist') ?? {};
     expect([star, start?.toIso()]).toEqual([true, june(21, 14).toIso()]);
@@ -233,7 +233,7 @@ test('what was deleted since the copy stays deleted, though a device that has mi
   await add(a, 'rent', 'piano');
   for (const device of [a, b]) await device.settle();
   await a.todos.deleteTodo('piano');
-  // Every device starts with it, and the service had never heard of it.
+  // Every device starts with this list, and the service had never heard of it.
   await listsOf(a).deleteList({ accountId: defaultTodoAccountId, id: 'work' });
   await a.settle();
   await putBack();
@@ -298,7 +298,7 @@ test.each([1, 2])(
     await b.settle();
     await putBack();
     if (times > 1) {
-      // It gets another id, and hears of that before any answer.
+      // The todo gets another id, and this device hears of that before any answer.
       const end = cloud.service.fault('lost', { path: '/sync/push' });
       a.device.clock.advance(300_000);
       for (const _ of [1, 2]) {

@@ -60,7 +60,7 @@ export async function postAboutKind(
   return readReply(users, run, token, reply);
 }
 
-/** Null: there was none. */
+/** Reads a reply; null where none came. */
 function readReply(
   users: UserManager,
   run: CloudRun,

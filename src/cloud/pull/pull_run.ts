@@ -65,9 +65,9 @@ export class PullRun implements PullResult {
   returned = 0;
   /** The data folder is a copy, of another device or of an earlier day: what waits in it may have been sent long ago. */
   private isCopied = false;
-  /** Of these it was put back. */
+  /** Kinds of which the data folder is an earlier copy, as the service says. */
   private readonly putBack = new Set<SyncEntityType>();
-  /** Of these something was damaged on its way. */
+  /** Kinds of which something was damaged on its way. */
   private readonly damaged = new Set<SyncEntityType>();
   private readonly rows: KeptRows;
   private readonly kept = new Map<SyncEntityType, readonly KeptRow[]>();
@@ -93,7 +93,7 @@ export class PullRun implements PullResult {
 
     let first = await this.askForAll();
     const behind = kinds.filter(({ cloud }) => isServiceBehind(first.answer, wireNameOf(cloud.entityType)));
-    // Only who has seen earlier eras can have seen it deleted.
+    // Only a device that has seen earlier eras can have seen something deleted that is back.
     const doubtful = kinds.filter(
       kind =>
         hasReturned(first.answer, wireNameOf(kind.cloud.entityType)) &&
@@ -101,7 +101,7 @@ export class PullRun implements PullResult {
     );
     if (behind.length + doubtful.length > 0) {
       await this.bringBack(behind, doubtful, first);
-      // Who had not seen all of it has brought back a part.
+      // A device that had not seen all of a kind has brought back only a part of it.
       first = await this.askForAll(behind.filter(({ cloud }) => this.broughtBack.has(cloud.entityType)));
     }
     for (const kind of kinds) {
@@ -109,13 +109,16 @@ export class PullRun implements PullResult {
       await this.take(kind, first.positionOf(kind), first.answer);
     }
     const isOld = this.isCopied || this.putBack.size > 0;
-    // What waits for an answer, or for something else, is as old as the rest.
+    // Rows that wait for an answer, or for something else, are as old as the rest.
     const isThrough = this.incomplete.size === 0 && !(isOld && [...this.kept.values()].some(rows => rows[0]));
     if (isThrough && (isOld || former === null)) await this.rows.storeDevice(device);
     for (const { cloud } of kinds) await cloud.afterPull?.(this);
   }
 
-  /** Lists that have come in part go on from there instead. Of what was brought back the service hears how much that was. */
+  /**
+   * Asks for all kinds with one request, but for lists that have come in part: they go on from there. Of what was
+   * brought back the service hears how much that was.
+   */
   private async askForAll(broughtBack: readonly PulledKind[] = []): Promise<FirstAnswer> {
     const stored = await this.rows.readPositions();
     const positionOf = ({ cloud, isWhole }: PulledKind) => {
@@ -159,7 +162,7 @@ export class PullRun implements PullResult {
     this.sights = await bringBack(users, run, held);
   }
 
-  /** The service has it as another row, which comes as well. */
+  /** Forgets a row that the service has under another id now: that one comes as well. */
   private async forgetKept({ cloud }: PulledKind, id: string): Promise<void> {
     const rows = this.kept.get(cloud.entityType) ?? [];
     await this.rows.store(codeOf(cloud), { applied: rows.filter(({ identity }) => identity === id) });
@@ -248,7 +251,10 @@ export class PullRun implements PullResult {
     console.info(`[Pull] ${label} rejected raw rows retained for retry`);
   }
 
-  /** Gives why some could not be applied. With a position, which depends on what is left, they are not stored yet. */
+  /**
+   * Applies the kept rows of a kind, and gives why some could not be. With `positionAfter` they are new, and are stored
+   * before they are applied.
+   */
   private async applyKept(
     kind: PulledKind,
     positionAfter?: (left: readonly KeptRow[]) => Omit<PullPosition, 'written'>,
@@ -337,7 +343,7 @@ function sentIds({ synced }: PulledKind): ReadonlySet<string> {
   return new Set(Array.from(synced.records(), record => synced.remoteIdOf(record)));
 }
 
-/** The rows after that are asked for. */
+/** Rows beyond this cursor are asked for. */
 function startOf({ cursor, isWhole }: PullPosition): number {
   return isWhole ? 0 : cursor;
 }

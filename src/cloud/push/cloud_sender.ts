@@ -21,11 +21,11 @@ interface SenderNeeds {
   readonly queue: SyncQueueManager;
   readonly kinds: ReadonlyMap<SyncEntityType, CloudKind>;
   isPulling(): boolean;
-  /** Nobody waits for it here: the pull waits for what is being sent. */
+  /** Begins a pull, for which nobody waits here: it waits for what is being sent. */
   pull(): void;
 }
 
-/** A change with what is said of it. */
+/** A change with what the service is told of it. */
 interface Sent {
   readonly change: OutgoingChange;
   readonly item: WireItem;
@@ -52,7 +52,7 @@ export class CloudSender implements BatchSender {
 
   constructor(private readonly needs: SenderNeeds) {}
 
-  /** What comes from the cloud is taken in first: it may concern what is to be sent. */
+  /** Nothing is sent during a pull: what it brings may concern what is to be sent. */
   isReady(): boolean {
     const { access, isPulling } = this.needs;
     this.keepAskedRest();
@@ -90,7 +90,7 @@ export class CloudSender implements BatchSender {
     const encoded = encodeAll(kind, changes);
     if ('isSent' in encoded) return [encoded];
     const fitting = encoded.slice(0, countBatchFit(encoded.map(({ item }) => item)));
-    // It leaves only after this is stored: else nobody would know after a crash that it may have arrived.
+    // Stored before the request leaves: else nobody would know after a crash that it may have arrived.
     await Promise.all(fitting.map(noteCreation));
 
     const unreadable = await findUnreadable(kind, rows);
@@ -116,13 +116,13 @@ export class CloudSender implements BatchSender {
     const { cursor, era } = position;
     const items = sent.map(({ item }) => item);
     const left = queue.dueForCloud - items.length;
-    // A few arrive before anybody has read of them.
+    // A few records need not be told of: they arrive before anybody has read that.
     users.api.uploads.own = left > few ? left : 0;
     const result = await pushBatch(users, run, { dataType, items, cursor, era, seen: latestSeen(position) });
     this.noteOutcome(result);
     if (!result.ok) return sent.map(() => result);
     try {
-      // Another account may be here by now, and have records of the same names.
+      // Another account may be here by now, and have records with the same ids.
       if (!run.isCurrent()) throw new StaleRunError();
       await this.takeAnswer(kind, rows, { items, cursor, result });
     } catch (error) {
@@ -132,7 +132,10 @@ export class CloudSender implements BatchSender {
     return sent.map((one, place) => resultOf(kind, one, result.ackIds[place] ?? '', result.reply));
   }
 
-  /** Nobody may delete for an account what it has filled, without having seen that. */
+  /**
+   * Whether all that may belong to records of this kind has been fetched. Nobody may delete for an account what it has
+   * filled, without having seen that.
+   */
   private hasWhatBelongsTo({ entityType }: CloudKind, positions: ReadonlyMap<number, PullPosition>): boolean {
     return [...this.needs.kinds.values()].every(
       kind => !kind.after?.includes(entityType) || positions.get(syncDataTypeCodes[kind.entityType])?.cursor,
@@ -149,18 +152,21 @@ export class CloudSender implements BatchSender {
     kind.noteAnswer?.(result.reply);
     const known = items.filter(({ id }) => id > 0).map(({ id }) => `${id}`);
     await rows.forgetPushedRows(dataType, known);
-    // Of some kinds the answer brings what else is new.
+    // For some kinds the answer also brings what others have changed.
     const changes = result.reply[`${wireNameOf(kind.entityType)}_changes`];
     const kept = Array.isArray(changes) ? changes.map(row => new KeptRow(row)) : [];
     const reached = result.lastServerTime ?? 0;
     if (reached > cursor)
       await rows.store(dataType, { kept, position: { cursor: reached, era: result.era } });
     else await rows.store(dataType, { written: writtenOf(result) });
-    // There is more than what was sent just now.
+    // The service has more than what was sent just now.
     if (reached <= cursor || kept.length > 0) this.needs.pull();
   }
 
-  /** A service that cannot be reached, or that finds something new each time, is not asked again for each change. */
+  /**
+   * Lets the service rest when it cannot be reached, or finds something new each time: it is not asked again for each
+   * change.
+   */
   private noteOutcome(result: PushResult): void {
     const { queue, users, pull } = this.needs;
     const { code = 0 } = result.ok ? {} : result;
@@ -171,12 +177,15 @@ export class CloudSender implements BatchSender {
       this.rest(Math.max(retryDelay(this.failures - 1), users.api.restTime), () => queue.processQueue());
     if (code !== pullFirst) return;
     this.refusals++;
-    // What was pulled before the rest would be old again.
+    // Only after the first refusal there is a pull at once. Later ones come after a pause: what was pulled before it
+    // would be old again.
     if (this.refusals === 1) pull();
     else this.rest(retryDelay(this.refusals - 2), pull);
   }
 
-  /** What leaves now would only wait, and each pull would wait for it. */
+  /**
+   * Rests for as long as the service has asked for. What leaves now would only wait, and each pull would wait for it.
+   */
   private keepAskedRest(): void {
     const { queue, users } = this.needs;
     const { restTime } = users.api;
@@ -193,12 +202,18 @@ export class CloudSender implements BatchSender {
   }
 }
 
-/** Of what came with the app: the account may use it without having told the service. */
+/**
+ * Whether the service never had what is deleted here. Such a record came with the app, and the account may use it all
+ * the same.
+ */
 function isUnheardDeletion({ operation, remoteId, firstCreate }: OutgoingChange): boolean {
   return operation === 'delete' && remoteId === '' && firstCreate === null;
 }
 
-/** Records of which a later version of the app has written something that this one cannot read: it would be gone. */
+/**
+ * The ids of records of which a later version of the app has written something that this one cannot read. To send them
+ * would delete that.
+ */
 async function findUnreadable(kind: CloudKind, rows: KeptRows): Promise<ReadonlySet<string>> {
   const kept = (await rows.read()).get(syncDataTypeCodes[kind.entityType]) ?? [];
   const isUnreadable = (row: KeptRow) => {
@@ -213,14 +228,14 @@ async function findUnreadable(kind: CloudKind, rows: KeptRows): Promise<Readonly
   return new Set(kept.filter(isUnreadable).map(({ identity }) => identity));
 }
 
-/** By their ids, how new the rows are that the service has written. */
+/** How new the rows are that the service has written, by their ids. */
 function writtenOf({ ackIds, reply }: Accepted): ReadonlyMap<string, number> {
   const times: readonly unknown[] = Array.isArray(reply.update_time_list) ? reply.update_time_list : [];
   const pairs = ackIds.map((id, place) => [id, parseInteger(times[place]) ?? 0] as const);
   return new Map(pairs.filter(([, time]) => time > 0));
 }
 
-/** As many as can be written, from the first on; a failure when that one cannot. */
+/** Writes as many changes as it can, from the first on. A failure when the first cannot be written. */
 function encodeAll(kind: CloudKind, changes: readonly OutgoingChange[]): readonly Sent[] | SendFailure {
   const encoded: Sent[] = [];
   for (const change of changes) {
@@ -236,7 +251,7 @@ function encodeAll(kind: CloudKind, changes: readonly OutgoingChange[]): readonl
 
 function itemOf(kind: CloudKind, change: OutgoingChange): WireItem {
   const { remoteId, firstCreate, operation, record, previous, id, deletedParts } = change;
-  // A creation without an answer goes as it went: the service knows it by its text.
+  // A creation without an answer goes once more as it went: the service knows it by its text.
   if (!remoteId) return firstCreate ? JSON.parse(firstCreate) : creationOf(kind, record ?? previous);
   const isDeletion = operation === 'delete' || !record;
   const item = isDeletion
@@ -245,7 +260,10 @@ function itemOf(kind: CloudKind, change: OutgoingChange): WireItem {
   return normalisePushItem(item, { remoteId, isDeletion });
 }
 
-/** Also of what is built in and was deleted here: by the id that it gets it can be deleted there. */
+/**
+ * The item that creates a record. A built-in one that was deleted here is created first: by the id that it gets it can
+ * be deleted there.
+ */
 function creationOf(kind: CloudKind, record: object | null): WireItem {
   if (!record) throw new Error('没有找到要上传的内容');
   return normalisePushItem(kind.toPushItem(record, null), { remoteId: '', isDeletion: false });

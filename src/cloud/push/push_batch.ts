@@ -13,9 +13,9 @@ import type { WireItem } from './push_item.ts';
 export type PushResult =
   | {
       readonly ok: true;
-      /** In the order of the items. */
+      /** The ids that the service has given, in the order of the items. */
       readonly ackIds: readonly string[];
-      /** How far this device has all rows now. Null: the service does not say. */
+      /** Up to where this device has all rows now. Null: the service does not say. */
       readonly lastServerTime: number | null;
       readonly era: string;
       readonly reply: JsonObject;
@@ -25,15 +25,15 @@ export type PushResult =
 interface Batch extends Sight {
   readonly dataType: number;
   readonly items: readonly WireItem[];
-  /** The newest that this device knows of there, where that is beyond the cursor. */
+  /** The newest row that this device knows of there, where that is beyond the cursor. */
   readonly seen?: number;
 }
 
 const pullFirst = -21;
-/** Nobody can tell what it has done. */
+/** The code of a failure that does not tell what the service has done. */
 const serviceFailed = -10;
 
-/** One request: the service stores all of it or nothing. */
+/** Sends items with one request: the service stores all of them or none. */
 export async function pushBatch(
   users: UserManager,
   run: CloudRun,

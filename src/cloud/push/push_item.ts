@@ -2,7 +2,7 @@ import type { PushItem } from '../cloud_kind.ts';
 
 /** An item as the service reads it. */
 export interface WireItem {
-  /** 0: it has none yet. */
+  /** 0 until the service has given one. */
   readonly id: number;
   readonly client_id: string;
   readonly is_delete: 0 | 1;
@@ -16,7 +16,10 @@ export const mostItems = 50;
 const mostBytes = 262_144;
 const bytesAround = '{"data":[]}'.length;
 
-/** The same record gives the same text, byte by byte: by it the service knows a creation that comes again. */
+/**
+ * The item for a record. The same record gives the same text, byte by byte: by it the service knows a creation that
+ * comes again.
+ */
 export function normalisePushItem(
   { clientId, data, userData = '', changedFields, deletedParts }: PushItem,
   { remoteId, isDeletion }: { readonly remoteId: string; readonly isDeletion: boolean },
@@ -32,7 +35,7 @@ export function normalisePushItem(
   };
 }
 
-/** Not every database behind a service keeps an emoji. */
+/** Writes emojis as escapes: not every database behind a service keeps them. */
 export function escapeAstral(text: string): string {
   const escaped = (unit: string) => `\\u${unit.charCodeAt(0).toString(16)}`;
   return text.replace(/[\ud800-\udbff][\udc00-\udfff]/g, pair => pair.split('').map(escaped).join(''));

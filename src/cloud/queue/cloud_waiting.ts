@@ -3,7 +3,7 @@ import type { PulledRow } from '../cloud_kind.ts';
 import type { SyncedKind } from '../synced_kind.ts';
 import type { SyncQueueEntry } from './sync_queue_entry.ts';
 
-/** A record that was changed here too: what the service has of it now. */
+/** A record that was changed here and at the service, with what the service has of it now. */
 export interface MetVersion {
   readonly id: string;
   readonly remoteId: string;
@@ -11,10 +11,10 @@ export interface MetVersion {
   readonly theirs: object | null;
 }
 
-/** What waits for the cloud of one kind, for whoever takes in what comes from there. */
+/** The changes of one kind that wait for the cloud, for whoever takes in what comes from there. */
 export class CloudWaiting {
   private readonly deletions = new Map<string, SyncQueueEntry>();
-  /** Of records that may have arrived without our knowing their ids. */
+  /** Client ids of records that may have arrived without our knowing their ids. */
   private readonly createdClientIds = new Set<string>();
   private readonly entries = new Map<string, SyncQueueEntry>();
 
@@ -30,29 +30,32 @@ export class CloudWaiting {
     }
   }
 
-  /** What tells the service that it was deleted here. */
+  /** The waiting deletion of a record, by its id at the service. */
   deletionOf(remoteId: string): SyncQueueEntry | null {
     return this.deletions.get(remoteId) ?? null;
   }
 
-  /** Of what is to be deleted there. */
+  /** The service's ids of the records that are to be deleted there. */
   get deletedRemoteIds(): Iterable<string> {
     return this.deletions.keys();
   }
 
-  /** It may be what this device has created: only the answer to that tells. */
+  /** Whether a row may be what this device has created: only the answer to that tells. */
   isEcho({ clientId }: PulledRow): boolean {
     if (this.createdClientIds.size === 0) return false;
     return clientId === '' || clientId === '0' || this.createdClientIds.has(clientId);
   }
 
-  /** It may be there under an id of its own: until the answer tells, no other row is taken for it. */
+  /**
+   * Whether a record may be at the service under an id that nobody here knows. Until the answer tells it, no other row
+   * is taken for the record.
+   */
   isBeingCreated(id: string): boolean {
     const entry = this.entries.get(id);
     return entry?.remoteId === '' && entry.firstCreate !== null;
   }
 
-  /** As the service had it before the first unsent change. Null: not known. */
+  /** The record as the service had it before the first unsent change. Null: not known. */
   previousOf(id: string): object | null {
     return previousOf(this.kind, this.entries.get(id));
   }
@@ -66,7 +69,10 @@ function createdClientId({ firstCreate }: SyncQueueEntry): string | null {
   }
 }
 
-/** What cannot be read is not known: that must not hold the change up. */
+/**
+ * The record as its server had it before the first unsent change. Null: not known, or it cannot be read, which must not
+ * hold the change up.
+ */
 export function previousOf(kind: SyncedKind, entry: SyncQueueEntry | undefined): object | null {
   try {
     return entry?.previous ? kind.fromPayload(JSON.parse(entry.previous)) : null;

@@ -51,7 +51,7 @@ test('what was changed of any kind is queued, also when the queue was lost, unti
   expect(await again.waiting()).toEqual(queued);
 
   again.queue.addSender('cloud', cloud);
-  // All settings are others than usual.
+  // All settings are kept with other values than usual, so the sync is switched off.
   again.services.get(appSettingsKey).change({ enableCloudSync: true, cloudSyncModules: {} });
   await expect.poll(again.waiting).toEqual([]);
   const last = await restart();

@@ -6,7 +6,7 @@ const beforeAnyRequest: readonly HttpErrorKind[] = ['unreachable', 'certificate'
 export const noAnswer = -100;
 export const tooLate = 408;
 
-/** What a sender need not catch. */
+/** The failure that an error of a sender stands for, so that senders need not catch it. */
 export function failureOf(error: unknown): SendFailure {
   if (error instanceof TimeLimitError) return { isSent: false, code: tooLate };
   if (!(error instanceof HttpError)) {

@@ -2,22 +2,22 @@ import type { JsonObject } from '../../base/text/json_object.ts';
 import { SyncQueueEntry, untried } from './sync_queue_entry.ts';
 
 interface Merging {
-  /** The server may answer to the waiting one at any moment. */
+  /** Whether the waiting entry is on its way: the server may answer at any moment. */
   readonly isSending?: boolean | undefined;
-  /** Of kinds whose deletions name what goes with the record. */
+  /** The key for what goes with a deleted record, for kinds whose deletions name that. */
   readonly deletedPartsKey?: string | undefined;
 }
 
 /**
- * What has to be sent when a later change of the same record comes. The waiting entry as it is: its deletion goes first,
- * and what has come back is queued after the answer.
+ * What has to be sent when a later change of the same record comes. It is the waiting entry itself where that deletes
+ * the record and has to go first: what has come back is queued after the answer.
  */
 export function mergeEntries(
   waiting: SyncQueueEntry,
   later: SyncQueueEntry,
   { isSending = false, deletedPartsKey }: Merging = {},
 ): SyncQueueEntry {
-  // Its creation was refused: nobody has to hear of the deletion any more.
+  // The server never had the record, as where its creation was refused: nobody has to hear of the deletion any more.
   if (waiting.isDeletion && !isSending && isUnknownToServer(waiting)) {
     return later.copyWith({ id: waiting.id, revision: waiting.revision + 1 });
   }
@@ -28,7 +28,7 @@ export function mergeEntries(
     ...untried,
     id: waiting.id,
     remoteId,
-    // Once the record knows its id, the first request has been answered.
+    // If the record has got its id, the first request has been answered.
     firstCreate: remoteId === waiting.remoteId ? waiting.firstCreate : null,
     sent: waiting.sent,
     revision: waiting.revision + 1,
@@ -49,9 +49,9 @@ export function mergeEntries(
 }
 
 /**
- * What the server has, for a record that was like `before` and is like `after` now. What was changed back counts as changed:
- * a request without an answer may have brought the first change there. But nobody has changed back what only follows another
- * field.
+ * What the server has of a record, where it had `known` before a change from `before` to `after`. What was changed back
+ * counts as changed: a request without an answer may have brought the first change there. But nobody has changed back
+ * what only follows another field.
  */
 export function withoutReturned(
   known: JsonObject,
@@ -70,7 +70,7 @@ export function withoutReturned(
   return { ...known, ...Object.fromEntries(returned) };
 }
 
-/** No request to create it has ever left, and no other device has it. */
+/** Whether no request to create the record has ever left, and no other device has it. */
 export function isUnknownToServer({ remoteId, firstCreate, previous, sent }: SyncQueueEntry): boolean {
   return remoteId === '' && firstCreate === null && previous === null && sent.length === 0;
 }

@@ -26,24 +26,24 @@ export class QueueLoop {
     this.lines.set(destination, line);
   }
 
-  /** Its server may answer at any moment. */
+  /** Whether the record is on its way: its server may answer at any moment. */
   isSending(key: string): boolean {
     return this.underWay.has(key);
   }
 
-  /** Whether that is this very version; null for its deletion. */
+  /** Whether this very version is on its way; null for the deletion. */
   isSendingVersion(key: string, record: object | null): boolean {
     return this.isSending(key) && this.underWay.get(key) === record;
   }
 
-  /** Resolves when nothing is on its way there any more, and what was answered is stored. */
+  /** Resolves when nothing is on its way to this server any more, and what was answered is stored. */
   async whenQuiet(destination: Destination): Promise<void> {
     await this.lines.get(destination)?.whenQuiet();
   }
 
   /** Looks for what can go now. */
   process(): void {
-    // Thousands may wait where nobody is signed in.
+    // Else all would be looked through for nothing: thousands may wait where nobody is signed in.
     if (this.isStopped || ![...this.lines.values()].some(({ isReady }) => isReady)) return;
     const waited = new Set<Destination>();
     for (const entry of this.needs.entries.all) {
@@ -60,7 +60,7 @@ export class QueueLoop {
     await Promise.all([...this.lines.values()].map(line => line.stop()));
   }
 
-  /** What waits for its next try goes at once: the reason may be gone, as with a network that is back. */
+  /** Tries at once what waits for its next try: the reason may be gone, as with a network that is back. */
   retryDelayedTasks(): void {
     const { entries } = this.needs;
     const isFree = this.endRests();
@@ -87,7 +87,7 @@ export class QueueLoop {
     return failed.length;
   }
 
-  /** Gives whether the server of an entry may be asked again. */
+  /** Ends the pauses after failures. The result tells whether the server of an entry may be asked again. */
   private endRests(): (entry: SyncQueueEntry) => boolean {
     const resting = new Set(
       [...this.lines].flatMap(([destination, line]) => (line.endRest() ? [] : destination)),
@@ -95,14 +95,17 @@ export class QueueLoop {
     return entry => !resting.has(this.destinationOf(entry) ?? 'local');
   }
 
-  /** Nobody sends it, now or soon: its kind is switched off, or this version cannot send it. */
+  /**
+   * Whether nobody sends the change, now or soon: its kind is switched off, or this version has no sender for its
+   * server.
+   */
   isPaused(entry: SyncQueueEntry): boolean {
     const destination = this.destinationOf(entry) ?? null;
     if (destination !== 'cloud') return destination === null || !this.lines.has(destination);
     return !isCloudSyncEnabledForDataType(this.needs.settings, syncDataTypeCodes[entry.entityType]);
   }
 
-  /** Its sender notes what it sends, and needs to know exactly what its server had before. */
+  /** Whether the sender for this calendar notes what it sends, and needs to know exactly what its server had before. */
   keepsSent(kind: SyncedKind, categoryId: string): boolean {
     const destination = destinationOf(kind, categoryId);
     return destination ? this.lines.get(destination)?.keepsSent === true : false;
@@ -118,14 +121,14 @@ export class QueueLoop {
     return destination ? this.lines.get(destination)?.isDue(entry) === true : false;
   }
 
-  /** Null: nobody has to hear of it any more. Undefined: nobody knows yet. */
+  /** Whose server has to hear of the change. Null: nobody any more. Undefined: that is not known yet. */
   private destinationOf({ entityType, categoryId }: SyncQueueEntry): Destination | null | undefined {
     const kind = this.needs.kinds.get(entityType);
     return kind?.isLoaded ? destinationOf(kind, categoryId) : undefined;
   }
 }
 
-/** Null: nobody has to hear of it any more. */
+/** Whose server has to hear of changes in this calendar. Null: nobody any more. */
 export function destinationOf(kind: SyncedKind, categoryId = ''): Destination | null {
   return kind.destinationOf ? kind.destinationOf(categoryId) : 'cloud';
 }

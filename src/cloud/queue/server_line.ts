@@ -28,22 +28,22 @@ export interface LineNeeds {
   readonly usage: UsageEvents;
   readonly entries: WaitingEntries;
   readonly kinds: ReadonlyMap<SyncEntityType, SyncedKind>;
-  /** By their keys the versions that are on their way, to any server. */
+  /** The versions that are on their way to any server, by their entry keys; null for a deletion. */
   readonly underWay: Map<string, object | null>;
   /** Stores what has become of the entries. */
   save(): Promise<void>;
-  /** Something is on its way. */
+  /** Tells that something is on its way. */
   tellOfStep(): void;
-  /** Looks whether a record was made anew while its deletion was sent. */
+  /** Queues a record that was made anew while its deletion was sent. */
   queueReturned(kind: SyncedKind, id: string): void;
 }
 
 interface OwnNeeds extends LineNeeds {
   readonly destination: Destination;
   readonly sender: AnySender;
-  /** It waits for this server, and nobody has switched it off. */
+  /** Whether a change waits for this server, and nobody has switched it off. */
   isMeant(entry: SyncQueueEntry): boolean;
-  /** It was changed meanwhile, and may be meant for another one. */
+  /** Lets all lines look for what can go: a change that came meanwhile may be meant for another server. */
   lookAgain(): void;
 }
 
@@ -57,9 +57,12 @@ interface Outgoing {
 const mostTogether = 50;
 /** Codes of the cloud for what may be the fault of one change among several. */
 const faultsOfOne: readonly number[] = [-1, -10, -17, -19, -20, 400, 422];
-/** Longer than any sender waits for its server: one that hangs would hold up all others. */
+/**
+ * After this time the queue goes on without an answer: one that never comes would hold up all others. No sender waits
+ * that long for its server.
+ */
 const longestSend = 180_000;
-/** A longer timer would be of no use after the clock was set. */
+/** The longest timer until the next try: the clock may be set meanwhile. */
 const longestPause = 600_000;
 const shortestPause = 80;
 const usageOfFinalFailures: Readonly<Record<number, string>> = {
@@ -67,9 +70,9 @@ const usageOfFinalFailures: Readonly<Record<number, string>> = {
   405: 'sync_fail_method',
 };
 
-/** What waits for one server, and how it gets there: by request, and what fails again at ever longer intervals. */
+/** Sends what waits for one server, and again at ever longer intervals what has failed. */
 export class ServerLine {
-  /** Failed with others. */
+  /** Keys of changes that have failed together with others. */
   private readonly sentAlone = new Set<string>();
   private running: Promise<void> | null = null;
   private step: Promise<void> | null = null;
@@ -103,7 +106,7 @@ export class ServerLine {
     await this.running;
   }
 
-  /** The way may be free again. False: the server still wants to be left alone. */
+  /** Ends a pause after failures. False: the server still wants to be left alone. */
   endRest(): boolean {
     const { sender } = this.needs;
     sender.endRest?.();
@@ -117,7 +120,7 @@ export class ServerLine {
     return isTime && isRetryable(entry) && this.isReady && this.isOpen(entry);
   }
 
-  /** False: there is nobody to send for, or the server wants to be left alone. */
+  /** Whether the server can be asked now: not while nobody is signed in, or while it wants to be left alone. */
   get isReady(): boolean {
     return this.needs.sender.isReady?.() !== false;
   }
@@ -149,7 +152,7 @@ export class ServerLine {
     this.scheduleRetry();
   }
 
-  /** What others belong to goes before them, and is deleted after them. */
+  /** The changes that go next. What others belong to goes before them, and is deleted after them. */
   private nextEntries(isNew: (entry: SyncQueueEntry) => boolean): readonly SyncQueueEntry[] {
     const { entries, kinds, underWay } = this.needs;
     const placeOf = ({ entityType, isDeletion }: SyncQueueEntry) => {
@@ -161,7 +164,10 @@ export class ServerLine {
     return next.sort((a, b) => placeOf(a) - placeOf(b) || a.createdAt.compareTo(b.createdAt));
   }
 
-  /** What the user has just changed does not wait behind thousands of others. All of it fits into one request. */
+  /**
+   * The latest changes, as many as fit into one request: what the user has just changed does not wait behind thousands
+   * of others.
+   */
   private latestOf(due: SyncQueueEntry[]): SyncQueueEntry[] {
     const { kinds } = this.needs;
     const edgeOf = ({ entityType, isDeletion }: SyncQueueEntry) =>
@@ -177,7 +183,7 @@ export class ServerLine {
     return next;
   }
 
-  /** The keys of what goes with one request, as far as its server takes several. */
+  /** Divides changes into requests, as far as the server takes several with one. Gives their keys. */
   private batches(due: readonly SyncQueueEntry[]): readonly (readonly string[])[] {
     const batches: string[][] = [];
     let former = '';
@@ -224,16 +230,16 @@ export class ServerLine {
     if (outgoing.some(isChanged)) lookAgain();
   }
 
-  /** Null: it waits for something else, or nobody has to hear of it any more. */
+  /** The change as it goes now. Null: it waits for something else, or nobody has to hear of it any more. */
   private prepare(entry: SyncQueueEntry): Outgoing | null {
     const { entries, kinds } = this.needs;
     const { key, entityType, entityId, isDeletion } = entry;
     const kind = kinds.get(entityType);
     if (!kind) return null;
     const record = isDeletion && !kind.isDeleted ? null : kind.find(entityId);
-    // What is built in has come back where another device has changed it.
+    // A built-in record that was deleted here comes back when another device has changed it.
     const isBack = isDeletion && !entry.remoteId && !entry.firstCreate && kind.find(entityId) !== null;
-    // Of some kinds a deleted record stays, also where it was deleted elsewhere.
+    // Some kinds keep deleted records, also where these were deleted elsewhere.
     const isGone = !record || kind.isDeleted?.(record) === true;
     const isObsolete = isDeletion ? isBack || isUnknownToServer(entry) : isGone;
     if (isObsolete) {
@@ -244,7 +250,7 @@ export class ServerLine {
     return this.isBlocked(entry) ? null : { kind, entry, record };
   }
 
-  /** Something else has to be there before it. */
+  /** Whether something else has to be there before the record. */
   private isBlocked({ entityType, entityId, isDeletion }: SyncQueueEntry): boolean {
     if (isDeletion || this.needs.destination !== 'cloud') return false;
     const kind = this.needs.kinds.get(entityType);
@@ -305,11 +311,11 @@ export class ServerLine {
   private async finish({ kind, entry, record }: Outgoing, answered: object | null): Promise<void> {
     const { entries } = this.needs;
     const { key, revision } = entry;
-    // Others may have waited for it.
+    // Other changes may have waited for this one.
     this.hasNews = true;
     this.sentAlone.delete(key);
     const left = entries.find(key);
-    // A sender that notes what it sends has noted by now what has arrived.
+    // A sender that notes what it sends has removed the entry by now, if all has arrived.
     if (this.keepsSent && left?.revision === revision) this.noteFailure(entry, { isSent: false });
     if (!left || this.keepsSent) return;
     if (record && answered) {
@@ -320,14 +326,17 @@ export class ServerLine {
     if (entries.find(key)?.revision === revision) entries.remove(key);
   }
 
-  /** The record gets its id and keeps its unsent mark: `known` is no version that is stored here. */
+  /** Stores the id of the record, which keeps its unsent mark: `known` is no version that is stored here. */
   private async noteKnown({ kind, entry }: Outgoing, known: object): Promise<void> {
     this.hasNews = true;
     await kind.acknowledge(known, known);
     this.needs.entries.noteVersion(kind, entry.key, kind.remoteIdOf(known), known);
   }
 
-  /** One of them is to blame, and must not keep the others here. */
+  /**
+   * Sends a change alone the next time: one of those that failed together is to blame, and must not keep the others
+   * here.
+   */
   private sendAlone({ key, firstCreate }: SyncQueueEntry, { neverLeft }: SendFailure): void {
     const { entries } = this.needs;
     const waiting = entries.find(key);
@@ -343,7 +352,7 @@ export class ServerLine {
     const waiting = entries.find(key);
     if (!waiting) return;
     const isFinal = code !== undefined && nonRetryableSyncCodes.has(code);
-    // What was refused for good is not there either from an earlier request.
+    // What is refused for good has not arrived with an earlier request either.
     const firstCreate = isFinal ? null : entry.firstCreate;
     const current = neverLeft ? waiting.copyWith({ firstCreate }) : waiting;
     if (isPostponed || current.revision !== revision) {
@@ -362,7 +371,7 @@ export class ServerLine {
     );
     if (isFinal) usage.record(usageOfFinalFailures[code] ?? 'sync_fail_invalid', { type: entityType });
     const next = isFinal ? 'non-retry stop' : `retry in ${delay / 1000}s`;
-    // What a server says may quote the record.
+    // The server's own words are left out: they may quote the record.
     console.info(`[Queue] ${next} ${entityType} ${entityId} code=${code}`);
   }
 
@@ -385,17 +394,17 @@ export class ServerLine {
   }
 }
 
-/** An error that would come again does not keep the user from trying. */
+/** Whether the change is tried again by itself. The user can also try one whose error would come again. */
 function isRetryable({ errorCode }: SyncQueueEntry): boolean {
   return errorCode === null || !nonRetryableSyncCodes.has(errorCode);
 }
 
-/** What may go with one request. */
+/** Changes of the same group may go with one request. */
 function groupOf({ entityType, isDeletion }: SyncQueueEntry): string {
   return `${entityType} ${isDeletion}`;
 }
 
-/** A later change of the same record is another one. */
+/** Names the change as it is now: after a later one of the same record it is another version. */
 function versionOf({ id, revision }: SyncQueueEntry): string {
   return `${id} ${revision}`;
 }

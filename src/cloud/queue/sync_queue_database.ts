@@ -11,7 +11,7 @@ const schema = fileSchema({
   tables: {
     sync_queue: { columns: queueColumns },
     sync_meta: { columns: { key: 'TEXT PRIMARY KEY', value: 'TEXT NOT NULL' } },
-    // What was pulled and could not be applied yet.
+    // Rows of the cloud that could not be applied yet.
     cloud_pull_recovery: {
       columns: {
         account_id: 'TEXT NOT NULL',
@@ -28,8 +28,8 @@ const columns = Object.keys(queueColumns);
 const writeRows = writeRowsOf({ name: 'sync_queue', columns });
 
 /**
- * Most entries were never tried and have none of these; thousands may wait, and each value costs. What is to be sent is
- * read from the stores, but for deletions.
+ * What most entries lack, since they were never tried. It is read as one value: thousands may wait, and each value
+ * costs. A payload is read for deletions only; what else is to be sent comes from the stores.
  */
 const rare = Object.entries({
   retryCount: 'nullif(retryCount, 0)',
@@ -49,12 +49,12 @@ const readRows = `SELECT id, entityId, entityType, operationType, createdAt, cat
     ELSE json_object(${rare.map(([name, value]) => `'${name}', CAST(${value} AS TEXT)`)})
   END AS rest
   FROM sync_queue WHERE id > ? ORDER BY id LIMIT ?`;
-/** Few enough that the window draws and answers between them. */
+/** Few enough for the window to draw and answer between two reads. */
 const rowsPerRead = 3_000;
 
 /** The file sync_queue.db: what waits for a server, and how far the cloud has been read. */
 export class SyncQueueDatabase {
-  /** They stay as they are, and are tried again at each load. */
+  /** Entries that cannot be read. They stay as they are, and are tried again at each load. */
   readonly unreadableEntryIds = new Set<number>();
   readonly database: Database;
   private lastId = 0;
@@ -68,7 +68,7 @@ export class SyncQueueDatabase {
     return size > 0 ? `${size} 个同步任务无法读取，原始数据已保留，请重试或联系支持` : null;
   }
 
-  /** An id is never given twice. */
+  /** An id for a new row. None is ever given twice. */
   newId(): number {
     this.lastId++;
     return this.lastId;
@@ -87,7 +87,7 @@ export class SyncQueueDatabase {
     return entries;
   }
 
-  /** As they are. */
+  /** The rows that cannot be read, as they are. */
   readUnreadable(): Promise<readonly SqlRow[]> {
     const ids = JSON.stringify([...this.unreadableEntryIds]);
     const sql = 'SELECT * FROM sync_queue WHERE id IN (SELECT value FROM json_each(?))';
@@ -100,7 +100,7 @@ export class SyncQueueDatabase {
     for (const id of ids) this.unreadableEntryIds.delete(id);
   }
 
-  /** They are back, under ids of their own. */
+  /** Takes back the unreadable rows of an account that has returned, under new ids. */
   async keepUnreadable(rows: readonly SqlRow[]): Promise<void> {
     if (rows.length === 0) return;
     const kept = rows.map(row => ({ ...row, id: this.newId() }));
@@ -108,7 +108,7 @@ export class SyncQueueDatabase {
     for (const { id } of kept) this.unreadableEntryIds.add(id);
   }
 
-  /** All of it or nothing. */
+  /** Writes and removes rows: all of it or nothing. */
   async saveEntries(rows: readonly SqlRow[], removedIds: readonly number[]): Promise<void> {
     const values = rows.map(row => columns.map(name => row[name]));
     await runWithReopen(() =>
@@ -122,7 +122,7 @@ export class SyncQueueDatabase {
     );
   }
 
-  /** Null for none, and for what is no integer. */
+  /** Reads a number that was noted. Null for none, and for what is no integer. */
   readMeta(key: string): Promise<number | null> {
     return runWithReopen(() => readMetaOf(this.database, key));
   }
@@ -135,7 +135,7 @@ export class SyncQueueDatabase {
     await runWithReopen(() => this.database.execute('DELETE FROM sync_meta WHERE key = ?', [key]));
   }
 
-  /** For what is not to be done again within so many seconds. False: somebody has done it. */
+  /** Notes that something is done now, and not again within so many seconds. False: it was done lately. */
   async tryAcquireLease(key: string, seconds: number, now: number): Promise<boolean> {
     return runWithReopen(() =>
       this.database.transaction(async runner => {

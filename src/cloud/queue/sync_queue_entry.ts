@@ -24,29 +24,29 @@ export const queueColumns = {
 };
 type QueueColumn = keyof typeof queueColumns;
 
-/** In the payload of a deletion: what the record was in. */
+/** The key for what the record belonged to, in the payload of a deletion. */
 export const ownersKey = 'owners';
 
 type EntryFields = Omit<FieldsOf<SyncQueueEntry>, 'key'>;
 type EntryIdentity = Pick<EntryFields, 'entityType' | 'entityId' | 'operationType' | 'createdAt'>;
 
-/** Never tried, or changed since. */
+/** The fields of an entry that was never tried, or has changed since. */
 export const untried = { retryCount: 0, nextRetryTime: null, errorMessage: null, errorCode: null } as const;
 
 /** A change that waits until its server has it. There is one for each record: what comes later is merged into it. */
 export class SyncQueueEntry {
-  /** Of its row. */
+  /** The id of its row; 0 before it has one. */
   readonly id: number;
   readonly entityType: SyncEntityType;
   readonly entityId: string;
   readonly operationType: SyncOperationType;
   readonly createdAt: DateTime;
   readonly retryCount: number;
-  /** Not tried before. */
+  /** The entry is not tried again before this time. */
   readonly nextRetryTime: DateTime | null;
   readonly errorMessage: string | null;
   readonly errorCode: number | null;
-  /** Empty until the server has given one. */
+  /** The id that the server gave the record; empty until then. */
   readonly remoteId: string;
   readonly categoryId: string;
   /** What the first request to create the record said, while nobody knows whether it has arrived. */
@@ -54,13 +54,15 @@ export class SyncQueueEntry {
   /** The text of the record as its server has it, where that is known. */
   readonly previous: string | null;
   /**
-   * Only for linked calendars: the texts of the record as requests have had it since then, the last one first; null for its
-   * deletion.
+   * Only for linked calendars: the texts of the record as requests have had it since `previous`, the last one first;
+   * null for its deletion.
    */
   readonly sent: readonly (string | null)[];
-  /** Of a deletion. What else is sent is read from the store: a second copy would cost as much as the records. */
+  /**
+   * What a deletion says. What else is sent is read from the store: a second copy would cost as much as the records.
+   */
   readonly payload: JsonObject | null;
-  /** Rises with each later change: who sends it sees that it is not the same any more. */
+  /** Rises with each later change: who sends the entry sees that it is not the same any more. */
   readonly revision: number;
 
   constructor(values: EntryIdentity & Changes<EntryFields>) {
@@ -90,7 +92,7 @@ export class SyncQueueEntry {
     return this.operationType === 'delete';
   }
 
-  /** It may have been deleted with this one. */
+  /** Whether the record belonged to that of `owner`, and may have been deleted with it. */
   isPartOf(owner: SyncQueueEntry): boolean {
     const owners = this.payload?.[ownersKey];
     return Array.isArray(owners) && owners.includes(owner.key);
@@ -137,7 +139,7 @@ export class SyncQueueEntry {
       nextRetryTime: readDate(row.nextRetryTime),
       errorMessage: textForm(row.errorMessage),
       errorCode: parseInteger(row.errorCode),
-      // Some kinds write no id as a number.
+      // Some kinds write 0 for no id.
       remoteId: remoteId === '0' ? '' : remoteId,
       categoryId: textForm(row.categoryId) ?? '',
       firstCreate: textForm(row.firstCreate),
@@ -160,7 +162,7 @@ function decodeList(text: unknown): readonly (string | null)[] {
   }
 }
 
-/** Null for what is none: a deletion holds without it. */
+/** Null for what is no object: a deletion holds without it. */
 function decodeObject(text: unknown): JsonObject | null {
   if (text === undefined || text === null) return null;
   try {

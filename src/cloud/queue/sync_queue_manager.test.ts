@@ -47,13 +47,13 @@ const rows = async (names = 'entityId, operationType, payload, retryCount, error
 
 const arrived = () => vi.waitFor(() => expect(queue.isWaiting('event', 'a')).toBe(false));
 
-/** As the user does it, until the queue has taken note. */
+/** Makes or deletes a wish as the user does, until the queue has taken note. */
 async function wish(text: string | null, categoryId?: string): Promise<void> {
   await store.wish('a', text, categoryId);
   await queue.persistAndProcess();
 }
 
-/** A request that is answered when the test says so. */
+/** Holds the next request until the returned function says what becomes of it. */
 function hold(): (fate: Fate) => void {
   let answer: (fate: Fate) => void = () => {};
   const fate = new Promise<Fate>(resolve => {
@@ -70,7 +70,7 @@ test('what nobody can send yet waits untried in one row, also when the app is ki
   for (const text of ['甲', '乙', '丙']) await wish(text, 'cloud');
   await restart();
   expect(await rows()).toEqual([['a', 'create', null, 0, null, null]]);
-  // What sends it has yet to be fetched: it is not switched off.
+  // The code that sends it has yet to be fetched: the change does not count as switched off.
   expect(queue.waiting.map(entry => queue.isEntryPausedByScope(entry))).toEqual([false]);
 
   queue.addSender('cloud', server);
@@ -115,7 +115,7 @@ test('the queue never knows an id that the record does not have, should the app 
   expect([store.find('a')?.remoteId, server.wishes]).toEqual([expect.stringMatching(/./), ['a: 1']]);
 });
 
-/** Seconds until the next try, once there were so many. */
+/** Seconds until the next try, after so many. */
 async function waitAfter(tries: number): Promise<number> {
   await vi.waitFor(async () => {
     expect(server.requests).toHaveLength(tries);
@@ -220,7 +220,7 @@ test('an error that would come again waits for the user', async () => {
   await queue.persistQueue();
   expect([send.mock.calls.length, counted]).toEqual([1, ['sync_fail_auth']]);
 
-  // Its server was asked for what is new.
+  // The server of the event was asked for what is new.
   queue.retryRefusedTasks();
   await vi.waitFor(() => expect(send).toHaveBeenCalledTimes(2));
   await vi.waitFor(async () => expect(await rows('retryCount')).toEqual([[5]]));

@@ -33,13 +33,16 @@ export class SyncQueueManager {
   /** Rises when something waits, leaves, fails or has arrived. */
   readonly revision = new RevisionCounter();
   readonly database: SyncQueueDatabase;
-  /** Why what waits is not stored. Null again after the next save. */
+  /** Why the last save has failed, for the user. Null after one that succeeds. */
   lastSaveError: string | null = null;
 
   private readonly kinds = new Map<SyncEntityType, SyncedKind>();
   private readonly entries: WaitingEntries;
   private readonly loop: QueueLoop;
-  /** Not at once: the next change of the user's would wait for it, and many together cost no more than one. */
+  /**
+   * Saves and sends a moment after a change. The next change of the user's would wait for a save, and many together
+   * cost no more than one.
+   */
   private readonly saveSoon: Debouncer;
   private isStarted = false;
 
@@ -60,7 +63,7 @@ export class SyncQueueManager {
     });
   }
 
-  /** Before the stores are loaded. */
+  /** Called before the stores are loaded. */
   addKind<Item extends object>(kind: SyncedKind<Item>): void {
     this.kinds.set(kind.entityType, kind);
   }
@@ -70,7 +73,9 @@ export class SyncQueueManager {
     this.processQueue();
   }
 
-  /** Once all stores are loaded. What they hold unsent is queued when it is not yet, as after a crash. */
+  /**
+   * Starts the queue, once all stores are loaded. What they hold unsent is queued when it is not yet, as after a crash.
+   */
   async init(): Promise<void> {
     if (this.needs.device.isDemo) return;
     this.isStarted = true;
@@ -80,7 +85,9 @@ export class SyncQueueManager {
     this.saveSoon.schedule();
   }
 
-  /** An account has left, and with it all that these entries are about. What its records have left unsent is queued anew. */
+  /**
+   * Removes the entries of an account that has left with its records. What the stores still hold unsent is queued anew.
+   */
   async clearQueue(isGone: (entry: SyncQueueEntry) => boolean): Promise<void> {
     await this.entries.load();
     for (const entry of this.entries.all) if (isGone(entry)) this.entries.remove(entry.key);
@@ -89,8 +96,8 @@ export class SyncQueueManager {
   }
 
   /**
-   * It is back, and these come ahead of their records: should the app end in between, those would be queued anew, and nobody
-   * knew any more what the server has of them.
+   * Takes in the entries of an account that has returned, ahead of their records. Else the records would be queued anew
+   * if the app ended in between, and nobody knew any more what the server has of them.
    */
   async expect(entries: readonly SyncQueueEntry[]): Promise<void> {
     if (entries.length === 0) return;
@@ -99,7 +106,10 @@ export class SyncQueueManager {
     await this.persistQueue();
   }
 
-  /** Its records are here, too. */
+  /**
+   * Queues the unsent records of an account that has returned, now that they are here, and keeps its unreadable
+   * entries.
+   */
   async takeIn(unreadable: readonly SqlRow[]): Promise<void> {
     await this.entries.load();
     await this.database.keepUnreadable(unreadable);
@@ -107,7 +117,10 @@ export class SyncQueueManager {
     await this.persistQueue();
   }
 
-  /** Resolves when nothing of it can be lost any more. What is saved says in its own row that it is unsent. */
+  /**
+   * Queues changes. Resolves when none of them can be lost any more: deletions are stored, and any other record says in
+   * its own row that it is unsent.
+   */
   async queue(changes: readonly RecordChange[]): Promise<void> {
     if (this.needs.device.isDemo) return;
     await inTurns(changes, change => this.enqueueEntry(change));
@@ -135,22 +148,25 @@ export class SyncQueueManager {
     return this.entries.isLoaded;
   }
 
-  /** What has not arrived yet. */
+  /** The changes that have not arrived yet. */
   get waiting(): readonly SyncQueueEntry[] {
     return this.entries.all;
   }
 
-  /** Before that nobody knows what waits. */
+  /** Resolves when the stored entries are read. Before that nobody knows what waits. */
   whenLoaded(): Promise<void> {
     return this.entries.load();
   }
 
-  /** Whoever fetches from a server leaves such a record as it is here, also one that is deleted here. */
+  /**
+   * Whether a record has changes to be sent. Whoever fetches from a server leaves such a record as it is here, also one
+   * that is deleted here.
+   */
   isWaiting(entityType: SyncEntityType, id: string): boolean {
     return this.entries.find(entryKey(entityType, id)) !== null;
   }
 
-  /** That it was deleted here, as long as its server has not heard of it. */
+  /** The deletion of a record, as long as its server has not heard of it. */
   waitingDeletion(entityType: SyncEntityType, id: string): SyncQueueEntry | null {
     const entry = this.entries.find(entryKey(entityType, id));
     return entry?.isDeletion ? entry : null;
@@ -165,7 +181,7 @@ export class SyncQueueManager {
     return waiting.flatMap(({ remoteId, firstCreate }) => [remoteId || [], firstCreate ?? []].flat());
   }
 
-  /** What servers have refused several times. Who is out of reach refuses nothing. */
+  /** Changes that servers have refused several times. A server that is out of reach refuses nothing. */
   get refusals(): readonly SyncQueueEntry[] {
     return this.entries.all.filter(
       ({ errorCode, errorMessage, retryCount }) =>
@@ -181,7 +197,7 @@ export class SyncQueueManager {
     return [...this.kinds.values()];
   }
 
-  /** For whoever takes in what comes from the cloud. */
+  /** The changes of one kind that wait for the cloud, for whoever takes in what comes from there. */
   waitingForCloud(kind: SyncedKind): CloudWaiting {
     const waiting = this.entries.all.filter(
       entry => entry.entityType === kind.entityType && destinationOf(kind, entry.categoryId) === 'cloud',
@@ -194,12 +210,12 @@ export class SyncQueueManager {
     return this.loop.whenQuiet('cloud');
   }
 
-  /** What the cloud has now of records that are still to be sent. */
+  /** Notes what the cloud has now of records that are still to be sent. */
   async noteMet(kind: SyncedKind, versions: readonly MetVersion[]): Promise<void> {
     if (versions.length === 0) return;
     for (const { id, remoteId, theirs } of versions) {
       const record = kind.find(id);
-      // Else what is here would never go, and never give way either.
+      // Without an entry, what is here would never go, and never give way either.
       if (record) this.queueUnsent(kind, record);
       this.entries.noteVersion(kind, entryKey(kind.entityType, id), remoteId, theirs);
     }
@@ -207,8 +223,8 @@ export class SyncQueueManager {
   }
 
   /**
-   * What requests to a linked calendar have said of records since `noteThere`, and what the next one says, before it leaves:
-   * the last one first, null where the record is gone.
+   * Notes what requests to a linked calendar have said of records since `noteThere`, and what the next one says, before
+   * it leaves: the last one first, null where the record is gone.
    */
   async noteSent(kind: SyncedKind, sent: ReadonlyMap<string, readonly (object | null)[]>): Promise<void> {
     for (const [id, records] of sent) {
@@ -219,7 +235,10 @@ export class SyncQueueManager {
     await this.persistQueue();
   }
 
-  /** What a linked calendar has now. What stands here as it is there, or is gone in both, need not be sent any more. */
+  /**
+   * Notes what a linked calendar has now. What stands here as it is there, or is gone in both, need not be sent any
+   * more.
+   */
   async noteThere(
     kind: SyncedKind,
     ids: readonly string[],
@@ -238,7 +257,10 @@ export class SyncQueueManager {
     await this.persistQueue();
   }
 
-  /** Nobody sends it, now or soon: its kind is switched off, or this version cannot send it. */
+  /**
+   * Whether nobody sends the change, now or soon: its kind is switched off, or this version has no sender for its
+   * server.
+   */
   isEntryPausedByScope(entry: SyncQueueEntry): boolean {
     return this.loop.isPaused(entry);
   }
@@ -247,17 +269,17 @@ export class SyncQueueManager {
     return this.loop.isSending(key);
   }
 
-  /** It can go at this moment. */
+  /** Whether the change can go at this moment. */
   isDue(entry: SyncQueueEntry): boolean {
     return this.loop.isDue(entry);
   }
 
-  /** How many could go to the cloud at this moment, with those that are on their way. */
+  /** How many changes could go to the cloud at this moment, with those that are on their way. */
   get dueForCloud(): number {
     return this.loop.countDue('cloud');
   }
 
-  /** The user wants nobody to hear of it. False: it is on its way already, or has arrived. */
+  /** Takes back a change of which nobody is to hear. False: it is on its way already, or has arrived. */
   async takeBack({ key }: SyncQueueEntry): Promise<boolean> {
     if (!this.entries.find(key) || this.loop.isSending(key)) return false;
     this.entries.remove(key);
@@ -265,19 +287,22 @@ export class SyncQueueManager {
     return true;
   }
 
-  /** Where the reason is gone, such as a wrong password. Gives how many are tried again. */
+  /**
+   * Tries again what has failed, or one such change: the reason may be gone, such as a wrong password. Gives how many
+   * are tried.
+   */
   retryFailedTasks(only?: SyncQueueEntry): number {
     const count = this.loop.retryFailedTasks(({ key }) => !only || key === only.key);
     if (count > 0) this.saveSoon.schedule();
     return count;
   }
 
-  /** Outside calendars were fetched: who has refused a change may take it by now. The cloud would not. */
+  /** Tries again what outside calendars have refused, once these were fetched: they may take it by now. */
   retryRefusedTasks(): void {
     this.loop.retryFailedTasks(({ errorCode }) => errorCode === 401 || errorCode === 405);
   }
 
-  /** The way may be free again, as when somebody comes back. */
+  /** Tries at once what waits for its next try: the way may be free again, as when somebody comes back. */
   retryDelayedTasks(): void {
     if (this.isStarted) this.loop.retryDelayedTasks();
   }
@@ -287,20 +312,20 @@ export class SyncQueueManager {
     if (this.isStarted) this.loop.process();
   }
 
-  /** What waits is stored before it is sent. */
+  /** Stores what waits before it is sent. */
   async persistAndProcess(): Promise<void> {
     await this.persistQueue();
     this.processQueue();
   }
 
-  /** Fails when it cannot be stored; the next change tries again. */
+  /** Stores what waits. Fails when that cannot be done; the next change tries again. */
   persistQueue(): Promise<void> {
     const saved = this.save();
     this.needs.effects.saving(saved);
     return saved;
   }
 
-  /** Another window takes over. */
+  /** Sends nothing more and stores what waits, as when another window takes over. */
   async stop(): Promise<void> {
     this.saveSoon.cancel();
     await this.loop.stop();
@@ -327,7 +352,7 @@ export class SyncQueueManager {
     const waiting = this.entries.find(key);
     const isToldAgain = operation === 'create' && !previous && waiting?.operationType === 'create';
     const isDeletion = operation === 'delete';
-    // A calendar is still there when its deletion is told.
+    // The store still has a calendar when its deletion is told.
     const version = isDeletion && !kind.isDeleted ? null : kind.find(id);
     if (isToldAgain || this.loop.isSendingVersion(key, version)) return;
 
@@ -340,7 +365,7 @@ export class SyncQueueManager {
       this.entries.put(waiting.copyWith({ previous: JSON.stringify(left) }));
     }
     const remoteId = kind.remoteIdOf(record);
-    // A version that was never sent either is not what the server has.
+    // Where `previous` was never sent either, it is not what the server has.
     const isKnown =
       previous !== null &&
       (isDeletion
@@ -360,7 +385,7 @@ export class SyncQueueManager {
     );
   }
 
-  /** Null: nothing is left to send. */
+  /** What has to be sent when a later change of the same record comes. Null: nothing is left to send. */
   private merge(waiting: SyncQueueEntry | null, later: SyncQueueEntry): SyncQueueEntry | null {
     const isSending = this.loop.isSending(later.key);
     const { deletedPartsKey } = this.kinds.get(later.entityType) ?? {};
@@ -368,7 +393,7 @@ export class SyncQueueManager {
     return merged.isDeletion && !isSending && isUnknownToServer(merged) ? null : merged;
   }
 
-  /** What is stored says what is unsent. */
+  /** Brings the entries in step with the unsent marks in the stores. */
   private async followStores(): Promise<void> {
     for (const kind of this.kinds.values()) {
       if (kind.isLoaded) {
@@ -378,17 +403,23 @@ export class SyncQueueManager {
     await inTurns(this.entries.all, ({ key }) => this.removeObsolete(key), 1_000);
   }
 
-  /** The rows are right, since they change together with the records. */
+  /**
+   * Queues a record that is marked as unsent and has no entry. The marks are right, since they are stored together with
+   * the records.
+   */
   private queueUnsent(kind: SyncedKind, listed: object): void {
     const record = kind.find(kind.idOf(listed));
     if (!record || !kind.isUnsent(record)) return;
     const waiting = this.entries.find(entryKey(kind.entityType, kind.idOf(record)));
-    // It may have left its calendar, and that one may be gone.
+    // The entry may name a calendar that the record has left, and that may be gone.
     const isAtHome = waiting?.categoryId === (kind.categoryIdOf?.(record) ?? '');
     if (!isAtHome || waiting.isDeletion !== isDeleted(kind, record)) this.queueRecord(kind, record, 'update');
   }
 
-  /** What has arrived, and the app did not live to note that here, or went with its calendar. */
+  /**
+   * Removes an entry without an unsent record: the change has arrived and the app did not live to note that here, or
+   * the record went with its calendar.
+   */
   private removeObsolete(key: string): void {
     const entry = this.entries.find(key);
     if (!entry || entry.isDeletion) return;
@@ -409,7 +440,7 @@ export class SyncQueueManager {
     });
   }
 
-  /** While its deletion was sent, it may have been made anew. */
+  /** Queues a record that was made anew while its deletion was sent. */
   private queueReturned(kind: SyncedKind, id: string): void {
     const record = kind.find(id);
     if (!record || isDeleted(kind, record) || !kind.isUnsent(record)) return;

@@ -7,15 +7,15 @@ import { SyncQueueEntry } from './sync_queue_entry.ts';
 /** What has to be sent when a change comes on top of what waits for the same record. Null: nothing. */
 type Merge = (waiting: SyncQueueEntry | null, later: SyncQueueEntry) => SyncQueueEntry | null;
 
-/** Few enough that the window draws and answers between them. */
+/** Few enough for the window to draw and answer between two writes. */
 const entriesPerWrite = 300;
 
-/** What waits, by its record: in memory at once, and soon in its file. */
+/** The changes that wait, one entry for each record: in memory at once, and soon in the file. */
 export class WaitingEntries {
   private readonly entries = new Map<string, SyncQueueEntry>();
-  /** Asked for many times between two changes. Null: it has to be made anew. */
+  /** All entries as a list, which is asked for many times between two changes. Null: it has to be made anew. */
   private listed: readonly SyncQueueEntry[] | null = null;
-  /** Came before the stored ones were read. Null since then. */
+  /** Changes that came before the stored ones were read. Null since then. */
   private early: SyncQueueEntry[] | null = [];
   private readonly unsaved = new Set<string>();
   private readonly removedIds = new Set<number>();
@@ -51,17 +51,17 @@ export class WaitingEntries {
     else if (merged !== waiting) this.put(merged);
   }
 
-  /** In place of what waits for the same record. */
+  /** Stores the entry in place of what waits for the same record. */
   put(entry: SyncQueueEntry): void {
     const { key } = entry;
     const replaced = this.find(key);
     this.listed = null;
     this.entries.set(key, entry.id > 0 ? entry : entry.copyWith({ id: this.database.newId() }));
-    // As a rule a new record is changed again and again before anybody can send it.
+    // As a rule a new record is changed again and again before anybody can send it, and its row stays the same.
     if (!replaced || !isSameRow(entry, replaced)) this.unsaved.add(key);
   }
 
-  /** What the server has of it now, under this id. Null: nothing. */
+  /** Notes what the server has of the record now, and under which id. Null: nothing. */
   noteVersion(kind: SyncedKind, key: string, remoteId: string, version: object | null): void {
     const waiting = this.find(key);
     if (!waiting) return;
@@ -105,7 +105,7 @@ export class WaitingEntries {
     this.listed = null;
     for (const entry of stored) {
       if (this.entries.has(entry.key)) {
-        // Older files may hold several of one record.
+        // Older files may hold several entries of one record.
         this.add(entry);
         this.removedIds.add(entry.id);
       } else this.entries.set(entry.key, entry);

@@ -23,13 +23,13 @@ export interface ServiceReply {
 
 interface ThrottledRequest extends Omit<ServiceRequest, 'method'> {
   readonly itemCount?: number;
-  /** It follows from changes, which go first. */
+  /** Whether the request follows from changes, which go first. */
   readonly isReport?: boolean;
-  /** The same account and the same settings of the sync. */
+  /** Whether account and settings of the sync are still the same. */
   readonly isWanted?: () => boolean;
 }
 
-/** The way to the service. Who may use it knows the `UserManager`. */
+/** Sends requests to the service. The `UserManager` knows who may do so. */
 export class ApiClient {
   readonly baseUrl: string;
   /** Rises with each request that has had no answer. */
@@ -55,8 +55,8 @@ export class ApiClient {
   }
 
   /**
-   * Sent with changes: one that was given up may arrive after the next, and is told by it. Later each time, and than
-   * `latest`, whatever becomes of the clock.
+   * A time to be sent with changes: one that was given up may arrive after the next, and the service tells by this
+   * which is the older. It rises with each call and above `latest`, whatever becomes of the clock.
    */
   pushTime(latest = 0): number {
     this.latestPush = Math.max(this.latestPush + 1, latest, Math.trunc(this.device.clock.instant));
@@ -78,7 +78,7 @@ export class ApiClient {
     return { 'content-type': 'application/json', ...(token && { authorization: `Bearer ${token}` }) };
   }
 
-  /** For what belongs to this device, not only to the account. */
+  /** Headers for requests that concern this device, not only the account. */
   async buildHeaders(token: string | null): Promise<Readonly<Record<string, string>>> {
     return {
       ...this.userHeaders(token),
@@ -88,8 +88,8 @@ export class ApiClient {
   }
 
   /**
-   * For the sync, in its turn where it says how many items it has. Fails when it is not wanted any more, before it is sent
-   * or when the answer comes; the work is kept.
+   * Sends a request of the sync, in its turn where it says how many items it has. Fails when it is not wanted any more,
+   * before it is sent or when the answer comes; the work is kept.
    */
   postThrottledRequest({
     itemCount,
@@ -110,7 +110,7 @@ export class ApiClient {
     return this.throttle.run(itemCount, new TextEncoder().encode(request.body).length, post, { isReport });
   }
 
-  /** Fails without an answer, which does not say that the service has not acted. */
+  /** Sends a request. Fails without an answer, which does not say that the service has not acted. */
   async send(request: ServiceRequest, longestWait = 15_000): Promise<ServiceReply> {
     const { clock, http } = this.device;
     const end = new AbortController();

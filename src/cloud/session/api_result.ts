@@ -6,7 +6,7 @@ import { syncErrorMessage } from '../result_codes.ts';
 export interface ApiResult<T = unknown> {
   readonly ok: boolean;
   readonly code: number;
-  /** For the user. */
+  /** What the user reads of it. */
   readonly message: string | null;
   readonly data: T | null;
 }
@@ -15,7 +15,7 @@ export function succeeded<T>(data: T): ApiResult<T> {
   return { ok: true, code: 0, message: null, data };
 }
 
-/** Without a service's answer, whatever it may have done. */
+/** A failure without an answer of the service, whatever that may have done. */
 export function failed(message: string): ApiResult<never> {
   return { ok: false, code: -1, message, data: null };
 }
@@ -25,12 +25,12 @@ export function failedLike({ code, message }: ApiResult): ApiResult<never> {
   return { ok: false, code, message, data: null };
 }
 
-/** The service says that nobody is signed in with this token. */
+/** Whether the service says that nobody is signed in with this token. */
 export function isAuthFailureCode(code: number): boolean {
   return code === -11 || code === -13 || code === 401;
 }
 
-/** How the answers of accounts are read. */
+/** Reads an answer of the service. */
 export function parseApiResult(status: number, text: string): ApiResult<JsonObject> {
   const data = readObject(text);
   if (!data) {

@@ -4,8 +4,8 @@ import type { Secrets } from '../../platform/secrets.ts';
 const deviceIdKey = 'deviceUniqueId';
 
 /**
- * Each data folder is a device of its own: two would take each other's reminders. A copy on another machine cannot read
- * the id among the secrets, and makes another one.
+ * The id of this device. Each data folder is a device of its own: two would take each other's reminders. A copy on
+ * another machine cannot read the id among the secrets, and makes another one.
  */
 export class DeviceId {
   private readonly made: StartOnce<string>;

@@ -4,7 +4,7 @@ import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import type { ApiClient, ServiceRequest } from './api_client.ts';
 import type { UserManager } from './user_manager.ts';
 
-/** In the lists of the service, 1 to 3 are phones. */
+/** The number for computers in the lists of the service, where 1 to 3 are phones. */
 const computer = 4;
 
 /** What a sign-in says of this device. */
@@ -22,8 +22,8 @@ export async function deviceInfoFields({ api }: UserManager): Promise<JsonObject
 }
 
 /**
- * 1: installed; 3: started; 4: in sight; 9: a code was sent by text message; 11: by e-mail. False when nobody counts that,
- * or it has not arrived. Never fails.
+ * Reports an action. 1: installed; 3: started; 4: in sight; 9: a code was sent by text message; 11: by e-mail. False
+ * when nobody counts that, or it has not arrived. Never fails.
  */
 export async function reportAction(users: UserManager, action: number): Promise<boolean> {
   const { api, currentUser } = users;
@@ -42,7 +42,7 @@ export async function reportAction(users: UserManager, action: number): Promise<
   }
 }
 
-/** True once the service says that it has it. */
+/** Sends a report. True once the service says that it has it. */
 export async function sendReport(
   api: ApiClient,
   request: Omit<ServiceRequest, 'headers'>,

@@ -1,6 +1,6 @@
 import { decodeBase64Text } from '../../base/text/base64.ts';
 
-/** Some ways of signing in give the name as Base64. Null for a name as it stands. */
+/** Decodes a name that some ways of signing in give as Base64. Null for a name as it stands. */
 export function decodeNickname(text: string): string | null {
   try {
     const decoded = new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(decodeBase64Text(text));

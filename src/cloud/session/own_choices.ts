@@ -13,8 +13,9 @@ type Choices = Pick<UserNotifySettingsFields, 'appNotify' | 'birthday' | 'birthd
 const knownKey = 'auth_known_choices';
 
 /**
- * What the user settles on this device at once, with or without the service: whether it notifies, and the birthday. By
- * what the service has of it we see what it has not heard of, wherever and whenever that was chosen.
+ * What the user settles on this device at once, with or without the service: whether it notifies, and the birthday. It
+ * also keeps what the service has of that, and so knows what that has not heard of, wherever and whenever it was
+ * chosen.
  */
 export class OwnChoices {
   constructor(
@@ -23,7 +24,10 @@ export class OwnChoices {
     private readonly birthdayRevision: RevisionCounter,
   ) {}
 
-  /** What stood here before somebody signed in for the first time is not sent by itself: it may be another one's. */
+  /**
+   * Notes whose choices these are from now on. What stood here before somebody signed in for the first time is not sent
+   * by itself: it may be another one's.
+   */
   async belongTo(userId: number): Promise<void> {
     const known = this.readKnown();
     if (known.userId === userId) return;
@@ -31,18 +35,21 @@ export class OwnChoices {
     await this.write({ ...this.current(), userId });
   }
 
-  /** The account goes on under another id, and the service has none of them. */
+  /** Notes that the account goes on under another id, for which the service has none of the choices. */
   moveTo(userId: number): Promise<void> {
     return this.write({ userId });
   }
 
-  /** The birthday leaves with its account: the next one here would show it as its own. One that no account has stays. */
+  /**
+   * Forgets the choices of the account. Its birthday leaves with it: the next one here would show it as its own. One
+   * that no account has stays.
+   */
   forget(): Promise<void> {
     const leaves = this.readKnown().isInAccount === true || this.hasUnsentBirthday;
     return this.writeBirthday({ ...(leaves && storedBirthday(null)), [knownKey]: null });
   }
 
-  /** Before the account leaves: a birthday that was set while the service could not be told. */
+  /** What rests of the account when it leaves: a birthday that was set while the service could not be told. */
   rest(): string | null {
     return this.hasUnsentBirthday
       ? JSON.stringify({ known: this.readKnown(), birthday: readUserBirthday(this.preferences) })
@@ -68,7 +75,7 @@ export class OwnChoices {
     };
   }
 
-  /** The service has them now, or will never take them. */
+  /** Notes choices that the service has now, or will never take. */
   async settle({ appNotify, birthday, birthdayIsLunar }: Changes<UserNotifySettingsFields>): Promise<void> {
     await this.write({
       ...this.readKnown(),
@@ -81,7 +88,7 @@ export class OwnChoices {
     });
   }
 
-  /** A birthday that was changed or cleared on another device. */
+  /** Takes over a birthday that was changed or cleared on another device. */
   async takeBirthday({ birthday, birthdayIsLunar }: UserNotifySettings): Promise<void> {
     const date = DateTime.parse(birthday);
     const { isInAccount } = this.readKnown();

@@ -13,7 +13,7 @@ interface Sent {
   readonly isReport?: boolean;
 }
 
-/** After how many seconds each of them was sent, when all are wanted at once. */
+/** After how many seconds each of these requests was sent, when all are wanted at once. */
 async function timesOf(requests: readonly Sent[]): Promise<readonly number[]> {
   const clock = new ManualClock(begin);
   const throttle = new CloudRequestThrottle(clock, () => clock.instant);

@@ -10,13 +10,13 @@ const mostItems = 50;
 const mostBytes = 262_144;
 
 const usualRest = 5_000;
-/** A service that asks for days would end the sync until the next start. */
+/** The longest rest that the service can ask for. One of days would end the sync until the next start. */
 const longestRest = 3_600_000;
 
 /**
- * Sends what a device has for the service one after the other: in two seconds so many single items, or one batch, which
- * takes as many such windows as it would fill. What is large takes them from other large ones alone. What only follows from
- * changes leaves right behind them, and not after their answers: the app may be closed by then.
+ * Sends the requests of a device one after the other: in two seconds so many single items, or one batch, which takes as
+ * many such windows as it would fill. Large requests hold up only other large ones. Reports leave right behind the
+ * changes that they follow from, and not after their answers: the app may be closed by then.
  */
 export class CloudRequestThrottle {
   private readonly changes = new Line();
@@ -25,7 +25,7 @@ export class CloudRequestThrottle {
 
   constructor(
     private readonly clock: Clock,
-    /** Milliseconds, whatever becomes of the clock on the wall. */
+    /** Milliseconds since some moment, whatever becomes of the clock on the wall. */
     private readonly stopwatch: () => number = () => performance.now(),
   ) {}
 
@@ -46,13 +46,13 @@ export class CloudRequestThrottle {
     });
   }
 
-  /** The service wants to be left alone for a while. */
+  /** Lets the service rest for as long as it has asked. */
   applyRetryAfter(reply: Head): void {
     const rest = Math.min(retryAfter(reply, this.clock) ?? usualRest, longestRest);
     this.askedRestEnd = this.stopwatch() + rest;
   }
 
-  /** For so many milliseconds the service wants to be left alone. */
+  /** For how many milliseconds the service wants to be left alone. */
   get askedRest(): number {
     return this.askedRestEnd - this.stopwatch();
   }
@@ -74,18 +74,18 @@ class Line {
   private items = 0;
   private bytes = 0;
 
-  /** The job says with `take` when it leaves. */
+  /** Runs a job in its turn. It says with `take` when its request leaves. */
   run<T>(job: () => Promise<T>): Promise<T> {
     this.waiting++;
     return this.requests.run(job);
   }
 
-  /** Nothing waits here. Answers may still be on their way. */
+  /** Resolves when nothing waits here any more. Answers may still be on their way. */
   async whenAllHaveLeft(): Promise<void> {
     while (this.waiting > 0) await new Promise<void>(resolve => this.followers.push(resolve));
   }
 
-  /** For what such a request has to wait. 0: it may go. */
+  /** Until when such a request has to wait. 0: it may go. */
   windowEndFor(itemCount: number, byteSize: number): number {
     const isLarge = byteSize > mostBytes;
     const hasRoom = this.items + itemCount <= mostItems && (isLarge || this.bytes + byteSize <= mostBytes);
@@ -104,7 +104,7 @@ class Line {
       this.windowEnd = now + windowTime * Math.ceil(itemCount / mostItems);
       this.items = mostItems;
     } else this.items += itemCount;
-    // The next words do not wait for the room that a photo takes.
+    // The size of a photo does not count here: the next words need not wait for it.
     if (byteSize > mostBytes) this.largeEnd = now + windowTime * Math.ceil(byteSize / mostBytes);
     else this.bytes += byteSize;
   }

@@ -8,7 +8,7 @@ import { UserProfile } from './user_profile.ts';
 
 const profileKey = 'auth_user_info';
 const demoKey = 'auth_demo_session';
-/** Earlier versions kept it here for an account that had signed out. */
+/** The name of an account that had signed out, which earlier versions kept here. */
 const formerNameKey = 'retained_account_name';
 
 export interface SessionToken {
@@ -47,13 +47,13 @@ export class StoredSession {
     return { profile, token: this.readToken(), isDemo: false };
   }
 
-  /** Nobody is signed in any more. */
+  /** Stores that nobody is signed in any more. */
   end(): Promise<void> {
     const { preferences, secrets } = this.device;
     return this.queue.run(async () => {
       await preferences.write({ [profileKey]: null, [demoKey]: null, [formerNameKey]: null });
       this.storedToken = null;
-      // It counts for nothing without a profile.
+      // The token counts for nothing without a profile.
       await secrets.remove(tokenKey).catch(error => console.error('[StoredSession]', error));
     });
   }
@@ -67,7 +67,7 @@ export class StoredSession {
       this.storedToken = text;
     };
     return this.queue.run(async () => {
-      // The profile settles it, wherever this is cut off.
+      // The profile comes last and settles who is signed in, wherever this is cut off.
       await writeToken();
       await this.device.preferences.write({
         [profileKey]: profile && JSON.stringify(profile.toJson()),

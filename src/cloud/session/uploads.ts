@@ -3,14 +3,14 @@ import type { JsonObject } from '../../base/text/json_object.ts';
 import { parseInteger } from '../../base/text/stored_values.ts';
 import type { Cancel, Clock } from '../../base/time/clock.ts';
 
-/** A device that has not gone on by then may be gone. */
+/** After this time what others have to send is forgotten: a device that has not gone on by then may be gone. */
 const longestPause = 120_000;
 
-/** What the devices of an account let each other know of what they have yet to send. */
+/** How much the devices of an account have yet to send, as far as they let each other know. */
 export class Uploads {
-  /** Of this device, once the request that leaves now has arrived. 0: it is as good as done. */
+  /** How much this device has left once the request that leaves now has arrived. 0: it is as good as done. */
   own = 0;
-  /** Of all others, as the service has said last. */
+  /** How much all other devices have left, as the service has said last. */
   readonly ofOthers = new ValueNotifier(0);
   private cancelEnd: Cancel | null = null;
 

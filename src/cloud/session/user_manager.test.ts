@@ -48,7 +48,7 @@ const faults: readonly [FaultName, FaultOptions][] = [
   ['refused', { status: 429, retryAfter: 5 }],
 ];
 
-/** What comes of it when the answer does not arrive as it should. */
+/** Asks with a fault on the way. Gives the outcome when the answer does not arrive as it should. */
 async function askWith<T>([name, options]: (typeof faults)[number], path: string, ask: () => Promise<T>) {
   service.fault(name, { ...options, path, times: 1 });
   const answer = ask();
@@ -60,7 +60,7 @@ async function askWith<T>([name, options]: (typeof faults)[number], path: string
   return answer;
 }
 
-/** The first such request is told that its session has ended, but only when the call returned is made. */
+/** Lets the first such request hear that its session has ended, once the returned function is called. */
 function holdRefusal(method: string, path: string): () => void {
   let refuse = () => {};
   const held = new Promise<void>(resolve => {
@@ -166,7 +166,7 @@ test('a renewed token is the same session, also for a request that left with the
   expect(await rename).toMatchObject({ ok: true });
   expect(users.currentUser?.nickname).toBe('');
   expect(await users.refreshUserInfo()).toMatchObject({ ok: true, data: { nickname: 'Lily' } });
-  // What had left without any says nothing of this one.
+  // A refusal of a request without a token says nothing of this session.
   users.markSessionExpired('', null);
   expect([users.isSignedIn, users.sessionExpiryCount.value]).toEqual([true, 0]);
 });
@@ -175,7 +175,7 @@ test('what was chosen offline is sent before the service is believed, and this d
   await service.signUp(anna, 'secret');
   const { users, settings } = await start();
   const lunar = { year: 1989, month: 12, day: 24, isLunar: true, isLeapMonth: false };
-  // Of the time before the account.
+  // This birthday is older than the account.
   await device.preferences.write(storedBirthday(lunar));
   await logIn(users);
   await users.refreshUserInfo();
@@ -246,7 +246,7 @@ test('a changed password brings a new session, even when nothing more can be ask
   const update = { type: 'password', old_password: sentForm('secret'), password: sentForm('new') };
   service.fault('refused', { path: '/user/info', status: 500, times: 1 });
   const changed = users.changePassword(update, { isOwn: true });
-  // What is refused meanwhile was sent before the answer.
+  // A request that is refused meanwhile was sent before the answer came.
   users.markSessionExpired('', users.tokenFor(`${service.address}/1.0/`) ?? '');
   expect(await changed).toMatchObject({ ok: true });
   expect([users.hasUsableCloudSession, users.sessionExpiryCount.value]).toEqual([true, 0]);
@@ -254,7 +254,7 @@ test('a changed password brings a new session, even when nothing more can be ask
   const again = (await start()).users;
   expect(again.hasUsableCloudSession).toBe(true);
 
-  // One that was reset may be that of somebody else: that is asked until there is an answer.
+  // After a reset the token may be that of another account: the service is asked until there is an answer.
   const renewed = await service.logIn(anna, 'new');
   service.fault('unreachable', { path: '/user/info', times: 2 });
   expect(await again.adoptToken(renewed)).toMatchObject({ ok: true });
@@ -264,7 +264,7 @@ test('a changed password brings a new session, even when nothing more can be ask
     return again.hasUsableCloudSession;
   });
 
-  // The address of the reset belongs to somebody else.
+  // The address whose password was reset belongs to somebody else.
   const other = await service.signUp(bea, 'secret');
   service.fault('refused', { path: '/user/info', status: 500, times: 1 });
   await again.adoptToken(other);

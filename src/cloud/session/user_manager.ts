@@ -31,39 +31,39 @@ import { demoUserProfile, UserProfile } from './user_profile.ts';
 
 interface UserManagerNeeds {
   readonly device: Pick<Device, 'http' | 'clock' | 'preferences' | 'secrets' | 'servers' | 'system'>;
-  /** Of the service, without a slash at its end. */
+  /** The address of the service, without a slash at its end. */
   readonly address: string;
   readonly settings: Pick<
     AppSettings,
     'enableAppNotifications' | 'enableEmailNotifications' | 'enableWeChatNotifications' | 'change'
   >;
   readonly effects: Pick<ChangeEffects, 'saving' | 'writeFailed'>;
-  /** What else is here of the account. Without it anybody may follow another one. */
+  /** What else is here of the account. Without it, nothing goes when somebody else signs in. */
   readonly data?: AccountData | null;
 }
 
 interface RequestOptions {
-  /** In the name of whoever is signed in. */
+  /** Whether the request is made in the name of whoever is signed in. */
   readonly authorised?: boolean;
 }
 
 interface RefreshOptions {
-  /** Asks for a new token where the present one is old. */
+  /** Whether to ask for a new token where the present one is old. */
   readonly refreshToken?: boolean;
-  /** Tells nobody who only listens for another user. */
+  /** Whether `sessionChangeCount` stays as it is. */
   readonly silent?: boolean;
 }
 
 const staleAnswer = '登录状态已变化，忽略旧响应';
 const notSignedIn = '未登录';
 const unreadableAnswer = syncErrorMessage(-10);
-/** The same values would be refused again. */
+/** Codes with which the same values would be refused again. */
 const refusedForGood: readonly number[] = [-1, -19, -20];
 const questionPause = 15_000;
 
 type UserRequest = Omit<ServiceRequest, 'headers'>;
 
-/** Whose account the app works with, and the requests in its name. */
+/** Knows whose account the app works with, and sends the requests in its name. */
 export class UserManager {
   readonly label = 'UserManager';
   readonly contents = { auth_user_info: '账号' };
@@ -82,11 +82,11 @@ export class UserManager {
   private settings: UserNotifySettings | null = null;
   private bindings: UserBindings | null = null;
   private expiryMessage: string | null = null;
-  /** Counts the sessions: a renewed token is none of its own. */
+  /** Counts the sessions. One with a renewed token is still the same. */
   private generation = 0;
   /** Counts what was changed here, for answers that were on their way meanwhile. */
   private editCount = 0;
-  /** A new password is on its way: its answer brings a session in place of the present one. */
+  /** The request for a new password while it is on its way: its answer brings a session in place of the present one. */
   private replacement: Promise<unknown> | null = null;
   private cancelQuestion: Cancel | null = null;
   private readonly stored: StoredSession;
@@ -123,12 +123,12 @@ export class UserManager {
     });
   }
 
-  /** An account leaves this device: nothing is sent or fetched for it, and nobody can sign in. */
+  /** Whether an account is leaving this device: nothing is sent or fetched for it, and nobody can sign in. */
   get signingOut() {
     return this.leaving.isRunning;
   }
 
-  /** Why somebody is still signed in. For the user. */
+  /** Why a sign-out has failed, so that somebody is still signed in. For the user. */
   get signOutError() {
     return this.leaving.error;
   }
@@ -149,7 +149,7 @@ export class UserManager {
     return this.session.isDemo;
   }
 
-  /** The profile stays, and all data with it. */
+  /** Whether the service has ended the session. The profile stays, and all data with it. */
   get isSessionExpired(): boolean {
     return this.currentUser !== null && !this.isSignedIn;
   }
@@ -173,13 +173,13 @@ export class UserManager {
     return this.stored.finishWrites();
   }
 
-  /** Another window takes over: what is under way says nothing to this one any more. */
+  /** Ignores all that is under way, as when another window takes over. */
   stop(): void {
     this.generation++;
     this.cancelQuestion?.();
   }
 
-  /** Why the session has ended, for the first one who asks. */
+  /** Tells why the session has ended, to the first one who asks. */
   takeSessionExpiredMessage(): string | null {
     const message = this.expiryMessage;
     this.expiryMessage = null;
@@ -204,7 +204,7 @@ export class UserManager {
     return authorised ? this.askAuthorised(request) : this.ask(request, null);
   }
 
-  /** With the whole answer of a sign-in. */
+  /** Signs somebody in, with the whole answer of the service. */
   async applySignInResponse(data: JsonObject): Promise<ApiResult<UserProfile>> {
     const token = textForm(data.token);
     const profile = readProfile(data);
@@ -234,13 +234,16 @@ export class UserManager {
     // Should the profile get lost, it is still known whose data is here.
     if (local && generation === this.generation) await this.keep(local.marks.keep(profile.id));
     await this.takeBirthday();
-    // After an expired session there may be some.
+    // Choices may have been made while the session had expired.
     void this.sendChoices(profile.id);
     if (formerId !== undefined && formerId !== profile.id) this.accountLeft.increment();
     return succeeded(profile);
   }
 
-  /** Somebody only looks around, in a data folder that holds nothing but examples. No request is made in their name. */
+  /**
+   * Signs in somebody who only looks around, in a data folder that holds nothing but examples. No request is made in
+   * their name.
+   */
   async startDemoSession(email: string): Promise<UserProfile> {
     const profile = demoUserProfile(email, this.needs.device.clock.instant);
     this.generation++;
@@ -264,7 +267,7 @@ export class UserManager {
     return replacement;
   }
 
-  /** With the token that a changed or reset password has brought. */
+  /** Signs in with the token that a changed or reset password has brought. */
   async adoptToken(token: string): Promise<ApiResult<UserProfile>> {
     const { profile } = this.session;
     if (profile && this.session.token?.text === token && this.hasUsableCloudSession)
@@ -286,7 +289,7 @@ export class UserManager {
     return succeeded(profile);
   }
 
-  /** One at a time: the later answer has the newer token. */
+  /** Asks for the present profile and settings. One request at a time: the later answer has the newer token. */
   refreshUserInfo(options: RefreshOptions = {}): Promise<ApiResult<UserProfile>> {
     const { generation } = this;
     return this.refreshes.run(() =>
@@ -294,7 +297,7 @@ export class UserManager {
     );
   }
 
-  /** What the service has done counts, whether or not the next refresh succeeds. */
+  /** Changes the profile as the service has just done. That counts, whether or not the next refresh succeeds. */
   async updateProfile(change: (profile: UserProfile) => UserProfile): Promise<void> {
     const { profile: before } = this.session;
     if (!before) return;
@@ -325,12 +328,15 @@ export class UserManager {
     return succeeded(this.takeSettings(this.settings ? own : settings));
   }
 
-  /** For requests of others. It goes to no other server than the one that gave it. */
+  /** The token for a request that goes past this manager. It goes to no other server than the one that gave it. */
   tokenFor(url: string): string | null {
     return url.startsWith(`${this.api.baseUrl}/`) ? (this.session.token?.text ?? null) : null;
   }
 
-  /** Nothing of the user's goes with it. The token is the one that was refused: a newer session goes on. */
+  /**
+   * Notes that the service has ended the session. Nothing of the user's goes with it. `refused` is the token that the
+   * service has refused: a newer session goes on.
+   */
   markSessionExpired(message?: string, refused: string | null = this.session.token?.text ?? null): void {
     if (this.replacement) {
       void this.replacement.then(() => this.markSessionExpired(message, refused));
@@ -347,15 +353,15 @@ export class UserManager {
   }
 
   /**
-   * All of the account goes from this device. What the cloud lacks rests here until it signs in again. False when somebody
-   * is still signed in: `signOutError` says why.
+   * Takes all of the account off this device. What the cloud lacks rests here until it signs in again. False when
+   * somebody is still signed in: `signOutError` says why.
    */
   async signOut(how: HowToLeave = {}): Promise<boolean> {
-    // Nobody can send for it any more, whatever becomes of the rest.
+    // Nobody can send for a deleted account any more, whatever becomes of the rest.
     if (how.isDeleted) this.session = { ...this.session, token: null };
     const { isDemoSession } = this;
     const hasLeft = await this.leaving.run(how);
-    // The examples have a folder of their own.
+    // The examples have a folder of their own, and no account leaves with them.
     if (hasLeft && !isDemoSession) this.accountLeft.increment();
     return hasLeft;
   }
@@ -365,7 +371,7 @@ export class UserManager {
     return this.leaving.resume();
   }
 
-  /** Earlier versions of the service do not say it. */
+  /** Asks what has become of another account. Earlier versions of the service do not say it. */
   private async findFormer(userId: number, token: string): Promise<FormerAccount> {
     const url = this.api.buildUserUrl('user/former', { id: `${userId}` });
     const { ok, message, data } = await this.ask({ method: 'GET', url }, token);
@@ -380,7 +386,7 @@ export class UserManager {
       // The examples go with their folder.
       if (!isDemoSession) throw error;
     });
-    // Where this fails, the next account takes them away.
+    // Where this fails, the next account removes these choices.
     await this.choices.forget().catch(error => console.error('[UserManager]', error));
   }
 
@@ -422,7 +428,7 @@ export class UserManager {
     return succeeded(fresh);
   }
 
-  /** Until the service has said whose session it is, nothing is sent or fetched. */
+  /** Asks later whose token this is. Until the service has said it, nothing is sent or fetched. */
   private askAgainWhose(): void {
     const isUnknown = () => this.session.token?.userId === null;
     this.cancelQuestion?.();
@@ -433,7 +439,7 @@ export class UserManager {
     );
   }
 
-  /** Before the service says what it has. */
+  /** Sends what was chosen here, before the service says what it has. */
   private async sendChoices(userId: number): Promise<void> {
     await this.keep(this.choices.belongTo(userId));
     const unsent = this.choices.unsent();
@@ -452,7 +458,10 @@ export class UserManager {
     if (this.settings) await this.keep(this.choices.takeBirthday(this.settings));
   }
 
-  /** What is missing stays as it is. Whether this device notifies is its own. */
+  /**
+   * Takes over the settings of the service. What is missing stays as it is, and whether this device notifies is its
+   * own.
+   */
   private takeSettings(values: JsonObject): UserNotifySettings {
     const settings = UserNotifySettings.fromJson({
       ...(this.settings ?? new UserNotifySettings()).toJson(),
@@ -473,13 +482,13 @@ export class UserManager {
     const result = await this.ask(request, token);
     if (generation !== this.generation) return failed(staleAnswer);
     if (!isAuthFailureCode(result.code)) return result;
-    // It was renewed meanwhile, and only the former one has ended.
+    // Where the token was renewed meanwhile, only the former one has ended.
     const isRenewed = await this.hasOtherToken(token, syncErrorMessage(result.code));
     if (!isRenewed) return result;
     return generation === this.generation ? this.askAuthorised(request) : failed(staleAnswer);
   }
 
-  /** After a refusal. True: another token has taken the place of this one, and may be tried. Else the session has ended. */
+  /** Whether another token has taken the place of a refused one, and may be tried. If not, the session has ended. */
   private async hasOtherToken(refused: string, message: string): Promise<boolean> {
     await this.replacement;
     const { token } = this.session;
@@ -498,7 +507,7 @@ export class UserManager {
     }
     const { token } = this.session;
     const text = result.ok ? textForm(result.data?.token) : null;
-    // A mere proof answers the token that it came with.
+    // Where the password was only proved, the answer has the token that the request came with.
     if (token && text && text !== own) {
       this.editCount++;
       // The address whose password was reset may be that of another account by now.
@@ -512,7 +521,7 @@ export class UserManager {
 
   private async ask(request: UserRequest, token: string | null): Promise<ApiResult<JsonObject>> {
     try {
-      // The service knows by its id that no stranger asks.
+      // By the id of the device the service knows that no stranger asks.
       const headers = await this.api.buildHeaders(token);
       const { status, text } = await this.api.send({ ...request, headers });
       return parseApiResult(status, text);
@@ -522,11 +531,13 @@ export class UserManager {
   }
 
   private async save(): Promise<void> {
-    // It would come after what the sign-out stores.
+    // During a sign-out, this would come after what that stores.
     if (!this.signingOut.value) await this.keep(this.stored.write(this.session));
   }
 
-  /** The session goes on without it; the next start would not know of it. */
+  /**
+   * Waits until something is stored. Where that fails, the session goes on; only the next start would not know of it.
+   */
   private async keep(write: Promise<unknown>): Promise<void> {
     this.needs.effects.saving(write);
     try {

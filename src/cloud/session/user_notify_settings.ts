@@ -11,10 +11,10 @@ export class UserNotifySettings {
   readonly smsNotify: boolean;
   readonly weixinNotify: boolean;
   readonly appNotify: boolean;
-  /** Its solar date, such as "1990-01-20"; empty without one. */
+  /** The solar date of the birthday, such as "1990-01-20"; empty without one. */
   readonly birthday: string;
   readonly birthdayIsLunar: boolean;
-  // Where that goes which the user writes to the official account.
+  // The calendar and the list for what the user writes to the official account.
   readonly weixinCreateEventCategoryRemoteId: number;
   readonly weixinCreateTodoListRemoteId: number;
   readonly weixinCreateTodoListName: string;
@@ -67,7 +67,7 @@ const keys: Readonly<Record<keyof UserNotifySettingsFields, string>> = {
   weixinCreateTodoPriority: 'weixin_create_todo_priority',
 };
 
-/** Those of them that are there, as the service takes them. */
+/** The given settings in the form that the service takes. */
 export function settingsToJson(values: Changes<UserNotifySettingsFields>): JsonObject {
   const names = Object.keys(keys) as (keyof UserNotifySettingsFields)[];
   return Object.fromEntries(

@@ -6,7 +6,7 @@ import { decodeNickname } from './nickname.ts';
 
 export type UserProfileFields = FieldsOf<UserProfile>;
 
-/** Whose account it is, as the service knows them. */
+/** The holder of an account, as the service knows them. */
 export class UserProfile {
   readonly id: number;
   readonly nickname: string;

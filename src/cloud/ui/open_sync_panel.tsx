@@ -4,7 +4,7 @@ import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { SyncPanel } from './sync_panel.tsx';
 
-/** What waits for the cloud: a sheet on phones, else beside the button. */
+/** Opens the panel with what waits for the cloud: a sheet on phones, else beside the button. */
 export function openSyncPanel(services: Services, anchor: Anchor): void {
   const panel = (onLeft: () => void) => (
     <ServicesContext value={services}>

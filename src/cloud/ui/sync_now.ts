@@ -7,7 +7,7 @@ import { syncOverviewKey } from '../unsent/sync_overview.ts';
 
 export const syncFailed = '同步暂未完成，请稍后重试';
 
-/** 立即更新: what prevents it is told. */
+/** Does what 立即更新 says, and tells the user what prevents it. */
 export async function syncNowFromPanel(services: Services): Promise<void> {
   const toasts = services.get(toastCenterKey);
   const users = services.get(userManagerKey);

@@ -49,9 +49,9 @@ test.each<[string, readonly SampleChange[], notice?: string, daysSince?: number]
   // Nothing waits: who is offline misses nothing here.
   ['已开启的内容已同步', [], '网络连接失败，请检查网络后自动重试'],
   ['已开启的内容已同步', [], '批量拉取超时(30s)'],
-  // But for the very first time.
+  // The first pull of all is missed.
   ['同步需要处理', [], '批量拉取超时(120s)', never],
-  // Or when that has gone on for long: others may have written much.
+  // After days without an answer others may have written much.
   ['同步需要处理', [], '网络连接失败，请检查网络后自动重试', 2],
 ])('%s', (title, changes, notice, daysSince) => {
   expect(openPanel(changes, notice, daysSince).panel.title).toBe(title);
@@ -109,7 +109,7 @@ test.each<[string, Partial<SampleOptions>]>([
   ['云同步已关闭', { isPaused: true }],
   ['刚刚已尝试同步，请稍后再刷新', { lastPullAt: clock.now }],
   ['部分待办暂未处理', { pullNotice: '部分待办暂未处理' }],
-  // Nothing is wrong.
+  // The last pull was a while ago, and nothing is wrong.
   ['', { lastPullAt: DateTime.fromInstant(clock.instant - 15_000) }],
 ])('立即更新 says "%s"', async (text, options) => {
   const toasts = new ToastCenter(clock, () => null);

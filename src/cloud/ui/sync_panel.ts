@@ -14,7 +14,7 @@ import { type ChangeStatus, removalQuestion, statusOfChange } from './waiting_ch
 
 interface SyncPanelProps {
   readonly services: Services;
-  /** The panel gives way to a page. */
+  /** Called when the panel gives way to a page. */
   readonly onLeft: () => void;
 }
 
@@ -23,7 +23,10 @@ export class SyncPanelState extends ViewState<SyncPanelProps> {
   readonly changes = this.overview.changes;
   status: SyncStatusGlobal = 'allSynced';
   isExpired = false;
-  /** While somebody is about to press a row, also those that have arrived meanwhile: none moves away. */
+  /**
+   * The changes that are listed. While somebody is about to press a row, those that have arrived meanwhile are among
+   * them: no row moves away.
+   */
   rows: readonly SyncQueueEntry[] = [];
   isSyncing = false;
 
@@ -62,7 +65,7 @@ export class SyncPanelState extends ViewState<SyncPanelProps> {
     return othersUnsent > 0 ? `另一台设备还在上传，剩余 ${othersUnsent} 项` : pullProgress;
   }
 
-  /** Where there is no row. */
+  /** What stands in place of the rows when there is none. */
   get emptyText(): string {
     if (this.status === 'paused') return '本机更改已保留，开启后继续同步';
     if (this.detail !== null) return '云端数据尚未同步完成';
@@ -80,7 +83,7 @@ export class SyncPanelState extends ViewState<SyncPanelProps> {
     return statusOfChange(entry, this.overview.isSending(entry), this.clock.instant);
   }
 
-  /** A pointer or a finger is on the rows. */
+  /** Keeps the rows in their places while a pointer or a finger is on them. */
   hold(): void {
     this.isHeld = true;
   }
@@ -144,7 +147,7 @@ export class SyncPanelState extends ViewState<SyncPanelProps> {
     });
   }
 
-  /** What is new comes last. */
+  /** The rows in their places, with new ones behind them. */
   private heldRows(): readonly SyncQueueEntry[] {
     const shown = new Set(this.rows.map(({ key }) => key));
     const rows = this.rows.map(row => this.waiting.get(row.key) ?? row);

@@ -26,16 +26,19 @@ const icons: Readonly<Record<SyncStatusGlobal, typeof SvgIcon>> = {
   paused: PauseCircleOutlineRounded,
 };
 
-/** With its gap, in pixels. */
+/** The height of a row with its gap, in pixels. */
 const rowHeight = 89;
-/** After an import thousands wait: a panel opens slowly where each few of them have a box from the start. */
+/**
+ * How many rows share a box. After an import thousands wait: a panel opens slowly where each few of them have a box
+ * from the start.
+ */
 const partSize = 200;
 
 interface PanelPartProps {
   readonly panel: SyncPanelState;
 }
 
-/** How it stands with the cloud, and what still waits for it. */
+/** Shows how it stands with the cloud, and what still waits for it. */
 export function SyncPanel({ onLeft }: { readonly onLeft: () => void }) {
   const services = useContext(ServicesContext);
   const panel = useViewState(SyncPanelState, { services, onLeft });

@@ -57,7 +57,7 @@ const toneIcons: Readonly<Record<ChangeStatus['tone'], ReactNode>> = {
   done: <DoneRounded fontSize="inherit" />,
 };
 
-/** Where such rows are. */
+/** What a card needs of the panel that it is in. */
 interface ChangesPanel {
   readonly changes: WaitingChanges;
   statusOf(entry: SyncQueueEntry): ChangeStatus;
@@ -70,9 +70,9 @@ interface SyncQueueItemCardProps {
   readonly panel: ChangesPanel;
 }
 
-/** One change that waits, and what becomes of it. */
+/** Shows one change that waits, and what becomes of it. */
 export function SyncQueueItemCard({ entry, panel }: SyncQueueItemCardProps) {
-  // It may count the seconds.
+  // The text may count the seconds.
   useNotifier(useService(tickerKey).seconds, () => panel.statusOf(entry).text);
   const { tone, text } = panel.statusOf(entry);
   const { label, color } = operations[entry.operationType];

@@ -1,7 +1,7 @@
 import SyncRounded from '@mui/icons-material/SyncRounded';
 import styles from './sync_spinning_icon.module.css';
 
-/** Something is on its way. */
+/** Shows that something is on its way. */
 export function SyncSpinningIcon() {
   return <SyncRounded fontSize="inherit" className={styles.spinning ?? ''} />;
 }

@@ -8,7 +8,7 @@ interface SyncStatusButtonProps {
   readonly density?: 'compact' | 'dense';
 }
 
-/** In the headers of phones: beside a wide page the rail has one. */
+/** The button for the headers of phones. Wide windows have one on their rail. */
 export function SyncStatusButton({ density = 'compact' }: SyncStatusButtonProps) {
   const isPhone = usePhoneLayout();
   const button = useSyncButton();

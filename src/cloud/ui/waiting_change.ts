@@ -7,10 +7,10 @@ import type { WaitingChanges } from '../unsent/waiting_changes.ts';
 
 interface KindTexts {
   readonly kind: string;
-  /** Where nothing else is known of it. */
+  /** The kind where nothing else is known of the record. */
   readonly short?: string;
   readonly deleted: string;
-  /** Of those without a name of their own. */
+  /** The title of records without a name of their own. */
   readonly unnamed?: string;
 }
 
@@ -38,10 +38,10 @@ export const operations: Readonly<
   delete: { label: '删除', color: 0xffe53935 },
 };
 
-/** A pasted page has no end. */
+/** A title may be a whole pasted page. */
 const longestTitle = 80;
 
-/** What the user calls the record now. Of a deleted one, what it was called, as far as anybody knows. */
+/** What the user calls the record now. For a deleted one it is what it was called, as far as anybody knows. */
 export function syncQueueEntryTargetName(changes: WaitingChanges, entry: SyncQueueEntry): string {
   const { deleted, unnamed = '无标题' } = kinds[entry.entityType];
   const title = shortened(changes.recordOf(entry).title.trim(), longestTitle);
@@ -62,14 +62,14 @@ export interface ChangeStatus {
   readonly text: string;
 }
 
-/** `now` is an instant. */
+/** What stands on the card of a change. `now` is an instant. */
 export function statusOfChange(entry: SyncQueueEntry, isSending: boolean, now: number): ChangeStatus {
   const { errorMessage, retryCount, nextRetryTime } = entry;
   if (isSending) return { tone: 'sending', text: '同步中...' };
   const left = retryCount > 0 && nextRetryTime ? nextRetryTime.instant - now : 0;
   const retry = left > 0 && `${waitText(left)}后自动重试`;
   if (errorMessage) {
-    // Many end with "…，将自动重试": when is better to know.
+    // Many texts end with "…，将自动重试". When that will be is better to know.
     const reason = errorMessage.replace(/(?:，[将请][^，]*[重再]试)?。?$/, '');
     return { tone: 'failed', text: retry ? `${reason}，${retry}` : errorMessage };
   }
@@ -83,7 +83,7 @@ function waitText(milliseconds: number): string {
   return minutes < 60 ? `${minutes}分钟` : `${Math.round(minutes / 60)}小时`;
 }
 
-/** Before the user gives a change up. */
+/** The question before the user gives a change up. */
 export function removalQuestion(
   changes: WaitingChanges,
   entry: SyncQueueEntry,
@@ -105,7 +105,7 @@ export function removalQuestion(
   return { title: '不再同步这项更改？', message: messages[operationType], confirmLabel: '移除' };
 }
 
-/** There, another program may have other plans: the server's version counts. */
+/** The question for a linked account. There, another program may have other plans: the server's version counts. */
 function outsideQuestion(name: string, operation: SyncOperationType): ConfirmQuestion {
   const messages: Readonly<Record<SyncOperationType, string>> = {
     create: `${name}还没有上传到日历账号。移除后会留在「默认」日历；如果是循环日程中的一天，则恢复原来的安排。`,

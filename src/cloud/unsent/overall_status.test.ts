@@ -13,7 +13,7 @@ const calm: SyncFacts = {
   changes: [],
 };
 
-/** Each with the next one, which it outranks. */
+/** Each fact outranks all that come after it. */
 test.each<[keyof SyncFacts, SyncStatusGlobal]>([
   ['isPaused', 'paused'],
   ['havePeriodsFailed', 'failed'],

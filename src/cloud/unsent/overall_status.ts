@@ -3,27 +3,29 @@ export type SyncStatusGlobal = 'allSynced' | 'syncing' | 'failed' | 'paused';
 /** What becomes of a change that waits. A blocked one waits for something else, such as a calendar that goes first. */
 export type ChangeState = 'sending' | 'due' | 'failed' | 'waiting' | 'blocked';
 
-/** In the order in which they count. */
+/** What decides on the status, in the order in which it counts. */
 export interface SyncFacts {
-  /** Sync is switched off on this device, or for all that there is. */
+  /** Whether the sync is switched off on this device, or all of its parts are. */
   readonly isPaused: boolean;
   /** Periods are synced by a run of their own. */
   readonly havePeriodsFailed: boolean;
   readonly arePeriodsBusy: boolean;
   readonly isSessionExpired: boolean;
-  /** What waits could not be stored, or not all of it could be read. */
+  /** Whether what waits could not be stored, or not all of it could be read. */
   readonly isQueueDamaged: boolean;
-  /** The cloud is being read, or nobody knows yet what waits. */
+  /** Whether the cloud is being read, or nobody knows yet what waits. */
   readonly isPulling: boolean;
-  /** Something in the cloud could not be taken over. */
+  /** Whether something in the cloud could not be taken over. */
   readonly lacksRows: boolean;
   /** Outside calendars are being fetched. */
   readonly areAccountsBusy: boolean;
-  /** Of all changes that are to be sent, as far as they are looked at. */
+  /**
+   * The states of all changes that are to be sent. They are worked out one by one, and only as far as they are needed.
+   */
   readonly changes: Iterable<ChangeState>;
 }
 
-/** What the icon of the cloud tells. */
+/** The state of the sync that the icon of the cloud shows. */
 export function overallStatus(facts: SyncFacts): SyncStatusGlobal {
   if (facts.isPaused) return 'paused';
   if (facts.havePeriodsFailed) return 'failed';

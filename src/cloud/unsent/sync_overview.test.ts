@@ -69,7 +69,7 @@ test('changes that are taken back stay here, and what was deleted comes back', a
 const listOf = ({ services }: CloudDevice, { listId }: TodoItem) =>
   services.get(todoAccountStoreKey).findTodoList(listId)?.name;
 
-/** Makes something with a part in it, which it names when asked. */
+/** A record that holds another one. `partOn` gives what a device has of that. */
 interface Whole {
   make(device: CloudDevice): Promise<unknown>;
   delete(device: CloudDevice): Promise<unknown>;
@@ -88,7 +88,7 @@ const wholes: readonly [string, Whole][] = [
         await services.get(eventManagerKey).addEvent(dive);
       },
       async delete(device) {
-        // Its change is not sent yet: it has a deletion of its own.
+        // The change of this event is not sent yet, so it has a deletion of its own.
         await eventsOf(device).change(edit =>
           edit.saveEvent('dive', event => event.copyWith({ location: '海边' })),
         );

@@ -19,13 +19,13 @@ import type { SyncedKind } from '../synced_kind.ts';
 import { type ChangeState, overallStatus, type SyncStatusGlobal } from './overall_status.ts';
 import { WaitingChanges } from './waiting_changes.ts';
 
-/** What is kept in step past the queue and the engine. */
+/** A sync of its own, past the queue and the engine. */
 interface OtherSync {
   readonly changes: Listenable;
   readonly isBusy: boolean;
   /** What the user has to know of it. */
   readonly problem?: string | null;
-  /** The user wants it up to date. */
+  /** Brings all up to date, when the user asks for it. */
   refresh?(): Promise<unknown>;
 }
 
@@ -62,16 +62,21 @@ interface OverviewNeeds {
   readonly triggers: Pick<SyncTriggers, 'syncAll'> | null;
 }
 
-/** So long after a pull there is nothing new to ask for. */
+/** For so long after a pull there is nothing new to ask for. */
 const shortestPause = 15_000;
-/** Of a list with thousands of todos. What was deleted long before is no part of it. */
+/**
+ * The longest that it takes to delete a list with thousands of todos. What was deleted long before is no part of it.
+ */
 const longestDeletion = 60_000;
-/** A night, and the way to work without a network. */
+/**
+ * Without an answer for so long, something may be missed. It is more than a night and the way to work without a
+ * network.
+ */
 const longestSilence = 12 * 60 * 60 * 1000;
 
-/** What waits to be sent, how it stands with the sync as a whole, and what the user can do about both. */
+/** Tells what waits to be sent and how it stands with the sync as a whole, and does what the user can do about both. */
 export class SyncOverview implements Listenable {
-  /** Filled by whoever runs them. */
+  /** Both are filled by the folders that run them. */
   periods: OtherSync | null = null;
   accounts: OtherSync | null = null;
   readonly changes: WaitingChanges;
@@ -112,7 +117,7 @@ export class SyncOverview implements Listenable {
     });
   }
 
-  /** Without what is switched off, and what only a newer version can send. */
+  /** What waits and will be sent: without what is switched off, and what has no sender in this version. */
   get entries(): readonly SyncQueueEntry[] {
     const { queue } = this.needs;
     return queue.waiting.filter(entry => !queue.isEntryPausedByScope(entry));
@@ -135,7 +140,7 @@ export class SyncOverview implements Listenable {
     return this.needs.engine.pullProgress.value;
   }
 
-  /** What other devices have yet to send, as far as anybody knows. */
+  /** How much other devices have yet to send, as far as anybody knows. */
   get othersUnsent(): number {
     return this.needs.users.api.uploads.ofOthers.value;
   }
@@ -157,19 +162,21 @@ export class SyncOverview implements Listenable {
     this.needs.queue.retryFailedTasks(entry);
   }
 
-  /** Nobody hears of the change. For the cloud it stays on this device; what was deleted comes back. */
+  /**
+   * Gives up a change, so that nobody hears of it. One for the cloud stays on this device; what was deleted comes back.
+   */
   async remove({ key, operationType }: SyncQueueEntry): Promise<void> {
     const { queue } = this.needs;
     const entry = queue.waiting.find(waiting => waiting.key === key);
     const kind = entry && queue.kindOf(entry.entityType);
-    // Something else may have become of it while the user was asked.
+    // Something else may have become of the change while the user was asked.
     if (!kind || entry.operationType !== operationType || queue.isSending(entry)) return;
     if (this.changes.isOutside(entry)) await this.changes.giveUpOutside(entry);
     else if (entry.isDeletion) await this.takeDeletionBack(entry, kind);
     else if (!this.isNeeded(entry)) await this.keepHere(entry, kind);
   }
 
-  /** When the user asks for it. False: it cannot be done, or was done just now. Fails when not all has come. */
+  /** Syncs when the user asks for it. False: that cannot be done, or was done just now. Fails when not all has come. */
   async requestManualSync(): Promise<boolean> {
     const { clock, settings, engine, triggers } = this.needs;
     if (!triggers || !settings.enableCloudSync) return false;
@@ -184,7 +191,7 @@ export class SyncOverview implements Listenable {
     return true;
   }
 
-  /** What is in it cannot be sent without it. */
+  /** Whether something that lies in the record cannot be sent without it. */
   isNeeded({ key, entityType, isDeletion, remoteId }: SyncQueueEntry): boolean {
     const { queue, engine } = this.needs;
     if (isDeletion || remoteId !== '') return false;
@@ -208,7 +215,7 @@ export class SyncOverview implements Listenable {
     const parts = this.deletedWith(entry, kind.deletedPartsKey);
     const lost = new Set([entityType, ...parts.map(part => part.entityType)]);
     if (kind.deletedPartsKey) for (const type of engine.kindsWithin(entityType)) lost.add(type);
-    // First, so that all of it comes back also when the app ends now.
+    // This comes first, so that all is back also when the app ends now.
     await engine.forgetPositions([...lost]);
     const kept = kind.find(entry.entityId);
     if (kept) await kind.acknowledge(kept, kept);
@@ -219,11 +226,11 @@ export class SyncOverview implements Listenable {
       const back = all.filter((one, place) => areBack[place] && one.entityType === type);
       await this.putBack(type, back);
     }
-    // It may have changed there since.
+    // The records may have changed there since.
     await engine.fetchAgain([...lost]);
   }
 
-  /** The user has deleted these in one go, and nobody has heard of it. */
+  /** The deletions that nobody has heard of and that the user has made together with this one. */
   private deletedWith(owner: SyncQueueEntry, partsKey = ''): readonly SyncQueueEntry[] {
     const { queue } = this.needs;
     const remoteIds = owner.payload?.[partsKey];
@@ -248,7 +255,10 @@ export class SyncOverview implements Listenable {
     });
   }
 
-  /** Whoever has no network for a while misses nothing, once all has come. Later nobody can tell. */
+  /**
+   * Why not all has come, if that matters: whoever has no network for a while misses nothing, once all has come. After
+   * longer nobody can tell.
+   */
   private get pullNotice(): string | null {
     const { clock, engine } = this.needs;
     const { lastPullAt, pullNotice } = engine;
@@ -276,5 +286,5 @@ export class SyncOverview implements Listenable {
   }
 }
 
-/** Only where the app has a service. */
+/** There only when the app has a service. */
 export const syncOverviewKey = new ServiceKey<SyncOverview>('syncOverview');

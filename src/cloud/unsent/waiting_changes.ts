@@ -5,7 +5,7 @@ import type { SyncQueueManager } from '../queue/sync_queue_manager.ts';
 
 type Queue = Pick<SyncQueueManager, 'kindOf' | 'takeBack'>;
 
-/** What single changes are about that wait for a server, whichever it is. */
+/** Tells what the changes are about that wait for a server, whichever it is. */
 export class WaitingChanges {
   constructor(private readonly queue: Queue) {}
 
@@ -18,16 +18,16 @@ export class WaitingChanges {
     return { title: kind.titleOf(record), place: (present && kind.placeOf?.(record)) ?? [] };
   }
 
-  /** It is meant for the server of a linked account. */
+  /** Whether the change is meant for the server of a linked account. */
   isOutside({ entityType, categoryId }: SyncQueueEntry): boolean {
     const kind = this.queue.kindOf(entityType);
     return kind !== null && destinationOf(kind, categoryId) !== 'cloud';
   }
 
-  /** The record is again what the server of its account has. */
+  /** Gives up a change that is meant for a linked account: the record is again what the server has. */
   async giveUpOutside(entry: SyncQueueEntry): Promise<void> {
     const kind = this.queue.kindOf(entry.entityType);
-    // What was made here has nothing there to go back to.
+    // A record that was made here has nothing there to go back to.
     const previous = kind && entry.operationType !== 'create' ? previousOf(kind, entry) : null;
     if (kind && (await this.queue.takeBack(entry))) await kind.putBack?.(entry.entityId, previous);
   }

@@ -90,7 +90,7 @@ describe.skipIf(!CalDavServer.isInstalled)('changes for a calendar server', () =
     if (account) await services.get(accountSyncKey).syncAccountOnce(account, { force: true });
   }
 
-  /** Until all has arrived. */
+  /** Lets time pass until all changes have arrived. */
   async function sent(): Promise<void> {
     await queue.persistAndProcess();
     await vi.waitFor(
@@ -109,7 +109,7 @@ describe.skipIf(!CalDavServer.isInstalled)('changes for a calendar server', () =
     return (account && services.get(syncMarksKey).accountProblem(account)?.text) ?? null;
   }
 
-  /** Until the server has refused so many changes again and again. */
+  /** Lets time pass until the server has refused so many changes several times. */
   async function refused(count: number): Promise<void> {
     await queue.persistAndProcess();
     await vi.waitFor(
@@ -131,7 +131,7 @@ describe.skipIf(!CalDavServer.isInstalled)('changes for a calendar server', () =
   const change = (title: string, changes: Partial<CalendarEvent>) =>
     events.saveEvent(find(title).id, event => event.copyWith(changes));
   const asked = () => server.requests.splice(0).map(({ target }) => target);
-  /** As the server has them. */
+  /** The events as the server has them. */
   const titles = async () => {
     const { events: read } = parseIcsText(await server.textOf(work));
     return read.map(({ title, start }) => `${start?.toIso().slice(5, 16)} ${title}`).sort();
@@ -405,7 +405,7 @@ describe.skipIf(!CalDavServer.isInstalled)('changes for a calendar server', () =
     await events.deleteEvent(find('聚餐').id);
     await inSeries('2025-06-21', 'single', event => event.copyWith({ title: '周会' }));
     await events.addEvent(dentist());
-    // One each for the changed day and its series.
+    // The changed day and its series are two of them.
     await refused(5);
     const changes = new WaitingChanges(queue);
     await vi.waitFor(() => expect(queue.waiting.some(entry => queue.isSending(entry))).toBe(false));

@@ -10,17 +10,17 @@ import type { FilePlace, OpenFile } from '../../sync/file_sender.ts';
 import { calendarAddress, eventAddress, isInOtherCalendar } from '../addresses.ts';
 import type { ServerFiles } from './server_files.ts';
 
-/** Where an event belongs. */
+/** A calendar with the files of its server. */
 export interface Place {
   readonly account: CalendarAccount;
   readonly category: CalendarCategory;
   readonly files: ServerFiles;
 }
 
-/** Others may change a file again and again. */
+/** How often a move is tried: others may move the file back again and again. */
 const mostTries = 5;
 
-/** The files of a calendar server, as far as those of one calendar belong together. */
+/** The files of one calendar at a calendar server. */
 export class CalDavPlace implements FilePlace {
   constructor(
     private readonly place: Place,
@@ -33,7 +33,7 @@ export class CalDavPlace implements FilePlace {
     const here = isMovedHere ? await moveIntoCalendar(this.place, known, uid) : known;
     const found = await this.find(here, uid);
     if (found) return found;
-    // Another program may have put it into another calendar of the account.
+    // Another program may have put the file into another calendar of the account.
     for (const { there, address } of otherPlaces(this.place, here)) {
       const elsewhere = address !== known && (await this.find(address, uid));
       if (!elsewhere) continue;
@@ -67,7 +67,7 @@ export class CalDavPlace implements FilePlace {
     return eventAddress(this.place.account, this.place.category, name);
   }
 
-  /** Its address may be that of another event. */
+  /** Reads the file at an address, if the event is in it: the address may be that of another event. */
   private async find(address: string, uid: string): Promise<OpenFile | null> {
     const file = await this.place.files.read(address);
     // Later days that follow a changed one have a uid of their own, but no file yet.
@@ -77,20 +77,23 @@ export class CalDavPlace implements FilePlace {
   }
 }
 
-/** An event that the user has put into another calendar of the account goes there with its whole file. */
+/**
+ * Moves an event, with its whole file, that the user has put into this calendar from another one of the account. Gives
+ * its address there.
+ */
 async function moveIntoCalendar(place: Place, url: string, uid: string): Promise<string> {
   const targets = addressesAfterMove(place, url, uid);
   for (let tries = 0; tries < mostTries && targets.length > 0; tries++) {
     for (const target of targets) {
       if (await moveFile(place.files, { url, target, uid, isFirst: tries === 0 })) return target;
     }
-    // Another machine may have put it back meanwhile.
+    // Another machine may have put the file back meanwhile.
     if (!(await place.files.read(url))) break;
   }
   return addressInCalendar(place, url);
 }
 
-/** True when the event is at its new address, whoever has put it there. */
+/** Moves a file. True when the event is at its new address, whoever has put it there. */
 async function moveFile(
   files: ServerFiles,
   { url, target, uid, isFirst }: { url: string; target: string; uid: string; isFirst: boolean },
@@ -100,7 +103,7 @@ async function moveFile(
   const copy = await files.read(target);
   const isThere = copy !== null && new EventFile(copy.text).eventsOf(uid).length > 0;
   const isTaken = copy !== null && !isThere;
-  // Two machines that copy it in both directions would delete it in both: only for servers that cannot move.
+  // Only for servers that cannot move: two machines that copy a file in both directions would delete it in both.
   const file = isTaken || (answer === 'gone' && isFirst) ? null : await files.read(url);
   if (!file) return isThere;
   const etag = copy
@@ -109,7 +112,7 @@ async function moveFile(
   return etag !== null && files.requestDeleteEvent(url, file.etag);
 }
 
-/** The same file in the other calendars of the account. */
+/** Where the same file would lie in the other calendars of the account. */
 function otherPlaces(place: Place, url: string) {
   return place.account.calendars
     .map(category => ({ ...place, category }))
@@ -123,13 +126,18 @@ function addressesAfterMove(place: Place, url: string, uid: string): readonly st
   return target === url ? [] : [...new Set([target, addressOfNew(place, uid, '')])];
 }
 
-/** The address itself unless it is that of another calendar. */
+/**
+ * The address that a file has in this calendar. It stays as it is unless it lies in another calendar of the account.
+ */
 function addressInCalendar({ account, category }: Place, url: string): string {
   if (!isInOtherCalendar(account, category, url)) return url;
   return folderOf(account, category) + url.slice(url.lastIndexOf('/') + 1);
 }
 
-/** What was deleted there gets its old address, so that all machines of the user mean the same file. */
+/**
+ * The address for a new file. With a remote id it is the one that the file had before, so that all machines of the user
+ * mean the same file.
+ */
 function addressOfNew(place: Place, name: string, remoteId: string): string {
   const { account, category } = place;
   if (remoteId) return addressInCalendar(place, eventAddress(account, category, remoteId));

@@ -15,7 +15,7 @@ type Headers = Readonly<Record<string, string>>;
 
 const browserName =
   'Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/75.0.3770.100 Safari/537.36';
-/** Before a busy server is asked again, in milliseconds. */
+/** How long a busy server is left alone before each further try, in milliseconds. */
 const busyWaits = [500, 750, 1125, 1687.5, 2531.25];
 
 /** The files of a calendar server, one by one. What it refuses is a `DavStatusError`. */
@@ -26,7 +26,7 @@ export class ServerFiles {
     private readonly clock: Clock,
   ) {}
 
-  /** Null when it is gone. */
+  /** Reads a file. Null when it is gone. */
   async read(url: string): Promise<ServerFile | null> {
     // A compressed answer has an etag of its own, by which nothing can be changed.
     const answer = await this.ask('GET', url, { 'accept-encoding': 'identity' });
@@ -37,17 +37,17 @@ export class ServerFiles {
     return { text, etag: etagOf(answer) };
   }
 
-  /** Its etag; null when there is a file already. */
+  /** Stores a new file and gives its etag. Null when there is a file already. */
   requestCreateEvent(url: string, text: string): Promise<string | null> {
     return this.write(url, text, isDingTalkServer(url) ? {} : { 'if-none-match': '*' });
   }
 
-  /** Its new etag; null when somebody has changed it since it was read. */
+  /** Stores a changed file and gives its new etag. Null when somebody has changed it since it was read. */
   requestUpdateEvent(url: string, text: string, { etag }: ServerFile): Promise<string | null> {
     return this.write(url, text, unchanged(etag));
   }
 
-  /** False when somebody has changed it. What is gone already was to go. */
+  /** Deletes a file. False when somebody has changed it. One that is gone already was to go. */
   async requestDeleteEvent(url: string, etag = ''): Promise<boolean> {
     const answer = await this.ask('DELETE', url, unchanged(etag));
     if (isMissed(answer)) return false;
@@ -55,7 +55,7 @@ export class ServerFiles {
     return true;
   }
 
-  /** Refused: something is there already, or the server cannot do it. */
+  /** Moves a file. "refused": something is there already, or the server cannot do it. */
   async move(url: string, target: string): Promise<'moved' | 'gone' | 'refused'> {
     const answer = await this.ask('MOVE', url, { destination: target, overwrite: 'F' });
     if (isGone(answer)) return 'gone';
@@ -87,7 +87,7 @@ export class ServerFiles {
   }
 }
 
-/** A server that tells no etag cannot compare them. */
+/** The condition that a file is as it was read. There is none where the server tells no etag to compare. */
 function unchanged(etag: string): Headers {
   return etag ? { 'if-match': etag } : {};
 }

@@ -13,25 +13,25 @@ import { type RestingRecord, RestingRecords } from './resting_records.ts';
 export interface LeavingAccount {
   /** Null: nobody knows, and there is nothing of it that only this device has. */
   readonly userId: number | null;
-  /** As `addressMarks` makes them. */
+  /** The account's addresses, as `addressMarks` makes them. */
   readonly addresses: readonly string[];
-  /** It was deleted, and nothing of it stays. */
+  /** Whether the account was deleted: nothing of it stays. */
   readonly isDeleted: boolean;
-  /** The cloud may have lost what it had: all of it rests, whether or not it was sent. */
+  /** Whether the cloud may have lost what it had: then all of it rests, whether or not it was sent. */
   readonly isLastCopy: boolean;
 }
 
 /** What a folder has of the account beside the records that the queue knows. It joins in its `start.ts`. */
 export interface AccountTraces {
-  /** Something is here that the cloud lacks. Without it, what `rest` gives is. */
+  /** Whether something is here that the cloud lacks. Without this, all that `rest` gives counts as such. */
   hasUnsent?(): boolean;
-  /** What only this device has of it. It rests with the account until that is back. Null: nothing. */
+  /** What only this device has of the account. It rests here until that is back. Null: nothing. */
   rest?(): string | null | Promise<string | null>;
-  /** What `rest` has given. */
+  /** Takes back what `rest` has given. */
   takeIn?(resting: string): unknown;
-  /** The account leaves. Comes before the records go, and once more where that was cut off. */
+  /** Called when the account leaves, before the records go, and once more where that was cut off. */
   remove?(account: LeavingAccount): unknown;
-  /** The account goes on under another id. Comes once more where that was cut off. */
+  /** Called when the account goes on under another id, and once more where that was cut off. */
   move?(formerId: number, userId: number): unknown;
 }
 
@@ -51,7 +51,7 @@ const stepNames: Readonly<Record<SyncEntityType, string>> = {
   course: '清理课程表',
 };
 
-/** Among what rests, beside records and traces. */
+/** Kinds of what rests beside records and traces. */
 const addressKind = 'address';
 const positionKind = 'position';
 const unreadableKind = 'unreadable';
@@ -71,12 +71,12 @@ export class AccountData {
     this.resting = new RestingRecords(databases);
   }
 
-  /** The name stands before the reason when it fails. */
+  /** Adds traces. The name stands before the reason when one of their steps fails. */
   join(name: string, traces: AccountTraces): void {
     this.traces.set(name, traces);
   }
 
-  /** Fails when not all is loaded: what is missing in memory may be unsent. */
+  /** Stores what is being written. Fails when not all is loaded: what is missing in memory may be unsent. */
   async saveDrafts(): Promise<void> {
     const { allKinds: kinds } = this.queue;
     if (kinds.some(({ isLoaded }) => !isLoaded)) throw new Error('本地数据尚未加载完成，请稍后重试退出账号');
@@ -84,7 +84,10 @@ export class AccountData {
     await this.queue.persistQueue();
   }
 
-  /** What waits for other servers does not count: they are the same whoever is signed in. */
+  /**
+   * Whether something waits for the cloud. What waits for other servers does not count: they are the same whoever is
+   * signed in.
+   */
   async hasPendingSyncWork(): Promise<boolean> {
     if (this.waitingForCloud().length > 0) return true;
     for (const kind of this.queue.allKinds) {
@@ -101,7 +104,10 @@ export class AccountData {
     return this.hasPendingSyncWork();
   }
 
-  /** All of the account goes. What the cloud lacks rests here until `takeIn`: in no store, so that nobody meets it. */
+  /**
+   * Takes all of an account off this device. What the cloud lacks rests here until `takeIn`: in no store, so that
+   * nobody meets it.
+   */
   async handleLogoutCleanup(account: LeavingAccount): Promise<void> {
     const { queue } = this;
     const { userId, isDeleted } = account;
@@ -109,7 +115,7 @@ export class AccountData {
     const rest = () => runCleanupStep('保留未上传的内容', () => this.putAside(account, aside));
     await rest();
     if (isDeleted && userId) await this.forget(userId);
-    // Whoever goes on after a failure fetches everything anew, and so gets back what is gone by then.
+    // If the sign-out fails and the session goes on, everything is fetched anew: some of it may be gone by then.
     await this.marks.forgetCloud();
     for (const [name, { remove }] of this.traces) await runCleanupStep(name, () => remove?.(account));
     do {
@@ -121,17 +127,20 @@ export class AccountData {
       await runCleanupStep('clearQueue', () => queue.clearQueue(entry => aside.has(entry)));
       // Somebody may have worked on meanwhile.
     } while (await rest());
-    // Without room on the disk, the account leaves all the same.
+    // Where there is no room on the disk for this, the account leaves all the same.
     await this.databases.vacuum().catch(error => console.error('[SignOut]', error));
     console.info('handleLogoutCleanup 完成：已清理同步数据，未上云的内容留待原账号');
   }
 
-  /** Who has left something here, with what was made of their addresses. */
+  /** The accounts that have left something here, with what was made of their addresses. */
   restingAccounts(): Promise<ReadonlyMap<number, readonly string[]>> {
     return this.resting.accountsWith(addressKind);
   }
 
-  /** The account is back. What rested is as it was, and waits for the cloud like any change of a device that was off. */
+  /**
+   * Takes back what rested of an account that has returned. It is as it was, and waits for the cloud like any change of
+   * a device that was off.
+   */
   async takeIn(userId: number): Promise<void> {
     const { queue } = this;
     const rows = await this.resting.read(userId);
@@ -157,7 +166,10 @@ export class AccountData {
     await this.resting.replaceAll(userId, refused);
   }
 
-  /** Gives those that this version cannot use. They rest on, and keep out neither the others nor their owner. */
+  /**
+   * Takes records back into their store. Gives those that this version cannot use: they rest on, and keep out neither
+   * the others nor their owner.
+   */
   private async takeInRecords(
     kind: SyncedKind,
     rows: readonly RestingRecord[],
@@ -181,18 +193,24 @@ export class AccountData {
     }
   }
 
-  /** The account was deleted elsewhere, with all that was in it. */
+  /** Removes what rests of an account that was deleted elsewhere, with all that was in it. */
   forget(userId: number): Promise<void> {
     return this.resting.replaceAll(userId, []);
   }
 
-  /** The service has lost the account, and its owner has made it anew: all that is here goes up again. */
+  /**
+   * Gives all that is here to a new account, which its owner has made since the service has lost the former one. All
+   * goes up again.
+   */
   async moveTo(formerId: number, userId: number): Promise<void> {
     for (const { move } of this.traces.values()) await move?.(formerId, userId);
     await this.marks.keep(userId);
   }
 
-  /** `aside` has what rests already, as it was then. Gives whether there was more that only this device has. */
+  /**
+   * Puts aside what only this device has of the account. `aside` has what rests already, as it was then. Gives whether
+   * there was more.
+   */
   private async putAside(account: LeavingAccount, aside: Set<object>): Promise<boolean> {
     const { userId, isDeleted, isLastCopy, addresses } = account;
     const { queue } = this;
@@ -205,7 +223,7 @@ export class AccountData {
       rows.push({ kind, id, record: text, entry: entry ? JSON.stringify(entry.toRow()) : null, isKnown });
     };
     const leaving = new Set<object>();
-    /** With what it lies in, or it would not find its place again. */
+    /** A record rests with what it lies in, or it would not find its place again. */
     const take = (kind: SyncedKind, record: object) => {
       if (aside.has(record) || leaving.has(record)) return;
       leaving.add(record);
@@ -226,7 +244,7 @@ export class AccountData {
       const { entityType, entityId, categoryId, isDeletion } = entry;
       if (isDeletion && !aside.has(entry) && queue.kindOf(entityType)?.find(entityId) === null) {
         note(entityType, entityId, null);
-        // Without its calendar nobody would hear of a deletion any more.
+        // Without its calendar nobody would hear of the deletion any more.
         takePlace(entryKey('category', categoryId));
       }
       aside.add(entry);
@@ -277,7 +295,7 @@ export class AccountData {
     return this.isForCloud(kind.entityType, kind.categoryIdOf?.(record));
   }
 
-  /** Also what its owner did not want to be sent. */
+  /** Whether the cloud lacks the record, also where its owner did not want it to be sent. */
   private isOnlyHere(kind: SyncedKind, record: object): boolean {
     if (!this.isOfCloud(kind, record)) return false;
     if (kind.isUnsent(record) || this.drafts.get(kind)?.has(kind.idOf(record))) return true;
@@ -287,7 +305,7 @@ export class AccountData {
     return !starter || JSON.stringify(kind.toPayload(starter)) !== JSON.stringify(kind.toPayload(record));
   }
 
-  /** Of what waits for the cloud. */
+  /** Unreadable entries among what waits for the cloud. */
   private async unreadableRows(): Promise<readonly SqlRow[]> {
     const { queue } = this;
     if (queue.database.unreadableEntryIds.size === 0) return [];

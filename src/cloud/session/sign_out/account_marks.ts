@@ -5,21 +5,24 @@ import type { Database, SqlRow, Statement } from '../../../platform/sqlite.ts';
 const ownerKey = 'retained_local_account_v1';
 const leavingKey = 'logout_cleanup_pending_v1';
 const deletedKey = 'logout_gives_changes_up_v1';
-/** Earlier versions wrote it when they left in the stores what an account had not sent. */
+/** A mark of earlier versions, which left in the stores what an account had not sent. */
 const formerKey = 'retained_account_addresses_v1';
 
 export interface StoredMarks {
-  /** Whose data is here, as far as the cloud knows or shall know of it. */
+  /** The account whose data is here, as far as the cloud knows or shall know of that. */
   readonly ownerId: number | null;
-  /** It is on its way out, or in, and has not come to the end. */
+  /** Whether the account is on its way out, or in, and has not come to the end. */
   readonly isLeaving: boolean;
-  /** It was deleted, and nothing of it stays. */
+  /** Whether the account was deleted: nothing of it stays. */
   readonly isDeleted: boolean;
 }
 
 const writeMark = 'REPLACE INTO sync_meta (key, value) VALUES (?, ?)';
 const removeMarks = 'DELETE FROM sync_meta WHERE key IN (SELECT value FROM json_each(?))';
-/** The next list comes from its beginning: of what was here, only a part may come back. */
+/**
+ * SQL for how far the cloud was seen for an account. The next list comes from its beginning: of what was here, only a
+ * part may come back.
+ */
 const positions = `SELECT key, value FROM sync_meta
   WHERE key = 'cloud_device' OR (key GLOB 'cloud_download_*:' || ? || ':*' AND key NOT GLOB 'cloud_download_page:*')
   UNION SELECT replace(key, '_cursor:', '_whole:'), '1' FROM sync_meta
@@ -39,7 +42,10 @@ export class AccountMarks {
     };
   }
 
-  /** Whatever becomes of the app, the next start ends it as a sign-out: all of the account is on one side then. */
+  /**
+   * Notes that an account begins to leave or to return. Whatever becomes of the app, the next start ends that as a
+   * sign-out: all of the account is on one side then.
+   */
   begin(ownerId: number | null, now: number, isDeleted = false): Promise<void> {
     return this.write([
       ownerId === null ? remove(ownerKey) : mark(ownerKey, ownerId),
@@ -48,7 +54,7 @@ export class AccountMarks {
     ]);
   }
 
-  /** How far it was read, and what has come and was not applied. */
+  /** Forgets how far the cloud was read, and what has come and was not applied. */
   forgetCloud(): Promise<void> {
     const marks = [ownerKey, leavingKey, deletedKey];
     return this.write([
@@ -60,13 +66,16 @@ export class AccountMarks {
     ]);
   }
 
-  /** Nothing of the account is here any more, nor what was written meanwhile by work that was still under way. */
+  /**
+   * Notes that nothing of the account is here any more, and removes what was written meanwhile by work that was still
+   * under way.
+   */
   async end(): Promise<void> {
     await this.forgetCloud();
     await this.write([remove(ownerKey, leavingKey, deletedKey)]);
   }
 
-  /** This account is here, and stays. */
+  /** Notes that this account is here, and stays. */
   keep(ownerId: number): Promise<void> {
     return this.write([mark(ownerKey, ownerId), remove(leavingKey, deletedKey, formerKey)]);
   }

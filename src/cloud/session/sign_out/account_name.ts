@@ -1,7 +1,7 @@
 import { sha256 } from '../../../base/text/sha256.ts';
 import type { UserProfile } from '../user_profile.ts';
 
-/** Enough for its owner to know it again: 138****0000, an***@example.com. */
+/** Names an account so that its owner knows it again: 138****0000, an***@example.com. */
 export function maskedAccountName({
   phone,
   email,
@@ -13,7 +13,7 @@ export function maskedAccountName({
   return `${[...nickname.trim()].slice(0, 1).join('') || '用户'}**`;
 }
 
-/** By these its owner is known again, and nobody reads an address out of them. */
+/** Marks by which the owner of these addresses is known again, while nobody can read an address out of them. */
 export function addressMarks({ phone, email }: UserProfile): Promise<readonly string[]> {
   const addresses = [phone, email].map(address => address.trim().toLowerCase()).filter(Boolean);
   return Promise.all(addresses.map(sha256));

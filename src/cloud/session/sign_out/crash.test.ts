@@ -37,7 +37,7 @@ async function marks(): Promise<readonly unknown[]> {
   return rows.map(({ key }) => key);
 }
 
-// The app starts some twenty times in each.
+// The app starts some twenty times in each test.
 const timeout = 240_000;
 
 test('whenever the app is killed during a sign-out, the next start ends it', { timeout }, async () => {
@@ -47,7 +47,7 @@ test('whenever the app is killed during a sign-out, the next start ends it', { t
     await device.settle();
     expect(titles()).toEqual(['meeting', 'rent', 'trip']);
     isDead = await device.killDuring(() => users().signOut(), wait);
-    // Before anything of it was stored, it had not begun.
+    // When the app was killed before anything of the sign-out was stored, that had not begun.
     if (wait > 0) expect([users().currentUser, titles(), await marks()]).toEqual([null, [], []]);
   }
 });

@@ -19,20 +19,22 @@ const schema = fileSchema({
 });
 
 export interface RestingRecord {
-  /** Of records, their type; else whose folder knows what it is. */
+  /** The type of a record; for anything else a name that only its folder knows. */
   readonly kind: string;
   readonly id: string;
   /** Null: it was deleted. */
   readonly record: string | null;
-  /** What of it waits for the cloud. */
+  /** The queue entry of the record, if it waits for the cloud. */
   readonly entry: string | null;
-  /** The cloud has it too: what rests of it already is at least as new. */
+  /** Whether the cloud has the record too: then what rests of it already is at least as new. */
   readonly isKnown?: boolean;
 }
 
 const insertion = `INTO resting_records (account, kind, id, record, entry)
   SELECT ?, value ->> 0, value ->> 1, value ->> 2, value ->> 3 FROM json_each(?)`;
-/** A single text of all pictures in thousands of notes would be too long. */
+/**
+ * Records are stored in texts of this length: a single one with all pictures in thousands of notes would be too long.
+ */
 const longestText = 5_000_000;
 
 /**
@@ -46,7 +48,7 @@ export class RestingRecords {
     this.database = databases.openWhenUsed('resting.db', schema);
   }
 
-  /** All of them, with the words of their record of this kind. */
+  /** All accounts of which something rests, with the words of their record of this kind. */
   async accountsWith(kind: string): Promise<ReadonlyMap<number, readonly string[]>> {
     const sql =
       'SELECT account, max(iif(kind = ?, record, NULL)) AS words FROM resting_records GROUP BY account';
@@ -70,13 +72,13 @@ export class RestingRecords {
     }));
   }
 
-  /** All of it or nothing. */
+  /** Stores all of these records or none. */
   async put(account: number, records: readonly RestingRecord[]): Promise<void> {
     const statements = insertionsOf(account, records);
     if (statements.length > 0) await runWithReopen(() => this.database.batch(statements));
   }
 
-  /** Nothing else rests of this account from then on. */
+  /** Stores these records in place of all that rests of the account. */
   async replaceAll(account: number, records: readonly RestingRecord[]): Promise<void> {
     const removal = { sql: 'DELETE FROM resting_records WHERE account = ?', values: [`${account}`] };
     await runWithReopen(() => this.database.batch([removal, ...insertionsOf(account, records)]));

@@ -66,7 +66,7 @@ test('all that the cloud has leaves with the account, of whatever kind, and retu
   const before = records().sort();
   expect(await device.users.signOut()).toBe(true);
   expect(records().filter(([type, , remoteId]) => type !== 'event' && remoteId)).toEqual([]);
-  // That of an outside calendar.
+  // The event of an outside calendar stays.
   expect(device.services.get(eventManagerKey).events.map(({ id }) => id)).toEqual(['standup']);
   expect(await device.queue.database.database.query('SELECT key FROM sync_meta')).toEqual([]);
   const left = records().map(([, title]) => String(title));
@@ -109,7 +109,7 @@ test('of whatever kind it is: the next account finds nothing of it, and its owne
   const device = await cloud.start({ prepare: keepEveryKindOfData });
   const words = ['体检', '钢琴课', '妈妈', '旅行', '客户', '洗窗帘', '家务', '加急', '红烧肉', '菜谱'];
   const others = ['体重', '身体', '健康', '秋季学期', '高等数学', '三班倒', '还没写完'];
-  // What was put off rings no more, and a deleted tracker is forgotten.
+  // A todo that was put off rings no more, and a deleted tracker is forgotten.
   const shown = () =>
     shownData(device.services).replace(/^(打电话 snoozed|戒烟.*|todoView.*|lastTodoTagIds.*)\n/gm, '');
   const sorted = (text: string) => text.split('\n').sort();
@@ -215,7 +215,7 @@ test('nothing of an account that has left reminds', async () => {
   expect(await planned()).toHaveLength(2);
   const replace = vi.spyOn(device.device.reminders, 'replacePlan');
   await device.users.signOut();
-  // Also if the app ends before all is gone.
+  // The plan is empty before all is gone: the app may end in between.
   expect(replace.mock.calls[0]?.[0].reminders).toEqual([]);
   await device.kill();
   await device.services.get(notificationManagerKey).rebuildLocalReminders();

@@ -5,17 +5,17 @@ import type { AccountData, LeavingAccount } from './account_data.ts';
 
 /** The session, as far as its end concerns it. */
 interface LeavingSession {
-  /** Also of one that has expired. */
+  /** Who is signed in, also when the session has expired. */
   userId(): number | null;
-  /** Nobody can ask the service any more what it has of the account. */
+  /** Whether nobody can ask the service any more what it has of the account. */
   isExpired(): boolean;
-  /** Of this account, as `addressMarks` makes them. */
+  /** The account's addresses, as `addressMarks` makes them. */
   addresses(): Promise<readonly string[]>;
   /** Stores that nobody is signed in. */
   end(): Promise<void>;
-  /** Stores it once more: of an end that has failed nobody knows whether it took effect. */
+  /** Stores the session once more: of an end that has failed nobody knows whether it took effect. */
   store(): Promise<void>;
-  /** Nobody is signed in, from now on. */
+  /** Forgets the session: nobody is signed in from now on. */
   close(): void;
 }
 
@@ -28,7 +28,9 @@ interface SignOutNeeds {
 
 export type HowToLeave = Partial<Pick<LeavingAccount, 'isDeleted' | 'isLastCopy'>>;
 
-/** What the service knows of an account. Lost: it was put back to before that, or is another one. */
+/**
+ * What the service knows of an account. Lost: the service was put back to before there was one, or is another service.
+ */
 export type FormerAccount = 'there' | 'deleted' | 'lost';
 
 /** Somebody who wants to sign in. */
@@ -47,14 +49,14 @@ const isUnderWay = '正在退出账号，请稍后重新登录';
  */
 export class SignOut {
   readonly isRunning = new ValueNotifier(false);
-  /** Why the last one has failed. For the user. */
+  /** Why the last sign-out has failed. For the user. */
   readonly error = new ValueNotifier<string | null>(null);
-  /** Also for the next try. */
+  /** Whether the account was deleted. The next try knows it too. */
   private isDeleted = false;
 
   constructor(private readonly needs: SignOutNeeds) {}
 
-  /** False when somebody is still signed in, or one is under way already. */
+  /** Signs out. False when somebody is still signed in, or another sign-out is under way. */
   async run({ isDeleted = false, isLastCopy = false }: HowToLeave = {}): Promise<boolean> {
     if (this.isRunning.value) return false;
     const { session, data } = this.needs;
@@ -86,7 +88,10 @@ export class SignOut {
     await this.run(marks);
   }
 
-  /** Before this user signs in: what another one has here goes first, and what rests of this one comes back. Gives why not. */
+  /**
+   * Prepares this device for a user who is about to sign in: what another one has here goes first, and what rests of
+   * this one comes back. Gives why that has failed, else null.
+   */
   async makeRoomFor(newcomer: Newcomer): Promise<string | null> {
     const { session, data, clock } = this.needs;
     const present = data();
@@ -113,7 +118,7 @@ export class SignOut {
       }
       return null;
     } catch (error) {
-      // Nobody is signed in to whom it could be shown.
+      // What has come back rests again: nobody is signed in to whom it could be shown.
       if (isComing) await this.run();
       return failureReason(error);
     }
@@ -125,14 +130,14 @@ export class SignOut {
     if (!this.isDeleted) await data.saveDrafts();
     const stored = session.userId() ? null : await marks.read();
     const userId = session.userId() || stored?.ownerId || null;
-    // Nothing was left to do but to say so: what is here now belongs to no account.
+    // The account has left, and only its marks remained: what is here now belongs to no account.
     if (!userId && stored?.isLeaving) return marks.end();
     if (!userId && (await data.hasPendingSyncWork())) {
       throw new Error('无法确认本地修改所属账号，请重新登录原账号后重试');
     }
     const addresses = await session.addresses();
     await marks.begin(userId, clock.instant, this.isDeleted);
-    // Nobody can send for it any more, whatever becomes of the rest.
+    // Nobody can send for a deleted account any more, whatever becomes of the rest.
     if (this.isDeleted) await session.end();
     await data.handleLogoutCleanup({ userId, addresses, isDeleted: this.isDeleted, isLastCopy });
     // What is made from here on belongs to nobody, even if the next start has to end this.
@@ -142,7 +147,7 @@ export class SignOut {
     await marks.end().catch(error => console.error('[SignOut]', error));
   }
 
-  /** Else the next start would end a session that goes on. */
+  /** Lets the session go on after a sign-out that has failed. Else the next start would end it. */
   private async goOn(data: AccountData): Promise<void> {
     const { session } = this.needs;
     const userId = session.userId();
