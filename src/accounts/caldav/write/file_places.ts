@@ -56,7 +56,7 @@ export class CalDavPlace implements FilePlace {
   }
 
   nameOfNew(uid: string): string {
-    return new URL(addressOfNew(this.place, uid, '')).pathname;
+    return new URL(addressOfNew(this.place, uid)).pathname;
   }
 
   newText(event: CalendarEvent): string {
@@ -123,7 +123,7 @@ function otherPlaces(place: Place, url: string) {
 /** Where an event from another calendar may lie in this one: its file name may be that of another event here. */
 function addressesAfterMove(place: Place, url: string, uid: string): readonly string[] {
   const target = addressInCalendar(place, url);
-  return target === url ? [] : [...new Set([target, addressOfNew(place, uid, '')])];
+  return target === url ? [] : [...new Set([target, addressOfNew(place, uid)])];
 }
 
 /**
@@ -134,13 +134,8 @@ function addressInCalendar({ account, category }: Place, url: string): string {
   return folderOf(account, category) + url.slice(url.lastIndexOf('/') + 1);
 }
 
-/**
- * The address for a new file. With a remote id it is the one that the file had before, so that all machines of the user
- * mean the same file.
- */
-function addressOfNew(place: Place, name: string, remoteId: string): string {
-  const { account, category } = place;
-  if (remoteId) return addressInCalendar(place, eventAddress(account, category, remoteId));
+/** The address for a new file. */
+function addressOfNew({ account, category }: Place, name: string): string {
   const ending = isDingTalkServer(account.url) ? '' : '.ics';
   return folderOf(account, category) + encodeURIComponent(name) + ending;
 }
