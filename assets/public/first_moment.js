@@ -63,15 +63,16 @@ function startWorker() {
   });
 }
 
-// Half a minute without a network ends it. Nothing rings then while the app is closed, and this page may stay open for days:
-// so it is begun anew, and goes on with what has come.
+// Half a minute without a network ends the installation of the service worker. Without one, nothing rings while the app is
+// closed, and this page may stay open for days: so it is begun anew, and goes on with what has come.
 async function keepApp(pause = 60_000) {
   try {
     const register = async () => navigator.serviceWorker?.register('/service_worker.js');
     const registration = await untilFetched(register);
     const worker = registration?.installing;
     worker?.addEventListener('statechange', () => {
-      if (worker.state === 'redundant' && !registration.active) setTimeout(keepApp, pause, 2 * pause);
+      const hasFailed = worker.state === 'redundant' && !registration.active;
+      if (hasFailed) setTimeout(keepApp, pause, Math.min(2 * pause, 3_600_000));
     });
   } catch (error) {
     console.info(String(error));

@@ -169,7 +169,7 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
     });
   }
 
-  /** Where the usual hour of a whole day is over, whoever writes it is looking at it. */
+  /** Whole days are told at their usual hour. Once that is over they stay silent: whoever writes one then is looking at it. */
   private lateTime(item: AgendaItem, { start, end }: Occurrence): DateTime | null {
     const begin = itemReminderFireTime(item, atStart, start, end);
     return begin && item.allDay ? begin.add(this.needs.settings.allDayReminderHour * microsPerHour) : begin;
