@@ -72,7 +72,8 @@ async function keepApp(pause = 60_000) {
     const registration = await untilFetched(register);
     const worker = registration?.installing;
     worker?.addEventListener('statechange', () => {
-      if (worker.state === 'redundant' && !registration.active) setTimeout(keepApp, pause, 2 * pause);
+      const hasFailed = worker.state === 'redundant' && !registration.active;
+      if (hasFailed) setTimeout(keepApp, pause, Math.min(2 * pause, 3_600_000));
     });
   } catch (error) {
     console.info(String(error));

@@ -84,6 +84,11 @@ export async function liveAtRandom(seed: number, days = 21): Promise<readonly st
         return times === 1 ? [] : `${occasion} was told ${times} times, ${where}`;
       }),
     );
+    // A whole day is open for hours after it was told.
+    for (const [where, occasions] of Object.entries(told)) {
+      const again = occasions.find((occasion, index) => occasions.indexOf(occasion) < index);
+      if (again) wrong.push(`${again} was told again, ${where}`);
+    }
     if (wrong.length > 0) return [`seed ${seed}`, ...log, ...wrong];
   }
   return [];

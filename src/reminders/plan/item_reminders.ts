@@ -176,8 +176,8 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
   }
 
   /**
-   * When a late reminder comes. For a whole day it is the usual hour; where that is over, whoever writes the item is
-   * looking at it.
+   * When a late reminder comes. For a whole day it is the usual hour. Once that is over it stays silent: whoever writes the
+   * item then is looking at it.
    */
   private lateTime(item: AgendaItem, { start, end }: Occurrence): DateTime | null {
     const begin = itemReminderFireTime(item, atStart, start, end);

@@ -67,6 +67,7 @@ test.each([
 test.each([
   'color:windowtext;background:white',
   'color:black;background:none',
+  'color:#00000099',
   'background:#ffffff none repeat scroll 0% 0%',
   'color:#000000;background-color:#ffffff',
   'color:#333;background-color:transparent;font-family:Arial',

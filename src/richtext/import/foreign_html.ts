@@ -331,7 +331,8 @@ function chosenStyles(style: string, names: readonly string[]): string {
  */
 function chosenColor(value: string): string {
   const parsed = color(value);
-  const hex = parsed && value.startsWith('#') ? value : parsed?.opacity === 1 ? parsed.formatHex() : '';
+  if (parsed?.opacity !== 1) return '';
+  const hex = value.startsWith('#') ? value : parsed.formatHex();
   const isInkOrPaper = /^#(?:(?:[0-3][\da-f]?){3}|(?:f[\da-f]?){3})$/i.test(hex);
   return isInkOrPaper ? '' : hex;
 }

@@ -70,8 +70,10 @@ test('an amount is stored as the number that it is, and what is none is refused'
   sales.setTexts({ name: '营业额', value: '1200元' });
   expect(await sales.save()).toBe(true);
   const next = openForm();
-  next.setTexts({ name: '营业额', value: '很多' });
-  expect([await next.save(), next.valueError]).toEqual([false, '请输入有效数值']);
+  for (const value of ['很多', '65。2', '65..2']) {
+    next.setTexts({ name: '营业额', value });
+    expect([await next.save(), next.valueError]).toEqual([false, '请输入有效数值']);
+  }
   next.setTexts({ value: '1.2万' });
   expect([await next.save(), next.valueError]).toEqual([true, '']);
   const stored = trackers.recordsOfName('营业额').map(({ value, unit }) => value + unit);
