@@ -121,7 +121,7 @@ function readTransfer({ owner, sourceId, payload }: SqlRow): NotedTransfer {
   };
 }
 
-/** Earlier versions wrote an address beside it that is known only until the app ends. */
+/** Earlier versions also named the mail address of the account, which the app forgets when it ends. */
 function readIdentity(text: unknown): string {
   return (readText(text) ?? '').replace(/"email":(?:null|"[^"]*"),/, '');
 }
