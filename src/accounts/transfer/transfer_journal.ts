@@ -121,10 +121,7 @@ function readTransfer({ owner, sourceId, payload }: SqlRow): NotedTransfer {
   };
 }
 
-/**
- * Reads whose calendar it was. Earlier versions also wrote an e-mail address there, which is known only until the app
- * ends.
- */
+/** Reads whose calendar it was. Earlier versions also named the mail address of the account, which the app forgets when it ends. */
 function readIdentity(text: unknown): string {
   return (readText(text) ?? '').replace(/"email":(?:null|"[^"]*"),/, '');
 }

@@ -132,8 +132,8 @@ export function mergeFields<Item extends object>(
 }
 
 /**
- * Whether another device holds more than this one of what was never sent from here: somebody has copied the data folder, or
- * read the same file on both. Then whoever has changed it since it was made wins, and of two the later one.
+ * Whether the version of another device holds, of a record that was never sent from here: somebody has copied the data
+ * folder, or read the same file on both. One that was changed since it was made wins, and of two such the later one.
  */
 export function isEarlierCopy(mine: object, theirs: object, remoteId: string): boolean {
   if (remoteId.trim() !== '' || timeOf(theirs) === 0) return false;
@@ -148,12 +148,16 @@ interface Dated {
 }
 
 function isChangedSinceMade({ createdAt, updatedAt }: Dated): boolean {
-  return timeOf({ updatedAt }) !== timeOf({ updatedAt: createdAt });
+  return instantOf(updatedAt) !== instantOf(createdAt);
 }
 
 /** When somebody has changed it last; else 0. */
 function timeOf({ updatedAt }: Dated): number {
-  return typeof updatedAt === 'number' ? updatedAt : (updatedAt?.instant ?? 0);
+  return instantOf(updatedAt);
+}
+
+function instantOf(time: Dated[keyof Dated]): number {
+  return typeof time === 'number' ? time : (time?.instant ?? 0);
 }
 
 /** As `mergeFields`, of what is not a record yet. */

@@ -2,6 +2,7 @@ import { DateTime } from '../../base/time/date_time.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_item.ts';
 import { mostDaysBeside } from './series_start.ts';
+import { fromUtc, isInUtc } from './utc_dates.ts';
 
 /** Where the excluded days of a series went, by the old day since 1970. */
 export type CarriedDays = ReadonlyMap<number, DateTime>;
@@ -35,8 +36,10 @@ export function carryExceptionDates(
   const lastDay = Math.max(...excluded.map(({ epochDay }) => epochDay));
   const oldDates = datesFrom(expander, series, date, lastDay);
   const newDates = datesFrom(expander, next, start, lastDay + Math.abs(days) + besides);
+  // The same day may have another date once a series leaves UTC.
+  const daysApart = isInUtc(series) && !isInUtc(next) ? fromUtc(date).daysSince(date) : 0;
   const newDateOf = (day: number) => {
-    if (!isTogether) return newDates.get(day) ?? newDates.get(day + days);
+    if (!isTogether) return newDates.get(day + daysApart) ?? newDates.get(day + days);
     for (let beside = 0; beside <= besides; beside++) {
       for (const newDay of [day + days + beside, day + days - beside]) {
         // Another day may have gone exactly there.

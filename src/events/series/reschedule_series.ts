@@ -12,6 +12,7 @@ import { alignRepeatSettings, alignRepeatToNewStart, shiftRuleForMovedStart } fr
 import type { SeriesContext, SeriesItem } from './series_item.ts';
 import { firstFittingStart, namesDay, nextNamedDay, withDayOfBoth } from './series_start.ts';
 import { adjustRuleForSplit } from './split_series.ts';
+import { byDeviceClock, fromUtc, isInUtc } from './utc_dates.ts';
 
 interface Rescheduling<Item> {
   readonly series: Item;
@@ -31,6 +32,31 @@ interface Rescheduled<Item> {
 
 /** The series that has the occurrence as it was edited. */
 export function rescheduleSeries<Item extends SeriesItem<Item>>(
+  context: SeriesContext,
+  rescheduling: Rescheduling<Item>,
+): Rescheduled<Item> {
+  const { series, occurrence, edited } = rescheduling;
+  if (!isInUtc(series) || isInUtc(edited)) return reschedule(context, rescheduling);
+  // What leaves UTC goes on from the days on which it was shown.
+  const exDates = series.exDates ?? [];
+  const { next, carried, move } = reschedule(context, {
+    ...rescheduling,
+    series: series.copyWith({ ...byDeviceClock(series), exDates: exDates.map(fromUtc) }),
+    occurrence: occurrence.copyWith(byDeviceClock(occurrence)),
+  });
+  const carriedHere = exDates.flatMap(date => {
+    const newDate = carried.get(fromUtc(date).epochDay);
+    return newDate ? [[date.epochDay, newDate] as const] : [];
+  });
+  const daysApart = occurrence.start ? fromUtc(occurrence.start).daysSince(occurrence.start) : 0;
+  return {
+    next,
+    carried: new Map(carriedHere),
+    move: move && { ...move, days: move.days + daysApart },
+  };
+}
+
+function reschedule<Item extends SeriesItem<Item>>(
   context: SeriesContext,
   rescheduling: Rescheduling<Item>,
 ): Rescheduled<Item> {

@@ -1,6 +1,6 @@
 import { endTimezoneOf, type RepeatingItem } from '../../calendar_core/recurrence/repeating_item.ts';
 import type { CalendarItem } from '../model/calendar_item.ts';
-import { byDeviceClock } from './utc_dates.ts';
+import { byDeviceClock, isInUtc } from './utc_dates.ts';
 
 /** Whether an edit touches anything that says when an item takes place. Forms know no seconds. */
 export function isRescheduled(before: RepeatingItem, after: RepeatingItem): boolean {
@@ -14,7 +14,8 @@ export function todoSeriesFieldsChanged(before: CalendarItem, after: CalendarIte
 
 /** Whether a series is to repeat in another way. Dates of the other calendar have their rule written anew by themselves. */
 export function hasNewRepeat(before: RepeatingItem, after: RepeatingItem): boolean {
-  const [rule, old] = [byDeviceClock(after).recurrence, byDeviceClock(before).recurrence];
+  // What stays in UTC keeps the rule that is stored.
+  const [rule, old] = [after, before].map(item => (isInUtc(after) ? item : byDeviceClock(item)).recurrence);
   const isSameCalendar = Boolean(before.specialData?.isLunar) === Boolean(after.specialData?.isLunar);
   return rule !== null && old !== null && isSameCalendar && JSON.stringify(rule) !== JSON.stringify(old);
 }

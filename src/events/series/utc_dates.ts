@@ -20,17 +20,21 @@ export function isInUtc({ startTimezone, endTimezone, allDay }: Dates): boolean 
   return startTimezone === 'UTC' && (!endTimezone || endTimezone === 'UTC') && !allDay;
 }
 
+/** What the clock of the device shows at a time in UTC. */
+export function fromUtc(time: DateTime): DateTime {
+  return toLocalWithTimezone(time, 'UTC').asWall();
+}
+
 /**
- * Times in UTC by the clock of the device. The days of a repeat go along: Monday 23:00 there is Tuesday morning in
- * China.
+ * Dates in UTC by the clock of the device. The days of a repeat go along: Monday 23:00 there is Tuesday morning in China.
  */
 export function byDeviceClock(dates: Dates): Dates {
   if (!isInUtc(dates)) return dates;
   const { start: there, end, recurrence: rule, specialData } = dates;
-  const here = (time: DateTime | null) => time && toLocalWithTimezone(time, 'UTC').asWall();
-  const start = here(there);
-  if (!there || !start || !rule) return { ...dates, ...noZones, start, end: here(end) };
+  const here = { ...dates, ...noZones, start: there && fromUtc(there), end: end && fromUtc(end) };
+  const { start } = here;
+  if (!there || !start || !rule) return here;
   const until = rule.until?.addDays(start.daysSince(there));
   const recurrence = shiftRuleForMovedStart(rule, there.date, start.date, specialData).copyWith({ until });
-  return { ...dates, ...noZones, start, end: here(end), recurrence };
+  return { ...here, recurrence };
 }

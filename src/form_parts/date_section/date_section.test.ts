@@ -17,6 +17,9 @@ import { recogniseDateText } from '../../calendar_core/typed_dates/recognise_dat
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { EventReminder } from '../../events/model/event_reminder.ts';
 import { allDayReminderAt } from '../../events/operations/default_reminders.ts';
+import { changeOccurrence } from '../../events/series/change_occurrence.ts';
+import { exclusionDateFor } from '../../events/series/exclusion_dates.ts';
+import { daysOf, seriesContext } from '../../events/series/fixtures/series.ts';
 import { hasNewRepeat } from '../../events/series/schedule_changes.ts';
 import { describeReminder } from '../../events/texts/reminder_text.ts';
 import { sheetRepeatLabel } from '../../events/texts/repeat_text.ts';
@@ -346,5 +349,42 @@ test('a series in UTC is edited by the clock of the device, on the days on which
       expect(moved.deviceStart()?.asWall()).toEqual(start?.with({ hour: clock.hour, minute: clock.minute }));
       expect(hasNewRepeat(opened, moved)).toBe(false);
     }
+  }
+});
+
+test.each<[string, (section: DateSectionState) => void]>([
+  ['on the next day', s => s.setDay(at('2027-01-20'))],
+  [
+    'on the next day at another hour',
+    s => {
+      s.setDay(at('2027-01-20'));
+      s.setStartTime(new ClockTime(12, 0));
+    },
+  ],
+  ['every day', s => s.change({ recurrence: daily.copyWith({ count: 20 }) })],
+  ['without an end', s => s.change({ recurrence: s.dates.recurrence?.copyWith({ until: null }) ?? null })],
+])('what becomes of a series does not depend on whether it is stored in UTC: %s', (_, change) => {
+  const weekly = new RecurrenceRule({ frequency: 'weekly', until: at('2027-02-05') });
+  for (const hour of ['03:00', '23:00']) {
+    const inUtc = { start: at(`2027-01-04 ${hour}`), startTimezone: 'UTC', endTimezone: 'UTC' };
+    const here = { start: toLocalWithTimezone(inUtc.start, 'UTC').asWall() };
+    const [days, expected] = [inUtc, here].map(times => {
+      const exDates = [times.start.addDays(7)];
+      const series = new CalendarEvent({ ...times, end: times.start, recurrence: weekly, exDates });
+      const date = times.start.addDays(14);
+      const opened = series.copyWith({ start: date, end: date });
+      const input = { kind: 'event', item: opened, clock: device.clock, settings } as const;
+      const section = new DateSectionState({ ...input, usage: noUsageEvents });
+      change(section);
+      const edit = (event: CalendarEvent) => event.copyWith(section.fields);
+      const changed = changeOccurrence(seriesContext, { series, date, scope: 'all', edit }).series;
+      return daysOf(changed, at('2027-03-12')).map(day =>
+        changed
+          .deviceStart(exclusionDateFor(changed, at(day)))
+          ?.asWall()
+          .toIso(),
+      );
+    });
+    expect(days).toEqual(expected);
   }
 });

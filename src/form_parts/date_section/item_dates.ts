@@ -34,22 +34,29 @@ export function datesOf(item: ItemDates): ItemDates {
 }
 
 /**
- * Puts dates back into UTC when they were stored in it. A new repeat goes by the clock that its user has set, and so
- * does one whose days would be others there.
+ * Puts dates back into UTC when they were stored in it. A new repeat goes by the clock of the device, and so does a
+ * series that falls on other days there than before.
  */
 export function inUtcAsBefore(dates: ItemDates, stored: ItemDates): ItemDates {
   const { startTimezone, endTimezone, allDay, recurrence, start, end } = dates;
   if (!isInUtc(stored) || startTimezone || endTimezone || allDay) return dates;
   const there = (time: DateTime | null) => time && wallTimeInZone(time, 'UTC');
-  const inUtc = {
-    ...dates,
-    startTimezone: 'UTC',
-    endTimezone: stored.endTimezone,
-    start: there(start),
-    end: there(end),
-    recurrence: recurrence && stored.recurrence,
-  };
-  const isSameRepeat = JSON.stringify(byDeviceClock(inUtc).recurrence) === JSON.stringify(recurrence);
+  const zones = { startTimezone: 'UTC', endTimezone: stored.endTimezone };
+  const inUtc = { ...dates, ...zones, start: there(start), end: there(end) };
+  if (!recurrence) return inUtc;
+  const shown = byDeviceClock(stored);
+  const days = daysBetween(shown, stored);
+  const { count, until } = recurrence;
+  const isSameRepeat =
+    JSON.stringify(shown.recurrence?.copyWith({ count, until })) === JSON.stringify(recurrence);
+  if (stored.recurrence && isSameRepeat && daysBetween(dates, inUtc) === days) {
+    const ending = { count, until: until?.addDays(days) ?? null };
+    return { ...inUtc, recurrence: stored.recurrence.copyWith(ending) };
+  }
   const { name } = deviceTimeZone();
-  return isSameRepeat ? inUtc : { ...dates, startTimezone: name, endTimezone: name };
+  return { ...dates, startTimezone: name, endTimezone: name };
+}
+
+function daysBetween({ start: from }: ItemDates, { start: to }: ItemDates): number {
+  return from && to ? to.daysSince(from) : 0;
 }

@@ -42,7 +42,7 @@ export async function addImportedTodos(
       others.set(text, (others.get(text) ?? 0) + 1);
     });
     let [count, ticked, sorted] = [0, 0, 0];
-    // An import dates its todos back by up to this time: a last change within it is the import itself.
+    // Earlier versions dated the last change of a todo that nobody had touched up to this much later than its making.
     const importTime = imported.length * microsPerSecond;
     await inTurns(imported, todo => {
       const known = edit.getTodo(todo.id);

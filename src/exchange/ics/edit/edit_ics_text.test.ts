@@ -159,6 +159,13 @@ const lastWorkday = [
   'RRULE:FREQ=MONTHLY;BYDAY=MO,TU,WE,TH,FR;BYSETPOS=-1;COUNT=3',
   'ATTENDEE:mailto:li@example.com',
 ];
+const renamedWorkday = (day: string) => [
+  'UID:a',
+  'SUMMARY:季报',
+  `RECURRENCE-ID;TZID=Asia/Shanghai:2027${day}T170000`,
+  `DTSTART;TZID=Asia/Shanghai:2027${day}T170000`,
+  'DURATION:PT1H',
+];
 
 const cst = 'TZID="China Standard Time"';
 const oldRule = '- RRULE:FREQ=DAILY;UNTIL=20270630T010000Z;BYDAY=MO,TU,WE,TH,FR';
@@ -415,6 +422,12 @@ test.each<
     [lastWorkday],
     '20270226T170000',
     ['+ EXDATE;TZID=Asia/Shanghai:20270226T170000'],
+  ],
+  [
+    'a day of such a rule beside others that all have another name',
+    [lastWorkday, ...['0226', '0331'].map(renamedWorkday)],
+    '20270129T170000',
+    ['+ EXDATE;TZID=Asia/Shanghai:20270129T170000'],
   ],
 ])('%s', (_, lines, recurrenceId, changed) => {
   const text = fileOf(...lines);

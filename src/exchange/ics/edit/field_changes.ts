@@ -37,11 +37,11 @@ type Texts = Partial<Pick<CalendarEvent, 'title' | 'description' | 'location'>>;
  */
 export function textsOfAll(previous: readonly CalendarEvent[], wanted: readonly CalendarEvent[]): Texts {
   const [first, ...others] = wanted;
-  const known = new Set(previous.map(({ id }) => id));
-  const isWhole = others.length > 0 && wanted.every(({ id }) => known.has(id));
+  const former = new Map(previous.map(event => [event.id, event]));
+  const isWhole = others.length > 0 && wanted.every(({ id }) => former.has(id));
   const isCommon = (name: keyof Texts) =>
     others.every(event => event[name] === first?.[name]) &&
-    previous.some(event => event[name] !== first?.[name]);
+    wanted.some(event => event[name] !== former.get(event.id)?.[name]);
   const names = (['title', 'description', 'location'] as const).filter(name => isWhole && isCommon(name));
   return Object.fromEntries(names.map(name => [name, first?.[name]]));
 }
