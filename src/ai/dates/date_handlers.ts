@@ -11,6 +11,7 @@ import type { ActionHandler, ActionRequest } from '../conversation/action_reques
 import type { AnswerLink } from '../conversation/messages.ts';
 import { normalizeForMatching } from '../routing/text_tests.ts';
 import { readClockQuestion } from '../words/clock_question.ts';
+import { asksToWork } from '../words/question_words.ts';
 import { explainFailure } from './answer_steps.ts';
 import { countWorkdaysLocal, dayCountsText } from './day_counts.ts';
 import { shiftDaysText } from './shift_days.ts';
@@ -126,7 +127,8 @@ export const listSpecialWorkdays = dateHandler({
   skill: 'list-special-workdays',
   link: { label: '去看看节假日', to: { destination: 'holiday', tab: 2 } },
   answer(read, { services, question }) {
-    const asksForDaysOff = /放.*假|[放休](?:几|多少)天|休息|假期安排/.test(question);
+    const asksForDaysOff =
+      /放.*假|[放休](?:几|多少)天|休息|假期安排/.test(question) || asksToWork.test(question);
     return (
       shiftDaysText(services, read, question) ??
       specialWorkdaysText(services.get(statutoryDayTableKey), read, asksForDaysOff)

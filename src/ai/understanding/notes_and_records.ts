@@ -12,7 +12,7 @@ import { meantText } from '../words/meant_text.ts';
 import { readSpans } from '../words/named_spans.ts';
 import { asksToSee, questionWords } from '../words/question_words.ts';
 import { amountsIn } from '../words/said_amounts.ts';
-import { readSaidDates } from '../words/said_dates.ts';
+import { readSaidDates, spansOfWhen } from '../words/said_dates.ts';
 import { segmentsOf } from '../words/segments.ts';
 import { withoutSpans } from '../words/without_spans.ts';
 
@@ -70,13 +70,14 @@ function asksOfRecords(typed: string, { services, now }: Omit<Place, 'chat'>): b
 /** 营业额1万5, 付了房租3600元, 今天早起了: of trackers that the user has. What is still to come is a plan. */
 function saysRecord(typed: string, { services, now }: Place): boolean {
   const text = meantText(typed);
-  if (questionWords.test(text)) return false;
+  if (questionWords.test(text) || text.includes('提醒')) return false;
   const trackers = trackersForAi(services);
   const pieces = text.split(/[,。;]/).map(withoutCommand);
   const isOrdered = pieces.join() !== text;
   const said = pieces.filter(piece => piece !== '');
   const isRecord = (piece: string, index: number) => {
-    const { spans, recurrence } = readSaidDates(piece, now);
+    const { recurrence } = readSaidDates(piece, now);
+    const spans = spansOfWhen(piece, now);
     const days = readSpans(piece, now.date, true);
     const hasClock = spans.some(({ start, end }) => /[\d点]/.test(piece.slice(start, end)));
     if (recurrence || hasClock || days.some(({ first }) => first.isAfter(now))) return false;

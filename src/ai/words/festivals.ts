@@ -3,6 +3,7 @@ import { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.
 import {
   festivalNameOf,
   festivalNames,
+  lunarDayOfFestival,
   nextFestivalDate,
 } from '../../calendar_core/typed_dates/festival_days.ts';
 
@@ -25,6 +26,14 @@ const everyFestival = new RegExp(pattern, 'g');
 
 export function festivalsIn(text: string): readonly string[] {
   return [...new Set(text.match(everyFestival)?.map(festivalNameOf))];
+}
+
+/** 妈妈生日农历八月十五 of 妈妈生日中秋节: its date is another one each year. */
+export function withLunarDays(text: string): string {
+  return text.replace(everyFestival, name => {
+    const day = lunarDayOfFestival(name);
+    return day ? `农历${day}` : name;
+  });
 }
 
 /** With weekends, as far as people are off without asking. */

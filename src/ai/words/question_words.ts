@@ -9,6 +9,9 @@ export const questionWords = new RegExp(
 /** What asks to be told or shown something: 把地址发我. */
 export const asksToSee = /发给?我|告诉我|给我看|[发念读]给|[看查](?:看|一?下)|列(?:一下|出来|给我)|来着/;
 
+/** 国庆节上班吗 asks of days off, even where 上班 stands on the calendar. */
+export const asksToWork = /上班[吗么嘛]|上不上班|(?:哪天|几号|周几)(?:要|开始|才)?上班/;
+
 /** Also 明天没课吧, which wants to hear whether it is so. */
 export function asksOrGuesses(text: string): boolean {
   return questionWords.test(text) || /[吧没]$/.test(text);

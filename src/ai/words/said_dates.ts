@@ -62,6 +62,11 @@ export function readSaidDates(typed: string, now: DateTime): SaidDates {
   return (recurrence ?? daily) ? withEnd({ ...said, recurrence: recurrence ?? daily }, text, now) : said;
 }
 
+/** Where a text says when something was; 40分钟 of 晚上跑了40分钟 says how much. */
+export function spansOfWhen(text: string, now: DateTime): readonly RecognisedSpan[] {
+  return readSaidDates(text, now).spans.filter(({ fields }) => !fields.includes('length'));
+}
+
 /** 三月初三上坟，每年都去 */
 function lunarRepeat(day: string, now: DateTime): Pick<SaidDates, 'recurrence' | 'specialData'> | null {
   if (!/[正冬腊]月|初[一二三四五六七八九十]|[农阴旧]历/.test(day)) return null;

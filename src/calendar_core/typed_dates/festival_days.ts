@@ -1,6 +1,6 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { builtInHolidays } from '../festivals/built_in_holidays.ts';
-import { holidayDatesInYear } from '../festivals/holiday_rule.ts';
+import { holidayDatesInYear, holidayRuleText } from '../festivals/holiday_rule.ts';
 import { solarTermsOfYear } from '../lunar/solar_terms.ts';
 import { someTime } from './time_rules.ts';
 import { beforeDeed } from './weekday_lists.ts';
@@ -55,6 +55,12 @@ export const someFestival = `(?:${[
 export const festivalDay =
   `(?<festival>${someFestival})(?:(?:当天|那天)?(?=\\s*${someTime})` +
   `|(?<=每.*[到至]${someFestival})|(?<=^${someFestival})(?=${beforeDeed}.*${someTime}))`;
+
+/** 八月十五 of 中秋; null for a festival that has its date in the solar calendar. */
+export function lunarDayOfFestival(alias: string): string | null {
+  const holiday = holidays.get(festivalNameOf(alias));
+  return holiday?.type === 'lunar' ? holidayRuleText(holiday).replace('每年', '') : null;
+}
 
 export function festivalDates(alias: string, year: number): readonly DateTime[] {
   const name = festivalNameOf(alias);

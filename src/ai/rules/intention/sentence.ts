@@ -1,4 +1,5 @@
 import type { DateTime } from '../../../base/time/date_time.ts';
+import { paidUp } from '../../records/tracker_for.ts';
 import { mentionsClockTime } from '../../routing/text_tests.ts';
 import { readClause, readWish, saysTwoThings } from '../../understanding/wishes.ts';
 import { festivalsIn } from '../../words/festivals.ts';
@@ -56,9 +57,16 @@ function changeIn(typed: string, today: DateTime): SentenceFacts['change'] {
   return isOrdered ? 'update' : '';
 }
 
+const isPaidUp = new RegExp(paidUp);
+
+/** 周一跑了5公里 and 3号交了房租3500 tell of days gone by. */
+function hasBeenDone(text: string): boolean {
+  return isPaidUp.test(text) || amountsIn(text).some(({ start }) => text[start - 1] === '了');
+}
+
 export function readSentence(typed: string, today: DateTime): Sentence {
   const text = typed.replace(politeBefore, '').replace(politeAfter, '');
-  const spans = readSpans(text, today);
+  const spans = readSpans(text, today, hasBeenDone(text));
   const said = readSaidDates(text, today);
   const rest = withoutSpans(text, spans);
   // 三点一刻 and 14.00-15.30, but not 血糖五点六

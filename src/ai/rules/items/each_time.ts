@@ -29,11 +29,16 @@ const partsOfEachDay = new RegExp(
   `(?<=每[天日]|天天|一日)${someParts}(?!${number}[点:]|[饭餐])各?|${someParts}各`,
 );
 
+/** 每天8点 20点吃药, but 11点20点外卖 is about one time. */
+const sideBySide = /(?<=\d点)\s*(?=\d{1,2}点(?!外卖|[餐菜单名歌]))/g;
+
 /** 每天早中晚吃药 and 早上8点、晚上8点吃药 say the same of several times: a text for each. */
 export function eachTime(text: string): readonly string[] {
-  const said = text.replace(partsOfEachDay, words =>
-    (words.match(/早|中午?|午|晚/g) ?? []).map(part => parts[part.charAt(0)]).join('、'),
-  );
+  const said = text
+    .replace(partsOfEachDay, words =>
+      (words.match(/早|中午?|午|晚/g) ?? []).map(part => parts[part.charAt(0)]).join('、'),
+    )
+    .replace(sideBySide, '、');
   for (const { one, shared, all } of lists) {
     const [found] = all.exec(said) ?? [];
     if (!found) continue;

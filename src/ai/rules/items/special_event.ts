@@ -2,6 +2,7 @@ import { DateTime } from '../../../base/time/date_time.ts';
 import { isValidCalendarDate } from '../../../calendar_core/days/calendar_dates.ts';
 import { lunarToSolar } from '../../../calendar_core/lunar/lunar_to_solar.ts';
 import { withoutCommand } from '../../words/commands.ts';
+import { withLunarDays } from '../../words/festivals.ts';
 import { corrected } from '../../words/meant_text.ts';
 import { readSaidDates } from '../../words/said_dates.ts';
 import { withoutSpans } from '../../words/without_spans.ts';
@@ -18,9 +19,12 @@ const kinds: readonly (readonly [RegExp, string])[] = [
 /** Birthdays, anniversaries and countdowns. They are stored at once: each has a name and a real date, or none is. */
 export function extractSpecialEvent({ typed, now }: Question): readonly object[] | undefined {
   // What was said of a picture tells only what kind of day it is.
-  const text = corrected(pictureText(typed) ?? typed).trim();
-  if (unsure.test(text)) return undefined;
+  const said = corrected(pictureText(typed) ?? typed).trim();
+  if (unsure.test(said)) return undefined;
   const typeOf = (words: string) => kinds.find(([pattern]) => pattern.test(words))?.[1];
+  // 李中秋，生日3月5日 is born on no festival.
+  const isName = (part: string) => hasDate.test(part) || (hasDate.test(said) && !typeOf(part));
+  const text = said.replace(/[^,，、;；。\n]+/g, part => (isName(part) ? part : withLunarDays(part)));
   const isOne = (text.match(someDay)?.length ?? 0) < 2;
   const pieces = (isOne ? [text.replace(/[,，。]/g, ' ')] : text.split(/[\n;；。]+|[,，、](?=[^,，、]*月)/))
     .map(piece => withoutCommand(piece))
@@ -32,8 +36,9 @@ export function extractSpecialEvent({ typed, now }: Question): readonly object[]
 }
 
 const unsure = /好像|可能|大概|应该|也许|似乎|还是|或者/;
+const hasDate = /月|\d[-/.]\d/;
 const someDay = /月\s*(?:\d|初|廿|[一二三四五六七八九十])/g;
-const lunarWords = /[农阴旧]历|正月|冬月|腊月|闰|月(?:初|廿)/;
+const lunarWords = /[农阴旧]历|正月|冬月|腊月|闰|月(?:初|廿)|八月十五(?![日号])/;
 const yearWords =
   /(?<!\d)(?<year>(?:19|20)\d\d|[3-9]\d(?=年))\s*年?(?=\s*[-/.]?\s*(?:[农阴旧]历|闰|[\d正冬腊一二三四五六七八九十]))/;
 /** 农历三月初五，1962年的 */
